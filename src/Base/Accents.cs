@@ -16,10 +16,10 @@ public static class Accents
         MaxScriptMarks = 4;
 
     /// <returns>The text with at most two accents on each letter, or four marks in scripts that need more.</returns>
-    public static string Limit(string text)
+    public static string LimitPerLetter(string text)
     {
         StringBuilder? result = null;
-        var (accentCount, at) = (0, 0);
+        var (accentCount, position) = (0, 0);
         foreach (var rune in text.EnumerateRunes())
         {
             accentCount = Rune.GetUnicodeCategory(rune) switch
@@ -30,10 +30,10 @@ public static class Accents
                 _ => 0,
             };
             if (accentCount > (IsGeneralAccent(rune.Value) ? MaxAccents : MaxScriptMarks))
-                result ??= new StringBuilder(text, 0, at, text.Length);
+                result ??= new StringBuilder(text, 0, position, text.Length);
             else
                 result?.Append(rune);
-            at += rune.Utf16SequenceLength;
+            position += rune.Utf16SequenceLength;
         }
         return result?.ToString() ?? text;
     }

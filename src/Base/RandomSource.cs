@@ -72,9 +72,9 @@ public sealed class RandomSource
         List<int> drawn = [];
         for (; drawn.Count < count && pool.Count > 0;)
         {
-            var at = Range(0, pool.Count);
-            drawn.Add(pool[at]);
-            pool.RemoveAt(at);
+            var index = Range(0, pool.Count);
+            drawn.Add(pool[index]);
+            pool.RemoveAt(index);
         }
         return drawn;
     }

@@ -5,13 +5,13 @@ public static class GameStart
 {
     public static AppOptions Options { get; } = new()
     {
-        Name = "Morvane", IconFile = "icon.ico", LinkScheme = "morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"],
+        Name = "Morvane", IconFileName = "icon.ico", LinkScheme = "morvane", Layers = ["Default", "Stones", "StoneAnimations", "UI"],
     };
 
     public static void Start(App app)
     {
-        if (BuiltInServer.IsFileFromNewerVersion(app))
-            throw app.Storage.CreateNewerVersionException(app.Options);
+        if (BuiltInServer.IsDataFileFromNewerVersion(app))
+            throw app.Storage.CreateDataTooNewException(app.Options);
         CreateManagers(app);
         PictureAtlases.LoadPermanentAtlases();
         app.Scenes.Load(SceneNames.Initial);
@@ -31,7 +31,7 @@ public static class GameStart
         MorvaneGame.Initialize(app);
         app.ButtonFactory = static face => face.AddGameButton(new MultiTargetButton());
         app.Content.PackSources.Add(new FolderPackSource(Path.Combine(AppContext.BaseDirectory, "packs")));
-        ScreensManager.RowProvider = ScreenTable.FindRow;
+        ScreensManager.ScreenRowProvider = ScreenTable.FindRow;
         Places.Rows = [.. PlaceTable.Rows];
         Tutorials.All = TutorialTable.All;
         PictureAtlases.Initialize(app);
@@ -54,7 +54,7 @@ public static class GameStart
         managers.Add<ContentPacksManager>();
         MorvaneTile.ResetLastPick();
         DataManager.Instance = new DataManager(app);
-        app.Scenes.PersistentScene.AddObject("Tiles").Add(new TilePool(place => place.Add<MorvaneTile>()));
+        app.Scenes.PersistentScene.AddObject("Tiles").Add(new TilePool(sceneObject => sceneObject.Add<MorvaneTile>()));
         managers.Add<WeeklyObjectivesManager>();
         managers.Add<SocialEventsManager>();
         managers.Add<URLSpritesDatabase>();

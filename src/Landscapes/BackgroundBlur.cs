@@ -20,8 +20,8 @@ internal static class BackgroundBlur
     /// Blurs a picture and covers it with a transparent colour. The blur is similar to a Gaussian blur with a standard deviation of 2.4 pixels.
     /// </summary>
     /// <param name="picture">Must be opaque, and have the platform's colour type.</param>
-    /// <param name="veil">The transparent colour. Its alpha determines how much of the picture remains visible.</param>
-    public static SKImage Blur(SKBitmap picture, SKColorF veil)
+    /// <param name="overlay">The transparent colour. Its alpha determines how much of the picture remains visible.</param>
+    public static SKImage Blur(SKBitmap picture, SKColorF overlay)
     {
         var row = picture.RowBytes;
         var pixels = picture.GetPixelSpan();
@@ -30,47 +30,47 @@ internal static class BackgroundBlur
             a[i] = pixels[i];
         // In each direction, two box blurs that are 5 and 7 pixels wide approximate a Gaussian blur. Divide the sums by 8 before the last step,
         // otherwise they would exceed 16 bits.
-        AddNeighbours(a, b, row, reach: 2);
-        AddNeighbours(b, a, row, reach: 3);
-        AddNeighbours(a, b, 4, reach: 2, shift: 3);
-        AddNeighbours(b, a, 4, reach: 3);
-        return CreateImage(a, picture.Width, picture.Height, veil);
+        SumNeighbours(a, b, row, radius: 2);
+        SumNeighbours(b, a, row, radius: 3);
+        SumNeighbours(a, b, 4, radius: 2, rightShift: 3);
+        SumNeighbours(b, a, 4, radius: 3);
+        return CreateImage(a, picture.Width, picture.Height, overlay);
     }
 
     /// <summary>Adds up each value and its neighbours on both sides, in one direction. This is a box blur without the division.</summary>
-    /// <param name="step">Distance between two neighbours in the array: the length of a row for a vertical blur, or of a pixel for a horizontal one.</param>
-    /// <param name="reach">Number of neighbours on each side.</param>
-    /// <param name="shift">Number of bits by which the sums are shifted to the right, so that they fit into 16 bits.</param>
-    private static void AddNeighbours(ushort[] from, ushort[] to, int step, int reach, int shift = 0)
+    /// <param name="stride">Distance between two neighbours in the array: the length of a row for a vertical blur, or of a pixel for a horizontal one.</param>
+    /// <param name="radius">Number of neighbours on each side.</param>
+    /// <param name="rightShift">Number of bits by which the sums are shifted to the right, so that they fit into 16 bits.</param>
+    private static void SumNeighbours(ushort[] input, ushort[] output, int stride, int radius, int rightShift = 0)
     {
-        ref var source = ref MemoryMarshal.GetArrayDataReference(from);
-        ref var target = ref MemoryMarshal.GetArrayDataReference(to);
-        for (var i = reach * step; i + reach * step + Vector<ushort>.Count <= from.Length; i += Vector<ushort>.Count)
+        ref var source = ref MemoryMarshal.GetArrayDataReference(input);
+        ref var target = ref MemoryMarshal.GetArrayDataReference(output);
+        for (var i = radius * stride; i + radius * stride + Vector<ushort>.Count <= input.Length; i += Vector<ushort>.Count)
         {
             var sum = Vector.LoadUnsafe(ref source, (nuint)i);
-            for (var way = step; way <= reach * step; way += step)
+            for (var way = stride; way <= radius * stride; way += stride)
                 sum += Vector.LoadUnsafe(ref source, (nuint)(i - way)) + Vector.LoadUnsafe(ref source, (nuint)(i + way));
-            Vector.ShiftRightLogical(sum, shift).StoreUnsafe(ref target, (nuint)i);
+            Vector.ShiftRightLogical(sum, rightShift).StoreUnsafe(ref target, (nuint)i);
         }
     }
 
-    private static SKImage CreateImage(ushort[] sums, int width, int height, SKColorF veil)
+    private static SKImage CreateImage(ushort[] blurredSums, int width, int height, SKColorF overlay)
     {
         // Convert the sums to fixed-point numbers, in which 65536 is one step of an 8-bit colour. Each sum consists of 5 * 7 * 5 * 7 values, and was
         // divided by 8.
-        var part = 65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - veil.Alpha);
+        var part = 65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - overlay.Alpha);
         var factor = (long)(part * 256);
-        ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888 ? [veil.Blue, veil.Green,
-            veil.Red] : [veil.Red, veil.Green, veil.Blue];
-        var (v0, v1, v2) = (Veil(channels[0]), Veil(channels[1]), Veil(channels[2]));
-        long Veil(float channel) => (long)(channel * 255 * veil.Alpha * 65536) + 32768;
+        ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888 ? [overlay.Blue, overlay.Green,
+            overlay.Red] : [overlay.Red, overlay.Green, overlay.Blue];
+        var (v0, v1, v2) = (GetOverlayPart(channels[0]), GetOverlayPart(channels[1]), GetOverlayPart(channels[2]));
+        long GetOverlayPart(float channel) => (long)(channel * 255 * overlay.Alpha * 65536) + 32768;
 
         var info = new SKImageInfo(width - 2 * Margin, height - 2 * Margin, SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
         var result = new SKBitmap(info);
         var pixels = MemoryMarshal.Cast<byte, uint>(result.GetPixelSpan());
         for (var y = 0; y < info.Height; y++)
         {
-            var from = sums.AsSpan(((y + Margin) * width + Margin) * 4, info.Width * 4);
+            var from = blurredSums.AsSpan(((y + Margin) * width + Margin) * 4, info.Width * 4);
             var to = pixels.Slice(y * info.Width, info.Width);
             var noises = Noise.AsSpan((y & 63) << 6, 64);
             for (var x = 0; x < to.Length; x++)

@@ -9,7 +9,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<strin
     /// One line per chapter: the light, the kind of view for each subchapter, and after the dash the name of the chapter, which the views should suit.
     /// "+snow" covers the landscapes with snow. If a chapter has the same kind of view twice, the two pictures show different places.
     /// </summary>
-    private const string Table = """
+    private const string ChapterTable = """
         First        Tea Meadow Blossom                     - Morning Terrace
         Clear        Pond Lake Blossom Pond Isles           - Koi Pond
         Gold         Autumn Meadow Tea Autumn Blossom       - Maple Lawn
@@ -139,7 +139,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<strin
         """;
 
     /// <summary>All chapters in order.</summary>
-    public static IReadOnlyList<ChapterScenery> All { get; } = [.. Table.Split('\n').Select((line, index) => Parse(line, index + 1))];
+    public static IReadOnlyList<ChapterScenery> All { get; } = [.. ChapterTable.Split('\n').Select((line, index) => Parse(line, index + 1))];
 
     private static ChapterScenery Parse(string line, int chapter)
     {

@@ -6,35 +6,35 @@ namespace Morvane.Landscapes;
 internal readonly struct Fill
 {
     private readonly OklabColor _color;
-    private readonly (double At, OklabColor Tone, double Opacity)[]? _stops;
-    private readonly Point _from, _to;
+    private readonly (double Offset, OklabColor Tone, double Opacity)[]? _stops;
+    private readonly Point _start, _end;
     private readonly bool _isRadial;
 
     private Fill(OklabColor tone) => _color = tone;
 
-    private Fill((double At, OklabColor Tone, double Opacity)[] stops, Point from, Point to, bool isRadial = false) =>
-        (_stops, _from, _to, _isRadial) = (stops, from, to, isRadial);
+    private Fill((double Offset, OklabColor Tone, double Opacity)[] stops, Point start, Point end, bool isRadial = false) =>
+        (_stops, _start, _end, _isRadial) = (stops, start, end, isRadial);
 
     public static implicit operator Fill(OklabColor tone) => new(tone);
 
-    public static Fill Vertical(params (double At, OklabColor Tone)[] stops) => Diagonal(0, 1, stops);
+    public static Fill Vertical(params (double Offset, OklabColor Tone)[] stops) => Diagonal(0, 1, stops);
 
-    public static Fill Horizontal(params (double At, OklabColor Tone)[] stops) => Diagonal(1, 0, stops);
+    public static Fill Horizontal(params (double Offset, OklabColor Tone)[] stops) => Diagonal(1, 0, stops);
 
     /// <summary>Creates a gradient that begins in an upper corner of the bounding box.</summary>
-    /// <param name="x">
+    /// <param name="directionX">
     /// Width of the gradient, as a fraction of the box. If positive, the gradient begins in the left corner, and if negative, in the right one.
     /// </param>
-    /// <param name="y">Height of the gradient, as a fraction of the box.</param>
-    public static Fill Diagonal(double x, double y, params (double At, OklabColor Tone)[] stops) =>
-        new([.. stops.Select(stop => (stop.At, stop.Tone, 1.0))], new Point(x < 0 ? 1 : 0, 0),
-            new Point(x < 0 ? 1 + x : x, y));
+    /// <param name="directionY">Height of the gradient, as a fraction of the box.</param>
+    public static Fill Diagonal(double directionX, double directionY, params (double Offset, OklabColor Tone)[] stops) =>
+        new([.. stops.Select(stop => (stop.Offset, stop.Tone, 1.0))], new Point(directionX < 0 ? 1 : 0, 0),
+            new Point(directionX < 0 ? 1 + directionX : directionX, directionY));
 
     /// <summary>Creates a vertical gradient with transparency.</summary>
-    public static Fill VerticalFade(params (double At, OklabColor Tone, double Opacity)[] stops) => new(stops, default, new Point(0, 1));
+    public static Fill VerticalFade(params (double Offset, OklabColor Tone, double Opacity)[] stops) => new(stops, default, new Point(0, 1));
 
     /// <summary>Creates a radial gradient from the centre outwards.</summary>
-    public static Fill Radial(params (double At, OklabColor Tone, double Opacity)[] stops) =>
+    public static Fill Radial(params (double Offset, OklabColor Tone, double Opacity)[] stops) =>
         new(stops, new Point(0.5, 0.5), default, isRadial: true);
 
     /// <summary>Sets the colour or the shader of a paint to this fill.</summary>
@@ -45,16 +45,16 @@ internal readonly struct Fill
     {
         if (_stops is null)
         {
-            paint.ColorF = _color.ToColor(opacity);
+            paint.ColorF = _color.ToSkiaColor(opacity);
             return;
         }
-        var colors = Array.ConvertAll(_stops, stop => stop.Tone.ToColor(stop.Opacity));
-        var places = Array.ConvertAll(_stops, stop => (float)stop.At);
+        var colors = Array.ConvertAll(_stops, stop => stop.Tone.ToSkiaColor(stop.Opacity));
+        var places = Array.ConvertAll(_stops, stop => (float)stop.Offset);
         var toBox = new SKMatrix(bounds.Width, 0, bounds.Left, 0, bounds.Height, bounds.Top, 0, 0, 1);
         paint.ColorF = new SKColorF(0, 0, 0, (float)opacity);
         paint.Shader = _isRadial
-            ? SKShader.CreateRadialGradient(ToSkiaPoint(_from), 0.5f, colors, null, places, SKShaderTileMode.Clamp, toBox)
-            : SKShader.CreateLinearGradient(ToSkiaPoint(_from), ToSkiaPoint(_to), colors, null, places, SKShaderTileMode.Clamp, toBox);
+            ? SKShader.CreateRadialGradient(ToSkiaPoint(_start), 0.5f, colors, null, places, SKShaderTileMode.Clamp, toBox)
+            : SKShader.CreateLinearGradient(ToSkiaPoint(_start), ToSkiaPoint(_end), colors, null, places, SKShaderTileMode.Clamp, toBox);
     }
 
     private static SKPoint ToSkiaPoint(Point spot) => new((float)spot.X, (float)spot.Y);

@@ -9,9 +9,9 @@ internal abstract partial class LandscapeView
     /// <param name="tilt">How much lower the right end is than the left one.</param>
     protected Point[] CreateWave(double y, double height, double waves = 1.2, double tilt = 0)
     {
-        var steps = ScaleCount(12);
-        var (a, b, c) = (Random(0, Math.Tau), Random(0, Math.Tau), Random(0, Math.Tau));
-        var pace = waves * Math.Tau / UprightWidth;
+        var steps = ScaleCountToWidth(12);
+        var (a, b, c) = (GetRandom(0, Math.Tau), GetRandom(0, Math.Tau), GetRandom(0, Math.Tau));
+        var pace = waves * Math.Tau / PortraitWidth;
         var line = new Point[steps + 1];
         for (var i = 0; i <= steps; i++)
         {
@@ -42,52 +42,52 @@ internal abstract partial class LandscapeView
         new Outline().AddCurve(line).Add("VHz", bottom, line[0].X);
 
     /// <summary>Paints a hill with a light edge along its crest, like a shape cut out of paper.</summary>
-    protected void DrawHill(IReadOnlyList<Point> crest, OklabColor top, OklabColor foot, double bottom = Height + 10, double edge = 0.035)
+    protected void DrawHill(IReadOnlyList<Point> crest, OklabColor topColor, OklabColor bottomColor, double bottom = Height + 10, double edgeLightness = 0.035)
     {
-        if (edge > 0)
-            DrawShape(CreateGround(crest, Math.Min(bottom, crest.Max(spot => spot.Y) + 60)), top.Lighten(edge));
-        DrawShape(CreateGround(crest, bottom), Fill.Vertical((0, top), (1, foot)), offsetY: edge > 0 ? 9 : 0);
+        if (edgeLightness > 0)
+            DrawShape(CreateGround(crest, Math.Min(bottom, crest.Max(spot => spot.Y) + 60)), topColor.Lighten(edgeLightness));
+        DrawShape(CreateGround(crest, bottom), Fill.Vertical((0, topColor), (1, bottomColor)), offsetY: edgeLightness > 0 ? 9 : 0);
     }
 
     /// <summary>
     /// The mountains of a range, in the order in which they are painted. The main mountain is the last one, and all values are relative to it: the
     /// offsets of the top, the width, and how clearly the mountain is visible through the haze. The far peaks are only painted in wide pictures.
     /// </summary>
-    private static readonly (double Away, double Lower, double Size, double Clear)[]
+    private static readonly (double OffsetX, double OffsetY, double Size, double Clarity)[]
         _farPeaks = [(-1880, 330, 0.6, 0.5), (1930, 320, 0.6, 0.5), (-1420, 260, 0.7, 0.56), (1450, 270, 0.7, 0.56)],
         _peaks = [(-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74), (520, 120, 0.85, 0.74), (0, 0, 1, 1)];
 
     /// <summary>Paints a mountain range: a main mountain in front of smaller ones.</summary>
     /// <param name="top">y coordinate of the main mountain's top.</param>
-    /// <param name="foot">y coordinate at which all mountains end.</param>
-    /// <param name="near">How clearly the main mountain is visible through the haze, from 0 to 1.</param>
+    /// <param name="bottom">y coordinate at which all mountains end.</param>
+    /// <param name="clarity">How clearly the main mountain is visible through the haze, from 0 to 1.</param>
     /// <param name="snow">Colour of the snow on the tops. Null for no snow.</param>
-    /// <param name="lead">x coordinate of the main mountain. Null for a random one.</param>
+    /// <param name="mainX">x coordinate of the main mountain. Null for a random one.</param>
     /// <param name="width">Width of the main mountain.</param>
-    protected void DrawMountains(double top, double foot, double near, OklabColor? snow = null, double? lead = null, double width = 1200)
+    protected void DrawMountains(double top, double bottom, double clarity, OklabColor? snow = null, double? mainX = null, double width = 1200)
     {
-        var middle = lead ?? PickRandom(Random(300, 470), Random(770, 940)) * Width / UprightWidth;
-        foreach (var (dx, lower, size, clear) in Width > UprightWidth ? [.. _farPeaks, .. _peaks] : _peaks)
+        var middle = mainX ?? PickRandom(GetRandom(300, 470), GetRandom(770, 940)) * Width / PortraitWidth;
+        foreach (var (dx, lower, size, clear) in Width > PortraitWidth ? [.. _farPeaks, .. _peaks] : _peaks)
         {
-            var x = middle + dx + Random(-50, 50);
+            var x = middle + dx + GetRandom(-50, 50);
             if (x < -300 || x > Width + 300)
                 continue;
-            DrawPeak(x, top + lower + Random(-30, 30), foot, width * size * Random(0.92, 1.08), AddHaze(Light.FarMountains, near * clear), snow);
+            DrawPeak(x, top + lower + GetRandom(-30, 30), bottom, width * size * GetRandom(0.92, 1.08), AddHaze(Light.FarMountains, clarity * clear), snow);
         }
     }
 
     /// <summary>Paints a mountain that looks like folded paper: with a lit and a shaded side, which both fade into the haze.</summary>
-    protected void DrawPeak(double x, double top, double foot, double width, OklabColor tone, OklabColor? snow = null)
+    protected void DrawPeak(double x, double top, double bottom, double width, OklabColor tone, OklabColor? snow = null)
     {
-        var (lit, dark, height) = (tone.Lighten(0.025), tone.Lighten(-0.03), foot - top);
+        var (lit, dark, height) = (tone.Lighten(0.025), tone.Lighten(-0.03), bottom - top);
         Point[] left = CreateFlank(-1), right = CreateFlank(1);
         DrawShape(new Outline().AddPolyline([.. left.Reverse(), new Point(x, top), .. right], 26).Add("z"),
             Fill.Vertical((0, lit), (0.85, lit.Mix(Haze, 0.9)), (1, Haze)));
         var ridge = new List<Point> { new(x, top + 8) };
         for (var i = 1; i <= 6; i++)
-            ridge.Add(new Point(ridge[^1].X + width * (i % 2 == 1 ? Random(0.02, 0.07) : -Random(0.035, 0.075)),
+            ridge.Add(new Point(ridge[^1].X + width * (i % 2 == 1 ? GetRandom(0.02, 0.07) : -GetRandom(0.035, 0.075)),
                 top + height * i / 6));
-        DrawShape(new Outline().AddPolyline([new Point(x, top + 8), .. right], 20).AddPolyline([.. Enumerable.Reverse(ridge)], continues: true).Add("z"),
+        DrawShape(new Outline().AddPolyline([new Point(x, top + 8), .. right], 20).AddPolyline([.. Enumerable.Reverse(ridge)], continuesOutline: true).Add("z"),
             Fill.Vertical((0, dark), (0.85, dark.Mix(Haze, 0.93)), (1, Haze)));
         if (snow is { } white)
             DrawSnow(white);
@@ -99,20 +99,20 @@ internal abstract partial class LandscapeView
             {
                 var part = i / (double)flank.Length;
                 var loose = i < flank.Length ? 1 : 0;
-                flank[i - 1] = new Point(x + side * width / 2 * (Math.Pow(part, 1.08) + loose * Random(-0.05, 0.05)),
-                    top + height * (part + loose * Random(-0.045, 0.045)));
+                flank[i - 1] = new Point(x + side * width / 2 * (Math.Pow(part, 1.08) + loose * GetRandom(-0.05, 0.05)),
+                    top + height * (part + loose * GetRandom(-0.045, 0.045)));
             }
             return flank;
         }
 
         void DrawSnow(OklabColor white)
         {
-            var y = top + height * Random(0.24, 0.34);
+            var y = top + height * GetRandom(0.24, 0.34);
             var (from, to) = (Across(right, y + height * 0.03), Across(left, y));
             var line = new List<Point>();
             for (var i = 1; i < 6; i++)
                 line.Add(new Point(from + (to - from) * i / 6,
-                    y + height * (i % 2 == 1 ? Random(0.03, 0.07) : -Random(0.02, 0.05))));
+                    y + height * (i % 2 == 1 ? GetRandom(0.03, 0.07) : -GetRandom(0.02, 0.05))));
             Point[] lee = [new Point(x, top), .. right.Where(spot => spot.Y < y + height * 0.03), new Point(from, y + height * 0.03)];
             DrawShape(new Outline().AddPolyline([new Point(to, y), .. left.Where(spot => spot.Y < y).Reverse(), .. lee, .. line], 10).Add("z"),
                 white);

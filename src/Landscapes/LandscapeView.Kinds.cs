@@ -10,7 +10,7 @@ internal abstract partial class LandscapeView
         ["Autumn"] = (() => new Autumn(), 62),
         ["Bamboo"] = (() => new Bamboo(), 160),
         ["Beach"] = (() => new Beach(), 200),
-        ["BlackBeach"] = (() => new Beach(sandLight: 0.58), 290),
+        ["BlackBeach"] = (() => new Beach(sandLightness: 0.58), 290),
         ["Blossom"] = (() => new Blossom(), 2),
         ["Canyon"] = (() => new Canyon(), 42),
         ["City"] = (() => new City(), 78),

@@ -5,18 +5,18 @@ namespace Morvane.Landscapes;
 internal abstract partial class LandscapeView
 {
     /// <summary>Paints the leaves of a tree or a bush: overlapping discs in three shades of a colour.</summary>
-    /// <param name="depth">How much the lightness of the shades differs.</param>
-    protected void DrawCrown(double x, double y, double radius, OklabColor tone, int discs = 7, double depth = 0.05)
+    /// <param name="contrast">How much the lightness of the shades differs.</param>
+    protected void DrawFoliage(double x, double y, double radius, OklabColor tone, int discCount = 7, double contrast = 0.05)
     {
         var leaves = new List<(double X, double Y, double R)> { (0, 0, 0.62) };
-        for (var i = 0; i < discs; i++)
+        for (var i = 0; i < discCount; i++)
         {
-            var turn = Math.Tau * i / discs + Random(-0.2, 0.2);
-            leaves.Add((Math.Cos(turn) * 0.56 * Random(0.9, 1.1), Math.Sin(turn) * 0.42 * Random(0.9, 1.1), Random(0.36, 0.50)));
+            var turn = Math.Tau * i / discCount + GetRandom(-0.2, 0.2);
+            leaves.Add((Math.Cos(turn) * 0.56 * GetRandom(0.9, 1.1), Math.Sin(turn) * 0.42 * GetRandom(0.9, 1.1), GetRandom(0.36, 0.50)));
         }
-        DrawShape(Leaves(0, 0, 1, leaves), tone.Lighten(-depth));
+        DrawShape(Leaves(0, 0, 1, leaves), tone.Lighten(-contrast));
         DrawShape(Leaves(0.07, 0.09, 0.84, leaves), tone);
-        DrawShape(Leaves(0.16, 0.20, 0.55, leaves.Where(leaf => leaf.X < 0.35 && leaf.Y < 0.3)), tone.Lighten(depth), 0.8);
+        DrawShape(Leaves(0.16, 0.20, 0.55, leaves.Where(leaf => leaf.X < 0.35 && leaf.Y < 0.3)), tone.Lighten(contrast), 0.8);
 
         Outline Leaves(double left, double up, double size, IEnumerable<(double X, double Y, double R)> some)
         {
@@ -32,11 +32,11 @@ internal abstract partial class LandscapeView
         var h = height;
         DrawShape(new Outline("MQHQz", x - h * 0.05, y, x - h * 0.02, y - h * 0.25, x - h * 0.02, y - h * 0.5, x + h * 0.02, x + h * 0.02,
             y - h * 0.25, x + h * 0.055, y), bark);
-        DrawCrown(x, y - h * 0.66, h * 0.36, leaves);
+        DrawFoliage(x, y - h * 0.66, h * 0.36, leaves);
     }
 
     /// <summary>Creates a picture of a pine that is 100 units high and stands on the origin.</summary>
-    protected SKPicture CreatePine(OklabColor lit, OklabColor dark) => RecordStamp(() =>
+    protected SKPicture CreatePine(OklabColor lit, OklabColor dark) => RecordPicture(() =>
     {
         DrawBox(-3, -9, 6, 9, dark.Lighten(-0.06));
         foreach (var side in new[] { -1, 1 })
@@ -53,18 +53,18 @@ internal abstract partial class LandscapeView
     });
 
     /// <summary>Paints pines at random places along a line.</summary>
-    /// <param name="where">Returns whether a pine may stand at an x coordinate. Pines at other places are left out. Null allows all places.</param>
-    protected void DrawPines(IReadOnlyList<Point> ground, int count, double lowest, double highest, OklabColor lit, OklabColor dark,
-        Func<double, bool>? where = null)
+    /// <param name="isAllowedAt">Returns whether a pine may stand at an x coordinate. Pines at other places are left out. Null allows all places.</param>
+    protected void DrawPines(IReadOnlyList<Point> ground, int count, double minHeight, double maxHeight, OklabColor lit, OklabColor dark,
+        Func<double, bool>? isAllowedAt = null)
     {
         var pine = CreatePine(lit, dark);
         for (var i = 0; i < count; i++)
-            if (Random(0, Width) is var x && where?.Invoke(x) != false)
-                DrawStamp(pine, x, GetYAt(ground, x) + 8, Random(lowest, highest) / 100);
+            if (GetRandom(0, Width) is var x && isAllowedAt?.Invoke(x) != false)
+                DrawPicture(pine, x, GetYAt(ground, x) + 8, GetRandom(minHeight, maxHeight) / 100);
     }
 
     /// <summary>Creates a picture of a snow-covered pine that is about 100 units high and stands on the origin.</summary>
-    protected SKPicture CreateSnowyPine(OklabColor lit, OklabColor dark, OklabColor snow) => RecordStamp(() =>
+    protected SKPicture CreateSnowyPine(OklabColor lit, OklabColor dark, OklabColor snow) => RecordPicture(() =>
     {
         DrawBox(-3, -8, 6, 8, dark.Lighten(-0.05));
         foreach (var (top, foot, w) in new[] { (-44, -4, 34), (-66, -24, 28), (-86, -46, 21), (-102, -66, 14.0) })
@@ -87,19 +87,19 @@ internal abstract partial class LandscapeView
         var blades = new Outline();
         for (var i = 0; i < count; i++)
         {
-            var (a, h) = (x + Random(-spread, spread), Random(0.55, 1) * height);
-            var (q, w) = (Random(-lean, lean) * h, h * 0.035 + 2);
+            var (a, h) = (x + GetRandom(-spread, spread), GetRandom(0.55, 1) * height);
+            var (q, w) = (GetRandom(-lean, lean) * h, h * 0.035 + 2);
             blades.Add("MQQz", a - w, y, a - w * 0.6 + q * 0.15, y - h * 0.6, a + q, y - h, a + w + q * 0.2, y - h * 0.55, a + w, y);
         }
         DrawShape(blades, tone);
     }
 
-    protected void DrawPetals(int count, OklabColor tone, double from, double to, double size, double opacity)
+    protected void DrawPetals(int count, OklabColor tone, double top, double bottom, double size, double opacity)
     {
         var petals = new Outline();
         for (var i = 0; i < count; i++)
         {
-            var (x, y, r, turn) = (Random(0, Width), Random(from, to), Random(0.6, 1.3) * size, Random(0, Math.PI));
+            var (x, y, r, turn) = (GetRandom(0, Width), GetRandom(top, bottom), GetRandom(0.6, 1.3) * size, GetRandom(0, Math.PI));
             Point Tip(double quarter, double length) =>
                 new(x + r * Math.Cos(turn + quarter * Math.PI / 2) * length, y + r * Math.Sin(turn + quarter * Math.PI / 2) * length);
             var (a, b, c, d) = (Tip(0, 1.5), Tip(1, 0.8), Tip(2, 1.2), Tip(3, 0.8));
@@ -109,11 +109,11 @@ internal abstract partial class LandscapeView
     }
 
     /// <summary>Creates a picture of a flower, seen from above. Its centre is at the origin.</summary>
-    protected SKPicture CreateFlower(int petals, OklabColor tone, OklabColor heart, double radius) => RecordStamp(() =>
+    protected SKPicture CreateFlower(int petalCount, OklabColor tone, OklabColor centreColor, double radius) => RecordPicture(() =>
     {
-        for (var i = 0; i < petals; i++)
-            DrawRotated(360.0 * i / petals, 0, 0, () => DrawDisc(0, -radius * 0.62, radius * 0.40, tone, heightRatio: 1.3));
-        DrawDisc(0, 0, radius * 0.26, heart);
+        for (var i = 0; i < petalCount; i++)
+            DrawRotated(360.0 * i / petalCount, 0, 0, () => DrawDisc(0, -radius * 0.62, radius * 0.40, tone, heightRatio: 1.3));
+        DrawDisc(0, 0, radius * 0.26, centreColor);
     });
 
     protected void DrawPalm(double x, double y, double height, OklabColor leaves, OklabColor bark, double lean)
@@ -126,7 +126,7 @@ internal abstract partial class LandscapeView
         foreach (var (degrees, length) in new[] { (-78, 0.8), (78, 0.8), (-52, 1), (52, 1), (-26, 0.94), (26, 0.94), (2, 0.86),
             (-104, 0.62), (104, 0.62) })
         {
-            var turn = (degrees + Random(-5, 5)) * Math.PI / 180;
+            var turn = (degrees + GetRandom(-5, 5)) * Math.PI / 180;
             var (sin, cos) = Math.SinCos(turn);
             var end = new Point(tipX + sin * reach * length, tipY - cos * reach * 0.62 * length + reach * 0.34 * Math.Abs(sin));
             var bend = new Point(tipX + sin * reach * 0.50 * length, tipY - cos * reach * 0.55 * length - reach * 0.16);
@@ -139,8 +139,8 @@ internal abstract partial class LandscapeView
     {
         foreach (var degrees in new[] { -62, -38, -14, 12, 36, 60 })
         {
-            var (sin, cos) = Math.SinCos((degrees + Random(-7, 7)) * Math.PI / 180);
-            var length = height * Random(0.8, 1.05);
+            var (sin, cos) = Math.SinCos((degrees + GetRandom(-7, 7)) * Math.PI / 180);
+            var length = height * GetRandom(0.8, 1.05);
             var end = new Point(x + sin * length, y - cos * length * 0.9 + Math.Abs(sin) * length * 0.25);
             var bend = new Point(x + sin * length * 0.35, y - cos * length * 0.75);
             var leaves = new Outline();

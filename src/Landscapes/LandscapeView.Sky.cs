@@ -6,37 +6,37 @@ internal abstract partial class LandscapeView
     /// <param name="horizon">y coordinate at which the sky ends.</param>
     /// <param name="sunX">x coordinate of the sun, or of the moon at night.</param>
     /// <param name="sunY">y coordinate of the sun or moon; 0 for none.</param>
-    /// <param name="radius">Radius of the sun or moon.</param>
-    /// <param name="clouds">Number of clouds in a portrait picture. A wide picture has more.</param>
-    protected void DrawSky(double horizon, double sunX = 0, double sunY = 0, double radius = 64, int clouds = 3)
+    /// <param name="sunRadius">Radius of the sun or moon.</param>
+    /// <param name="cloudCount">Number of clouds in a portrait picture. A wide picture has more.</param>
+    protected void DrawSky(double horizon, double sunX = 0, double sunY = 0, double sunRadius = 64, int cloudCount = 3)
     {
         DrawBox(0, 0, Width, horizon, Fill.Vertical((0, Light.SkyTop), (0.5, Light.SkyMiddle), (1, Light.Horizon)));
         // In a wide picture, some hills may start below the horizon. Extend the sky, so that there is no gap above them.
-        if (Width > UprightWidth)
+        if (Width > PortraitWidth)
             DrawBox(0, horizon - 1, Width, 240, Light.Horizon);
-        if (Light.IsDark)
+        if (Light.HasDarkSky)
             DrawStars(horizon * 0.75);
         if (Light.HasAurora)
             DrawAurora();
         if (sunY > 0)
         {
-            DrawGlow(sunX, sunY, radius * 7, LightColor, Light.IsDark ? 0.42 : 0.75);
-            DrawDisc(sunX, sunY, radius, LightColor, 0.95);
+            DrawGlow(sunX, sunY, sunRadius * 7, LightColor, Light.HasDarkSky ? 0.42 : 0.75);
+            DrawDisc(sunX, sunY, sunRadius, LightColor, 0.95);
         }
-        for (var i = 0; i < ScaleCount(clouds); i++)
-            DrawCloud(Random(0, Width), Random(120, Math.Min(horizon, 1250) * 0.72), Random(230, 420),
-                Light.IsDark ? 0.08 : Random(0.30, 0.5));
+        for (var i = 0; i < ScaleCountToWidth(cloudCount); i++)
+            DrawCloud(GetRandom(0, Width), GetRandom(120, Math.Min(horizon, 1250) * 0.72), GetRandom(230, 420),
+                Light.HasDarkSky ? 0.08 : GetRandom(0.30, 0.5));
     }
 
-    private void DrawStars(double lowest)
+    private void DrawStars(double bottom)
     {
         var small = new Outline();
-        for (var i = 0; i < ScaleCount(95); i++)
-            small.AddEllipse(Random(0, Width), Random(30, lowest), Random(1.6, 4.2));
+        for (var i = 0; i < ScaleCountToWidth(95); i++)
+            small.AddEllipse(GetRandom(0, Width), GetRandom(30, bottom), GetRandom(1.6, 4.2));
         DrawShape(small, LightColor, 0.62);
-        for (var i = 0; i < ScaleCount(9); i++)
+        for (var i = 0; i < ScaleCountToWidth(9); i++)
         {
-            var (x, y, r) = (Random(40, Width - 40), Random(60, lowest * 0.9), Random(9, 17));
+            var (x, y, r) = (GetRandom(40, Width - 40), GetRandom(60, bottom * 0.9), GetRandom(9, 17));
             DrawShape(new Outline("MQQQQz", x, y - r, x, y, x + r, y, x, y, x, y + r, x, y, x - r, y, x, y, x, y - r), LightColor, 0.8);
         }
     }
@@ -45,10 +45,10 @@ internal abstract partial class LandscapeView
     {
         foreach (var (hue, y, opacity) in new[] { (160, 620, 0.5), (185, 800, 0.4), (320, 470, 0.22) })
         {
-            var (line, curtain) = (CreateWave(y, 130, 1.2, MirrorSign * 260), OklabColor.FromLch(0.80, 0.12, hue));
+            var (line, curtain) = (CreateWave(y, 130, 1.2, LeftSign * 260), OklabColor.FromLch(0.80, 0.12, hue));
             for (var i = 0; i + 1 < 49; i++)
             {
-                var (x, height) = (-30 + (Width + 60) * i / 48, 330 + 110 * Math.Sin(i * 0.7) + Random(-30, 30));
+                var (x, height) = (-30 + (Width + 60) * i / 48, 330 + 110 * Math.Sin(i * 0.7) + GetRandom(-30, 30));
                 DrawBox(x, GetYAt(line, x) - height, (Width + 60) / 48 + 1, height,
                     Fill.VerticalFade((0, curtain, 0), (0.8, curtain, opacity), (1, curtain, 0)));
             }
@@ -66,14 +66,14 @@ internal abstract partial class LandscapeView
         {
             var part = (i + 0.5) / puffs;
             cloud.AddEllipse(x + (part - 0.5) * width * 0.72, y - height * 0.75,
-                height * (1.25 - Math.Abs(part - 0.45) * 1.5) * Random(0.85, 1.15));
+                height * (1.25 - Math.Abs(part - 0.45) * 1.5) * GetRandom(0.85, 1.15));
         }
         DrawShape(cloud, Fill.VerticalFade((0, LightColor, 1), (1, LightColor, 0.25)), opacity);
     }
 
     protected void DrawMist(double y, double height, double opacity = 0.6, OklabColor? tone = null)
     {
-        var mist = tone ?? Haze.Mix(LightColor, Light.IsDark ? 0.08 : 0.45);
+        var mist = tone ?? Haze.Mix(LightColor, Light.HasDarkSky ? 0.08 : 0.45);
         DrawBox(-10, y - height / 2, Width + 20, height, Fill.VerticalFade((0, mist, 0), (0.5, mist, opacity), (1, mist, 0)));
     }
 
@@ -81,30 +81,30 @@ internal abstract partial class LandscapeView
     {
         for (var i = 0; i < count; i++)
         {
-            var (a, b, w) = (x + Random(-110, 110), y + Random(-60, 60), size * Random(0.7, 1.2));
+            var (a, b, w) = (x + GetRandom(-110, 110), y + GetRandom(-60, 60), size * GetRandom(0.7, 1.2));
             DrawShape(new Outline("MQQQQz", a - w, b - w * 0.35, a - w * 0.4, b - w * 0.55, a, b, a + w * 0.4, b - w * 0.6, a + w,
                 b - w * 0.45, a + w * 0.4, b - w * 0.3, a, b + w * 0.22, a - w * 0.4, b - w * 0.25, a - w, b - w * 0.35), LitWhite, 0.7);
         }
     }
 
-    protected void DrawRipples(double from, double to, int count = 26, double opacity = 0.35)
+    protected void DrawRipples(double top, double bottom, int count = 26, double opacity = 0.35)
     {
         var ripples = new Outline();
-        for (var i = 0; i < ScaleCount(count); i++)
+        for (var i = 0; i < ScaleCountToWidth(count); i++)
         {
-            var near = Math.Pow(Random(0, 1), 1.3);
-            var (x, y) = (Random(-40, Width + 40), from + 12 + (to - from) * near);
-            AddRipple(ripples, x, y, (40 + 210 * near) * Random(0.6, 1.3), 1.6 + 5 * near);
+            var near = Math.Pow(GetRandom(0, 1), 1.3);
+            var (x, y) = (GetRandom(-40, Width + 40), top + 12 + (bottom - top) * near);
+            AddRipple(ripples, x, y, (40 + 210 * near) * GetRandom(0.6, 1.3), 1.6 + 5 * near);
         }
         DrawShape(ripples, LitWhite, opacity);
     }
 
-    /// <summary>Paints the reflection of the sun or moon on the water, below the waterline at <paramref name="from"/>.</summary>
-    protected void DrawGlitter(double x, double from, double opacity = 0.5)
+    /// <summary>Paints the reflection of the sun or moon on the water, below the waterline at <paramref name="waterline"/>.</summary>
+    protected void DrawGlitter(double x, double waterline, double opacity = 0.5)
     {
         var glitter = new Outline();
         for (var i = 0; i < 26; i++)
-            AddRipple(glitter, x + Random(-60, 60), from + 14 + i * i * 1.5, Random(30, 120) * (1 + i / 16.0), 1 + i * 0.13);
+            AddRipple(glitter, x + GetRandom(-60, 60), waterline + 14 + i * i * 1.5, GetRandom(30, 120) * (1 + i / 16.0), 1 + i * 0.13);
         DrawShape(glitter, LightColor, opacity);
     }
 

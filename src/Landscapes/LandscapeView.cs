@@ -9,20 +9,20 @@ namespace Morvane.Landscapes;
 /// </summary>
 internal abstract partial class LandscapeView
 {
-    public const double Height = 2688, UprightWidth = 1242, WideWidth = 3556;
+    public const double Height = 2688, PortraitWidth = 1242, WideWidth = 3556;
 
     private RandomSource _random = null!, _chapterRandom = null!;
     private SKCanvas _canvas = null!;
-    private readonly List<SKPicture> _stamps = [];
-    private int _earlierViews;
+    private readonly List<SKPicture> _recordedPictures = [];
+    private int _previousViewCount;
 
-    /// <summary>Width of the picture: <see cref="UprightWidth"/> for portrait windows, or <see cref="WideWidth"/> for landscape windows.</summary>
+    /// <summary>Width of the picture: <see cref="PortraitWidth"/> for portrait windows, or <see cref="WideWidth"/> for landscape windows.</summary>
     protected double Width { get; private set; }
 
     /// <summary>
     /// Sign of an offset to the left: -1, or 1 if the view is mirrored, because left and right are then swapped. Also used for slopes and angles.
     /// </summary>
-    protected int MirrorSign { get; private set; }
+    protected int LeftSign { get; private set; }
     protected Light Light { get; private set; } = null!;
 
     /// <summary>Colour of the sun, the moon, the stars and their light.</summary>
@@ -35,67 +35,67 @@ internal abstract partial class LandscapeView
     protected OklabColor Haze { get; set; }
 
     /// <summary>Opacity of the colour that is painted over the finished picture, so that the picture doesn't distract from the board.</summary>
-    public virtual double VeilOpacity => 0.10;
+    public virtual double OverlayOpacity => 0.10;
 
     /// <param name="canvas">Must be scaled so that it is <paramref name="width"/> units wide and <see cref="Height"/> units high.</param>
     /// <param name="light">Light of the chapter.</param>
     /// <param name="chapterSeed">Random seed of the chapter. Views of the same kind in a chapter get the same colours from it.</param>
     /// <param name="viewSeed">Random seed of this view alone.</param>
-    /// <param name="earlierViews">
+    /// <param name="previousViewCount">
     /// Number of earlier subchapters with the same kind of view in this chapter. Determines the motif, so that each of these views shows another one.
     /// </param>
-    /// <param name="width"><see cref="UprightWidth"/> or <see cref="WideWidth"/>.</param>
-    public void Paint(SKCanvas canvas, Light light, int chapterSeed, int viewSeed, int earlierViews, double width)
+    /// <param name="width"><see cref="PortraitWidth"/> or <see cref="WideWidth"/>.</param>
+    public void Paint(SKCanvas canvas, Light light, int chapterSeed, int viewSeed, int previousViewCount, double width)
     {
-        (Width, _earlierViews) = (width, earlierViews);
+        (Width, _previousViewCount) = (width, previousViewCount);
         (_canvas, _chapterRandom, _random, Light) = (canvas, new RandomSource(chapterSeed), new RandomSource(viewSeed), light);
         (LightColor, LitWhite, Haze) = (light.LightColor, GetLitColor(0.985, 0.02, 90), light.Haze);
-        MirrorSign = _random.Chance(0.5f) ? -1 : 1;
+        LeftSign = _random.Chance(0.5f) ? -1 : 1;
         Draw();
-        _stamps.ForEach(stamp => stamp.Dispose());
+        _recordedPictures.ForEach(picture => picture.Dispose());
     }
 
     protected abstract void Draw();
 
     // Random choices
 
-    protected double Random(double from, double to) => _random.Range((float)from, (float)to);
+    protected double GetRandom(double from, double to) => _random.Range((float)from, (float)to);
     protected bool Chance(double probability) => _random.Chance((float)probability);
     protected T PickRandom<T>(params ReadOnlySpan<T> choices) => choices[_random.Range(0, choices.Length)];
 
     /// <summary>Scales a number of objects from the width of a portrait picture to the width of this one, so that they are equally dense.</summary>
-    protected int ScaleCount(int count) => (int)Math.Round(count * Width / UprightWidth);
+    protected int ScaleCountToWidth(int portraitCount) => (int)Math.Round(portraitCount * Width / PortraitWidth);
 
     /// <summary>
     /// Returns a random number from a sequence that only depends on the chapter. Views of the same kind in a chapter get the same numbers, so that their
     /// colours match.
     /// </summary>
-    protected double ChapterRandom(double from, double to) => _chapterRandom.Range((float)from, (float)to);
+    protected double GetChapterRandom(double from, double to) => _chapterRandom.Range((float)from, (float)to);
 
     /// <summary>
     /// Returns the index of the motif that this view shows, e.g. 0 for a windmill or 1 for a farm. Within a chapter, each view of the same kind shows
     /// the next motif.
     /// </summary>
-    protected int ChooseMotif(int count) => (_chapterRandom.Range(0, count) + _earlierViews) % count;
+    protected int ChooseMotifIndex(int motifCount) => (_chapterRandom.Range(0, motifCount) + _previousViewCount) % motifCount;
 
-    /// <summary>Mirrors an x coordinate if the view is mirrored, i.e. if <see cref="MirrorSign"/> is 1. Otherwise returns it unchanged.</summary>
-    protected double FlipX(double x) => MirrorSign < 0 ? x : Width - x;
-    protected Point PointAt(double x, double y) => new(FlipX(x), y);
+    /// <summary>Mirrors an x coordinate if the view is mirrored, i.e. if <see cref="LeftSign"/> is 1. Otherwise returns it unchanged.</summary>
+    protected double FlipX(double x) => LeftSign < 0 ? x : Width - x;
+    protected Point FlipPoint(double x, double y) => new(FlipX(x), y);
 
     /// <summary>Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances.</summary>
-    /// <param name="uprightCount">Number of objects in a portrait picture. A wide picture has more.</param>
+    /// <param name="portraitCount">Number of objects in a portrait picture. A wide picture has more.</param>
     /// <param name="jitter">Largest random offset, as a fraction of the average distance.</param>
-    protected IEnumerable<double> GetRowPositions(int uprightCount, double jitter)
+    protected IEnumerable<double> GetRowPositions(int portraitCount, double jitter)
     {
-        var count = ScaleCount(uprightCount);
+        var count = ScaleCountToWidth(portraitCount);
         for (var i = 0; i < count; i++)
-            yield return Width * (i + 0.5 + Random(-jitter, jitter)) / count;
+            yield return Width * (i + 0.5 + GetRandom(-jitter, jitter)) / count;
     }
 
     // Colours
 
     /// <summary>Returns how a colour looks in the light of this view.</summary>
-    protected OklabColor GetLitColor(double light, double chroma, double hue) => Light.Illuminate(OklabColor.FromLch(light, chroma, hue));
+    protected OklabColor GetLitColor(double lightness, double chroma, double hue) => Light.Illuminate(OklabColor.FromLch(lightness, chroma, hue));
 
     /// <summary>Mixes a colour with the haze: 0 returns the haze, and 1 returns the unchanged colour.</summary>
     protected OklabColor AddHaze(OklabColor color, double clarity) => Haze.Mix(color, clarity);
@@ -117,15 +117,15 @@ internal abstract partial class LandscapeView
         }
     }
 
-    /// <param name="dots">Distance between the dots of a dotted line. 0 for a solid line.</param>
-    protected void DrawStroke(Outline outline, OklabColor tone, double width, double opacity = 1, double dots = 0, Point offset = default)
+    /// <param name="dotDistance">Distance between the dots of a dotted line. 0 for a solid line.</param>
+    protected void DrawStroke(Outline outline, OklabColor tone, double width, double opacity = 1, double dotDistance = 0, Point offset = default)
     {
         using var path = outline.Build();
-        using var dash = dots > 0 ? SKPathEffect.CreateDash([0.1f, (float)dots], 0) : null;
+        using var dash = dotDistance > 0 ? SKPathEffect.CreateDash([0.1f, (float)dotDistance], 0) : null;
         using var paint = new SKPaint
         {
             IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = (float)width, StrokeCap = SKStrokeCap.Round,
-            StrokeJoin = SKStrokeJoin.Round, ColorF = tone.ToColor(opacity), PathEffect = dash,
+            StrokeJoin = SKStrokeJoin.Round, ColorF = tone.ToSkiaColor(opacity), PathEffect = dash,
         };
         _canvas.Save();
         _canvas.Translate((float)offset.X, (float)offset.Y);
@@ -133,13 +133,13 @@ internal abstract partial class LandscapeView
         _canvas.Restore();
     }
 
-    protected void DrawBox(double x, double y, double width, double height, Fill fill, double opacity = 1, double corner = 0)
+    protected void DrawBox(double x, double y, double width, double height, Fill fill, double opacity = 1, double cornerRadius = 0)
     {
         var box = SKRect.Create((float)x, (float)y, (float)width, (float)height);
         using var paint = new SKPaint { IsAntialias = true };
         fill.Apply(paint, box, opacity);
         using (paint.Shader)
-            _canvas.DrawRoundRect(box, (float)corner, (float)corner, paint);
+            _canvas.DrawRoundRect(box, (float)cornerRadius, (float)cornerRadius, paint);
     }
 
     protected void DrawDisc(double x, double y, double radius, Fill fill, double opacity = 1, double heightRatio = 1) =>
@@ -150,28 +150,28 @@ internal abstract partial class LandscapeView
 
     // Composition
 
-    /// <summary>Records a drawing around the origin, so that it can be painted in many places with <see cref="DrawStamp"/>.</summary>
-    protected SKPicture RecordStamp(Action draw)
+    /// <summary>Records a drawing around the origin, so that it can be painted in many places with <see cref="DrawPicture"/>.</summary>
+    protected SKPicture RecordPicture(Action draw)
     {
         using var recorder = new SKPictureRecorder();
         var canvas = _canvas;
         _canvas = recorder.BeginRecording(new SKRect(-4000, -4000, 4000, 4000));
         draw();
         _canvas = canvas;
-        var stamp = recorder.EndRecording();
-        _stamps.Add(stamp);
-        return stamp;
+        var picture = recorder.EndRecording();
+        _recordedPictures.Add(picture);
+        return picture;
     }
 
     /// <summary>Paints a recorded drawing.</summary>
-    /// <param name="turn">Clockwise rotation in degrees.</param>
-    protected void DrawStamp(SKPicture stamp, double x, double y, double size, double turn = 0, bool mirrored = false)
+    /// <param name="degrees">Clockwise rotation in degrees.</param>
+    protected void DrawPicture(SKPicture picture, double x, double y, double size, double degrees = 0, bool isMirrored = false)
     {
         _canvas.Save();
         _canvas.Translate((float)x, (float)y);
-        _canvas.RotateDegrees((float)turn);
-        _canvas.Scale((float)(mirrored ? -size : size), (float)size);
-        _canvas.DrawPicture(stamp);
+        _canvas.RotateDegrees((float)degrees);
+        _canvas.Scale((float)(isMirrored ? -size : size), (float)size);
+        _canvas.DrawPicture(picture);
         _canvas.Restore();
     }
 
@@ -194,27 +194,27 @@ internal abstract partial class LandscapeView
     }
 
     /// <summary>Paints a landscape, and its reflection in the water below it.</summary>
-    /// <param name="edge">y coordinate of the waterline.</param>
-    /// <param name="strength">Opacity of the reflection.</param>
-    /// <param name="far">Colour of the water at the waterline.</param>
-    /// <param name="near">Colour of the water at the bottom of the picture.</param>
-    /// <param name="land">Paints the landscape above the waterline.</param>
-    /// <param name="calm">Whether the reflection fades out towards the bottom of the picture.</param>
-    protected void DrawWithReflection(double edge, double strength, OklabColor far, OklabColor near, Action land, bool calm = true)
+    /// <param name="waterline">y coordinate of the waterline.</param>
+    /// <param name="opacity">Opacity of the reflection.</param>
+    /// <param name="farColor">Colour of the water at the waterline.</param>
+    /// <param name="nearColor">Colour of the water at the bottom of the picture.</param>
+    /// <param name="drawLand">Paints the landscape above the waterline.</param>
+    /// <param name="fadesReflection">Whether the reflection fades out towards the bottom of the picture.</param>
+    protected void DrawWithReflection(double waterline, double opacity, OklabColor farColor, OklabColor nearColor, Action drawLand, bool fadesReflection = true)
     {
-        var picture = RecordStamp(land);
+        var picture = RecordPicture(drawLand);
         _canvas.DrawPicture(picture);
-        DrawBox(0, edge, Width, Height - edge, Fill.Vertical((0, far), (1, near)));
-        using var paint = new SKPaint { ColorF = new SKColorF(0, 0, 0, (float)strength) };
+        DrawBox(0, waterline, Width, Height - waterline, Fill.Vertical((0, farColor), (1, nearColor)));
+        using var paint = new SKPaint { ColorF = new SKColorF(0, 0, 0, (float)opacity) };
         _canvas.Save();
-        _canvas.ClipRect(SKRect.Create(0, (float)edge, (float)Width, (float)(Height - edge)));
+        _canvas.ClipRect(SKRect.Create(0, (float)waterline, (float)Width, (float)(Height - waterline)));
         _canvas.SaveLayer(paint);
-        _canvas.Translate(0, (float)(2 * edge));
+        _canvas.Translate(0, (float)(2 * waterline));
         _canvas.Scale(1, -1);
         _canvas.DrawPicture(picture);
         _canvas.Restore();
         _canvas.Restore();
-        if (calm)
-            DrawBox(0, edge, Width, Height - edge, Fill.VerticalFade((0, far, 0.15), (0.4, near, 0.55), (1, near, 0.95)));
+        if (fadesReflection)
+            DrawBox(0, waterline, Width, Height - waterline, Fill.VerticalFade((0, farColor, 0.15), (0.4, nearColor, 0.55), (1, nearColor, 0.95)));
     }
 }

@@ -21,10 +21,10 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     };
 
     /// <summary>Creates a light from four colours: the top, the middle and the horizon of the sky, and distant mountains.</summary>
-    private static Light Create(params (double Light, double Chroma, double Hue)[] tones) =>
+    private static Light Create(params (double Lightness, double Chroma, double Hue)[] tones) =>
         new(CreateColor(tones[0]), CreateColor(tones[1]), CreateColor(tones[2]), CreateColor(tones[3]));
 
-    private static OklabColor CreateColor((double Light, double Chroma, double Hue) tone) => OklabColor.FromLch(tone.Light, tone.Chroma, tone.Hue);
+    private static OklabColor CreateColor((double Lightness, double Chroma, double Hue) tone) => OklabColor.FromLch(tone.Lightness, tone.Chroma, tone.Hue);
 
     /// <summary>Whether the sky shows northern lights.</summary>
     public bool HasAurora { get; private init; }
@@ -33,10 +33,10 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     public bool IsWinter { get; init; }
 
     /// <summary>Whether it is dusk or night.</summary>
-    public bool IsDark => SkyTop.L < 0.6;
+    public bool HasDarkSky => SkyTop.L < 0.6;
 
     /// <summary>Colour of the sun by day, and of the moon and the stars at night.</summary>
-    public OklabColor LightColor => IsDark ? OklabColor.FromLch(0.93, 0.05, 95) : OklabColor.FromLch(0.985, 0.02, 90);
+    public OklabColor LightColor => HasDarkSky ? OklabColor.FromLch(0.93, 0.05, 95) : OklabColor.FromLch(0.985, 0.02, 90);
 
     /// <summary>Colour of the haze. The farther away things are, the more their colours fade into it.</summary>
     public OklabColor Haze => SkyMiddle.Mix(Horizon, 0.5).Lighten(-0.015);
@@ -55,7 +55,7 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     {
         if (IsWinter && color.Hue is > 95 and < 190)
             color = OklabColor.FromLch(0.925 - (0.82 - color.L) * 0.35, 0.024, 238);
-        return IsDark
+        return HasDarkSky
             ? new OklabColor(0.13 + color.L * 0.43, color.A * 0.6, color.B * 0.6).Mix(FarMountains.Lighten(color.L * 0.3 - 0.1, 1.7), 0.42)
             : color;
     }

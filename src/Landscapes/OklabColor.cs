@@ -5,24 +5,24 @@ namespace Morvane.Landscapes;
 /// <summary>A colour in the OKLab colour space, in which equal differences between colours look equal.</summary>
 internal readonly record struct OklabColor(double L, double A, double B)
 {
-    /// <param name="light">Lightness from 0 to 1.</param>
+    /// <param name="lightness">Lightness from 0 to 1.</param>
     /// <param name="chroma">Intensity of the colour: 0 is grey, and values above 0.15 are garish.</param>
     /// <param name="hue">Hue in degrees: 20 is pink, 60 orange, 95 yellow, 145 green, 230 blue, and 310 violet.</param>
-    public static OklabColor FromLch(double light, double chroma, double hue) =>
-        new(light, chroma * Math.Cos(hue * Math.PI / 180), chroma * Math.Sin(hue * Math.PI / 180));
+    public static OklabColor FromLch(double lightness, double chroma, double hue) =>
+        new(lightness, chroma * Math.Cos(hue * Math.PI / 180), chroma * Math.Sin(hue * Math.PI / 180));
 
     public double Chroma => Math.Sqrt(A * A + B * B);
     public double Hue => (Math.Atan2(B, A) * 180 / Math.PI + 360) % 360;
 
-    /// <param name="part">0 returns this colour, 1 the other one.</param>
-    public OklabColor Mix(OklabColor other, double part) =>
-        new(L + (other.L - L) * part, A + (other.A - A) * part, B + (other.B - B) * part);
+    /// <param name="fraction">0 returns this colour, 1 the other one.</param>
+    public OklabColor Mix(OklabColor other, double fraction) =>
+        new(L + (other.L - L) * fraction, A + (other.A - A) * fraction, B + (other.B - B) * fraction);
 
     /// <summary>Returns a colour with the given amount added to the lightness, and with the chroma multiplied by the given factor.</summary>
-    public OklabColor Lighten(double light, double chroma = 1) => new(L + light, A * chroma, B * chroma);
+    public OklabColor Lighten(double amount, double chromaFactor = 1) => new(L + amount, A * chromaFactor, B * chromaFactor);
 
     /// <summary>Converts the colour for the screen. If the screen can't show the colour, reduces the chroma but keeps the hue.</summary>
-    public SKColorF ToColor(double opacity = 1)
+    public SKColorF ToSkiaColor(double opacity = 1)
     {
         var light = Math.Clamp(L, 0, 1);
         for (var keep = 1.0; ; keep *= 0.93)
@@ -33,11 +33,11 @@ internal readonly record struct OklabColor(double L, double A, double B)
         }
     }
 
-    private static (double R, double G, double B) ToLinearRgb(double light, double a, double b)
+    private static (double R, double G, double B) ToLinearRgb(double lightness, double a, double b)
     {
-        var l = Cube(light + 0.3963377774 * a + 0.2158037573 * b);
-        var m = Cube(light - 0.1055613458 * a - 0.0638541728 * b);
-        var s = Cube(light - 0.0894841775 * a - 1.291485548 * b);
+        var l = Cube(lightness + 0.3963377774 * a + 0.2158037573 * b);
+        var m = Cube(lightness - 0.1055613458 * a - 0.0638541728 * b);
+        var s = Cube(lightness - 0.0894841775 * a - 1.291485548 * b);
         return (4.0767416621 * l - 3.3077115913 * m + 0.2309699292 * s,
             -1.2684380046 * l + 2.6097574011 * m - 0.3413193965 * s,
             -0.0041960863 * l - 0.7034186147 * m + 1.707614701 * s);

@@ -20,61 +20,61 @@ internal sealed class Outline
     public Outline Add(string commands, params ReadOnlySpan<double> coordinates)
     {
         foreach (var letter in commands)
-            coordinates = AddCommand(letter, coordinates);
+            coordinates = ConsumeCommand(letter, coordinates);
         return coordinates.IsEmpty ? this : throw new ArgumentException($"{coordinates.Length} coordinates too many for {commands}");
     }
 
     /// <summary>Adds a command, and returns the coordinates that are left for the next commands.</summary>
-    private ReadOnlySpan<double> AddCommand(char letter, ReadOnlySpan<double> n)
+    private ReadOnlySpan<double> ConsumeCommand(char letter, ReadOnlySpan<double> numbers)
     {
         var (x, y) = char.IsLower(letter) ? (_x, _y) : (0, 0);
         switch (char.ToUpperInvariant(letter))
         {
             case 'M':
-                (_startX, _startY) = (x + n[0], y + n[1]);
+                (_startX, _startY) = (x + numbers[0], y + numbers[1]);
                 _path.MoveTo((float)_startX, (float)_startY);
-                return SetCurrentPoint(_startX, _startY, n, 2);
+                return AdvanceTo(_startX, _startY, numbers, 2);
             case 'L':
-                return AddLine(x + n[0], y + n[1], n, 2);
+                return AddLine(x + numbers[0], y + numbers[1], numbers, 2);
             case 'H':
-                return AddLine(x + n[0], _y, n, 1);
+                return AddLine(x + numbers[0], _y, numbers, 1);
             case 'V':
-                return AddLine(_x, y + n[0], n, 1);
+                return AddLine(_x, y + numbers[0], numbers, 1);
             case 'Q':
-                _path.QuadTo((float)(x + n[0]), (float)(y + n[1]), (float)(x + n[2]), (float)(y + n[3]));
-                return SetCurrentPoint(x + n[2], y + n[3], n, 4);
+                _path.QuadTo((float)(x + numbers[0]), (float)(y + numbers[1]), (float)(x + numbers[2]), (float)(y + numbers[3]));
+                return AdvanceTo(x + numbers[2], y + numbers[3], numbers, 4);
             case 'C':
-                return AddCubic(x + n[0], y + n[1], x + n[2], y + n[3], x + n[4], y + n[5], n, 6);
+                return AddCubic(x + numbers[0], y + numbers[1], x + numbers[2], y + numbers[3], x + numbers[4], y + numbers[5], numbers, 6);
             case 'S':
-                return AddCubic(2 * _x - _controlX, 2 * _y - _controlY, x + n[0], y + n[1], x + n[2], y + n[3], n, 4);
+                return AddCubic(2 * _x - _controlX, 2 * _y - _controlY, x + numbers[0], y + numbers[1], x + numbers[2], y + numbers[3], numbers, 4);
             case 'Z':
                 _path.Close();
-                return SetCurrentPoint(_startX, _startY, n, 0);
+                return AdvanceTo(_startX, _startY, numbers, 0);
             default:
                 throw new ArgumentException($"{letter} is not a command of an outline");
         }
     }
 
-    private ReadOnlySpan<double> AddLine(double x, double y, ReadOnlySpan<double> coordinates, int used)
+    private ReadOnlySpan<double> AddLine(double x, double y, ReadOnlySpan<double> coordinates, int usedCount)
     {
         _path.LineTo((float)x, (float)y);
-        return SetCurrentPoint(x, y, coordinates, used);
+        return AdvanceTo(x, y, coordinates, usedCount);
     }
 
     private ReadOnlySpan<double> AddCubic(double x0, double y0, double x1, double y1, double x, double y, ReadOnlySpan<double> coordinates,
-        int used)
+        int usedCount)
     {
         _path.CubicTo((float)x0, (float)y0, (float)x1, (float)y1, (float)x, (float)y);
-        var rest = SetCurrentPoint(x, y, coordinates, used);
+        var rest = AdvanceTo(x, y, coordinates, usedCount);
         (_controlX, _controlY) = (x1, y1);
         return rest;
     }
 
     /// <summary>Sets the point at which the next command begins, and returns the coordinates after those that have been used.</summary>
-    private ReadOnlySpan<double> SetCurrentPoint(double x, double y, ReadOnlySpan<double> coordinates, int used)
+    private ReadOnlySpan<double> AdvanceTo(double x, double y, ReadOnlySpan<double> coordinates, int usedCount)
     {
         (_x, _y, _controlX, _controlY) = (x, y, x, y);
-        return coordinates[used..];
+        return coordinates[usedCount..];
     }
 
     /// <param name="radius">Half the width of the ellipse.</param>
@@ -86,10 +86,10 @@ internal sealed class Outline
     }
 
     /// <summary>Adds a smooth curve through the points.</summary>
-    /// <param name="continues">Continues the current outline instead of starting a new one.</param>
-    public Outline AddCurve(IReadOnlyList<Point> points, bool continues = false)
+    /// <param name="continuesOutline">Continues the current outline instead of starting a new one.</param>
+    public Outline AddCurve(IReadOnlyList<Point> points, bool continuesOutline = false)
     {
-        Add(continues ? "L" : "M", points[0].X, points[0].Y);
+        Add(continuesOutline ? "L" : "M", points[0].X, points[0].Y);
         for (var i = 0; i + 1 < points.Count; i++)
             AddCurveSegment(points[Math.Max(i - 1, 0)], points[i], points[i + 1], points[Math.Min(i + 2, points.Count - 1)]);
         return this;
@@ -110,10 +110,10 @@ internal sealed class Outline
         to.X, to.Y);
 
     /// <summary>Adds straight lines between the points, with rounded corners.</summary>
-    /// <param name="continues">Continues the current outline instead of starting a new one.</param>
-    public Outline AddPolyline(IReadOnlyList<Point> points, double cornerRadius = 0, bool continues = false)
+    /// <param name="continuesOutline">Continues the current outline instead of starting a new one.</param>
+    public Outline AddPolyline(IReadOnlyList<Point> points, double cornerRadius = 0, bool continuesOutline = false)
     {
-        Add(continues ? "L" : "M", points[0].X, points[0].Y);
+        Add(continuesOutline ? "L" : "M", points[0].X, points[0].Y);
         for (var i = 1; i + 1 < points.Count; i++)
         {
             var (before, corner, after) = (points[i - 1], points[i], points[i + 1]);
@@ -136,5 +136,5 @@ internal readonly record struct Point(double X, double Y)
 {
     public double DistanceTo(Point other) => Math.Sqrt((X - other.X) * (X - other.X) + (Y - other.Y) * (Y - other.Y));
 
-    public Point Lerp(Point other, double part) => new(X + (other.X - X) * part, Y + (other.Y - Y) * part);
+    public Point Lerp(Point other, double fraction) => new(X + (other.X - X) * fraction, Y + (other.Y - Y) * fraction);
 }

@@ -27,7 +27,7 @@ public static partial class Scenery
 
     /// <summary>Whether the sky of a picture is dark, so that text on it must be light.</summary>
     public static bool HasDarkSky(string name) => NamePattern().Match(name) is { Success: true } parts
-        && int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter <= ChapterCount && ChapterScenery.All[chapter - 1].Light.IsDark;
+        && int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter <= ChapterCount && ChapterScenery.All[chapter - 1].Light.HasDarkSky;
 
     /// <param name="name">
     /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the gradient on that chapter's card, or <see cref="DailyChallenge"/>.
@@ -54,18 +54,18 @@ public static partial class Scenery
     [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<place>[1-9])_BG|Gradient)$")]
     private static partial Regex NamePattern();
 
-    internal static SKImage Paint(LandscapeView view, Light light, int chapterSeed, int viewSeed, int earlierViews = 0, bool isWide = false)
+    internal static SKImage Paint(LandscapeView view, Light light, int chapterSeed, int viewSeed, int previousViewCount = 0, bool isWide = false)
     {
         var info = new SKImageInfo((isWide ? WideWidth : Width) + 2 * BackgroundBlur.Margin, Height + 2 * BackgroundBlur.Margin,
             SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
-        var width = isWide ? LandscapeView.WideWidth : LandscapeView.UprightWidth;
+        var width = isWide ? LandscapeView.WideWidth : LandscapeView.PortraitWidth;
         using var bitmap = new SKBitmap(info);
         using (var canvas = new SKCanvas(bitmap))
         {
             canvas.Scale(bitmap.Width / (float)width, bitmap.Height / (float)LandscapeView.Height);
-            view.Paint(canvas, light, chapterSeed, viewSeed, earlierViews, width);
+            view.Paint(canvas, light, chapterSeed, viewSeed, previousViewCount, width);
         }
-        return BackgroundBlur.Blur(bitmap, light.SkyMiddle.Lighten(-0.02, 1.4).ToColor(view.VeilOpacity));
+        return BackgroundBlur.Blur(bitmap, light.SkyMiddle.Lighten(-0.02, 1.4).ToSkiaColor(view.OverlayOpacity));
     }
 
     private static SKImage PaintGradient(double hue)

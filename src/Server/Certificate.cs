@@ -10,22 +10,22 @@ internal sealed class Certificate
     private static readonly TimeSpan _checkInterval = TimeSpan.FromMinutes(1), _expiryWarningPeriod = TimeSpan.FromDays(10);
 
     private readonly string _certificatePath, _keyPath;
-    private readonly FaultLog _faults;
-    private string _loadedText = "", _lastWarning = "";
+    private readonly FaultLog _faultLog;
+    private string _loadedCertificateText = "", _lastWarning = "";
     private DateTime _expiryTime;
 
     /// <summary>Value of <see cref="Environment.TickCount64"/> at the last check of the files.</summary>
-    private long _lastCheck;
+    private long _lastCheckTickCount;
 
     /// <param name="certificatePath">PEM file with the server's own certificate first, followed by the rest of the chain.</param>
     /// <param name="keyPath">PEM file with the private key. Empty if the key is in the same file as the certificate.</param>
     /// <exception cref="InvalidDataException">The certificate or the key can't be used.</exception>
-    public Certificate(string certificatePath, string keyPath, FaultLog faults)
+    public Certificate(string certificatePath, string keyPath, FaultLog faultLog)
     {
-        (_certificatePath, _keyPath, _faults) = (certificatePath, keyPath.Length > 0 ? keyPath : certificatePath, faults);
+        (_certificatePath, _keyPath, _faultLog) = (certificatePath, keyPath.Length > 0 ? keyPath : certificatePath, faultLog);
         try
         {
-            TlsOptions = LoadOptions(File.ReadAllText(_certificatePath));
+            TlsOptions = LoadTlsOptions(File.ReadAllText(_certificatePath));
         }
         catch (Exception error)
         {
@@ -45,26 +45,26 @@ internal sealed class Certificate
     /// <summary>SHA-256 fingerprint by which games recognise a self-signed certificate. Empty for other certificates.</summary>
     public string Fingerprint => OwnCertificate.Subject == OwnCertificate.Issuer ? OwnCertificate.GetCertHashString(HashAlgorithmName.SHA256) : "";
 
-    private SslServerAuthenticationOptions LoadOptions(string text)
+    private SslServerAuthenticationOptions LoadTlsOptions(string certificateText)
     {
-        using var certificate = X509Certificate2.CreateFromPem(text, File.ReadAllText(_keyPath));
+        using var certificate = X509Certificate2.CreateFromPem(certificateText, File.ReadAllText(_keyPath));
         // Convert the certificate to PKCS#12. On some systems, TLS can't use a key that was loaded from PEM.
         var converted = X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pkcs12), null);
-        var others = new X509Certificate2Collection();
-        others.ImportFromPem(text);
-        others.RemoveAt(0);
-        var context = SslStreamCertificateContext.Create(converted, others, offline: true);
+        var chainCertificates = new X509Certificate2Collection();
+        chainCertificates.ImportFromPem(certificateText);
+        chainCertificates.RemoveAt(0);
+        var context = SslStreamCertificateContext.Create(converted, chainCertificates, offline: true);
         // Only set these fields after loading. If the key file hasn't been replaced yet, loading fails, and the next check must try again.
-        (_loadedText, _expiryTime) = (text, certificate.NotAfter.ToUniversalTime());
+        (_loadedCertificateText, _expiryTime) = (certificateText, certificate.NotAfter.ToUniversalTime());
         return new() { ServerCertificateContext = context };
     }
 
     /// <summary>Loads a renewed certificate, and warns before the current one expires. Must be called regularly, and acts once a minute.</summary>
-    public void CheckFiles()
+    public void CheckForRenewal()
     {
-        if (Environment.TickCount64 - _lastCheck < _checkInterval.TotalMilliseconds)
+        if (Environment.TickCount64 - _lastCheckTickCount < _checkInterval.TotalMilliseconds)
             return;
-        _lastCheck = Environment.TickCount64;
+        _lastCheckTickCount = Environment.TickCount64;
         ReloadIfChanged();
         WarnAboutExpiry();
     }
@@ -75,12 +75,12 @@ internal sealed class Certificate
         try
         {
             // Compare the text. The modification time of a symbolic link doesn't change when the file behind it does.
-            if (File.ReadAllText(_certificatePath) is var text && text != _loadedText)
-                TlsOptions = LoadOptions(text);
+            if (File.ReadAllText(_certificatePath) is var certificateText && certificateText != _loadedCertificateText)
+                TlsOptions = LoadTlsOptions(certificateText);
         }
         catch (Exception error)
         {
-            _faults.Report($"Can't use the new certificate in {_certificatePath}, so the old one stays in use: {error.Message}");
+            _faultLog.Report($"Can't use the new certificate in {_certificatePath}, so the old one stays in use: {error.Message}");
         }
     }
 
@@ -88,13 +88,13 @@ internal sealed class Certificate
     {
         var hasFingerprint = Fingerprint.Length > 0;
         var affectedGames = hasFingerprint ? "Games without its fingerprint in ServerCertificate" : "Games";
-        var text = _expiryTime < DateTime.UtcNow
+        var warning = _expiryTime < DateTime.UtcNow
             ? $"The certificate in {_certificatePath} expired on {_expiryTime:yyyy-MM-dd}. {affectedGames} can't connect until it is renewed."
             : _expiryTime < DateTime.UtcNow + _expiryWarningPeriod ? $"The certificate in {_certificatePath} expires on {_expiryTime:yyyy-MM-dd}." : "";
         // Games that know the fingerprint ignore the expiry date, so one warning is enough.
-        if (text.Length == 0 || hasFingerprint && text == _lastWarning)
+        if (warning.Length == 0 || hasFingerprint && warning == _lastWarning)
             return;
-        _lastWarning = text;
-        _faults.Report(text);
+        _lastWarning = warning;
+        _faultLog.Report(warning);
     }
 }

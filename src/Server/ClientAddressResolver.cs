@@ -4,7 +4,7 @@ using Microsoft.AspNetCore.Http;
 namespace Morvane.Server;
 
 /// <summary>Finds the IP address of a client, even behind a proxy.</summary>
-internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLog faults)
+internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLog faultLog)
 {
     private const string ForwardedForHeader = "X-Forwarded-For";
 
@@ -21,16 +21,16 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
     /// <returns>Null if the client runs on this machine, and has connected without a proxy.</returns>
     public IPAddress? ResolveAddress(HttpContext context)
     {
-        var (from, headers) = (UnmapIPv4(context.Connection.RemoteIpAddress ?? IPAddress.None), context.Request.Headers);
+        var (clientAddress, headers) = (UnmapIPv4(context.Connection.RemoteIpAddress ?? IPAddress.None), context.Request.Headers);
         var isForwarded = _proxyHeaders.Any(headers.ContainsKey);
-        if (!isForwarded && IPAddress.IsLoopback(from) && IsLocalHostName(context.Request.Host.Host))
+        if (!isForwarded && IPAddress.IsLoopback(clientAddress) && IsLocalHostName(context.Request.Host.Host))
             return null;
-        if (!_trustedProxies.Contains(from))
+        if (!_trustedProxies.Contains(clientAddress))
         {
             if (isForwarded)
-                faults.Report($"All players behind {from} share the limits for one address. If it is your proxy, add it to Proxies in server.json.",
+                faultLog.Report($"All players behind {clientAddress} share the limits for one address. If it is your proxy, add it to Proxies in server.json.",
                     isCausedByClient: true);
-            return from;
+            return clientAddress;
         }
         // Each proxy appends the address of its client. So read the list backwards: the first address that doesn't belong to a trusted proxy is the
         // client's. Everything before it in the header may be forged.
@@ -40,15 +40,15 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
             // Some proxies add the port to the address.
             if (!IPEndPoint.TryParse(text.Trim(), out var endpoint))
                 break;
-            if (!_trustedProxies.Contains(from = UnmapIPv4(endpoint.Address)))
-                return from;
+            if (!_trustedProxies.Contains(clientAddress = UnmapIPv4(endpoint.Address)))
+                return clientAddress;
             hasForwardedAddress = true;
         }
         // The header only contains addresses of trusted proxies, so the client runs on the same machine as one of them. If it contains no address at
         // all, the proxy is misconfigured.
         if (!hasForwardedAddress)
-            faults.Report($"All players behind the proxy at {from} share the limits for one address. Configure it to send {ForwardedForHeader}.");
-        return from;
+            faultLog.Report($"All players behind the proxy at {clientAddress} share the limits for one address. Configure it to send {ForwardedForHeader}.");
+        return clientAddress;
     }
 
     private static IPAddress UnmapIPv4(IPAddress address) => address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
@@ -57,6 +57,6 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
     /// Whether a host name such as "localhost" always refers to the machine on which it is used. Connections from this machine with any other host
     /// name probably come from a proxy that doesn't add its headers, so the client may run anywhere.
     /// </summary>
-    private static bool IsLocalHostName(string host) => host is "localhost"
-        || IPAddress.TryParse(host.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);
+    private static bool IsLocalHostName(string hostName) => hostName is "localhost"
+        || IPAddress.TryParse(hostName.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);
 }

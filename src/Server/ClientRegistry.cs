@@ -9,7 +9,7 @@ namespace Morvane.Server;
 /// </summary>
 internal sealed class ClientRegistry
 {
-    private const int MaxSocketsPerAddress = 200;
+    private const int MaxWebSocketsPerAddress = 200;
 
     /// <summary>
     /// Maximum number of new players per address and hour. It is high enough for two school classes that start to play at the same time.
@@ -24,12 +24,12 @@ internal sealed class ClientRegistry
     /// <summary>Full hours since the machine was started. Hourly limits are reset when this number changes.</summary>
     private long _currentHour;
 
-    /// <summary>Counts a new web socket. Call <see cref="RemoveSocket"/> when it is closed.</summary>
+    /// <summary>Counts a new web socket. Call <see cref="ReleaseWebSocketSlot"/> when it is closed.</summary>
     /// <returns>The client at this address; null if it has too many web sockets.</returns>
-    public Client? TryAddSocket(IPAddress? address)
+    public Client? TryAcquireWebSocketSlot(IPAddress? address)
     {
         lock (_clients)
-            return GetOrAddClient(address) is { SocketCount: < MaxSocketsPerAddress } client ? client.AddSocket() : null;
+            return GetOrAddClient(address) is { WebSocketCount: < MaxWebSocketsPerAddress } client ? client.IncrementWebSocketCount() : null;
     }
 
     /// <summary>Counts a new connection, before the client has sent anything. Call <see cref="Disconnect"/> when the connection is closed.</summary>
@@ -38,7 +38,7 @@ internal sealed class ClientRegistry
     {
         lock (_clients)
             return GetOrAddClient(address is null || IPAddress.IsLoopback(address) ? null : address) is { } client && client.ConnectionCount < maxConnections
-                ? client.AddConnection() : null;
+                ? client.IncrementConnectionCount() : null;
     }
 
     /// <summary>Counts a connection as closed.</summary>
@@ -51,10 +51,10 @@ internal sealed class ClientRegistry
     /// <summary>Counts a request for a file or a page towards the client's hourly limit.</summary>
     /// <param name="fileCount">Number of files that the request counts as. A large download counts as several.</param>
     /// <returns>The client at this address; null if it has requested too many files in this hour.</returns>
-    public Client? TryCountDownload(IPAddress? address, int fileCount = 1)
+    public Client? TryUseDownloadQuota(IPAddress? address, int fileCount = 1)
     {
         lock (_clients)
-            return GetOrAddClient(address) is var client && client.TryCountDownload(fileCount) ? client : null;
+            return GetOrAddClient(address) is var client && client.TryUseDownloadQuota(fileCount) ? client : null;
     }
 
     /// <param name="address">
@@ -63,19 +63,19 @@ internal sealed class ClientRegistry
     private Client GetOrAddClient(IPAddress? address)
     {
         if (address is null)
-            return new(maxRegistrations: int.MaxValue);
-        StartNewHour();
-        address = GetHouseholdAddress(address);
+            return new(maxRegistrationsPerHour: int.MaxValue);
+        StartNewHourIfDue();
+        address = GetNetworkPrefix(address);
         if (!_clients.TryGetValue(address, out var client))
             _clients[address] = client = new(MaxRegistrationsPerHour);
         return client;
     }
 
     /// <summary>Counts a web socket as closed.</summary>
-    public void RemoveSocket(Client client)
+    public void ReleaseWebSocketSlot(Client client)
     {
         lock (_clients)
-            client.SocketCount--;
+            client.WebSocketCount--;
     }
 
     /// <summary>
@@ -90,17 +90,17 @@ internal sealed class ClientRegistry
         foreach (var one in clients.OrderByDescending(one => one.Unread).TakeWhile(_ => unsentCharacters > MaxTotalUnsentCharacters))
         {
             unsentCharacters -= one.Unread;
-            one.Client.CloseConnections(closesAll: true);
+            one.Client.CloseConnectionsWithUnsentData(closesAll: true);
         }
     }
 
-    private void StartNewHour()
+    private void StartNewHourIfDue()
     {
         if (Environment.TickCount64 / 3_600_000 is var hour && hour == _currentHour)
             return;
         _currentHour = hour;
         foreach (var (address, client) in _clients.ToList())
-            if (client is { SocketCount: 0, ConnectionCount: 0, Unread: 0, HasNoRecentUsage: true })
+            if (client is { WebSocketCount: 0, ConnectionCount: 0, Unread: 0, HasNoRecentUsage: true })
                 _clients.Remove(address);
             else
                 client.ResetHourlyCounts();
@@ -110,7 +110,7 @@ internal sealed class ClientRegistry
     /// Returns the same address for all devices of a household, as they share one set of limits. With IPv6, a household can have 256 networks, whose
     /// addresses start with the same 7 bytes.
     /// </summary>
-    private static IPAddress GetHouseholdAddress(IPAddress address) => address switch
+    private static IPAddress GetNetworkPrefix(IPAddress address) => address switch
     {
         { IsIPv4MappedToIPv6: true } => address.MapToIPv4(),
         { AddressFamily: AddressFamily.InterNetworkV6 } => new([.. address.GetAddressBytes().Take(7), .. new byte[9]]),
@@ -119,8 +119,8 @@ internal sealed class ClientRegistry
 }
 
 /// <summary>Usage and limits of one client address. All devices of a household count as one client.</summary>
-/// <param name="maxRegistrations">Maximum number of new players per hour.</param>
-internal sealed class Client(int maxRegistrations)
+/// <param name="maxRegistrationsPerHour">Maximum number of new players per hour.</param>
+internal sealed class Client(int maxRegistrationsPerHour)
 {
     /// <summary>Maximum number of files and pages per hour. A newly installed game needs a few dozen.</summary>
     private const int MaxDownloadsPerHour = 10_000;
@@ -129,25 +129,25 @@ internal sealed class Client(int maxRegistrations)
     /// Rate limits for the time to process the client's requests, in seconds, and for the growth of the database, in bytes. They allow bursts, as a
     /// game that was offline for weeks sends many requests at once.
     /// </summary>
-    private readonly RateLimit _timeLimit = new(10, 0.2), _diskLimit = new(100 << 20, 500);
+    private readonly RateLimit _processingTimeLimit = new(10, 0.2), _dataGrowthLimit = new(100 << 20, 500);
 
     /// <summary>Maximum number of unsent characters on all connections of the client. Above it, the client's next request has to wait.</summary>
     private const int MaxUnsentCharacters = 1 << 22;
 
-    private static readonly TimeSpan _checkInterval = TimeSpan.FromMilliseconds(20), _readTimeout = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan _unsentDataCheckInterval = TimeSpan.FromMilliseconds(20), _readTimeout = TimeSpan.FromSeconds(1);
 
-    private readonly List<UnsentCounter> _unsentCounters = [];
-    private int _registrations, _downloads;
+    private readonly List<UnsentCharacterCounter> _unsentCharacterCounters = [];
+    private int _registrationCount, _downloadCount;
 
     /// <summary>Number of open web sockets.</summary>
-    public int SocketCount { get; set; }
+    public int WebSocketCount { get; set; }
 
     /// <summary>Number of open connections, including those without a web socket.</summary>
     public int ConnectionCount { get; set; }
 
     /// <summary>Counts a new connection.</summary>
     /// <returns>This client.</returns>
-    public Client AddConnection()
+    public Client IncrementConnectionCount()
     {
         ConnectionCount++;
         return this;
@@ -158,41 +158,41 @@ internal sealed class Client(int maxRegistrations)
 
     /// <summary>Counts a new web socket.</summary>
     /// <returns>This client.</returns>
-    public Client AddSocket()
+    public Client IncrementWebSocketCount()
     {
-        SocketCount++;
+        WebSocketCount++;
         return this;
     }
 
-    public void ResetHourlyCounts() => _registrations = _downloads = 0;
+    public void ResetHourlyCounts() => _registrationCount = _downloadCount = 0;
 
     /// <summary>Counts a new player. Returns false if the client has registered too many in this hour.</summary>
-    public bool TryCountRegistration() => Interlocked.Increment(ref _registrations) <= maxRegistrations;
+    public bool TryUseRegistrationQuota() => Interlocked.Increment(ref _registrationCount) <= maxRegistrationsPerHour;
 
     /// <summary>Counts requested files. Returns false if the client has requested too many in this hour.</summary>
-    public bool TryCountDownload(int fileCount) => (_downloads = Math.Min(_downloads + fileCount, MaxDownloadsPerHour + 1)) <= MaxDownloadsPerHour;
+    public bool TryUseDownloadQuota(int fileCount) => (_downloadCount = Math.Min(_downloadCount + fileCount, MaxDownloadsPerHour + 1)) <= MaxDownloadsPerHour;
 
     /// <summary>Counts the time that a request has taken, and the bytes by which it has made the database grow.</summary>
-    public void CountUsage(TimeSpan processingTime, long bytes)
+    public void CountUsage(TimeSpan processingTime, long databaseGrowthInBytes)
     {
-        _timeLimit.AddUsage(processingTime.TotalSeconds);
-        _diskLimit.AddUsage(bytes);
+        _processingTimeLimit.AddUsage(processingTime.TotalSeconds);
+        _dataGrowthLimit.AddUsage(databaseGrowthInBytes);
     }
 
-    /// <summary>Starts to count the unsent characters of a connection. Call <see cref="RemoveUnsentCounter"/> when the connection is closed.</summary>
+    /// <summary>Starts to count the unsent characters of a connection. Call <see cref="RemoveUnsentCharacterCounter"/> when the connection is closed.</summary>
     /// <param name="closeConnection">Closes the connection without sending the rest. Called under a lock, so it must return at once.</param>
-    public UnsentCounter AddUnsentCounter(Action closeConnection)
+    public UnsentCharacterCounter AddUnsentCharacterCounter(Action closeConnection)
     {
-        var counter = new UnsentCounter(closeConnection);
-        lock (_unsentCounters)
-            _unsentCounters.Add(counter);
+        var counter = new UnsentCharacterCounter(closeConnection);
+        lock (_unsentCharacterCounters)
+            _unsentCharacterCounters.Add(counter);
         return counter;
     }
 
-    public void RemoveUnsentCounter(UnsentCounter counter)
+    public void RemoveUnsentCharacterCounter(UnsentCharacterCounter counter)
     {
-        lock (_unsentCounters)
-            _unsentCounters.Remove(counter);
+        lock (_unsentCharacterCounters)
+            _unsentCharacterCounters.Remove(counter);
     }
 
     /// <summary>Number of unsent characters on all connections of the client.</summary>
@@ -200,8 +200,8 @@ internal sealed class Client(int maxRegistrations)
     {
         get
         {
-            lock (_unsentCounters)
-                return _unsentCounters.Sum(one => one.Characters);
+            lock (_unsentCharacterCounters)
+                return _unsentCharacterCounters.Sum(one => one.Count);
         }
     }
 
@@ -209,31 +209,31 @@ internal sealed class Client(int maxRegistrations)
     /// Waits while too many characters are unsent because the client doesn't read them. After each second, the connection with the most unsent data
     /// is closed, so that it doesn't block the client's other connections.
     /// </summary>
-    public async Task WaitUntilSent(CancellationToken cancellation)
+    public async Task WaitForUnsentData(CancellationToken cancellation)
     {
-        for (var waited = _checkInterval; Unread > MaxUnsentCharacters; waited += _checkInterval)
+        for (var waited = _unsentDataCheckInterval; Unread > MaxUnsentCharacters; waited += _unsentDataCheckInterval)
         {
-            await Task.Delay(_checkInterval, cancellation);
+            await Task.Delay(_unsentDataCheckInterval, cancellation);
             if (waited < _readTimeout)
                 continue;
-            CloseConnections(closesAll: false);
+            CloseConnectionsWithUnsentData(closesAll: false);
             waited = default;
         }
     }
 
     /// <summary>Closes connections with unsent data.</summary>
     /// <param name="closesAll">If false, only the connection with the most unsent data is closed.</param>
-    public void CloseConnections(bool closesAll)
+    public void CloseConnectionsWithUnsentData(bool closesAll)
     {
-        lock (_unsentCounters)
-            foreach (var one in _unsentCounters.Where(one => one.Characters > 0).OrderByDescending(one => one.Characters)
-                .Take(closesAll ? _unsentCounters.Count : 1))
+        lock (_unsentCharacterCounters)
+            foreach (var one in _unsentCharacterCounters.Where(one => one.Count > 0).OrderByDescending(one => one.Count)
+                .Take(closesAll ? _unsentCharacterCounters.Count : 1))
                 one.CloseConnection();
     }
 
     /// <summary>Time to wait before the client's next request is handled. Zero while the client is within its rate limits.</summary>
-    public TimeSpan WaitTime => _timeLimit.WaitTime > _diskLimit.WaitTime ? _timeLimit.WaitTime : _diskLimit.WaitTime;
+    public TimeSpan RequestDelay => _processingTimeLimit.WaitTime > _dataGrowthLimit.WaitTime ? _processingTimeLimit.WaitTime : _dataGrowthLimit.WaitTime;
 
     /// <summary>True if the client's rate limits allow full bursts again.</summary>
-    public bool HasNoRecentUsage => _timeLimit.IsUnused && _diskLimit.IsUnused;
+    public bool HasNoRecentUsage => _processingTimeLimit.IsUnused && _dataGrowthLimit.IsUnused;
 }

@@ -15,13 +15,13 @@ namespace Morvane.Server;
 internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory, int maxOpenFiles) : IConnectionListenerFactory
 {
     /// <summary>Number of open files that are reserved for the program itself, the database and downloads.</summary>
-    private const int ReservedFiles = 250;
+    private const int ReservedFileCount = 250;
 
-    private readonly int _maxConnections = Math.Max(ReservedFiles, maxOpenFiles - ReservedFiles);
-    private int _openConnections;
+    private readonly int _maxConnections = Math.Max(ReservedFileCount, maxOpenFiles - ReservedFileCount);
+    private int _openConnectionCount;
 
     /// <summary>Whether to reject new web sockets. Some connections are kept free for this, as each rejection is sent on a connection, too.</summary>
-    public bool IsNearlyFull => Volatile.Read(ref _openConnections) > _maxConnections / 4 * 3;
+    public bool IsNearlyFull => Volatile.Read(ref _openConnectionCount) > _maxConnections / 4 * 3;
 
     /// <summary>
     /// Returns the maximum number of files that this process can have open. On other systems than Linux, the result is <see cref="int.MaxValue"/>:
@@ -43,7 +43,7 @@ internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory,
             while (await listener.AcceptAsync(cancellationToken) is { } connection)
             {
                 var counted = new CountedConnection(connection, limiter);
-                if (Interlocked.Increment(ref limiter._openConnections) <= limiter._maxConnections / 8 * 7)
+                if (Interlocked.Increment(ref limiter._openConnectionCount) <= limiter._maxConnections / 8 * 7)
                     return counted;
                 counted.Abort();
                 await counted.DisposeAsync();
@@ -76,7 +76,7 @@ internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory,
             }
             finally
             {
-                Interlocked.Decrement(ref limiter._openConnections);
+                Interlocked.Decrement(ref limiter._openConnectionCount);
             }
         }
     }

@@ -8,12 +8,12 @@ namespace Morvane.Server;
 /// </summary>
 internal sealed class DailyPictures(string folder)
 {
-    /// <param name="path">Path in the address that the client has requested, such as "/daily/2027-05-27.jpg".</param>
+    /// <param name="requestPath">Path in the address that the client has requested, such as "/daily/2027-05-27.jpg".</param>
     /// <returns>Path and content type of the file; null if there is no such file.</returns>
-    public (string File, string Type)? FindFile(string path)
+    public (string FilePath, string ContentType)? FindFile(string requestPath)
     {
-        var type = Path.GetExtension(path) switch { ".jpg" => "image/jpeg", ".txt" => "text/plain; charset=utf-8", _ => null };
-        if (type is null || path.Split('/') is not ["", "daily", var name]
+        var type = Path.GetExtension(requestPath) switch { ".jpg" => "image/jpeg", ".txt" => "text/plain; charset=utf-8", _ => null };
+        if (type is null || requestPath.Split('/') is not ["", "daily", var name]
             || !DateOnly.TryParseExact(name[..^4], "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out _))
             return null;
         var file = Path.Combine(folder, name);

@@ -13,7 +13,7 @@ public sealed class FaultLog(Action<string> write)
     /// </summary>
     private const int MaxServerMessagesPerHour = 200, MaxClientMessagesPerHour = 50;
 
-    private readonly Dictionary<string, (string Text, int Again)> _reportedMessages = [];
+    private readonly Dictionary<string, (string Text, int RepetitionCount)> _reportedMessages = [];
 
     /// <summary>Full hours since the machine was started.</summary>
     private long _currentHour;
@@ -31,8 +31,8 @@ public sealed class FaultLog(Action<string> write)
             if (Environment.TickCount64 / 3_600_000 is var hour && hour != _currentHour)
                 StartNewHour(hour);
             kind ??= text;
-            if (_reportedMessages.TryGetValue(kind, out var known))
-                _reportedMessages[kind] = known with { Again = known.Again + 1 };
+            if (_reportedMessages.TryGetValue(kind, out var reportedMessage))
+                _reportedMessages[kind] = reportedMessage with { RepetitionCount = reportedMessage.RepetitionCount + 1 };
             else if (isCausedByClient
                 ? _clientMessageCount < MaxClientMessagesPerHour
                 : _reportedMessages.Count - _clientMessageCount < MaxServerMessagesPerHour)

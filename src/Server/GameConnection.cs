@@ -10,7 +10,7 @@ namespace Morvane.Server;
 /// <param name="isRemote">Whether the game runs on another machine.</param>
 internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestScheduler scheduler, SemaphoreSlim commitSignal, Client client, bool isRemote)
 {
-    private const int MaxMessageLength = 1 << 16, MaxQueuedMessages = 10_000;
+    private const int MaxMessageBytes = 1 << 16, MaxQueuedMessages = 10_000;
 
     /// <summary>
     /// Rate limit for messages. It allows bursts, as a game that was offline for weeks sends many requests at once. After a lost connection, games
@@ -26,27 +26,27 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private const int MaxUnsentCharacters = 1 << 20;
 
     /// <summary>Time limit for receiving the first message, and for sending the last responses when the connection ends.</summary>
-    private static readonly TimeSpan _timeout = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan _openingAndClosingTimeout = TimeSpan.FromSeconds(10);
 
-    private readonly Channel<string> _outgoing = Channel.CreateBounded<string>(MaxQueuedMessages);
+    private readonly Channel<string> _outgoingMessages = Channel.CreateBounded<string>(MaxQueuedMessages);
     private readonly CancellationTokenSource _cancellation = new();
 
     /// <summary>Handles the game's messages until the connection is closed.</summary>
     /// <returns>The reason if the server has permanently rejected the game; otherwise null.</returns>
-    public async Task<string?> Run(CancellationToken serverStopping)
+    public async Task<string?> RunUntilClosed(CancellationToken serverStopping)
     {
         // closeConnection is called under a lock. Cancel could run the connection's cleanup right there, but CancelAfter runs it on another thread.
-        var unsentCounter = client.AddUnsentCounter(closeConnection: () => _cancellation.CancelAfter(0));
+        var unsentCounter = client.AddUnsentCharacterCounter(closeConnection: () => _cancellation.CancelAfter(0));
         // If the queue is full or closed, the game doesn't read its messages, or is being disconnected. So end the connection instead of waiting.
         var session = new Session(message =>
         {
-            if (!_outgoing.Writer.TryWrite(message))
+            if (!_outgoingMessages.Writer.TryWrite(message))
                 _cancellation.Cancel();
-        }, () => _outgoing.Writer.TryComplete())
+        }, () => _outgoingMessages.Writer.TryComplete())
         {
-            CanRegister = client.TryCountRegistration, IsRemote = isRemote, MessageQueued = unsentCounter.Add,
+            TryCountRegistration = client.TryUseRegistrationQuota, IsRemote = isRemote, AddUnsentCharacters = unsentCounter.Add,
         };
-        using var stopping = serverStopping.Register(() => _outgoing.Writer.TryComplete());
+        using var stopping = serverStopping.Register(() => _outgoingMessages.Writer.TryComplete());
         var sendTask = SendMessages(session, unsentCounter);
         try
         {
@@ -59,9 +59,9 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
         finally
         {
             world.Disconnect(session);
-            _cancellation.CancelAfter(_timeout);
+            _cancellation.CancelAfter(_openingAndClosingTimeout);
             await sendTask;
-            client.RemoveUnsentCounter(unsentCounter);
+            client.RemoveUnsentCharacterCounter(unsentCounter);
             _cancellation.Dispose();
         }
         return GetRejectionReason(session);
@@ -70,11 +70,11 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private static string? GetRejectionReason(Session session) => session.HasWrongSalt ? "the Salt in its settings.json differs from the server's"
         : session.IsPlayerUnknown ? "its player is unknown here, and may have joined another server, or this one before a backup was restored" : null;
 
-    private async Task ReceiveMessages(Session session, UnsentCounter unsentCounter)
+    private async Task ReceiveMessages(Session session, UnsentCharacterCounter unsentCounter)
     {
         var (buffer, length, isFirstMessage) = (new byte[1024], 0, true);
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_cancellation.Token);
-        timeout.CancelAfter(_timeout);
+        timeout.CancelAfter(_openingAndClosingTimeout);
         while (!session.IsClosed)
         {
             var received = await socket.ReceiveAsync(buffer.AsMemory(length), isFirstMessage ? timeout.Token : _cancellation.Token);
@@ -83,7 +83,7 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
             length += received.Count;
             if (!received.EndOfMessage)
             {
-                if (length >= MaxMessageLength)
+                if (length >= MaxMessageBytes)
                     return;
                 if (length == buffer.Length)
                     Array.Resize(ref buffer, 2 * length);
@@ -91,8 +91,8 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
             }
             var message = Encoding.UTF8.GetString(buffer, 0, length);
             (length, isFirstMessage) = (0, false);
-            await scheduler.Run(client, session.IsLoggingIn, () => ProcessMessage(session, message), _cancellation.Token);
-            while (unsentCounter.Characters > MaxUnsentCharacters)
+            await scheduler.ScheduleRequest(client, session.IsLoggingIn, () => ProcessMessage(session, message), _cancellation.Token);
+            while (unsentCounter.Count > MaxUnsentCharacters)
                 await Task.Delay(20, _cancellation.Token);
             _messageLimit.AddUsage(1);
             await Task.Delay(_messageLimit.WaitTime, _cancellation.Token);
@@ -101,17 +101,17 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
 
     private void ProcessMessage(Session session, string message)
     {
-        var (processingTime, databaseGrowth) = (session.ProcessingTime, session.DatabaseGrowth);
+        var (processingTime, databaseGrowth) = (session.ProcessingTime, session.DatabaseGrowthInBytes);
         world.Process(session, message);
-        client.CountUsage(session.ProcessingTime - processingTime, session.DatabaseGrowth - databaseGrowth);
+        client.CountUsage(session.ProcessingTime - processingTime, session.DatabaseGrowthInBytes - databaseGrowth);
         commitSignal.Release();
     }
 
-    private async Task SendMessages(Session session, UnsentCounter unsentCounter)
+    private async Task SendMessages(Session session, UnsentCharacterCounter unsentCounter)
     {
         try
         {
-            await foreach (var message in _outgoing.Reader.ReadAllAsync(_cancellation.Token))
+            await foreach (var message in _outgoingMessages.Reader.ReadAllAsync(_cancellation.Token))
             {
                 await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _cancellation.Token);
                 unsentCounter.Add(-message.Length);

@@ -35,7 +35,7 @@ public sealed class GameServer : IAsyncDisposable
     private readonly RequestScheduler _scheduler = new();
     private readonly SemaphoreSlim _commitSignal = new(0);
     private readonly CancellationTokenSource _cancellation = new();
-    private readonly FaultLog _faults;
+    private readonly FaultLog _faultLog;
     private readonly Certificate? _certificate;
     private readonly TaskCompletionSource _stopRequest = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private Task[] _backgroundTasks = [];
@@ -45,30 +45,30 @@ public sealed class GameServer : IAsyncDisposable
     /// <param name="clock">Returns the current time in UTC. Null to use the system clock.</param>
     public GameServer(ServerSettings settings, Action<string> log, Func<DateTime>? clock = null)
     {
-        (_settings, _faults) = (settings, new FaultLog(log));
-        _addressResolver = new ClientAddressResolver(settings.Proxies, _faults);
+        (_settings, _faultLog) = (settings, new FaultLog(log));
+        _addressResolver = new ClientAddressResolver(settings.Proxies, _faultLog);
         if (settings.Certificate.Length > 0)
-            _certificate = new Certificate(settings.Certificate, settings.Key, _faults);
+            _certificate = new Certificate(settings.Certificate, settings.Key, _faultLog);
         _lockFile = LockDataFile(settings.DataFile);
         var folder = Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!;
         _world = new GameWorld(new()
         {
             DataFile = settings.DataFile,
-            Salt = settings.Salt,
+            SignatureSalt = settings.Salt,
             DownloadFolder = Path.Combine(folder, "games"),
             GetPublicAddress = () => PublicAddress.Replace("wss:", "https:"),
             HasSimulatedPlayers = settings.People,
             GrantsFreePurchases = settings.PlayMoney,
             // With a certificate, players on other machines can connect. A name alone doesn't prove their identity.
             AllowsLocalSignIn = settings is { LocalIdentities: true, Certificate: "" },
-            AsksConsent = settings.AskConsent,
-            WatchesGames = settings.WatchGames,
+            AsksForConsent = settings.AskConsent,
+            EnablesCrashDetection = settings.WatchGames,
             IdentityProviders = settings.IdentityProviders,
             Announcements = settings.Announcements,
-            OldestVersion = settings.OldestVersion,
-            NewestVersion = settings.NewestVersion,
+            MinGameVersion = settings.OldestVersion,
+            LatestGameVersion = settings.NewestVersion,
             Clock = clock ?? (() => DateTime.UtcNow),
-            Report = Report,
+            ReportError = ReportError,
         });
         _webFiles = new WebFiles(_world, _scheduler, new(Path.Combine(folder, "daily")));
         var builder = WebApplication.CreateEmptyBuilder(new());
@@ -86,26 +86,26 @@ public sealed class GameServer : IAsyncDisposable
     }
 
     /// <summary>Address for games on this machine.</summary>
-    public string Address => _webApplication.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
+    public string LocalAddress => _webApplication.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
         .Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
 
     /// <summary>Address for games on other machines. Empty if the settings contain neither an address nor a certificate.</summary>
     public string PublicAddress => _settings.Address.Length > 0 ? _settings.Address.TrimEnd('/')
         : _certificate is null ? ""
-        : new Uri($"wss://{(_certificate.HostName is { Length: > 0 } name ? name : GetLocalNetworkAddress())}:{new Uri(Address).Port}")
+        : new Uri($"wss://{(_certificate.HostName is { Length: > 0 } name ? name : GetLocalNetworkAddress())}:{new Uri(LocalAddress).Port}")
             .GetLeftPart(UriPartial.Authority);
 
     /// <summary>
     /// Whether <see cref="PublicAddress"/> only works in the local network, because neither the settings nor the certificate contain a public
     /// address.
     /// </summary>
-    public bool IsLocalAddressOnly => _settings.Address.Length == 0 && _certificate is { HostName: "" };
+    public bool IsPublicAddressInLocalNetwork => _settings.Address.Length == 0 && _certificate is { HostName: "" };
 
     /// <summary>
     /// SHA-256 fingerprint by which games recognise the server's self-signed certificate. Empty if the server has no such certificate, or if a
     /// trusted proxy runs on another machine, as games then see the proxy's certificate.
     /// </summary>
-    public string Fingerprint => _addressResolver.HasRemoteProxy ? "" : _certificate?.Fingerprint ?? "";
+    public string CertificateFingerprint => _addressResolver.HasRemoteProxy ? "" : _certificate?.Fingerprint ?? "";
 
     /// <summary>Returns the IP address of this machine in the local network. Without a network, returns its host name.</summary>
     private static string GetLocalNetworkAddress()
@@ -123,29 +123,29 @@ public sealed class GameServer : IAsyncDisposable
         }
     }
 
-    private void Report(Exception error)
+    private void ReportError(Exception error)
     {
         if (error is DbException or IOException)
-            _faults.Report($"Can't write {_settings.DataFile}. Games repeat their requests until this works: {error.Message}");
+            _faultLog.Report($"Can't write {_settings.DataFile}. Games repeat their requests until this works: {error.Message}");
         else
-            _faults.Report(error);
+            _faultLog.Report(error);
     }
 
     /// <summary>Locks the data file. Otherwise, a second server could use the same file, and both would overwrite each other's changes.</summary>
-    private static FileStream LockDataFile(string file)
+    private static FileStream LockDataFile(string dataFilePath)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        Directory.CreateDirectory(Path.GetDirectoryName(dataFilePath)!);
         // Fail now if the file is read-only, e.g. because a restored copy belongs to another user. Otherwise, players could log in, but nothing
         // would be saved.
-        if (File.Exists(file))
-            File.OpenWrite(file).Dispose();
+        if (File.Exists(dataFilePath))
+            File.OpenWrite(dataFilePath).Dispose();
         try
         {
-            return new FileStream($"{file}.lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            return new FileStream($"{dataFilePath}.lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
         catch (IOException error) when (error is not FileNotFoundException and not DirectoryNotFoundException)
         {
-            throw new IOException($"{file} can't be used: another server is using it, or its folder is write-protected.", error);
+            throw new IOException($"{dataFilePath} can't be used: another server is using it, or its folder is write-protected.", error);
         }
     }
 
@@ -157,9 +157,9 @@ public sealed class GameServer : IAsyncDisposable
     public async Task<bool> WaitForShutdown()
     {
         var shutdownTask = Task.WhenAny(_webApplication.WaitForShutdownAsync(), _stopRequest.Task);
-        if (await Task.WhenAny([shutdownTask, .. _backgroundTasks]) is var first && first == shutdownTask)
+        if (await Task.WhenAny([shutdownTask, .. _backgroundTasks]) is var finishedTask && finishedTask == shutdownTask)
             return true;
-        _faults.Report($"The server stops after an error: {first.Exception?.InnerException}");
+        _faultLog.Report($"The server stops after an error: {finishedTask.Exception?.InnerException}");
         return false;
     }
 
@@ -222,7 +222,7 @@ public sealed class GameServer : IAsyncDisposable
             {
                 // Games get no response before their changes are saved. Either the next commit saves these changes, or the games send their requests
                 // again.
-                Report(error);
+                ReportError(error);
                 await Task.Delay(1000);
             }
         }
@@ -235,7 +235,7 @@ public sealed class GameServer : IAsyncDisposable
         {
             _world.Tick();
             _commitSignal.Release();
-            _certificate?.CheckFiles();
+            _certificate?.CheckForRenewal();
             _clients.LimitUnsentData();
             try
             {
@@ -253,8 +253,8 @@ public sealed class GameServer : IAsyncDisposable
         // Only games may open web sockets. A request with an Origin header comes from a web page in a browser.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
-            if (_clients.TryCountDownload(address, WebFiles.GetDownloadCost($"{context.Request.Path}")) is { } reader)
-                await _webFiles.HandleRequest(context, reader, isRemote: address is not null);
+            if (_clients.TryUseDownloadQuota(address, WebFiles.GetFileCountForQuota($"{context.Request.Path}")) is { } webClient)
+                await _webFiles.HandleRequest(context, webClient, isRemote: address is not null);
             else
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
@@ -266,7 +266,7 @@ public sealed class GameServer : IAsyncDisposable
             context.Response.Headers.Connection = "close";
             return;
         }
-        if (_clients.TryAddSocket(address) is not { } client)
+        if (_clients.TryAcquireWebSocketSlot(address) is not { } client)
         {
             context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
@@ -275,12 +275,12 @@ public sealed class GameServer : IAsyncDisposable
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
             if (await new GameConnection(_world, socket, _scheduler, _commitSignal, client, isRemote: address is not null)
-                .Run(_webApplication.Lifetime.ApplicationStopping) is { } rejectionReason)
-                _faults.Report($"A game {(address is null ? "on this machine" : $"at {address}")} was rejected: {rejectionReason}.", isCausedByClient: true);
+                .RunUntilClosed(_webApplication.Lifetime.ApplicationStopping) is { } rejectionReason)
+                _faultLog.Report($"A game {(address is null ? "on this machine" : $"at {address}")} was rejected: {rejectionReason}.", isCausedByClient: true);
         }
         finally
         {
-            _clients.RemoveSocket(client);
+            _clients.ReleaseWebSocketSlot(client);
         }
     }
 

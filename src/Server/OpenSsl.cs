@@ -16,7 +16,7 @@ internal static partial class OpenSsl
     {
         try
         {
-            return IsAvailable() != 0;
+            return GetOpenSslAvailability() != 0;
         }
         catch (EntryPointNotFoundException)
         {
@@ -27,5 +27,5 @@ internal static partial class OpenSsl
 
     /// <returns>0 if OpenSSL isn't installed.</returns>
     [LibraryImport("libSystem.Security.Cryptography.Native.OpenSsl", EntryPoint = "CryptoNative_OpenSslAvailable")]
-    private static partial int IsAvailable();
+    private static partial int GetOpenSslAvailability();
 }

@@ -14,7 +14,7 @@ if (Environment.GetEnvironmentVariable("HOME") is null)
 var exitSignal = new TaskCompletionSource();
 GameServer? runningServer = null;
 // Closing the terminal must stop the server properly, like Ctrl+C. Otherwise, the latest changes would only be in world.db-wal, and not in world.db.
-using var closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal =>
+using var hangUpRegistration = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal =>
 {
     signal.Cancel = runningServer is not null;
     runningServer?.Stop();
@@ -31,19 +31,19 @@ try
     runningServer = server;
     if (settings.Certificate.Length == 0)
     {
-        Console.WriteLine($"Games can connect to {server.Address}");
+        Console.WriteLine($"Games can connect to {server.LocalAddress}");
         Console.WriteLine("This address only works on this machine. For others, set Certificate in server.json, or use a proxy.");
     }
     else
     {
-        Console.WriteLine($"Games can connect to {server.PublicAddress}, or on this machine to {server.Address}");
-        if (server.IsLocalAddressOnly)
+        Console.WriteLine($"Games can connect to {server.PublicAddress}, or on this machine to {server.LocalAddress}");
+        if (server.IsPublicAddressInLocalNetwork)
             Console.WriteLine("The first address only works in your own network. For games elsewhere, set Address in server.json "
                 + "to the public address of your router.");
-        if (server.Fingerprint.Length > 0)
+        if (server.CertificateFingerprint.Length > 0)
             Console.WriteLine($$"""
                 The certificate is self-signed, so each game needs this in its settings.json:
-                { "LiveServer": "{{server.PublicAddress}}", "ServerCertificate": "{{server.Fingerprint}}" }
+                { "LiveServer": "{{server.PublicAddress}}", "ServerCertificate": "{{server.CertificateFingerprint}}" }
                 """);
     }
     return await server.WaitForShutdown() ? 0 : 1;

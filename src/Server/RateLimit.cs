@@ -7,13 +7,13 @@ namespace Morvane.Server;
 /// <param name="amountPerSecond">Amount that becomes available again each second.</param>
 internal sealed class RateLimit(double burstSize, double amountPerSecond)
 {
-    /// <summary>Used amount when <see cref="_lastUpdate"/> was set. Since then, a part of it has become available again.</summary>
-    private double _lastUsage;
-    private long _lastUpdate;
+    /// <summary>Used amount when <see cref="_lastUpdateTimestamp"/> was set. Since then, a part of it has become available again.</summary>
+    private double _usageAtLastUpdate;
+    private long _lastUpdateTimestamp;
 
-    private double CurrentUsage => Math.Max(0, _lastUsage - amountPerSecond * Stopwatch.GetElapsedTime(_lastUpdate).TotalSeconds);
+    private double CurrentUsage => Math.Max(0, _usageAtLastUpdate - amountPerSecond * Stopwatch.GetElapsedTime(_lastUpdateTimestamp).TotalSeconds);
 
-    public void AddUsage(double amount) => (_lastUsage, _lastUpdate) = (CurrentUsage + amount, Stopwatch.GetTimestamp());
+    public void AddUsage(double amount) => (_usageAtLastUpdate, _lastUpdateTimestamp) = (CurrentUsage + amount, Stopwatch.GetTimestamp());
 
     /// <summary>Time to wait until the usage is within the limit again.</summary>
     public TimeSpan WaitTime => CurrentUsage - burstSize is > 0 and var excess ? TimeSpan.FromSeconds(excess / amountPerSecond) : TimeSpan.Zero;

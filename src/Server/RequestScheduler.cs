@@ -22,33 +22,33 @@ internal sealed class RequestScheduler
     private readonly Queue<Task> _playerQueue = [], _loginQueue = [];
 
     /// <summary>Whether a thread is handling the queued requests.</summary>
-    private bool _isRunning;
-    private int _queuedCount, _playerRequestsInARow;
+    private bool _isQueueRunning;
+    private int _queuedRequestCount, _playerRequestsInARow;
 
     /// <summary>
     /// Whether to reject new connections, so that games try again later. After a restart, all games connect at once. If all of them were queued,
     /// they would time out before their turn, and the server would only handle logins of games that have given up.
     /// </summary>
-    public bool IsOverloaded => Volatile.Read(ref _queuedCount) > MaxQueuedRequests;
+    public bool IsOverloaded => Volatile.Read(ref _queuedRequestCount) > MaxQueuedRequests;
 
     /// <param name="client">
     /// Usage and limits of the client's address. The request waits while the client exceeds its limits, or while too many responses are unsent.
     /// </param>
     /// <param name="isLowPriority">True for web pages, and for games that are logging in.</param>
-    /// <param name="handle">Handles the request when its turn comes.</param>
-    public async Task Run(Client client, bool isLowPriority, Action handle, CancellationToken cancellation)
+    /// <param name="handleRequest">Handles the request when its turn comes.</param>
+    public async Task ScheduleRequest(Client client, bool isLowPriority, Action handleRequest, CancellationToken cancellation)
     {
         await client.RequestLock.WaitAsync(cancellation);
         try
         {
-            await Task.Delay(client.WaitTime, cancellation);
-            await client.WaitUntilSent(cancellation);
-            Interlocked.Increment(ref _queuedCount);
+            await Task.Delay(client.RequestDelay, cancellation);
+            await client.WaitForUnsentData(cancellation);
+            Interlocked.Increment(ref _queuedRequestCount);
             await Enqueue(isLowPriority ? _loginQueue : _playerQueue, () =>
             {
-                Interlocked.Decrement(ref _queuedCount);
+                Interlocked.Decrement(ref _queuedRequestCount);
                 cancellation.ThrowIfCancellationRequested();
-                handle();
+                handleRequest();
             });
         }
         finally
@@ -57,15 +57,15 @@ internal sealed class RequestScheduler
         }
     }
 
-    private Task Enqueue(Queue<Task> queue, Action handle)
+    private Task Enqueue(Queue<Task> queue, Action handleRequest)
     {
-        var requestTask = new Task(handle, TaskCreationOptions.RunContinuationsAsynchronously);
+        var requestTask = new Task(handleRequest, TaskCreationOptions.RunContinuationsAsynchronously);
         lock (_lock)
         {
             queue.Enqueue(requestTask);
-            if (_isRunning)
+            if (_isQueueRunning)
                 return requestTask;
-            _isRunning = true;
+            _isQueueRunning = true;
         }
         ThreadPool.UnsafeQueueUserWorkItem(static scheduler => scheduler.RunQueue(), this, preferLocal: false);
         return requestTask;
@@ -89,7 +89,7 @@ internal sealed class RequestScheduler
             if (queue.TryDequeue(out var requestTask))
                 _playerRequestsInARow = queue == _playerQueue ? _playerRequestsInARow + 1 : 0;
             else
-                _isRunning = false;
+                _isQueueRunning = false;
             return requestTask;
         }
     }

@@ -16,7 +16,7 @@ namespace Morvane.Server;
 public sealed partial class ServerSettings
 {
     /// <summary>Start of the names of environment variables that contain settings.</summary>
-    private const string VariablePrefix = "MORVANE_";
+    private const string EnvironmentVariablePrefix = "MORVANE_";
 
     /// <summary>TCP port on which the server accepts connections. 0 selects any free port.</summary>
     public int Port { get; set; } = 8443;
@@ -84,17 +84,17 @@ public sealed partial class ServerSettings
         var settings = new ServerSettings();
         foreach (var file in (string[])[Path.Combine(AppContext.BaseDirectory, "settings.json"), Path.Combine(folder, "server.json")])
             if (File.Exists(file))
-                settings = Read(file, settings, warn);
+                settings = ReadFile(file, settings, warn);
         var properties = typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public);
-        var names = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
+        var nameComparer = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
         var variables = Environment.GetEnvironmentVariables().Cast<DictionaryEntry>().Select(static one => (Name: $"{one.Key}", Value: $"{one.Value}"))
-            .Where(static one => one.Name.StartsWith(VariablePrefix, StringComparison.OrdinalIgnoreCase)
+            .Where(static one => one.Name.StartsWith(EnvironmentVariablePrefix, StringComparison.OrdinalIgnoreCase)
                 && !ServiceVariableRegex().IsMatch($"{one.Name}={one.Value}"))
-            .ToDictionary(static one => one.Name, static one => one.Value, names);
-        if (variables.Keys.Except(properties.Select(GetVariableName), names).FirstOrDefault() is { } unknown)
+            .ToDictionary(static one => one.Name, static one => one.Value, nameComparer);
+        if (variables.Keys.Except(properties.Select(GetEnvironmentVariableName), nameComparer).FirstOrDefault() is { } unknown)
             throw new InvalidDataException($"There is no setting for the environment variable {unknown}");
         foreach (var property in properties)
-            if (variables.TryGetValue(GetVariableName(property), out var value))
+            if (variables.TryGetValue(GetEnvironmentVariableName(property), out var value))
                 try
                 {
                     property.SetValue(settings, property.PropertyType == typeof(List<string>)
@@ -121,7 +121,7 @@ public sealed partial class ServerSettings
         return settings;
     }
 
-    private static string GetVariableName(PropertyInfo property) => VariablePrefix + property.Name.ToUpperInvariant();
+    private static string GetEnvironmentVariableName(PropertyInfo property) => EnvironmentVariablePrefix + property.Name.ToUpperInvariant();
 
     /// <summary>
     /// Matches environment variables that look like settings, but come from container systems, which describe each service in such variables. For a
@@ -131,7 +131,7 @@ public sealed partial class ServerSettings
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
     private static partial Regex ServiceVariableRegex();
 
-    private static ServerSettings Read(string file, ServerSettings defaults, Action<string> warn)
+    private static ServerSettings ReadFile(string file, ServerSettings defaults, Action<string> warn)
     {
         try
         {

@@ -8,13 +8,13 @@ namespace Morvane.Server;
 /// <summary>Serves pictures, texts and pages to games and browsers.</summary>
 internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, DailyPictures dailyPictures)
 {
-    private const string TextsPath = "/json/morvane/", DownloadPath = "/download/";
+    private const string TextPathPrefix = "/json/morvane/", DownloadPathPrefix = "/download/";
 
     /// <summary>
     /// Returns how many files to count for a request, as clients can only request a limited number per hour. A download of the whole game counts as
     /// many files, as nobody needs it often.
     /// </summary>
-    public static int GetDownloadCost(string path) => path.StartsWith(DownloadPath, StringComparison.Ordinal) ? 500 : 1;
+    public static int GetFileCountForQuota(string path) => path.StartsWith(DownloadPathPrefix, StringComparison.Ordinal) ? 500 : 1;
 
     private static readonly string _pictureFolder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
@@ -31,33 +31,33 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
         if (!HttpMethods.IsGet(request.Method) && !(HttpMethods.IsPost(request.Method) && path.StartsWith("/delete/", StringComparison.Ordinal)
             && Enum.TryParse($"{request.Query["answer"]}", out action)))
             response.StatusCode = StatusCodes.Status405MethodNotAllowed;
-        else if (FindPicture(path) is { } picture)
+        else if (FindPictureFile(path) is { } pictureFile)
         {
             response.ContentType = "image/png";
             response.Headers.CacheControl = "public, max-age=86400";
-            await response.SendFileAsync(picture);
+            await response.SendFileAsync(pictureFile);
         }
         else if (dailyPictures.FindFile(path) is var (file, type))
         {
             response.ContentType = type;
             await response.SendFileAsync(file);
         }
-        else if (path.StartsWith(TextsPath, StringComparison.Ordinal) && world.FindTextFile(path[TextsPath.Length..]) is { } texts)
+        else if (path.StartsWith(TextPathPrefix, StringComparison.Ordinal) && world.FindTextFile(path[TextPathPrefix.Length..]) is { } textFile)
         {
             // Games request their texts at each start, and send the ETag of their own copy. Usually, that copy is up to date.
-            var entityTag = $"\"{Sha1.ComputeHex(await File.ReadAllTextAsync(texts))}\"";
+            var entityTag = $"\"{Sha1.ComputeHex(await File.ReadAllTextAsync(textFile))}\"";
             response.Headers.ETag = entityTag;
             response.ContentType = "application/json";
             if ($"{request.Headers.IfNoneMatch}".Contains(entityTag, StringComparison.Ordinal))
                 response.StatusCode = StatusCodes.Status304NotModified;
             else
-                await response.SendFileAsync(texts);
+                await response.SendFileAsync(textFile);
         }
-        else if (path.StartsWith(DownloadPath, StringComparison.Ordinal) && world.Game(path[DownloadPath.Length..]) is { } game)
+        else if (path.StartsWith(DownloadPathPrefix, StringComparison.Ordinal) && world.Game(path[DownloadPathPrefix.Length..]) is { } gameFile)
         {
             response.ContentType = "application/octet-stream";
-            response.ContentLength = new FileInfo(game).Length;
-            await response.SendFileAsync(game);
+            response.ContentLength = new FileInfo(gameFile).Length;
+            await response.SendFileAsync(gameFile);
         }
         else if (path == "/identity" && !isRemote && world.SignIn($"{request.Query["provider"]}", $"{request.Query["name"]}") is var (subject, token))
         {
@@ -71,18 +71,18 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
     /// <summary>
     /// Sends a web page. Pages can take more time and memory than requests from games, so they go through the same queue, with the same limits.
     /// </summary>
-    private async Task SendPage(string name, string language, PageAction action, Client client, HttpResponse response)
+    private async Task SendPage(string pageName, string language, PageAction action, Client client, HttpResponse response)
     {
         string? page = null;
-        var unsentCounter = client.AddUnsentCounter(response.HttpContext.Abort);
+        var unsentCounter = client.AddUnsentCharacterCounter(response.HttpContext.Abort);
         try
         {
-            await scheduler.Run(client, isLowPriority: true, () =>
+            await scheduler.ScheduleRequest(client, isLowPriority: true, () =>
             {
-                var began = Stopwatch.GetTimestamp();
-                page = world.RenderPage(name, language, action: action);
+                var startTimestamp = Stopwatch.GetTimestamp();
+                page = world.RenderPage(pageName, language, action: action);
                 unsentCounter.Add(page?.Length ?? 0);
-                client.CountUsage(Stopwatch.GetElapsedTime(began), 0);
+                client.CountUsage(Stopwatch.GetElapsedTime(startTimestamp), 0);
             }, response.HttpContext.RequestAborted);
             if (page is null)
             {
@@ -90,18 +90,18 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
                 return;
             }
             response.ContentType = "text/html; charset=utf-8";
-            response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.ScriptHash}; style-src 'unsafe-inline'; "
+            response.Headers.ContentSecurityPolicy = $"default-src 'none'; script-src {Invitations.PageScriptHash}; style-src 'unsafe-inline'; "
                 + "form-action 'self'; frame-ancestors 'none'";
             response.Headers["Referrer-Policy"] = "no-referrer";
             await response.WriteAsync(page);
         }
         finally
         {
-            client.RemoveUnsentCounter(unsentCounter);
+            client.RemoveUnsentCharacterCounter(unsentCounter);
         }
     }
 
-    private static string? FindPicture(string path)
+    private static string? FindPictureFile(string path)
     {
         if (!path.EndsWith(".png", StringComparison.Ordinal) || path.Contains('\0'))
             return null;

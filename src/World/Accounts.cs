@@ -16,7 +16,7 @@ internal static class Accounts
     /// How long a new player can switch to an earlier account that was found for the same device. The time starts again at each login, as players
     /// need some time to decide, and may have to reconnect afterwards.
     /// </summary>
-    private static readonly TimeSpan _offerLifetime = TimeSpan.FromDays(1);
+    private static readonly TimeSpan _accountOfferLifetime = TimeSpan.FromDays(1);
 
     public static void Register(RequestContext context)
     {
@@ -35,17 +35,17 @@ internal static class Accounts
         {
             // A device id is weak proof of ownership. So offer a temporary token, and keep the account's own token valid until the temporary one is
             // used.
-            var offer = CreateToken();
-            store.OfferAccount(foundAccountId, ComputeDigest(offer), context.Now + _offerLifetime);
-            var name = PublicProfile.Create(context.World, foundAccountId, reader: context.World.FindPlayer(foundAccountId)!).Name;
-            context.Add("recoverable_account", new RecoverableAccount($"{foundAccountId}", offer, name, store.GetHighestWonLevel(foundAccountId) + 1));
+            var offeredToken = CreateToken();
+            store.SaveAccountOffer(foundAccountId, ComputeDigest(offeredToken), context.Now + _accountOfferLifetime);
+            var name = PublicProfile.Create(context.World, foundAccountId, viewer: context.World.FindPlayer(foundAccountId)!).Name;
+            context.Add("recoverable_account", new RecoverableAccount($"{foundAccountId}", offeredToken, name, store.GetHighestWonLevel(foundAccountId) + 1));
         }
     }
 
     /// <summary>Adds data that the game needs when it switches to an account, and that the response to "user_reload" doesn't contain.</summary>
     /// <param name="accountId">Id of the account; 0 if there is none.</param>
     internal static void AddAccountData(RequestContext context, int accountId) =>
-        context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(accountId))).Add("daily_challenges", context.Store.GetWonDays(accountId));
+        context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(accountId))).Add("daily_challenges", context.Store.GetWonDailyChallenges(accountId));
 
     private sealed record RecoverableAccount(string user_id, string access_token, string username, int max_level);
 
@@ -68,15 +68,15 @@ internal static class Accounts
                 return store.IsTokenRevoked(id, token);
             store.AddPlayer(new Player { id = id, diary = new() { began = world.Now }, settings = PlayerSettings.CreateDefault("") }, token, null, world.Now);
         }
-        else if (tokens.Offer == token && world.Now >= tokens.OfferEnds && tokens.Seen > tokens.OfferEnds - _offerLifetime)
+        else if (tokens.OfferedToken == token && world.Now >= tokens.OfferExpiryTime && tokens.LastLoginTime > tokens.OfferExpiryTime - _accountOfferLifetime)
             // The temporary token has expired, and the account was used after this token was offered. Treat it as revoked, so that the game registers
             // a new player, who is offered the account again.
             return true;
-        else if (tokens.Offer == token)
+        else if (tokens.OfferedToken == token)
             store.ReplaceToken(id, token);
         else if (tokens.Token != token)
             return store.IsTokenRevoked(id, token);
-        store.SetPageKey(id, ComputeDigest(request["access_token"].Split('-')[^1]));
+        store.SetWebPageKey(id, ComputeDigest(request["access_token"].Split('-')[^1]));
         world.LogIn(session, id);
         return true;
     }
@@ -86,28 +86,28 @@ internal static class Accounts
         var settings = context.World.Settings;
         if (context.Session.PlayerId == 0)
             // The token was revoked. Tell the game whether the player can recover the account with their Apple or Google account.
-            context.Add("elsewhere", context.Store.HasIdentity(context.GetInt("user_id")) ? 1 : 0).Refuse(Errors.AuthenticationFailure);
-        else if (IsOlderVersion(context["app_version"], settings.OldestVersion))
+            context.Add("elsewhere", context.Store.HasLinkedIdentity(context.GetInt("user_id")) ? 1 : 0).Refuse(Errors.AuthenticationFailure);
+        else if (IsOlderVersion(context["app_version"], settings.MinGameVersion))
             context.Refuse(Errors.AppNeedsUpdate);
         else
         {
             context.Store.DeleteSurplusResponses(context.Player.id);
             context.Store.SaveLoginTime(context.Player.id, context.Now);
             // If an earlier account was offered to this player, extend the offer at each login.
-            context.Store.ExtendOffer(context.Player.id, context.Now + _offerLifetime);
+            context.Store.ExtendAccountOffer(context.Player.id, context.Now + _accountOfferLifetime);
             // Older versions of the game don't send a device id.
             if (GetDeviceDigest(context) is { } device)
                 context.Store.MoveToDevice(context.Player.id, device, context.Player.diary.began);
             // A difference of 26 hours or more isn't due to time zones, but to a wrong clock. Ignore it.
             context.Session.ClockOffset = context.RequestTime - context.Now is { TotalHours: > -26 and < 26 } clockOffset ? clockOffset : TimeSpan.Zero;
-            context.Add("update_available", IsOlderVersion(context["app_version"], settings.NewestVersion) ? 1 : 0)
-                .Add("cmp", settings.AsksConsent ? 1 : 0).Add("cmp_personalized", settings.AsksConsent ? 1 : 0)
-                .Add("anrtool", settings.WatchesGames ? 1 : 0).Add("simulated_people", settings.HasSimulatedPlayers ? 1 : 0)
-                .Add("sign_in", context.World.IdentityTokens.CanIssue && !context.Session.IsRemote ? 1 : 0);
+            context.Add("update_available", IsOlderVersion(context["app_version"], settings.LatestGameVersion) ? 1 : 0)
+                .Add("cmp", settings.AsksForConsent ? 1 : 0).Add("cmp_personalized", settings.AsksForConsent ? 1 : 0)
+                .Add("anrtool", settings.EnablesCrashDetection ? 1 : 0).Add("simulated_people", settings.HasSimulatedPlayers ? 1 : 0)
+                .Add("sign_in", context.World.IdentityTokens.CanIssueTokens && !context.Session.IsRemote ? 1 : 0);
             if (!settings.IsBuiltInServer)
                 context.Add("last_told", context.Player.lastTold);
-            if (context.Store.FindDeletionTime(context.Player.id) is { } day)
-                context.Add("deletion_planned", day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
+            if (context.Store.FindDeletionTime(context.Player.id) is { } deletionTime)
+                context.Add("deletion_planned", deletionTime.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
         }
     }
 
@@ -118,7 +118,7 @@ internal static class Accounts
     public static void SwitchToFoundAccount(RequestContext context)
     {
         // The temporary token of the earlier account may have expired in the meantime. Extend it, as the game is about to log in with this token.
-        context.Store.ExtendOffer(context.Player.id, context.Now + _offerLifetime);
+        context.Store.ExtendAccountOffer(context.Player.id, context.Now + _accountOfferLifetime);
         Delete(context.World, context.Player.id);
         context.World.LogOut(context.Session);
     }
@@ -139,12 +139,12 @@ internal static class Accounts
         // If the player returns to the previous device, its game repeats all unanswered requests. Keep the responses, so that these requests aren't
         // processed twice.
         context.Store.ExtendResponseLifetime(playerId, context.Now);
-        context.Store.MoveToSameDevice(playerId, context.Player.id);
+        context.Store.MoveToDeviceOf(playerId, context.Player.id);
         return token;
     }
 
-    private static bool IsOlderVersion(string version, string other) =>
-        Version.TryParse(other, out var limit) && Version.TryParse(version, out var own) && own < limit;
+    private static bool IsOlderVersion(string version, string minVersion) =>
+        Version.TryParse(minVersion, out var limit) && Version.TryParse(version, out var own) && own < limit;
 
     /// <summary>
     /// Digest of the device id in the request. Null unless the id consists of 32 hexadecimal digits, as other ids may be easy to guess.

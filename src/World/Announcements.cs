@@ -14,25 +14,25 @@ public sealed record Announcement(string id, string title, string description = 
 internal static class Announcements
 {
     private const string WelcomeId = "hello", SeasonIdPrefix = "season_";
-    private const int WelcomeLevel = 5, WelcomeCoins = 50, SeasonAnnouncementDays = 10;
+    private const int MinLevelForWelcome = 5, WelcomeCoins = 50, SeasonAnnouncementDays = 10;
 
     /// <summary>Validates the operator's announcements when the server starts, as all players would see a mistake.</summary>
     /// <exception cref="InvalidDataException">An announcement is invalid.</exception>
     public static void Validate(IReadOnlyList<Announcement> announcements, LocalizedTexts texts)
     {
-        foreach (var one in announcements)
+        foreach (var announcement in announcements)
         {
-            if (string.IsNullOrEmpty(one.id) || one.id == WelcomeId || one.id.StartsWith(SeasonIdPrefix, StringComparison.Ordinal)
-                || announcements.Count(other => other.id == one.id) > 1)
-                throw new InvalidDataException($"An announcement has the id \"{one.id}\", which is empty, reserved or used twice");
-            foreach (var key in string.IsNullOrEmpty(one.description) ? (string?[])[one.title] : [one.title, one.description])
+            if (string.IsNullOrEmpty(announcement.id) || announcement.id == WelcomeId || announcement.id.StartsWith(SeasonIdPrefix, StringComparison.Ordinal)
+                || announcements.Count(other => other.id == announcement.id) > 1)
+                throw new InvalidDataException($"An announcement has the id \"{announcement.id}\", which is empty, reserved or used twice");
+            foreach (var key in string.IsNullOrEmpty(announcement.description) ? (string?[])[announcement.title] : [announcement.title, announcement.description])
                 if (key is null || !texts.ContainsKey(key))
-                    throw new InvalidDataException($"The announcement {one.id} uses the text \"{key}\", which doesn't exist");
-            var isGift = !string.IsNullOrEmpty(one.gift_type);
-            if (isGift && RewardNames.ParseResponseName(one.gift_type) == E_RewardType.none)
-                throw new InvalidDataException($"The announcement {one.id} has gift_type \"{one.gift_type}\", which doesn't exist");
-            if (isGift ? one.gift_amount <= 0 : one.gift_amount != 0)
-                throw new InvalidDataException($"The announcement {one.id} has gift_type \"{one.gift_type}\", but gift_amount {one.gift_amount}");
+                    throw new InvalidDataException($"The announcement {announcement.id} uses the text \"{key}\", which doesn't exist");
+            var isGift = !string.IsNullOrEmpty(announcement.gift_type);
+            if (isGift && RewardNames.ParseNameInResponse(announcement.gift_type) == E_RewardType.none)
+                throw new InvalidDataException($"The announcement {announcement.id} has gift_type \"{announcement.gift_type}\", which doesn't exist");
+            if (isGift ? announcement.gift_amount <= 0 : announcement.gift_amount != 0)
+                throw new InvalidDataException($"The announcement {announcement.id} has gift_type \"{announcement.gift_type}\", but gift_amount {announcement.gift_amount}");
         }
     }
 
@@ -41,11 +41,11 @@ internal static class Announcements
     private static IEnumerable<Announcement> GetAnnouncements(RequestContext context)
     {
         var level = context.Store.GetHighestWonLevel(context.Player.id) + 1;
-        if (level >= WelcomeLevel && !context.Player.collected.Contains(WelcomeId))
-            yield return new(WelcomeId, "announcement_hello_title", "announcement_hello_desc", RewardNames.GetRequestName(E_RewardType.coin), WelcomeCoins);
+        if (level >= MinLevelForWelcome && !context.Player.collected.Contains(WelcomeId))
+            yield return new(WelcomeId, "announcement_hello_title", "announcement_hello_desc", RewardNames.GetNameInRequests(E_RewardType.coin), WelcomeCoins);
         var season = EventCalendar.GetSeason(context.Now);
         if (level >= UnlockLevels.Tournaments && context.Now >= season.Period.Start && context.Now < season.Period.Start.AddDays(SeasonAnnouncementDays))
-            yield return new($"{SeasonIdPrefix}{season.Number}", "announcement_season_title", $"announcement_{season.Name}_desc");
+            yield return new($"{SeasonIdPrefix}{season.SequenceNumber}", "announcement_season_title", $"announcement_{season.Name}_desc");
         foreach (var announcement in context.World.Settings.Announcements)
             if (!context.Player.collected.Contains(announcement.id))
                 yield return announcement;

@@ -10,7 +10,7 @@ internal sealed class DailyLimit
     public Dictionary<string, int> times = [];
 
     /// <summary>Counts an action, or returns false if its limit for the day is already reached. An earlier date doesn't reset the counts.</summary>
-    public bool TryCount(string action, DateOnly today, int maxCount)
+    public bool TryCountAction(string action, DateOnly today, int maxCount)
     {
         if (today.DayNumber > day)
             (day, times) = (today.DayNumber, []);

@@ -5,10 +5,10 @@ namespace Morvane.World;
 /// <summary>The time between two dates in UTC. The end itself doesn't belong to it.</summary>
 internal readonly record struct Period(DateTime Start, DateTime End)
 {
-    public bool Contains(DateTime at) => at >= Start && at < End;
+    public bool Contains(DateTime time) => time >= Start && time < End;
 
     /// <summary>Day on which the period starts, see <see cref="DateOnly.DayNumber"/>. Also used as the id of a tournament.</summary>
-    public int StartDay => (int)(Start.Ticks / TimeSpan.TicksPerDay);
+    public int StartDayNumber => (int)(Start.Ticks / TimeSpan.TicksPerDay);
 
     public int LengthInSeconds => ToSeconds(End - Start);
 
@@ -27,7 +27,7 @@ internal readonly record struct Period(DateTime Start, DateTime End)
 internal sealed record Season(string Name, Period Period)
 {
     /// <summary>Unique number of the season. Later seasons have higher numbers.</summary>
-    public int Number => 4 * Period.Start.Year + (Period.Start.Month - 1) / 3;
+    public int SequenceNumber => 4 * Period.Start.Year + (Period.Start.Month - 1) / 3;
 }
 
 /// <summary>Dates of tournaments, zen events and seasons, in UTC.</summary>
@@ -36,39 +36,39 @@ internal static class EventCalendar
     private static readonly string[] _seasonNames = ["sakura", "lagoon", "ember"];
 
     /// <summary>The current or next tournament. It lasts from Friday to Monday, 10:00 UTC.</summary>
-    public static Period GetTournament(DateTime at) => new(GetWeekStart(at).AddDays(4), GetWeekStart(at).AddDays(7));
+    public static Period GetTournament(DateTime time) => new(GetWeekStart(time).AddDays(4), GetWeekStart(time).AddDays(7));
 
     /// <summary>The current or next zen event. It lasts from Monday to Friday, 10:00 UTC.</summary>
-    public static Period ZenEvent(DateTime at)
+    public static Period ZenEvent(DateTime time)
     {
-        var start = GetWeekStart(at);
-        return at < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
+        var start = GetWeekStart(time);
+        return time < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
     }
 
-    /// <summary>The tournament with this <see cref="Period.StartDay"/>.</summary>
-    public static Period GetTournament(int day) => GetTournament(new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10));
+    /// <summary>The tournament with this <see cref="Period.StartDayNumber"/>.</summary>
+    public static Period GetTournament(int startDayNumber) => GetTournament(new DateTime(startDayNumber * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10));
 
     /// <summary>Identifies a zen event by its year and ISO week, as in 2026.51.</summary>
     public static string GetWeekName(Period zenEvent) =>
         string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(zenEvent.Start)}.{ISOWeek.GetWeekOfYear(zenEvent.Start)}");
 
     /// <summary>The season of the current or next tournament. Each season ends with its last tournament.</summary>
-    public static Season GetSeason(DateTime at)
+    public static Season GetSeason(DateTime time)
     {
-        var tournament = GetTournament(at).Start;
+        var tournament = GetTournament(time).Start;
         var quarter = new DateTime(tournament.Year, (tournament.Month - 1) / 3 * 3 + 1, 1, 0, 0, 0, DateTimeKind.Utc);
         var (first, next) = (GetFirstFriday(quarter), GetFirstFriday(quarter.AddMonths(3)));
         return new(_seasonNames[(4 * quarter.Year + quarter.Month / 3) % _seasonNames.Length], new(first, next.AddDays(-4)));
     }
 
-    public static Season GetSeason(int number) => GetSeason(new DateTime(number / 4, number % 4 * 3 + 1, 15, 0, 0, 0, DateTimeKind.Utc));
+    public static Season GetSeason(int sequenceNumber) => GetSeason(new DateTime(sequenceNumber / 4, sequenceNumber % 4 * 3 + 1, 15, 0, 0, 0, DateTimeKind.Utc));
 
     private static DateTime GetFirstFriday(DateTime month) => month.AddDays((DayOfWeek.Friday - month.DayOfWeek + 7) % 7).AddHours(10);
 
     /// <summary>The latest Monday at 10:00 UTC. At that time, a tournament ends and the next zen event starts.</summary>
-    public static DateTime GetWeekStart(DateTime at)
+    public static DateTime GetWeekStart(DateTime time)
     {
-        var day = at.AddHours(-10).Date;
+        var day = time.AddHours(-10).Date;
         return day.AddDays(-(((int)day.DayOfWeek + 6) % 7)).AddHours(10);
     }
 }

@@ -34,10 +34,10 @@ public sealed record EventSaveData
     public DateTime ClubTournamentEnd { get; init; }
 
     /// <summary>Year and week of the zen event whose rewards the player can claim, as in "2026.51"; empty for none.</summary>
-    public string ZenWeek { get; init; } = "";
+    public string ZenEventWeek { get; init; } = "";
 
     /// <summary>Number of new levels won in the zen event.</summary>
-    public int ZenProgress { get; init; }
+    public int WonZenEventLevels { get; init; }
     public bool HasZenPass { get; init; }
 
     /// <summary>Claimed rewards of the zen event, as in "tier3_free".</summary>
@@ -45,26 +45,26 @@ public sealed record EventSaveData
 
     internal void ApplyTo(RequestContext context)
     {
-        var (record, weeks, current) = (context.Player.season, context.Player.zen, EventCalendar.GetSeason(context.Now));
-        if (record.won.Count + record.crowns.Count == 0)
+        var (seasonRecord, zenWeeks, currentSeason) = (context.Player.season, context.Player.zen, EventCalendar.GetSeason(context.Now));
+        if (seasonRecord.won.Count + seasonRecord.crowns.Count == 0)
         {
-            record.crowns = [.. Crowns];
-            record.AddFlowers(current, Season == current.Name ? Flowers : 0);
+            seasonRecord.crowns = [.. Crowns];
+            seasonRecord.AddFlowers(currentSeason, Season == currentSeason.Name ? Flowers : 0);
         }
-        record.awaited = GetAwaitedDay(AwaitsResults, TournamentEnd, record.awaited);
-        record.awaitedWithClub = GetAwaitedDay(AwaitsClubResults, ClubTournamentEnd, record.awaitedWithClub);
+        seasonRecord.awaited = GetAwaitedDay(AwaitsResults, TournamentEnd, seasonRecord.awaited);
+        seasonRecord.awaitedWithClub = GetAwaitedDay(AwaitsClubResults, ClubTournamentEnd, seasonRecord.awaitedWithClub);
         if (GoldenTiles > 0)
             GoldenTournament.RestoreScore(context,
-                record.awaited > 0 ? EventCalendar.GetTournament(record.awaited) : GetTournamentBefore(TournamentEnd), GoldenTiles);
-        if (ZenWeek.Length > 0 && !weeks.Exists(week => week.week == ZenWeek))
-            weeks.Add(new ZenEventProgress { week = ZenWeek, progress = Math.Clamp(ZenProgress, 0, ZenEventTiers.TotalLevels),
+                seasonRecord.awaited > 0 ? EventCalendar.GetTournament(seasonRecord.awaited) : GetTournamentBefore(TournamentEnd), GoldenTiles);
+        if (ZenEventWeek.Length > 0 && !zenWeeks.Exists(week => week.week == ZenEventWeek))
+            zenWeeks.Add(new ZenEventProgress { week = ZenEventWeek, progress = Math.Clamp(WonZenEventLevels, 0, ZenEventTiers.TotalLevels),
                 pass = HasZenPass, claimed = [.. ClaimedZenRewards] });
 
         // Returns the start day of the awaited tournament; 0 for none. Usually, that tournament ended at "end". But if the game has just received
         // other results, "end" belongs to the next tournament, and if the game's clock was behind, to an earlier tournament. In both cases, returns
         // "knownDay", the start day that the server has stored.
         int GetAwaitedDay(bool awaits, DateTime end, int knownDay) =>
-            !awaits || end.Year == 1 ? 0 : end > context.Now ? knownDay : Math.Max(knownDay, GetTournamentBefore(end).StartDay);
+            !awaits || end.Year == 1 ? 0 : end > context.Now ? knownDay : Math.Max(knownDay, GetTournamentBefore(end).StartDayNumber);
 
         static Period GetTournamentBefore(DateTime end) => EventCalendar.GetTournament(end.AddHours(-1));
     }

@@ -6,11 +6,11 @@ namespace Morvane.World;
 /// <summary>Handles invitations of new players, and the rewards for them.</summary>
 internal static class Friends
 {
-    private const string Reward = "reached_level_12";
-    private const int MaxDaysToNameInviter = 7;
+    private const string RewardName = "reached_level_12";
+    private const int MaxDaysToEnterFriendCode = 7;
 
     /// <summary>Level that an invited friend must win before the inviter can claim the reward. The friend has then reached level 12.</summary>
-    private const int RequiredWins = 11;
+    private const int RequiredWonLevel = 11;
 
     /// <summary>Characters of friend codes, without those that look alike.</summary>
     private const string CodeCharacters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
@@ -20,39 +20,39 @@ internal static class Friends
     {
         if (context.Store.HasInviter(context.Player.id))
             context.Add("invitation", "already");
-        else if (FindByCode(context.World, context["friend_code"]) is not var (inviter, name))
+        else if (FindPlayerByFriendCode(context.World, context["friend_code"]) is not var (inviterId, name))
             context.Add("invitation", "unknown");
-        else if (inviter == context.Player.id || context.Store.HaveSameDevice(inviter, context.Player.id))
+        else if (inviterId == context.Player.id || context.Store.HaveSameDevice(inviterId, context.Player.id))
             // Older versions of the game ignore "own_computer", and say that the code is unknown.
             context.Add("invitation", "unknown").Add("own_computer", 1);
-        else if (CanNameInviter(context))
+        else if (CanEnterFriendCode(context))
         {
-            context.Store.AddInvitedFriend(inviter, context.Player.id);
+            context.Store.AddInvitedFriend(inviterId, context.Player.id);
             context.Add("invitation", "accepted").Add("username", name);
         }
     }
 
     /// <summary>Whether the player registered recently enough to enter the code of the friend who has invited them.</summary>
-    private static bool CanNameInviter(RequestContext context) => context.Now < context.Player.diary.began.AddDays(MaxDaysToNameInviter);
+    private static bool CanEnterFriendCode(RequestContext context) => context.Now < context.Player.diary.began.AddDays(MaxDaysToEnterFriendCode);
 
     public static void ClaimReward(RequestContext context)
     {
-        if (context["reward"] == Reward && context.Store.GetUnrewardedFriends(context.Player.id, RequiredWins).Contains(context.GetInt("friend_id"))
+        if (context["reward"] == RewardName && context.Store.GetUnrewardedFriends(context.Player.id, RequiredWonLevel).Contains(context.GetInt("friend_id"))
             && context.Store.TryClaimFriendReward(context.Player.id, context.GetInt("friend_id")))
             context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.InvitedFriend);
     }
 
     /// <summary>Removes a player from all invitations, before their account is deleted. The inviter can still claim an open reward.</summary>
-    public static void RemovePlayer(GameWorld world, int playerId) => world.Store.DeleteInvitedFriend(playerId, RequiredWins);
+    public static void RemovePlayer(GameWorld world, int playerId) => world.Store.RemoveFromInvitations(playerId, RequiredWonLevel);
 
-    public static void AddToResponse(RequestContext context) => context.Add("friend_code", GetCode(context.Player.id))
-        .Add("can_be_invited", CanNameInviter(context) && !context.Store.HasInviter(context.Player.id))
-        .Add("friend_rewards", context.Store.GetUnrewardedFriends(context.Player.id, RequiredWins).Select(friend => new Friend($"{friend}", Reward)).ToList());
+    public static void AddToResponse(RequestContext context) => context.Add("friend_code", GetFriendCode(context.Player.id))
+        .Add("can_be_invited", CanEnterFriendCode(context) && !context.Store.HasInviter(context.Player.id))
+        .Add("friend_rewards", context.Store.GetUnrewardedFriends(context.Player.id, RequiredWonLevel).Select(friendId => new Friend($"{friendId}", RewardName)).ToList());
 
     private sealed record Friend(string friend_id, string reward);
 
     /// <summary>The player's unique friend code. Consecutive ids result in very different codes.</summary>
-    public static string GetCode(int playerId)
+    public static string GetFriendCode(int playerId)
     {
         var number = (int)((long)playerId * CodeMultiplier % CodeCount);
         return string.Create(CodeLength, number, static (code, rest) =>
@@ -63,8 +63,8 @@ internal static class Friends
     }
 
     /// <returns>The player with this code; null if there is none.</returns>
-    public static (int Id, string Name)? FindByCode(GameWorld world, string code) =>
-        DecodePlayerId(code) is > 0 and var player && world.FindPlayerSummary(player) is { } summary ? (player, PublicProfile.GetName(player, summary)) : null;
+    public static (int Id, string Name)? FindPlayerByFriendCode(GameWorld world, string code) =>
+        DecodePlayerId(code) is > 0 and var playerId && world.FindPlayerSummary(playerId) is { } summary ? (playerId, PublicProfile.GetName(playerId, summary)) : null;
 
     public static bool IsFriendCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
 
@@ -76,13 +76,13 @@ internal static class Friends
         long number = 0;
         for (var i = CodeLength - 1; i >= 0; i--)
             number = number * CodeCharacters.Length + CodeCharacters.IndexOf(code[i]);
-        return (int)(number * _inverseMultiplier % CodeCount);
+        return (int)(number * _inverseCodeMultiplier % CodeCount);
     }
 
     /// <summary>Modular inverse of <see cref="CodeMultiplier"/>, found by Newton's method.</summary>
-    private static readonly long _inverseMultiplier = ComputeInverse();
+    private static readonly long _inverseCodeMultiplier = ComputeInverseCodeMultiplier();
 
-    private static long ComputeInverse()
+    private static long ComputeInverseCodeMultiplier()
     {
         long inverse = CodeMultiplier;
         for (var i = 0; i < 5; i++)

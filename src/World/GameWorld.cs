@@ -14,16 +14,16 @@ namespace Morvane.World;
 /// </remarks>
 public sealed class GameWorld : IDisposable
 {
-    private const int MaxCachedSummaries = 20_000, MaxFailures = 3;
+    private const int MaxCachedSummaries = 20_000, MaxFailuresPerRequest = 3;
 
     private readonly Lock _lock = new();
     private readonly Dictionary<int, LoadedPlayer> _players = [];
-    private readonly HashSet<int> _accessedPlayers = [];
+    private readonly HashSet<int> _accessedPlayerIds = [];
     private readonly Dictionary<int, Session> _sessions = [];
     private readonly Dictionary<int, PlayerSummary> _summaries = [];
     private readonly Dictionary<string, int> _failureCounts = [];
-    private List<(Session To, string Message)> _outgoing = [];
-    private DateTime _lastTick;
+    private List<(Session To, string Message)> _outgoingMessages = [];
+    private DateTime _lastTickTime;
 
     /// <summary>Whether there may be accounts whose deletion is due. Set once a minute.</summary>
     private bool _hasDueDeletions;
@@ -34,11 +34,11 @@ public sealed class GameWorld : IDisposable
     {
         Settings = settings;
         Announcements.Validate(settings.Announcements, new(settings.LanguageFolder));
-        IdentityTokens.Validate(settings.IdentityProviders);
+        IdentityTokens.ValidateProviders(settings.IdentityProviders);
         Store = new Store(settings.DataFile, settings.IsBuiltInServer);
         // Clubs may have had simulated members when the server last ran. So their members have to be counted again.
         if (!settings.HasSimulatedPlayers)
-            Store.MarkMixedClubsOutdated();
+            Store.ScheduleRecountOfSimulatedMembers();
         if (Store.SavedDowntime is var (last, savedSeconds))
             DowntimeSeconds = savedSeconds + GetSecondsBetween(last, Now);
     }
@@ -75,7 +75,7 @@ public sealed class GameWorld : IDisposable
     /// Whether a request reports something that the player has done, such as winning a level. The game repeats these requests until it gets a
     /// response, and the server processes each of them only once.
     /// </summary>
-    public static bool IsReport(string request) => RequestRouter.IsReport(request);
+    public static bool IsActionReport(string requestName) => RequestRouter.IsActionReport(requestName);
 
     /// <param name="name">Path of the page, such as "terms".</param>
     /// <param name="language">Language code of the reader.</param>
@@ -89,11 +89,11 @@ public sealed class GameWorld : IDisposable
     }
 
     /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
-    public string? FindTextFile(string language) => LocalizedTexts.FindFile(language);
+    public string? FindTextFile(string languageCode) => LocalizedTexts.FindTextFile(languageCode);
 
     /// <summary>Finds a file with the published game, which invited players can download.</summary>
     /// <returns>Path of the file; null if there is none with this name.</returns>
-    public string? Game(string name) => Invitations.FindGames(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
+    public string? Game(string name) => Invitations.FindGameFiles(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
 
     /// <summary>Signs in a player who only enters a name, if that is allowed.</summary>
     /// <param name="provider">Name of the identity provider for which the player would otherwise need an account.</param>
@@ -101,7 +101,7 @@ public sealed class GameWorld : IDisposable
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
         lock (_lock)
-            return IdentityTokens.Issue(provider, name, Now);
+            return IdentityTokens.IssueToken(provider, name, Now);
     }
 
     /// <summary>Processes a message. The response is sent by the next <see cref="Commit"/>.</summary>
@@ -113,20 +113,20 @@ public sealed class GameWorld : IDisposable
             if (session.IsClosed)
                 return;
             // Remember where to insert the response. It must come before all push messages that the request causes.
-            var (responseIndex, began, previousGrowth) = (_outgoing.Count, Stopwatch.GetTimestamp(), Store.DatabaseGrowth);
-            var request = Envelope.Read(message, Settings.Salt);
+            var (responseIndex, startTimestamp, previousGrowth) = (_outgoingMessages.Count, Stopwatch.GetTimestamp(), Store.DatabaseGrowthInBytes);
+            var request = Envelope.Read(message, Settings.SignatureSalt);
             if (request is not null && RequestRouter.Process(this, session, request, saveData) is { } response)
             {
-                _outgoing.Insert(Math.Min(responseIndex, _outgoing.Count), (session, response));
-                session.MessageQueued(response.Length);
+                _outgoingMessages.Insert(Math.Min(responseIndex, _outgoingMessages.Count), (session, response));
+                session.AddUnsentCharacters(response.Length);
             }
             else
             {
                 session.HasWrongSalt = request is null && Envelope.IsWellFormed(message);
                 session.Close();
             }
-            session.ProcessingTime += Stopwatch.GetElapsedTime(began);
-            session.DatabaseGrowth += Store.DatabaseGrowth - previousGrowth;
+            session.ProcessingTime += Stopwatch.GetElapsedTime(startTimestamp);
+            session.DatabaseGrowthInBytes += Store.DatabaseGrowthInBytes - previousGrowth;
         }
     }
 
@@ -147,7 +147,7 @@ public sealed class GameWorld : IDisposable
                     CloseWaitingSessions();
                 throw;
             }
-            (queued, _outgoing) = (_outgoing, []);
+            (queued, _outgoingMessages) = (_outgoingMessages, []);
         }
         try
         {
@@ -171,9 +171,9 @@ public sealed class GameWorld : IDisposable
     {
         _players.Clear();
         _summaries.Clear();
-        foreach (var (session, _) in _outgoing)
+        foreach (var (session, _) in _outgoingMessages)
             session.Close();
-        _outgoing.Clear();
+        _outgoingMessages.Clear();
     }
 
     /// <summary>
@@ -183,20 +183,20 @@ public sealed class GameWorld : IDisposable
     {
         lock (_lock)
         {
-            var (after, until) = (_lastTick, Now);
-            _lastTick = until;
+            var (previousTickTime, now) = (_lastTickTime, Now);
+            _lastTickTime = now;
             // A long gap means that the computer was suspended, which counts as downtime.
-            if (after > default(DateTime) && until - after > TimeSpan.FromHours(1))
-                DowntimeSeconds += GetSecondsBetween(after, until);
-            if (until.Minute != after.Minute || until - after > TimeSpan.FromHours(1))
+            if (previousTickTime > default(DateTime) && now - previousTickTime > TimeSpan.FromHours(1))
+                DowntimeSeconds += GetSecondsBetween(previousTickTime, now);
+            if (now.Minute != previousTickTime.Minute || now - previousTickTime > TimeSpan.FromHours(1))
             {
                 RunTransaction(() => Housekeeping.Run(this));
                 _hasDueDeletions = true;
             }
             if (_hasDueDeletions)
-                _hasDueDeletions = PlayerPages.TryDeleteNextAccount(this);
-            if (after > default(DateTime) && until > after && _sessions.Count > 0)
-                RunTransaction(() => PushNotifier.Send(this, after, until));
+                _hasDueDeletions = PlayerPages.TryDeleteDueAccount(this);
+            if (previousTickTime > default(DateTime) && now > previousTickTime && _sessions.Count > 0)
+                RunTransaction(() => PushNotifier.Send(this, previousTickTime, now));
         }
     }
 
@@ -212,7 +212,7 @@ public sealed class GameWorld : IDisposable
     internal void LogOut(Session session)
     {
         if (_sessions.GetValueOrDefault(session.PlayerId) == session)
-            EvictPlayer(session.PlayerId);
+            UnloadPlayer(session.PlayerId);
         session.PlayerId = 0;
     }
 
@@ -226,7 +226,7 @@ public sealed class GameWorld : IDisposable
             _players[id] = loaded = new LoadedPlayer(Json.Read<Player>(state)) { SavedState = state };
             loaded.Player.CorrectFutureTimes(Now);
         }
-        _accessedPlayers.Add(id);
+        _accessedPlayerIds.Add(id);
         return loaded.Player;
     }
 
@@ -251,15 +251,15 @@ public sealed class GameWorld : IDisposable
     internal void RemovePlayer(int playerId)
     {
         _sessions.GetValueOrDefault(playerId)?.Close();
-        EvictPlayer(playerId);
+        UnloadPlayer(playerId);
     }
 
-    private void EvictPlayer(int playerId)
+    private void UnloadPlayer(int playerId)
     {
         _sessions.Remove(playerId);
         _players.Remove(playerId);
         _summaries.Remove(playerId);
-        _accessedPlayers.Remove(playerId);
+        _accessedPlayerIds.Remove(playerId);
     }
 
     internal bool IsOnline(int playerId) => _sessions.ContainsKey(playerId);
@@ -269,8 +269,8 @@ public sealed class GameWorld : IDisposable
     {
         if (!_sessions.TryGetValue(playerId, out var session))
             return;
-        _outgoing.Add((session, message));
-        session.MessageQueued(message.Length);
+        _outgoingMessages.Add((session, message));
+        session.AddUnsentCharacters(message.Length);
     }
 
     /// <summary>Logs in a player on this connection, and closes the player's previous connection.</summary>
@@ -286,12 +286,12 @@ public sealed class GameWorld : IDisposable
     /// <returns>The error; null if the work succeeded.</returns>
     internal Exception? RunTransaction(Action work)
     {
-        var queued = _outgoing.Count;
+        var queuedCount = _outgoingMessages.Count;
         try
         {
             Store.SetSavepoint();
             work();
-            foreach (var id in _accessedPlayers)
+            foreach (var id in _accessedPlayerIds)
                 if (_players[id] is var loaded && Json.Write(loaded.Player) is var state && state != loaded.SavedState)
                 {
                     Store.SavePlayerState(id, loaded.SavedState = state);
@@ -304,23 +304,23 @@ public sealed class GameWorld : IDisposable
         {
             if (Store.TryRollBackToSavepoint())
             {
-                foreach (var (to, message) in _outgoing[queued..])
-                    to.MessageQueued(-message.Length);
-                _outgoing.RemoveRange(queued, _outgoing.Count - queued);
+                foreach (var (to, message) in _outgoingMessages[queuedCount..])
+                    to.AddUnsentCharacters(-message.Length);
+                _outgoingMessages.RemoveRange(queuedCount, _outgoingMessages.Count - queuedCount);
             }
             else
                 CloseWaitingSessions();
-            foreach (var id in _accessedPlayers)
+            foreach (var id in _accessedPlayerIds)
                 _players.Remove(id);
-            Settings.Report(error);
+            Settings.ReportError(error);
             return error;
         }
         finally
         {
-            foreach (var id in _accessedPlayers)
+            foreach (var id in _accessedPlayerIds)
                 if (!IsOnline(id))
                     _players.Remove(id);
-            _accessedPlayers.Clear();
+            _accessedPlayerIds.Clear();
         }
     }
 
@@ -329,14 +329,14 @@ public sealed class GameWorld : IDisposable
     /// would repeat the request for ever, and none of its later requests would be processed. Errors of the data file don't count, as they may be
     /// temporary.
     /// </summary>
-    /// <param name="request">Text that identifies the request.</param>
-    internal bool HasFailedTooOften(string request, Exception error)
+    /// <param name="requestKey">Text that identifies the request.</param>
+    internal bool HasFailedTooOften(string requestKey, Exception error)
     {
         if (Store.IsDataFileError(error))
             return false;
         if (_failureCounts.Count > 1000)
             _failureCounts.Clear();
-        return (_failureCounts[request] = _failureCounts.GetValueOrDefault(request) + 1) >= MaxFailures;
+        return (_failureCounts[requestKey] = _failureCounts.GetValueOrDefault(requestKey) + 1) >= MaxFailuresPerRequest;
     }
 
     public void Dispose()

@@ -10,9 +10,9 @@ internal static class Holidays
 {
     public static void AddToResponse(RequestContext context)
     {
-        var (now, next) = (FindCurrent(context.Now), GetNext(context.Now));
+        var (current, next) = (FindCurrent(context.Now), GetNext(context.Now));
         context.Add("holiday_season", new HolidaySeasons(
-            new(now?.Name ?? "none", now is null ? 0 : ToSeconds(now.Period.End - context.Now)), new(next.Name, ToSeconds(next.Period.Start - context.Now))));
+            new(current?.Name ?? "none", current is null ? 0 : ToSeconds(current.Period.End - context.Now)), new(next.Name, ToSeconds(next.Period.Start - context.Now))));
     }
 
     public static Holiday? FindCurrent(DateTime now) => GetNearbyHolidays(now).FirstOrDefault(holiday => holiday.Period.Contains(now));
@@ -23,24 +23,24 @@ internal static class Holidays
 
     private static IEnumerable<Holiday> GetHolidays(int year)
     {
-        Holiday CreateHoliday(string name, string pack, DateTime first, int days) => new(name, pack, new(first, first.AddDays(days)));
-        DateTime Day(int month, int day) => new(year, month, day, 0, 0, 0, DateTimeKind.Utc);
-        DateTime GetNthWeekday(int nth, DayOfWeek weekday, int month) => Day(month, 1).AddDays((weekday - Day(month, 1).DayOfWeek + 7) % 7 + 7 * (nth - 1));
+        Holiday CreateHoliday(string name, string packName, DateTime firstDay, int dayCount) => new(name, packName, new(firstDay, firstDay.AddDays(dayCount)));
+        DateTime CreateDate(int month, int day) => new(year, month, day, 0, 0, 0, DateTimeKind.Utc);
+        DateTime GetNthWeekday(int nth, DayOfWeek weekday, int month) => CreateDate(month, 1).AddDays((weekday - CreateDate(month, 1).DayOfWeek + 7) % 7 + 7 * (nth - 1));
         var (easter, thanksgiving) = (GetEasterSunday(year), GetNthWeekday(4, DayOfWeek.Thursday, 11));
         return new[]
         {
-            CreateHoliday("new_year", "holiday_new_year", Day(1, 1).AddDays(-2), 8),
-            CreateHoliday("valentine", "holiday_valentine", Day(2, 10), 6),
-            CreateHoliday("saint_patrick", "holiday_st_patricks", Day(3, 14), 5),
+            CreateHoliday("new_year", "holiday_new_year", CreateDate(1, 1).AddDays(-2), 8),
+            CreateHoliday("valentine", "holiday_valentine", CreateDate(2, 10), 6),
+            CreateHoliday("saint_patrick", "holiday_st_patricks", CreateDate(3, 14), 5),
             CreateHoliday("easter", "holiday_easter", easter.AddDays(-3), 5),
-            CreateHoliday("earth_day", "holiday_earth_day", Day(4, 20), 5),
+            CreateHoliday("earth_day", "holiday_earth_day", CreateDate(4, 20), 5),
             CreateHoliday("mothers_day", "", GetNthWeekday(2, DayOfWeek.Sunday, 5).AddDays(-2), 4),
             CreateHoliday("fathers_day", "", GetNthWeekday(3, DayOfWeek.Sunday, 6).AddDays(-2), 4),
-            CreateHoliday("back_to_school", "", Day(8, 28), 10),
-            CreateHoliday("halloween", "holiday_halloween", Day(10, 25), 8),
+            CreateHoliday("back_to_school", "", CreateDate(8, 28), 10),
+            CreateHoliday("halloween", "holiday_halloween", CreateDate(10, 25), 8),
             CreateHoliday("black_friday", "holiday_black_friday", thanksgiving, 4),
             CreateHoliday("cyber_monday", "holiday_cyber_monday", thanksgiving.AddDays(4), 2),
-            CreateHoliday("christmas", "holiday_christmas", Day(12, 15), 14),
+            CreateHoliday("christmas", "holiday_christmas", CreateDate(12, 15), 14),
         }.OrderBy(holiday => holiday.Period.Start);
     }
 

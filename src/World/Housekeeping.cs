@@ -15,13 +15,13 @@ internal static class Housekeeping
         // The built-in server doesn't save its downtime, as it only runs while its player is there.
         if (!world.Settings.IsBuiltInServer)
             store.SaveDowntime(now, world.DowntimeSeconds);
-        foreach (var number in store.GetOutdatedClubs(now, ClubsPerRun))
-            if (ClubRepository.Find(world, number) is { } club)
-                ClubRepository.SaveWithoutVisit(world, club);
+        foreach (var clubId in store.GetClubIdsToRecount(now, ClubsPerRun))
+            if (ClubRepository.Find(world, clubId) is { } club)
+                ClubRepository.SaveWithoutRecordingVisit(world, club);
         store.DeleteDesertedClubs(ClubRepository.FirstRealClubId, now - _desertedClubLifetime);
         // Process a different range of players each minute, and begin again after the last one.
         var rangeCount = 1 + (store.GetUnusedPlayerId(Accounts.FirstPlayerId) - Accounts.FirstPlayerId) / PlayersPerRun;
-        var first = Accounts.FirstPlayerId + (int)(now.Ticks / TimeSpan.TicksPerMinute % rangeCount) * PlayersPerRun;
-        store.DeleteResponsesToAbsentPlayers(first, first + PlayersPerRun - 1, now);
+        var firstPlayerId = Accounts.FirstPlayerId + (int)(now.Ticks / TimeSpan.TicksPerMinute % rangeCount) * PlayersPerRun;
+        store.DeleteResponsesToAbsentPlayers(firstPlayerId, firstPlayerId + PlayersPerRun - 1, now);
     }
 }

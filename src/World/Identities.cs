@@ -10,8 +10,8 @@ internal static class Identities
     {
         if (!HasValidToken(context))
             return;
-        var owner = context.Store.FindPlayerByIdentity(context["provider"], context["id"]);
-        if (owner != 0 && owner != context.Player.id)
+        var ownerId = context.Store.FindPlayerByIdentity(context["provider"], context["id"]);
+        if (ownerId != 0 && ownerId != context.Player.id)
         {
             context.Add("status", "duplicate");
             return;
@@ -29,12 +29,12 @@ internal static class Identities
     /// Moves the player who is linked to the Apple or Google account in the request to this device. The game on the previous device is logged out when
     /// it reconnects.
     /// </summary>
-    public static void Recover(RequestContext context)
+    public static void RecoverAccount(RequestContext context)
     {
-        if (!HasValidToken(context) || context.Store.FindPlayerByIdentity(context["provider"], context["id"]) is not (not 0 and var owner))
+        if (!HasValidToken(context) || context.Store.FindPlayerByIdentity(context["provider"], context["id"]) is not (not 0 and var ownerId))
             return;
-        context.Add("user_id", $"{owner}").Add("access_token", Accounts.ReplaceToken(context, owner));
-        Accounts.AddAccountData(context, owner);
+        context.Add("user_id", $"{ownerId}").Add("access_token", Accounts.ReplaceToken(context, ownerId));
+        Accounts.AddAccountData(context, ownerId);
     }
 
     public static void Disconnect(RequestContext context) => context.Store.RemoveIdentity(context["provider"], context.Player.id);

@@ -23,66 +23,66 @@ public sealed record IdentityProvider
 
 /// <summary>Verifies the signed tokens of identity providers: the user, the game and the time of expiry.</summary>
 /// <param name="providers">Identity providers whose tokens are accepted.</param>
-/// <param name="ownKey">Key for tokens that the server itself issues. Null if it must not issue any.</param>
-internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, byte[]? ownKey)
+/// <param name="signingKey">Key for tokens that the server itself issues. Null if it must not issue any.</param>
+internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, byte[]? signingKey)
 {
-    private const string OwnIssuer = "morvane";
+    private const string ServerIssuer = "morvane";
 
-    private static readonly TimeSpan _ownTokenLifetime = TimeSpan.FromDays(30);
+    private static readonly TimeSpan _issuedTokenLifetime = TimeSpan.FromDays(30);
 
     /// <summary>Validates the settings when the server starts, as a mistake would keep players from signing in.</summary>
     /// <exception cref="InvalidDataException">A provider is invalid.</exception>
-    public static void Validate(IReadOnlyList<IdentityProvider> providers)
+    public static void ValidateProviders(IReadOnlyList<IdentityProvider> providers)
     {
-        foreach (var one in providers)
+        foreach (var provider in providers)
         {
-            if (one.Name is not ("apple" or "google") || one.Issuer.Length == 0 || one.Audience.Length == 0 || one.Keys.Count == 0)
+            if (provider.Name is not ("apple" or "google") || provider.Issuer.Length == 0 || provider.Audience.Length == 0 || provider.Keys.Count == 0)
                 throw new InvalidDataException(
-                    $"The identity provider \"{one.Name}\" must be named \"apple\" or \"google\", and needs Issuer, Audience and Keys");
+                    $"The identity provider \"{provider.Name}\" must be named \"apple\" or \"google\", and needs Issuer, Audience and Keys");
             try
             {
-                one.Keys.ForEach(static key => IsSignedBy(key, [], []));
+                provider.Keys.ForEach(static key => IsSignedBy(key, [], []));
             }
             catch (Exception error) when (error is ArgumentException or CryptographicException)
             {
-                throw new InvalidDataException($"A key of the identity provider {one.Name} isn't a valid PEM text: {error.Message}", error);
+                throw new InvalidDataException($"A key of the identity provider {provider.Name} isn't a valid PEM text: {error.Message}", error);
             }
         }
     }
 
-    public bool IsValid(string provider, string subject, string token, DateTime now)
+    public bool IsValid(string providerName, string subject, string token, DateTime now)
     {
         if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(Decode(body), out var claims)
             || claims["sub"].Text != subject || !(claims["exp"].Double >= (now - DateTime.UnixEpoch).TotalSeconds))
             return false;
-        var (signed, signatureBytes) = (Encoding.ASCII.GetBytes($"{head}.{body}"), DecodeBytes(signature));
-        if (claims["iss"].Text == OwnIssuer)
-            return ownKey is not null && claims["aud"].Text == provider
-                && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(ownKey, signed), signatureBytes);
-        return providers.Any(known => known.Name == provider && known.Issuer == claims["iss"].Text && known.Audience == claims["aud"].Text
-            && known.Keys.Any(key => IsSignedBy(key, signed, signatureBytes)));
+        var (signedBytes, signatureBytes) = (Encoding.ASCII.GetBytes($"{head}.{body}"), DecodeBytes(signature));
+        if (claims["iss"].Text == ServerIssuer)
+            return signingKey is not null && claims["aud"].Text == providerName
+                && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(signingKey, signedBytes), signatureBytes);
+        return providers.Any(known => known.Name == providerName && known.Issuer == claims["iss"].Text && known.Audience == claims["aud"].Text
+            && known.Keys.Any(key => IsSignedBy(key, signedBytes, signatureBytes)));
     }
 
-    private static bool IsSignedBy(string key, byte[] signed, byte[] signature)
+    private static bool IsSignedBy(string publicKey, byte[] signedBytes, byte[] signature)
     {
         using var rsa = RSA.Create();
-        rsa.ImportFromPem(key);
-        return rsa.VerifyData(signed, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+        rsa.ImportFromPem(publicKey);
+        return rsa.VerifyData(signedBytes, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
     }
 
     /// <summary>Whether the server issues tokens to players who only enter a name.</summary>
-    public bool CanIssue => ownKey is not null;
+    public bool CanIssueTokens => signingKey is not null;
 
     /// <summary>Issues a token to a player who only enters a name. Null if that isn't allowed.</summary>
-    public (string Subject, string Token)? Issue(string provider, string name, DateTime now)
+    public (string Subject, string Token)? IssueToken(string providerName, string name, DateTime now)
     {
-        if (ownKey is null)
+        if (signingKey is null)
             return null;
-        var subject = Convert.ToHexStringLower(HMACSHA256.HashData(ownKey, Encoding.UTF8.GetBytes($"{provider} {name}")))[..24];
-        var expiry = (long)(now + _ownTokenLifetime - DateTime.UnixEpoch).TotalSeconds;
-        var claims = $$"""{"iss":"{{OwnIssuer}}","aud":{{Json.Write(provider)}},"sub":"{{subject}}","exp":{{expiry}}}""";
+        var subject = Convert.ToHexStringLower(HMACSHA256.HashData(signingKey, Encoding.UTF8.GetBytes($"{providerName} {name}")))[..24];
+        var expiry = (long)(now + _issuedTokenLifetime - DateTime.UnixEpoch).TotalSeconds;
+        var claims = $$"""{"iss":"{{ServerIssuer}}","aud":{{Json.Write(providerName)}},"sub":"{{subject}}","exp":{{expiry}}}""";
         var text = $"{Encode("{}")}.{Encode(claims)}";
-        return (subject, $"{text}.{Base64Url.EncodeToString(HMACSHA256.HashData(ownKey, Encoding.ASCII.GetBytes(text)))}");
+        return (subject, $"{text}.{Base64Url.EncodeToString(HMACSHA256.HashData(signingKey, Encoding.ASCII.GetBytes(text)))}");
     }
 
     private static string Encode(string text) => Base64Url.EncodeToString(Encoding.UTF8.GetBytes(text));

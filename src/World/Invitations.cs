@@ -9,7 +9,7 @@ namespace Morvane.World;
 /// </summary>
 public static class Invitations
 {
-    private const string Style = """
+    private const string PageStyle = """
         <style>
         b { margin-left: .3em; font-size: 1.5em; letter-spacing: .12em; user-select: all }
         a, a + button { display: inline-block; margin: 0 .4em .6em 0; padding: .6em 1.6em; border-radius: 2em }
@@ -22,19 +22,19 @@ public static class Invitations
 
     /// <summary>
     /// Copies the friend code when the reader clicks the button. Must be a single line: browsers normalise line endings, so that the hash of several
-    /// lines could differ from <see cref="ScriptHash"/>.
+    /// lines could differ from <see cref="PageScriptHash"/>.
     /// </summary>
-    private const string Script = "const copy = document.querySelector('button'); copy.onclick = () => "
+    private const string PageScript = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
 
-    private const string Windows = "Windows";
+    private const string WindowsName = "Windows";
 
     /// <summary>Operating systems on which the game runs: how the names of its files identify them, and how the page names them.</summary>
-    private static readonly (string Part, string System)[] _systems =
-        [("win-x64", Windows), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
+    private static readonly (string FileNamePart, string SystemName)[] _operatingSystems =
+        [("win-x64", WindowsName), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
     /// <summary>Hash of the script for the Content-Security-Policy header. Without it, browsers wouldn't run the script.</summary>
-    public static string ScriptHash { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Script)))}'";
+    public static string PageScriptHash { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(PageScript)))}'";
 
     /// <summary>Whether the text has the format of a friend code. That doesn't mean that a player has this code.</summary>
     public static bool IsFriendCode(string text) => Friends.IsFriendCode(text);
@@ -53,25 +53,25 @@ public static class Invitations
     /// <returns>Null for any other page, and for unknown codes.</returns>
     internal static string? RenderPage(GameWorld world, string name, string language)
     {
-        if (name.Split('/') is not ["invitation", var code] || Friends.FindByCode(world, code) is not var (_, friend))
+        if (name.Split('/') is not ["invitation", var code] || Friends.FindPlayerByFriendCode(world, code) is not var (_, friend))
             return null;
         return PageRenderer.RenderPage(language, GetText("page_invitation_title").Replace("{username}", friend), $"""
-            {Style}
+            {PageStyle}
             {RenderDownloads()}{PageRenderer.RenderParagraph(GetText("page_invitation_paste"))}
             <p>{PageRenderer.EncodeHtml(GetText("page_invitation_code"))} <b>{code}</b></p>
             <a href="morvane://invitation/{code}">{PageRenderer.EncodeHtml(GetText("page_invitation_open"))}</a><button>{
                 PageRenderer.EncodeHtml(GetText("page_invitation_copy"))}</button>
-            <script>{Script}</script>
+            <script>{PageScript}</script>
 
             """);
 
         string RenderDownloads()
         {
-            var games = FindGames(world.Settings.DownloadFolder).ToList();
+            var games = FindGameFiles(world.Settings.DownloadFolder).ToList();
             if (games.Count == 0)
                 return PageRenderer.RenderParagraph(GetText("page_invitation_get"));
-            var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.System}</a>");
-            var warning = games.Exists(static game => game.System == Windows) ? PageRenderer.RenderParagraph(GetText("page_invitation_windows")) : "";
+            var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.SystemName}</a>");
+            var warning = games.Exists(static game => game.SystemName == WindowsName) ? PageRenderer.RenderParagraph(GetText("page_invitation_windows")) : "";
             return $"{PageRenderer.RenderParagraph(GetText("page_invitation_download"))}<nav>{string.Concat(links)}{warning}</nav>";
         }
 
@@ -79,12 +79,12 @@ public static class Invitations
     }
 
     /// <summary>Finds the files of the published game in a folder, each with the name of its operating system.</summary>
-    internal static IEnumerable<(string File, string System)> FindGames(string folder)
+    internal static IEnumerable<(string File, string SystemName)> FindGameFiles(string folder)
     {
         var files = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];
-        return from known in _systems
+        return from known in _operatingSystems
                from file in files
-               where Path.GetFileName(file).Contains($"-{known.Part}.", StringComparison.Ordinal)
-               select (file, known.System);
+               where Path.GetFileName(file).Contains($"-{known.FileNamePart}.", StringComparison.Ordinal)
+               select (file, known.SystemName);
     }
 }

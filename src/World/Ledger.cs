@@ -55,7 +55,7 @@ internal static class Ledger
 
     private static void CreditAdReward(RequestContext context, E_RewardType reward, int amount)
     {
-        if (context.Player.ads.TryCount(context.Request, context.ActionDate, MaxAdsPerDay))
+        if (context.Player.ads.TryCountAction(context.Request, context.ActionDate, MaxAdsPerDay))
             context.Player.wallet.ChangeBalance(reward, amount);
     }
 
@@ -84,7 +84,7 @@ internal static class Ledger
         if (isNew)
             context.CreditReward(item, amount);
         else
-            context.Add("gift", new Gift(RewardNames.GetResponseName(item), amount));
+            context.Add("gift", new Gift(RewardNames.GetNameInResponses(item), amount));
     }
 
     // Purchases of tilesets and avatars with zen silver.

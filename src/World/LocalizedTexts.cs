@@ -13,24 +13,24 @@ internal sealed class LocalizedTexts(string folder)
 
     private readonly Dictionary<E_GameLanguage, Dictionary<string, string>> _textsByLanguage = [];
 
-    /// <param name="code">Language code such as "de". For unknown codes, English is returned.</param>
-    public static E_GameLanguage ParseLanguage(string code) => _languagesByCode.GetValueOrDefault(code, E_GameLanguage.English);
+    /// <param name="languageCode">Language code such as "de". For unknown codes, English is returned.</param>
+    public static E_GameLanguage ParseLanguage(string languageCode) => _languagesByCode.GetValueOrDefault(languageCode, E_GameLanguage.English);
 
-    public string? FindFile(string code) => _languagesByCode.TryGetValue(code, out var language) ? Path.Combine(folder, $"{language}.json") : null;
+    public string? FindTextFile(string languageCode) => _languagesByCode.TryGetValue(languageCode, out var language) ? Path.Combine(folder, $"{language}.json") : null;
 
     /// <summary>Formats a date in the given language, as in "Thursday, May 27, 2027".</summary>
-    public static string Date(string code, DateTime day) =>
-        day.ToString("D", CultureInfo.GetCultureInfo(_languagesByCode.ContainsKey(code) ? GameLanguages.GetCultureName(code) : "en"));
+    public static string Date(string languageCode, DateTime day) =>
+        day.ToString("D", CultureInfo.GetCultureInfo(_languagesByCode.ContainsKey(languageCode) ? GameLanguages.GetCultureName(languageCode) : "en"));
 
     public bool ContainsKey(string key) => GetText("en", key) != key;
 
     /// <summary>Finds a text by its key. Returns the key if there is no such text.</summary>
-    public string GetText(string language, string key)
+    public string GetText(string languageCode, string key)
     {
-        var name = ParseLanguage(language);
-        if (!_textsByLanguage.TryGetValue(name, out var table))
-            _textsByLanguage[name] = table = ReadTexts(Path.Combine(folder, $"{name}.json"));
-        return table.GetValueOrDefault(key, key);
+        var language = ParseLanguage(languageCode);
+        if (!_textsByLanguage.TryGetValue(language, out var texts))
+            _textsByLanguage[language] = texts = ReadTexts(Path.Combine(folder, $"{language}.json"));
+        return texts.GetValueOrDefault(key, key);
     }
 
     private static Dictionary<string, string> ReadTexts(string path) =>

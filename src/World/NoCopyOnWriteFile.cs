@@ -9,7 +9,7 @@ namespace Morvane.World;
 /// </summary>
 internal static partial class NoCopyOnWriteFile
 {
-    private const nuint GetFlags = 0x80086601, SetFlags = 0x40086602;
+    private const nuint GetFlagsRequest = 0x80086601, SetFlagsRequest = 0x40086602;
     private const int NoCopyOnWriteFlag = 0x800000;
 
     /// <summary>
@@ -25,7 +25,7 @@ internal static partial class NoCopyOnWriteFile
             Mode = FileMode.CreateNew, Access = FileAccess.ReadWrite, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite,
         });
         var flags = ReadFlags(file.SafeFileHandle) | NoCopyOnWriteFlag;
-        _ = IoControl(file.SafeFileHandle, SetFlags, ref flags);
+        _ = IoControl(file.SafeFileHandle, SetFlagsRequest, ref flags);
     }
 
     /// <summary>Whether the file is on btrfs, and uses copy-on-write.</summary>
@@ -53,7 +53,7 @@ internal static partial class NoCopyOnWriteFile
     private static int ReadFlags(SafeFileHandle file)
     {
         var flags = 0;
-        _ = IoControl(file, GetFlags, ref flags);
+        _ = IoControl(file, GetFlagsRequest, ref flags);
         return flags;
     }
 

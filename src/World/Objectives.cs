@@ -23,7 +23,7 @@ internal sealed class ObjectiveLists
 
 internal static class Objectives
 {
-    private const int WeeklyCount = 6;
+    private const int ObjectivesPerWeek = 6;
 
     /// <summary>
     /// Number of weeks to keep: the current one, the last one, whose rewards can still be claimed, and one that a wrong clock may have added. The week
@@ -32,7 +32,7 @@ internal static class Objectives
     private const int MaxStoredWeeks = 3;
 
     /// <summary>The Monday on which week 1 started.</summary>
-    private static readonly DateTime _firstWeek = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
+    private static readonly DateTime _firstWeekStart = new(2024, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     /// <summary>
     /// Weekly objectives with easy, medium and hard goals, and their rewards. The rewards for using magic wands, shuffles and undos are worth at
@@ -88,23 +88,23 @@ internal static class Objectives
         ObjectiveTracker.AddNewObjectives(lists.allTime, ref lists.newestKind);
         if (lists.weekly.Exists(entry => entry.week == week))
             return lists;
-        var kept = lists.weekly.Select(static entry => entry.week).Distinct().Order().TakeLast(MaxStoredWeeks - 1).Append(lists.week).ToList();
-        lists.weekly = [.. lists.weekly.Where(entry => kept.Contains(entry.week)),
+        var keptWeeks = lists.weekly.Select(static entry => entry.week).Distinct().Order().TakeLast(MaxStoredWeeks - 1).Append(lists.week).ToList();
+        lists.weekly = [.. lists.weekly.Where(entry => keptWeeks.Contains(entry.week)),
             .. CreateWeeklyObjectives(week, context.Store.GetHighestWonLevel(context.Player.id))];
         return lists;
     }
 
-    private static int GetWeekNumber(DateTime time) => 1 + (time - _firstWeek).Days / 7;
+    private static int GetWeekNumber(DateTime time) => 1 + (time - _firstWeekStart).Days / 7;
 
     /// <summary>
     /// Creates the objectives of a week. All players get the same ones, but those that need a locked feature are replaced. Players who have won more
     /// levels get higher goals.
     /// </summary>
-    private static List<ObjectiveData> CreateWeeklyObjectives(int week, int lastWin)
+    private static List<ObjectiveData> CreateWeeklyObjectives(int week, int highestWonLevel)
     {
         var random = new Random(week);
-        var difficulty = lastWin switch { < 40 => 0, < 200 => 1, _ => 2 };
-        return [.. _weeklyObjectives.OrderBy(_ => random.Next()).Where(kind => lastWin + 1 >= GetFirstLevel(kind.Type)).Take(WeeklyCount)
+        var difficulty = highestWonLevel switch { < 40 => 0, < 200 => 1, _ => 2 };
+        return [.. _weeklyObjectives.OrderBy(_ => random.Next()).Where(kind => highestWonLevel + 1 >= GetUnlockLevel(kind.Type)).Take(ObjectivesPerWeek)
             .Select(kind => new ObjectiveData
             {
                 objectiveType = kind.Type, goal = kind.Goals[difficulty], rewardType = kind.Reward, rewardAmount = kind.Amounts[difficulty], week = week,
@@ -114,7 +114,7 @@ internal static class Objectives
     /// <summary>
     /// First level at which players get this type of objective. For example, golden tiles are rare until the player has unlocked tournaments.
     /// </summary>
-    private static int GetFirstLevel(E_ObjectiveType type) => type switch
+    private static int GetUnlockLevel(E_ObjectiveType type) => type switch
     {
         help_club_members => UnlockLevels.Clubs,
         match_golden_tiles => UnlockLevels.Tournaments,
@@ -130,7 +130,7 @@ internal static class Objectives
         // The objectives of the current week must come last, as the game takes the week of the last row as the current one.
         var shown = lists.weekly.Where(entry => entry.completed || entry.week == lists.week).OrderBy(entry => entry.week == lists.week).ToList();
         context.Add("alltime", CreateRows(lists.allTime)).Add("weekly", CreateRows(shown))
-            .Add("weekly_ends", (int)(_firstWeek.AddDays(7 * lists.week) - context.Now).TotalSeconds);
+            .Add("weekly_ends", (int)(_firstWeekStart.AddDays(7 * lists.week) - context.Now).TotalSeconds);
     }
 
     public static void CollectReward(RequestContext context)
@@ -148,7 +148,7 @@ internal static class Objectives
     private static List<ObjectiveRow> CreateRows(List<ObjectiveData> list) =>
     [
         .. list.Where(entry => !entry.claimed).Select(entry => new ObjectiveRow(ObjectiveNames.GetObjectiveServerName(entry.objectiveType),
-            entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.GetResponseName(entry.rewardType)] = entry.rewardAmount })),
+            entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.GetNameInResponses(entry.rewardType)] = entry.rewardAmount })),
     ];
 
     /// <param name="part">See <see cref="ObjectiveData.part"/>.</param>

@@ -5,17 +5,17 @@ namespace Morvane.World;
 /// <summary>Small web pages that the game opens in the browser, in the player's language.</summary>
 internal static class PageRenderer
 {
-    private const string FolderTextKey = "page_folder", BuiltInServerPeopleTextKey = "people_simulated",
-        ServerPeopleTextKey = $"{BuiltInServerPeopleTextKey}_server";
+    private const string HomeFolderTextKey = "page_folder", SimulatedPlayersTextKey = "people_simulated",
+        RemoteSimulatedPlayersTextKey = $"{SimulatedPlayersTextKey}_server";
 
     /// <summary>Pages that are the same for everybody, with the keys of their localised texts.</summary>
     private static readonly Dictionary<string, (string Title, string[] Paragraphs)> _pages = new()
     {
         ["terms"] = ("terms_settings", ["page_terms"]),
-        ["support"] = ("support_settings", ["page_help_play", "page_help_save", ServerPeopleTextKey, FolderTextKey]),
+        ["support"] = ("support_settings", ["page_help_play", "page_help_save", RemoteSimulatedPlayersTextKey, HomeFolderTextKey]),
         ["store"] = ("Morvane", ["page_store"]),
         ["update"] = ("Morvane", ["page_update"]),
-        ["privacy"] = ("privacy_policy", ["page_privacy_server", FolderTextKey]),
+        ["privacy"] = ("privacy_policy", ["page_privacy_server", HomeFolderTextKey]),
         ["games/vostrand"] = ("vostrand_capital", ["vostrand_desc", "page_games_note"]),
         ["games/tessivar"] = ("tessivar_capital", ["tessivar_desc", "page_games_note"]),
         ["games/orrindel"] = ("orrindel_capital", ["orrindel_desc", "page_games_note"]),
@@ -24,22 +24,22 @@ internal static class PageRenderer
     /// <param name="name">Path without a leading slash.</param>
     /// <param name="language">Language code of the reader.</param>
     /// <param name="folder">The game's home folder; empty for a remote server.</param>
-    /// <param name="hasPeople">Whether there are simulated players.</param>
+    /// <param name="hasSimulatedPlayers">Whether there are simulated players.</param>
     /// <returns>Null if there is no such page.</returns>
-    public static string? RenderPage(LocalizedTexts texts, string name, string language, string folder, bool hasPeople)
+    public static string? RenderPage(LocalizedTexts texts, string name, string language, string folder, bool hasSimulatedPlayers)
     {
         if (!_pages.TryGetValue(name, out var page))
             return null;
         var keys = folder.Length > 0
-            ? page.Paragraphs.Select(key => key == ServerPeopleTextKey ? BuiltInServerPeopleTextKey : key.Replace("_server", "_home"))
-            : page.Paragraphs.Where(key => key != FolderTextKey && (hasPeople || key != ServerPeopleTextKey));
+            ? page.Paragraphs.Select(key => key == RemoteSimulatedPlayersTextKey ? SimulatedPlayersTextKey : key.Replace("_server", "_home"))
+            : page.Paragraphs.Where(key => key != HomeFolderTextKey && (hasSimulatedPlayers || key != RemoteSimulatedPlayersTextKey));
         return RenderPage(language, texts.GetText(language, page.Title),
             string.Concat(keys.Select(key => RenderParagraph(texts.GetText(language, key).Replace("{folder}", folder)))));
     }
 
     /// <param name="title">Plain text.</param>
-    /// <param name="text">HTML.</param>
-    public static string RenderPage(string language, string title, string text) => $$"""
+    /// <param name="html">HTML.</param>
+    public static string RenderPage(string language, string title, string html) => $$"""
         <!doctype html>
         <html lang="{{EncodeHtml(language)}}">
         <meta charset="utf-8">
@@ -63,7 +63,7 @@ internal static class PageRenderer
         </style>
         <header>MORVANE</header>
         <main><h1>{{EncodeHtml(title)}}</h1>
-        {{text}}</main>
+        {{html}}</main>
         </html>
         """;
 

@@ -128,8 +128,8 @@ internal sealed class Player
         LimitDay(ref lastDailyGift, today);
         CorrectTime(ref dailyGift);
         CorrectTime(ref holidayGift);
-        foreach (var counted in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
-            LimitDay(ref counted.day, today);
+        foreach (var dailyLimit in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
+            LimitDay(ref dailyLimit.day, today);
         CorrectTime(ref askedForHelp);
         CorrectTime(ref readClub);
         CorrectTime(ref starterOffer);
@@ -142,13 +142,13 @@ internal sealed class Player
             foreach (var (club, _) in clubs.Where(one => one.Value > now).ToList())
                 clubs[club] = now;
 
-        static void LimitDay(ref int day, int latest) => day = Math.Min(day, latest);
+        static void LimitDay(ref int day, int maxDay) => day = Math.Min(day, maxDay);
 
         void CorrectTime(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
             // If the field was changed after its last correction, the recorded time belongs to an earlier event. Discard it.
-            var originalTime = ahead.Remove(name, out var before) && before.countsAs == moment ? before.told : moment;
-            (moment, originalTime) = new PastTimestamp(moment, originalTime).CorrectFor(now);
+            var originalTime = ahead.Remove(name, out var lastCorrection) && lastCorrection.countsAs == moment ? lastCorrection.told : moment;
+            (moment, originalTime) = new PastTimestamp(moment, originalTime).LimitTo(now);
             if (originalTime != moment)
                 ahead[name] = new() { countsAs = moment, told = originalTime };
         }

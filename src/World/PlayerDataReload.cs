@@ -11,13 +11,13 @@ internal static class PlayerDataReload
     /// Minimum number of seconds between two ads that interrupt the player. There is one value for each of the player's first four days, and one for
     /// all later days.
     /// </summary>
-    private static readonly int[] _adCooldowns = [1800, 1800, 1800, 1800, 1800];
+    private static readonly int[] _adCooldownSeconds = [1800, 1800, 1800, 1800, 1800];
 
     /// <summary>
     /// Methods that add the data of each feature to the response. If a method fails, the response is sent without that feature's data, and the game
     /// keeps the data that it has.
     /// </summary>
-    private static readonly Action<RequestContext>[] _features =
+    private static readonly Action<RequestContext>[] _responseWriters =
     [
         Ledger.AddToResponse,
         PlayerSettings.AddToResponse,
@@ -32,15 +32,15 @@ internal static class PlayerDataReload
         // Must come before ClubTournament: if a club has accepted the player's application, ClubChat first makes them a member.
         ClubChat.AddToResponse,
         ClubTournament.AddToResponse,
-        static context => context.Add("ad_cooldown", _adCooldowns),
+        static context => context.Add("ad_cooldown", _adCooldownSeconds),
     ];
 
     public static void Respond(RequestContext context)
     {
         context.Home?.ApplyTo(context);
-        foreach (var addToResponse in _features)
-            context.TryAddMembers(addToResponse);
-        context.TryAddMembers(Shop.PushOffer);
+        foreach (var addToResponse in _responseWriters)
+            context.TryAddToResponse(addToResponse);
+        context.TryAddToResponse(Shop.SendLoginOffer);
         // The stored requests before this one may come from an old copy of the game's files. This request is certainly new, so record it.
         if (context.Session is { IsReplaying: true, HasSentReports: true })
             context.RecordAsLastRequest(isNew: true);

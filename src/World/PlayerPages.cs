@@ -11,28 +11,28 @@ public enum PageAction { None, Delete, Keep }
 /// <summary>Web pages for the owner of an account. One page shows the stored data, and the other lets the player delete the account.</summary>
 internal static class PlayerPages
 {
-    private static readonly TimeSpan _deletionDelay = TimeSpan.FromDays(7), _retryDelay = TimeSpan.FromHours(1);
+    private static readonly TimeSpan _deletionDelay = TimeSpan.FromDays(7), _deletionRetryDelay = TimeSpan.FromHours(1);
 
     /// <param name="name">"data/" or "delete/", followed by the token that identifies the player.</param>
     /// <returns>Null for any other page, and for invalid tokens.</returns>
     public static string? RenderPage(GameWorld world, string name, string language, string folder, PageAction action)
     {
         if (name.IndexOf('/') is not (> 0 and var end) || name[..end] is not ("data" or "delete")
-            || FindPlayerByToken(world, name[(end + 1)..]) is not { } player)
+            || FindPlayerByToken(world, name[(end + 1)..]) is not { } playerId)
             return null;
         string GetText(string key) => world.LocalizedTexts.GetText(language, key);
         if (name[..end] == "data")
             return PageRenderer.RenderPage(language, GetText("page_data_title"),
-                PageRenderer.RenderParagraph(GetText("page_data_desc")) + RenderTable(world, player, language));
+                PageRenderer.RenderParagraph(GetText("page_data_desc")) + RenderTable(world, playerId, language));
         if (folder.Length > 0)
             return PageRenderer.RenderPage(language, GetText("delete_account"),
                 PageRenderer.RenderParagraph(GetText("page_delete_home")) + PageRenderer.RenderParagraph(GetText("page_folder").Replace("{folder}", folder)));
         if (action == PageAction.Delete)
-            world.Store.ScheduleDeletion(player, world.Now + _deletionDelay);
+            world.Store.ScheduleDeletion(playerId, world.Now + _deletionDelay);
         else if (action == PageAction.Keep)
-            world.Store.CancelDeletion(player);
-        return PageRenderer.RenderPage(language, GetText("delete_account"), world.Store.FindDeletionTime(player) is { } day
-            ? PageRenderer.RenderParagraph(GetText("page_delete_planned").Replace("{date}", LocalizedTexts.Date(language, day)))
+            world.Store.CancelDeletion(playerId);
+        return PageRenderer.RenderPage(language, GetText("delete_account"), world.Store.FindDeletionTime(playerId) is { } deletionTime
+            ? PageRenderer.RenderParagraph(GetText("page_delete_planned").Replace("{date}", LocalizedTexts.Date(language, deletionTime)))
                 + Button("cancel_upper", PageAction.Keep)
             : PageRenderer.RenderParagraph(GetText("page_delete_server")) + Button("delete_account", PageAction.Delete));
 
@@ -49,7 +49,7 @@ internal static class PlayerPages
     /// False if no deletion is due, or if the data file can't be written. In the second case, don't try again at once, as all players have to wait
     /// during each attempt.
     /// </returns>
-    public static bool TryDeleteNextAccount(GameWorld world)
+    public static bool TryDeleteDueAccount(GameWorld world)
     {
         var id = 0;
         var error = world.RunTransaction(() =>
@@ -57,7 +57,7 @@ internal static class PlayerPages
             id = world.Store.FindPlayerToDelete(world.Now);
             // Postpone this deletion before trying it. If it fails, the other accounts are then deleted first.
             if (id > 0)
-                world.Store.PostponeDeletion(id, world.Now + _retryDelay);
+                world.Store.PostponeDeletion(id, world.Now + _deletionRetryDelay);
         });
         if (id == 0 || error is not null)
             return false;
@@ -79,7 +79,7 @@ internal static class PlayerPages
         if (!Convert.TryFromBase64String(Uri.UnescapeDataString(token), bytes, out var length))
             return null;
         return Encoding.UTF8.GetString(bytes, 0, length).Split('-') is ["MV", { Length: > 0 } key, var number] && int.TryParse(number, out var id)
-            && world.Store.IsPageKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
+            && world.Store.IsWebPageKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
     }
 
     private static string RenderTable(GameWorld world, int playerId, string language)
@@ -94,19 +94,19 @@ internal static class PlayerPages
             // The leader writes the club's description, so it doesn't belong to the data of other members.
             AppendRow("club description", club.IsLedBy(playerId, world.Now) ? club.description : "");
         }
-        AppendRow("messages", string.Join('\n', from number in world.Store.GetClubsWithMessages(playerId)
-                                          from note in ClubRepository.Find(world, number)?.notes ?? []
+        AppendRow("messages", string.Join('\n', from clubId in world.Store.GetClubIdsWithMessagesFrom(playerId)
+                                          from note in ClubRepository.Find(world, clubId)?.notes ?? []
                                           where note.player == playerId && note.text.Length > 0
                                           orderby note.at
                                           select $"{FormatTime(note.at, language)}: {note.text}"));
-        foreach (var (name, known) in world.Store.GetPlayerData(playerId))
-            AppendRow(name, string.Join(", ", known));
+        foreach (var (name, values) in world.Store.GetPlayerData(playerId))
+            AppendRow(name, string.Join(", ", values));
         return rows.Append("</table>").ToString();
 
         void AppendRow(string name, string value)
         {
             if (value.Length > 0)
-                rows.Append($"<tr><th>{PageRenderer.EncodeHtml(SplitIntoWords(name))}<td>{PageRenderer.EncodeHtml(value)}\n");
+                rows.Append($"<tr><th>{PageRenderer.EncodeHtml(SeparateWords(name))}<td>{PageRenderer.EncodeHtml(value)}\n");
         }
 
         void AppendValue(string name, JsonData value)
@@ -121,7 +121,7 @@ internal static class PlayerPages
     /// <summary>Formats a value for the reader. Each object in a list gets its own line, and times are written in the reader's language.</summary>
     private static string FormatValue(JsonData value, string language) =>
         value.IsObject ? string.Join(", ", value.Members.Select(part => (part.Name, Text: FormatValue(part.Value, language)))
-            .Where(static part => part.Text.Length > 0).Select(static part => $"{SplitIntoWords(part.Name)}: {part.Text}"))
+            .Where(static part => part.Text.Length > 0).Select(static part => $"{SeparateWords(part.Name)}: {part.Text}"))
         : value.IsList ? string.Join(value.Any(static part => part.IsObject) ? "\n" : ", ", value.Select(part => FormatValue(part, language)))
         : !DateTime.TryParseExact(value.Text, "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var moment) ? value.Text
         : moment == default ? "" : FormatTime(moment, language);
@@ -130,6 +130,6 @@ internal static class PlayerPages
         $"{LocalizedTexts.Date(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
 
     /// <summary>Converts a name to words: push_notifications to "push notifications", and zenSilver to "zen silver".</summary>
-    private static string SplitIntoWords(string name) =>
+    private static string SeparateWords(string name) =>
         string.Concat(name.Select(static sign => sign == '_' ? " " : char.IsAsciiLetterUpper(sign) ? $" {char.ToLowerInvariant(sign)}" : $"{sign}"));
 }

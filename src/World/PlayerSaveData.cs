@@ -65,9 +65,9 @@ public sealed record PlayerSaveData
             ApplyObjectives(player.objectives);
         store.AddWonLevels(player.id, WonLevels.Except(store.GetWonLevels(player.id)));
         foreach (var day in WonDailyChallenges)
-            store.TryAddWonDay(player.id, day);
+            store.TryAddWonDailyChallenge(player.id, day);
         player.diary.ApplySaveData(FirstSession, GamesPlayed,
-            [.. store.GetWonDays(player.id).Select(static day => DateOnly.Parse(day, CultureInfo.InvariantCulture))]);
+            [.. store.GetWonDailyChallenges(player.id).Select(static day => DateOnly.Parse(day, CultureInfo.InvariantCulture))]);
         Events.ApplyTo(context);
     }
 

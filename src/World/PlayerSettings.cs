@@ -8,7 +8,7 @@ internal static class PlayerSettings
     /// <summary>
     /// Names of all settings that are stored, with the maximum length of their values. All others, such as the push token, are ignored.
     /// </summary>
-    private static readonly Dictionary<string, int> _maxLengths = new()
+    private static readonly Dictionary<string, int> _maxLengthsBySetting = new()
     {
         ["music"] = 1, ["sound_fx"] = 1, ["vibrations"] = 1, ["thunder_only_tournaments"] = 1, ["confirm_boosters"] = 1, ["autocomplete"] = 1,
         ["push_notifications"] = 1, ["intro_animation"] = 1, ["tileset"] = 1, ["language"] = 2, ["avatar"] = 4, ["username"] = 15,
@@ -29,7 +29,7 @@ internal static class PlayerSettings
     public static void Update(RequestContext context)
     {
         var player = context.Player;
-        foreach (var (key, maxLength) in _maxLengths)
+        foreach (var (key, maxLength) in _maxLengthsBySetting)
         {
             // Skip unchanged settings. The game sends the portrait, for example, each time that the name is changed.
             if (TextCleaner.Clean(context[key], maxLength) is not { Length: > 0 } value || player.settings.GetValueOrDefault(key) == value)

@@ -13,13 +13,13 @@ internal static class Progress
     private const string RegularLevelType = "normal", DailyChallenge = "daily_challenge";
 
     /// <summary>Players are asked to rate each level whose number is a multiple of this.</summary>
-    private const int LevelsBetweenRatings = 20;
+    private const int LevelsBetweenRatingRequests = 20;
 
     /// <summary>
     /// When players start this level for the first time, they get coins. The game credits the coins without a request, so the server has to do the
     /// same.
     /// </summary>
-    private const int WelcomeLevel = 13;
+    private const int WelcomeCoinsLevel = 13;
 
     /// <summary>
     /// Maximum number of golden triples (three matching golden tiles) in a level. Each thunder booster that is used at the start of a level adds one.
@@ -38,12 +38,12 @@ internal static class Progress
         var level = context.GetInt("level");
         if (context.GetInt("timer_challenge") == Prices.TimeLimit && player.wallet.TryPayCoins(Prices.TimeLimit))
             player.timeLimitOn = level;
-        if (level == WelcomeLevel && !player.isWelcomed)
+        if (level == WelcomeCoinsLevel && !player.isWelcomed)
         {
             player.isWelcomed = true;
             player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.WelcomeBonus);
         }
-        if (level > 0 && level % LevelsBetweenRatings == 0)
+        if (level > 0 && level % LevelsBetweenRatingRequests == 0)
             context.Add("ask_level_feedback", 1);
     }
 
@@ -58,21 +58,21 @@ internal static class Progress
 
     private static void CompleteLevel(RequestContext context)
     {
-        var (player, level, next) = (context.Player, context.GetInt("level"), context.Store.GetHighestWonLevel(context.Player.id) + 1);
-        if (level < 1 || level > LevelNumbering.MAX_LEVEL || level > next && !CanHaveUnknownWins(context, level, next))
+        var (player, level, nextLevel) = (context.Player, context.GetInt("level"), context.Store.GetHighestWonLevel(context.Player.id) + 1);
+        if (level < 1 || level > LevelNumbering.MAX_LEVEL || level > nextLevel && !CanHaveUnrecordedWins(context, level, nextLevel))
             return;
-        context.Store.AddWonLevels(player.id, [.. Enumerable.Range(next, Math.Max(level - next, 0)).Select(static before => (before, 1)),
+        context.Store.AddWonLevels(player.id, [.. Enumerable.Range(nextLevel, Math.Max(level - nextLevel, 0)).Select(static before => (before, 1)),
             (level, Math.Clamp(context.GetInt("stars"), 1, 3))]);
-        ZenEvents.CountWin(context, isNew: level >= next);
-        if (level >= next)
+        ZenEvents.RecordWin(context, isFirstWin: level >= nextLevel);
+        if (level >= nextLevel)
         {
             RecordWin(context, TileCounter.GetTileCount(level), level);
             Objectives.CountWonLevel(context, level);
             Shop.StartOfferAfterLevel(context, level);
-            for (; next <= level; next++)
-                RewardSubchapter(player.wallet, next);
+            for (; nextLevel <= level; nextLevel++)
+                CreditSubchapterReward(player.wallet, nextLevel);
         }
-        if (player.timeLimitOn == level && context["timer_challenge_reward_item"] == RewardNames.GetRequestName(E_RewardType.coin))
+        if (player.timeLimitOn == level && context["timer_challenge_reward_item"] == RewardNames.GetNameInRequests(E_RewardType.coin))
             player.wallet.ChangeBalance(E_RewardType.coin, Math.Clamp(context.GetInt("timer_challenge"), 0, CoinRewards.WinWithinTimeLimit));
         player.timeLimitOn = 0;
     }
@@ -81,10 +81,10 @@ internal static class Progress
     /// Whether the player may have won levels of which the server has no record. That happens if the server was restored from a backup that is older
     /// than the player's first win. Returns false if the player would have won more than one level per minute, as nobody is that fast.
     /// </summary>
-    private static bool CanHaveUnknownWins(RequestContext context, int level, int next) =>
-        next == 1 && level - 1 <= (context.Now - context.Player.diary.began).TotalMinutes;
+    private static bool CanHaveUnrecordedWins(RequestContext context, int level, int nextLevel) =>
+        nextLevel == 1 && level - 1 <= (context.Now - context.Player.diary.began).TotalMinutes;
 
-    private static void RewardSubchapter(Wallet wallet, int level)
+    private static void CreditSubchapterReward(Wallet wallet, int level)
     {
         var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
         if (level == LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter) && LevelTables.GetSubchapterReward(chapter, subchapter) is var reward)
@@ -93,34 +93,34 @@ internal static class Progress
 
     private static void CompleteDailyChallenge(RequestContext context, DateOnly day)
     {
-        if (day < _firstDailyChallenge || day > context.ActionDate || !context.Store.TryAddWonDay(context.Player.id, day))
+        if (day < _firstDailyChallenge || day > context.ActionDate || !context.Store.TryAddWonDailyChallenge(context.Player.id, day))
             return;
         RecordWin(context, TileCounter.GetTileCount(day), context.Store.GetHighestWonLevel(context.Player.id) + 1);
         Objectives.AddProgress(context, E_ObjectiveType.complete_daily_challenges);
         var diary = context.Player.diary;
         diary.challenges++;
-        if (context.Store.CountWonDays(context.Player.id, day.Year, day.Month) < DateTime.DaysInMonth(day.Year, day.Month))
+        if (context.Store.CountWonDailyChallenges(context.Player.id, day.Year, day.Month) < DateTime.DaysInMonth(day.Year, day.Month))
             return;
         diary.trophies.Add($"{day.Year}-{day.Month}");
         Objectives.AddProgress(context, E_ObjectiveType.change_full_month_daily_challenges);
     }
 
     /// <param name="level">The level that was won. For a daily challenge, the player's current regular level.</param>
-    private static void RecordWin(RequestContext context, int tiles, int level)
+    private static void RecordWin(RequestContext context, int tileCount, int level)
     {
-        var (wallet, wisdom) = (context.Player.wallet, WinRewards.Wisdom(tiles));
+        var (wallet, wisdom) = (context.Player.wallet, WinRewards.Wisdom(tileCount));
         wallet.wisdom += wisdom;
         wallet.piggyBank = WinRewards.PiggyBank(wallet.piggyBank, level);
-        Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tiles);
-        context.Player.rhythm.CountWin(context.Now);
+        Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tileCount);
+        context.Player.rhythm.RecordWin(context.Now);
         // All wins count for the player's own wisdom. But rankings and tournaments ignore wins above a limit that no honest player reaches.
         var isCounted = context.World.Settings.IsBuiltInServer || context.Player.pace.TryCountWin(context.Player.diary.began, context.Now);
         if (isCounted)
             Leaderboards.AddWisdom(context, wisdom);
         else
             context.Player.pace.uncounted += wisdom;
-        GoldenTournament.CountTiles(context, isCounted ? context.GetInt("golden_tiles_collected") : 0);
-        ClubTournament.CountTiles(context);
+        GoldenTournament.AddTiles(context, isCounted ? context.GetInt("golden_tiles_collected") : 0);
+        ClubTournament.CreditTilesToClub(context);
     }
 
     public static void GoldenMatch(RequestContext context)
@@ -146,7 +146,7 @@ internal static class Progress
         if (context.Store.GetWinTotals(context.Player.id) is { Levels: > 0 } won && won != (context.GetInt("levels"), context.GetInt("stars")))
             context.AddJson("levels", context.Store.GetWonLevelsJson(context.Player.id));
         // If the game has lost some of its won daily challenges, restore them.
-        if (context.Home is { } home && context.Store.GetWonDays(context.Player.id) is var days && days.Count > home.WonDailyChallenges.Count)
+        if (context.Home is { } home && context.Store.GetWonDailyChallenges(context.Player.id) is var days && days.Count > home.WonDailyChallenges.Count)
             context.Add("daily_challenges", days);
     }
 }

@@ -8,8 +8,8 @@ namespace Morvane.World;
 /// <summary>A request that is being processed, and its response.</summary>
 internal sealed class RequestContext(GameWorld world, Session session, Envelope request, PlayerSaveData? saveData)
 {
-    private readonly StringBuilder _responseMembers = new();
-    private string? _error, _storedResponse;
+    private readonly StringBuilder _responseJson = new();
+    private string? _errorCode, _storedResponse;
     private int _giftCount;
 
     public GameWorld World => world;
@@ -25,7 +25,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public string Signature => request.Signature;
 
     /// <summary>Maximum number of days that a player can have played offline before they were registered on this server.</summary>
-    private const int MaxDaysBeforeRegistration = 14;
+    private const int MaxOfflineDaysBeforeRegistration = 14;
 
     /// <summary>Local time of the request, by the player's own clock. Null if it is invalid.</summary>
     public DateTime? RequestTime =>
@@ -36,12 +36,12 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// </summary>
     public DateOnly ActionDate => DateOnly.FromDateTime(
         RequestTime is not { } time || time >= Now.AddHours(14) ? Now
-        : (Player.diary.began - time).TotalDays > MaxDaysBeforeRegistration ? Player.diary.began
+        : (Player.diary.began - time).TotalDays > MaxOfflineDaysBeforeRegistration ? Player.diary.began
         : time);
 
     /// <summary>Time of the reported action, in UTC. If the game was offline, the action may belong to an earlier week.</summary>
     public DateTime ActionTime => session.IsReplaying && RequestTime - session.ClockOffset is { } time && time < Now
-        && (Player.diary.began - time).TotalDays < MaxDaysBeforeRegistration ? time : Now;
+        && (Player.diary.began - time).TotalDays < MaxOfflineDaysBeforeRegistration ? time : Now;
 
     /// <summary>The player's data from the game's own files. Only set on the built-in server, and only for some requests.</summary>
     public PlayerSaveData? Home => saveData;
@@ -57,7 +57,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
 
     public RequestContext AddJson(string name, string json)
     {
-        _responseMembers.Append(",\"").Append(name).Append("\":").Append(json);
+        _responseJson.Append(",\"").Append(name).Append("\":").Append(json);
         return this;
     }
 
@@ -68,23 +68,23 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public void CreditReward(E_RewardType item, int amount)
     {
         Player.wallet.ChangeBalance(item, amount);
-        Add(_giftCount++ == 0 ? "gift" : $"gift_{_giftCount}", new Gift(RewardNames.GetResponseName(item), amount));
+        Add(_giftCount++ == 0 ? "gift" : $"gift_{_giftCount}", new Gift(RewardNames.GetNameInResponses(item), amount));
     }
 
     /// <summary>
     /// Calls a method that adds optional data to the response. If the method fails, the error is reported, and the response is sent without this data.
     /// </summary>
-    public void TryAddMembers(Action<RequestContext> addMembers)
+    public void TryAddToResponse(Action<RequestContext> addToResponse)
     {
-        var length = _responseMembers.Length;
+        var length = _responseJson.Length;
         try
         {
-            addMembers(this);
+            addToResponse(this);
         }
         catch (Exception error) when (!Store.IsDataFileError(error))
         {
-            _responseMembers.Length = length;
-            world.Settings.Report(error);
+            _responseJson.Length = length;
+            world.Settings.ReportError(error);
         }
     }
 
@@ -102,18 +102,18 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     }
 
     /// <summary>Responds with one of the <see cref="Errors"/>.</summary>
-    public void Refuse(string error) => _error = error;
+    public void Refuse(string errorCode) => _errorCode = errorCode;
 
     /// <summary>Responds to a repeated request, without processing it again.</summary>
     /// <param name="storedResponse">The earlier response; empty if it had no content.</param>
     public void UseStoredResponse(string storedResponse) => _storedResponse = storedResponse.Length > 0 ? storedResponse : null;
 
     /// <summary>Whether the response has no content, and isn't an error.</summary>
-    public bool HasEmptyResponse => _error is null && _responseMembers.Length == 0;
+    public bool HasEmptyResponse => _errorCode is null && _responseJson.Length == 0;
 
-    public string Response => _storedResponse ?? (_error is null
-        ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_responseMembers}}}"""
-        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_error}}"{{_responseMembers}}}""");
+    public string Response => _storedResponse ?? (_errorCode is null
+        ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_responseJson}}}"""
+        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_errorCode}}"{{_responseJson}}}""");
 }
 
 internal sealed record Gift(string item, int amount);

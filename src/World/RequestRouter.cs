@@ -59,14 +59,14 @@ internal static class RequestRouter
     {
         ["hello"] = _ => { },
         // Not in _reportHandlers, as the responses to those requests are stored. The response to this one contains an access token.
-        ["account_recover"] = Identities.Recover,
+        ["account_recover"] = Identities.RecoverAccount,
         ["user_reload"] = PlayerDataReload.Respond,
         ["objectives"] = Objectives.AddToResponse,
         ["shop_items"] = Shop.AddToResponse,
         ["golden_tournament"] = GoldenTournament.Rankings,
-        ["golden_tournament_result"] = GoldenTournament.ShowResults,
+        ["golden_tournament_result"] = GoldenTournament.RespondWithResults,
         ["club_tournament"] = ClubTournament.Rankings,
-        ["club_tournament_result"] = ClubTournament.ShowResults,
+        ["club_tournament_result"] = ClubTournament.RespondWithResults,
         ["zen_event"] = ZenEvents.Show,
         ["club_create"] = ClubRequests.Create,
         ["club_edit"] = ClubRequests.Edit,
@@ -82,13 +82,13 @@ internal static class RequestRouter
     };
 
     public static IEnumerable<string> RequestNames => _reportHandlers.Keys.Concat(_queryHandlers.Keys);
-    public static bool IsReport(string request) => _reportHandlers.ContainsKey(request);
+    public static bool IsActionReport(string requestName) => _reportHandlers.ContainsKey(requestName);
 
     /// <returns>The response; null to close the connection.</returns>
     public static string? Process(GameWorld world, Session session, Envelope request, PlayerSaveData? saveData)
     {
         if (request.Request == "user_register")
-            return session.CanRegister() ? Process(world, session, request, Accounts.Register) : null;
+            return session.TryCountRegistration() ? Process(world, session, request, Accounts.Register) : null;
         if (request.Request == "user_auth")
         {
             var isLoggedIn = false;
@@ -107,9 +107,9 @@ internal static class RequestRouter
 
     private static void ProcessOnce(RequestContext context, Action<RequestContext> handle)
     {
-        var (store, session, now, player, signature) = (context.Store, context.Session, context.Now, context.Player.id, context.Signature);
+        var (store, session, now, playerId, signature) = (context.Store, context.Session, context.Now, context.Player.id, context.Signature);
         session.HasSentReports = true;
-        if (session.IsReplaying && store.FindResponse(player, signature, now) is { } storedResponse)
+        if (session.IsReplaying && store.FindResponse(playerId, signature, now) is { } storedResponse)
         {
             context.UseStoredResponse(storedResponse);
             return;
@@ -118,14 +118,14 @@ internal static class RequestRouter
         // The request has deleted the account, so the game can't repeat it.
         if (session.PlayerId == 0)
             return;
-        store.SaveResponse(player, signature, context.HasEmptyResponse ? null : context.Response, now);
+        store.SaveResponse(playerId, signature, context.HasEmptyResponse ? null : context.Response, now);
         context.RecordAsLastRequest(isNew: !session.IsReplaying);
         if (++session.StoredResponseCount % 1000 == 0)
-            store.DeleteSurplusResponses(player);
-        if (session.IsReplaying || (now - session.LastCleanup).Duration() < TimeSpan.FromMinutes(1))
+            store.DeleteSurplusResponses(playerId);
+        if (session.IsReplaying || (now - session.LastCleanupTime).Duration() < TimeSpan.FromMinutes(1))
             return;
-        session.LastCleanup = now;
-        store.DeleteDeliveredResponses(player, now);
+        session.LastCleanupTime = now;
+        store.DeleteDeliveredResponses(playerId, now);
     }
 
     private static string? Process(GameWorld world, Session session, Envelope request, Action<RequestContext> handle, PlayerSaveData? saveData = null)
@@ -134,7 +134,7 @@ internal static class RequestRouter
         if (world.RunTransaction(() => handle(context)) is not { } error)
             return context.Response;
         // Without a response, the game repeats the request. If it always fails, send an empty response to end that.
-        return world.HasFailedTooOften(IsReport(request.Request) ? request.Signature : $"{session.PlayerId} {request.Request}", error)
+        return world.HasFailedTooOften(IsActionReport(request.Request) ? request.Signature : $"{session.PlayerId} {request.Request}", error)
             ? new RequestContext(world, session, request, null).Response : null;
     }
 }

@@ -8,7 +8,7 @@ namespace Morvane.World;
 public sealed class Session(Action<string> send, Action close)
 {
     /// <summary>Called before a new player is registered. Returns false to refuse the registration.</summary>
-    public Func<bool> CanRegister { get; init; } = static () => true;
+    public Func<bool> TryCountRegistration { get; init; } = static () => true;
 
     /// <summary>Whether the game runs on another machine. Its player can't sign in with only a name.</summary>
     public bool IsRemote { get; init; }
@@ -23,13 +23,13 @@ public sealed class Session(Action<string> send, Action close)
     public TimeSpan ProcessingTime { get; internal set; }
 
     /// <summary>Number of bytes by which the data file has grown due to requests on this connection.</summary>
-    public long DatabaseGrowth { get; internal set; }
+    public long DatabaseGrowthInBytes { get; internal set; }
 
     /// <summary>
     /// Called with the length of each message that is queued for the game. Called again with the negative length if the message is withdrawn,
     /// because its request has failed.
     /// </summary>
-    public Action<int> MessageQueued { get; init; } = static _ => { };
+    public Action<int> AddUnsentCharacters { get; init; } = static _ => { };
 
     /// <summary>Id of the player; 0 before the login.</summary>
     internal int PlayerId;
@@ -43,14 +43,14 @@ public sealed class Session(Action<string> send, Action close)
     /// <summary>True until the game has logged in and sent its stored requests.</summary>
     public bool IsLoggingIn => PlayerId == 0 || IsReplaying;
 
-    /// <summary>Whether the game has sent any request that reports an action of the player, see <see cref="RequestRouter.IsReport"/>.</summary>
+    /// <summary>Whether the game has sent any request that reports an action of the player, see <see cref="RequestRouter.IsActionReport"/>.</summary>
     internal bool HasSentReports;
 
     /// <summary>Number of responses to this game that were stored since the connection was opened.</summary>
     internal int StoredResponseCount;
 
     /// <summary>When stored responses that the game must have received were last deleted.</summary>
-    internal DateTime LastCleanup;
+    internal DateTime LastCleanupTime;
 
     public bool IsClosed { get; private set; }
 

@@ -7,7 +7,7 @@ namespace Morvane.World;
 internal static class Shop
 {
     /// <summary>Maximum number of characters in a purchase's transaction id and item name together.</summary>
-    private const int MaxOrderLength = 200;
+    private const int MaxTransactionAndItemLength = 200;
 
     /// <summary>
     /// Maximum number of purchases per player and day. Purchases are stored for ever, and those without payment have no other limit.
@@ -19,10 +19,10 @@ internal static class Shop
     /// <summary>
     /// Levels after which the offer for new players starts, the offer to remove ads starts, and push messages about all other offers are sent.
     /// </summary>
-    private const int StarterOfferLevel = 11, AdRemovalOfferLevel = 18, RegularOfferLevel = 20;
+    private const int StarterOfferLevel = 11, AdRemovalOfferLevel = 18, RegularOfferPushLevel = 20;
 
     /// <summary>Purchases that aren't named after an <see cref="E_ShopItemType"/>: the zen pass, and packs with an additional prefix.</summary>
-    private const string ZenPass = "zen_event_pass", PackPrefix = "pack_";
+    private const string ZenPassItemName = "zen_event_pass", PackNamePrefix = "pack_";
 
     public static void AddToResponse(RequestContext context) => context.Add("items", GetItems(context).ToList());
 
@@ -39,7 +39,7 @@ internal static class Shop
             yield return quiet;
         if (context.Store.GetHighestWonLevel(player.id) + 1 >= UnlockLevels.Tournaments
             && EventCalendar.GetTournament(now) is var tournament && tournament.Contains(now))
-            yield return CreateItem($"{PackPrefix}{E_ShopItemType.tournament_thunder}", PackContents.GetThunderPack(0), tournament.End - now);
+            yield return CreateItem($"{PackNamePrefix}{E_ShopItemType.tournament_thunder}", PackContents.GetThunderPack(0), tournament.End - now);
         yield return GetDailyOffer(now);
         if (player.wallet.piggyBank >= WinRewards.MaxPiggyBankCoins / 2)
             yield return CreateItem(E_ShopItemType.dynamic_piggy_bank, [new(E_RewardType.coin, player.wallet.piggyBank)], GetTimeUntilMidnight(now));
@@ -71,24 +71,24 @@ internal static class Shop
 
     private static ShopItem CreateItem(E_ShopItemType pack, PackContent[] contents, TimeSpan timeLeft) => CreateItem($"{pack}", contents, timeLeft);
     private static ShopItem CreateItem(string name, PackContent[] contents, TimeSpan? timeLeft) =>
-        new(name, [.. contents.Select(content => new ItemContent(RewardNames.GetRequestName(content.RewardType), content.Amount))],
+        new(name, [.. contents.Select(content => new PackItem(RewardNames.GetNameInRequests(content.RewardType), content.Amount))],
             timeLeft is { } time ? (int)time.TotalSeconds : null);
 
     /// <param name="expires">
     /// Seconds until the offer ends; null for packs that are always for sale. Must not be null for any other offer, as the game would treat it as
     /// expired.
     /// </param>
-    private sealed record ShopItem(string name, List<ItemContent> contents, int? expires);
-    private sealed record ItemContent(string item, int amount);
+    private sealed record ShopItem(string name, List<PackItem> contents, int? expires);
+    private sealed record PackItem(string item, int amount);
 
     /// <summary>Sends a push message about the most important current offer after each login, if the player has won enough levels.</summary>
-    public static void PushOffer(RequestContext context)
+    public static void SendLoginOffer(RequestContext context)
     {
         var (player, now) = (context.Player, context.Now);
         var level = context.Store.GetHighestWonLevel(player.id);
         if (context.Session.IsReplaying && level >= StarterOfferLevel)
             SendOffer(context, GetStarterOffer(player, now) ?? GetAdRemovalOffer(player, now)
-                ?? (level < RegularOfferLevel ? null : GetHolidayOffer(now) ?? GetDailyOffer(now)));
+                ?? (level < RegularOfferPushLevel ? null : GetHolidayOffer(now) ?? GetDailyOffer(now)));
     }
 
     /// <summary>Starts the offer that players get after winning this level, if there is one.</summary>
@@ -116,10 +116,10 @@ internal static class Shop
     /// <summary>Credits a purchase. The server can't verify payments, so it only accepts purchases if its settings grant them for free.</summary>
     public static void CreditPurchase(RequestContext context)
     {
-        if (context["external_id"].Length + context["item"].Length > MaxOrderLength)
+        if (context["external_id"].Length + context["item"].Length > MaxTransactionAndItemLength)
             return;
         context.Add("external_id", context["external_id"]);
-        if (!context.World.Settings.GrantsFreePurchases || !context.Player.ads.TryCount(context.Request, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
+        if (!context.World.Settings.GrantsFreePurchases || !context.Player.ads.TryCountAction(context.Request, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
         {
             // The game takes any response except an error as a confirmation.
             context.Refuse(Errors.RequestNotFound);
@@ -128,7 +128,7 @@ internal static class Shop
         var (player, wallet, name) = (context.Player, context.Player.wallet, context["item"]);
         if (name.StartsWith("holiday_", StringComparison.Ordinal) && name.Length > 5)
             name = name[..^5];
-        var isPack = Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackPrefix, ""), out pack);
+        var isPack = Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackNamePrefix, ""), out pack);
         var removesAds = isPack && pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
         // The removal of ads is permanent, and also valid for the buyer's other accounts. So accept it even if the transaction is already known.
         wallet.adsRemoved |= removesAds;
@@ -138,7 +138,7 @@ internal static class Shop
                 context.Refuse(Errors.DuplicateTransaction);
             return;
         }
-        if (name == ZenPass)
+        if (name == ZenPassItemName)
         {
             ZenEvents.ActivatePass(context);
             wallet.ChangeBalance(E_RewardType.coin, CoinRewards.ZenPass);
@@ -156,6 +156,6 @@ internal static class Shop
         if (pack == E_ShopItemType.dynamic_starter_pack)
             player.starterOffer = DateTime.UnixEpoch;
         if ($"{pack}".StartsWith($"{E_ShopItemType.tournament_thunder}", StringComparison.Ordinal))
-            player.season.thunderPack = EventCalendar.GetTournament(context.Now).StartDay;
+            player.season.thunderPack = EventCalendar.GetTournament(context.Now).StartDayNumber;
     }
 }

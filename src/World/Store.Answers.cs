@@ -13,12 +13,12 @@ internal sealed partial class Store
     /// Maximum number of stored responses for a player who was absent for <see cref="_absenceThreshold"/>. All responses are deleted after
     /// <see cref="_responseLifetime"/>.
     /// </summary>
-    private const int MaxResponsesOfAbsentPlayer = 100;
+    private const int MaxStoredResponsesForAbsentPlayer = 100;
 
     private static readonly TimeSpan _absenceThreshold = TimeSpan.FromDays(2), _responseLifetime = TimeSpan.FromDays(60);
 
     /// <summary>If a connection still works this long after a response, the game must have received the response.</summary>
-    private static readonly TimeSpan _deliveryTimeout = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan _responseDeliveryTimeout = TimeSpan.FromMinutes(10);
 
     private static long ToUnixMilliseconds(DateTime time) => new DateTimeOffset(time).ToUnixTimeMilliseconds();
 
@@ -38,7 +38,7 @@ internal sealed partial class Store
 
     /// <summary>Deletes the responses that the game must have received by now. Called regularly while the player is online.</summary>
     public void DeleteDeliveredResponses(int playerId, DateTime now) =>
-        Execute("delete from done where player = $1 and at < $2", playerId, ToUnixMilliseconds(now - _deliveryTimeout));
+        Execute("delete from done where player = $1 and at < $2", playerId, ToUnixMilliseconds(now - _responseDeliveryTimeout));
 
     /// <summary>Deletes the oldest responses if there are too many. Called at each login, and after every 1000 new responses.</summary>
     public void DeleteSurplusResponses(int playerId) => KeepLatestResponses(MaxStoredResponses, playerId);
@@ -53,9 +53,9 @@ internal sealed partial class Store
     public void DeleteResponsesToAbsentPlayers(int firstId, int lastId, DateTime now)
     {
         Execute("delete from done where player between $1 and $2 and at < $3", firstId, lastId, ToUnixMilliseconds(now - _responseLifetime));
-        foreach (var player in QueryAll("select player from done where player between $1 and $2 group by player having max(at) < $3 and count(*) > $4",
-            row => row.GetInt32(0), firstId, lastId, ToUnixMilliseconds(now - _absenceThreshold), MaxResponsesOfAbsentPlayer))
-            KeepLatestResponses(MaxResponsesOfAbsentPlayer, player);
+        foreach (var playerId in QueryAll("select player from done where player between $1 and $2 group by player having max(at) < $3 and count(*) > $4",
+            row => row.GetInt32(0), firstId, lastId, ToUnixMilliseconds(now - _absenceThreshold), MaxStoredResponsesForAbsentPlayer))
+            KeepLatestResponses(MaxStoredResponsesForAbsentPlayer, playerId);
     }
 
     /// <summary>

@@ -24,34 +24,34 @@ internal sealed partial class Store
     public string? FindClubState(int clubId) => QueryFirst("select state from club where id = $1", row => row.GetString(0), clubId);
 
     /// <summary>Saves a club, with the current time as the time of the last visit.</summary>
-    /// <param name="recountAt">When the club's members have to be counted again, see <see cref="GetOutdatedClubs"/>.</param>
-    /// <param name="state">The whole club as JSON.</param>
-    public void SaveClub(ClubSummary club, int language, int realMemberCount, bool isEstablished, DateTime recountAt, DateTime now, string state) => Execute("""
+    /// <param name="recountTime">When the club's members have to be counted again, see <see cref="GetClubIdsToRecount"/>.</param>
+    /// <param name="clubJson">The whole club as JSON.</param>
+    public void SaveClub(ClubSummary club, int language, int realMemberCount, bool isEstablished, DateTime recountTime, DateTime now, string clubJson) => Execute("""
         insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
         values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
             wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13, established = $14
         """, club.Id, TextCleaner.NormalizeForSearch(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.RequiresApplication ? 1 : 0,
-        club.MemberCount, language, realMemberCount, Format(recountAt), Format(now), state, isEstablished ? 1 : 0);
+        club.MemberCount, language, realMemberCount, Format(recountTime), Format(now), clubJson, isEstablished ? 1 : 0);
 
     /// <summary>Saves a club that has changed without a visit, e.g. because a simulated member has joined. Keeps the time of the last visit.</summary>
-    public void SaveClubWithoutVisit(int clubId, int memberCount, bool isEstablished, DateTime recountAt, string state)
+    public void SaveClubWithoutVisit(int clubId, int memberCount, bool isEstablished, DateTime recountTime, string clubJson)
     {
         Execute("update club set members = $2, established = $3, fresh = $4, state = $5 where id = $1",
-            clubId, memberCount, isEstablished ? 1 : 0, Format(recountAt), state);
+            clubId, memberCount, isEstablished ? 1 : 0, Format(recountTime), clubJson);
         Execute("""
             delete from spoken where club = $1
                 and player not in (select value ->> 'player' from json_each($2, '$.notes') where value ->> 'text' != '')
-            """, clubId, state);
+            """, clubId, clubJson);
     }
 
     /// <summary>
     /// Ids of clubs whose members have to be counted again, because a planned change is due, or because the clock was ahead at the last count.
     /// </summary>
-    public List<int> GetOutdatedClubs(DateTime now, int count) => QueryAll("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
-        row => row.GetInt32(0), Format(now), Format(now.AddDays(8)), count);
+    public List<int> GetClubIdsToRecount(DateTime now, int maxCount) => QueryAll("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
+        row => row.GetInt32(0), Format(now), Format(now.AddDays(8)), maxCount);
 
-    /// <summary>Makes <see cref="GetOutdatedClubs"/> return all clubs with simulated members.</summary>
-    public void MarkMixedClubsOutdated() => Execute("update club set fresh = '' where members > real");
+    /// <summary>Makes <see cref="GetClubIdsToRecount"/> return all clubs with simulated members.</summary>
+    public void ScheduleRecountOfSimulatedMembers() => Execute("update club set fresh = '' where members > real");
 
     /// <summary>
     /// Records that the club's chat contains messages from the player. <see cref="SaveClubWithoutVisit"/> deletes this record when all of these messages
@@ -60,10 +60,10 @@ internal sealed partial class Store
     public void AddChatAuthor(int playerId, int clubId) => Execute("insert or ignore into spoken(player, club) values($1, $2)", playerId, clubId);
 
     /// <summary>Ids of the clubs whose chat contains messages from the player.</summary>
-    public List<int> GetClubsWithMessages(int playerId) => QueryAll("select club from spoken where player = $1", row => row.GetInt32(0), playerId);
+    public List<int> GetClubIdsWithMessagesFrom(int playerId) => QueryAll("select club from spoken where player = $1", row => row.GetInt32(0), playerId);
 
     /// <summary>Returns an unused id above those of the simulated clubs.</summary>
-    public int GetUnusedClubId(int firstId) => Math.Max(firstId, 1 + QueryFirst("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
+    public int GetUnusedClubId(int firstRealClubId) => Math.Max(firstRealClubId, 1 + QueryFirst("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
 
     private const string ClubSummaryQuery = "select id, shown, color, icon, wisdom, by_request, members from club";
 
@@ -78,9 +78,9 @@ internal sealed partial class Store
     /// Clubs with more real members come first. If the numbers are equal, clubs are sorted by the last visit for SingleMember and Any, and by id for
     /// the other categories.
     /// </returns>
-    /// <param name="firstId">Lowest id of clubs that players have founded.</param>
+    /// <param name="firstRealClubId">Lowest id of clubs that players have founded.</param>
     /// <param name="wisdom">Wisdom of the player who wants to join. Clubs that require more are left out.</param>
-    public List<ClubSummary> FindJoinableClubs(ClubCategory category, int firstId, int language, int wisdom, int maxMembers, DateTime since, int count)
+    public List<ClubSummary> FindJoinableClubs(ClubCategory category, int firstRealClubId, int language, int wisdom, int maxMembers, DateTime visitedSince, int maxCount)
     {
         var condition = category switch
         {
@@ -90,20 +90,20 @@ internal sealed partial class Store
             _ => "real > 0 order by real desc, seen desc",
         };
         return QueryAll($"{ClubSummaryQuery} where seen > $2 and wisdom <= $3 and members < $4 and {condition} limit $6",
-            ReadClubSummary, language, Format(since), wisdom, maxMembers, firstId, count);
+            ReadClubSummary, language, Format(visitedSince), wisdom, maxMembers, firstRealClubId, maxCount);
     }
 
     /// <param name="searchText">Part of a name, normalised by <see cref="TextCleaner.NormalizeForSearch"/>. Clubs with exactly this name come first.</param>
-    public List<ClubSummary> FindClubs(string searchText, int count) =>
-        QueryAll($"{ClubSummaryQuery} where instr(name, $1) > 0 order by name = $1 desc, real desc, seen desc limit $2", ReadClubSummary, searchText, count);
+    public List<ClubSummary> FindClubs(string searchText, int maxCount) =>
+        QueryAll($"{ClubSummaryQuery} where instr(name, $1) > 0 order by name = $1 desc, real desc, seen desc limit $2", ReadClubSummary, searchText, maxCount);
 
     /// <summary>Ids of all stored clubs, up to the given id.</summary>
     public HashSet<int> GetStoredClubIds(int maxId) => [.. QueryAll("select id from club where id <= $1", row => row.GetInt32(0), maxId)];
 
     /// <summary>Deletes clubs that players have founded and left for good.</summary>
-    /// <param name="firstId">Lowest id of clubs that players have founded.</param>
-    public void DeleteDesertedClubs(int firstId, DateTime since) => Execute("""
+    /// <param name="firstRealClubId">Lowest id of clubs that players have founded.</param>
+    public void DeleteDesertedClubs(int firstRealClubId, DateTime visitedSince) => Execute("""
         delete from spoken where club in (select id from club where id >= $1 and real = 0 and seen < $2);
         delete from club where id >= $1 and real = 0 and seen < $2
-        """, firstId, Format(since));
+        """, firstRealClubId, Format(visitedSince));
 }

@@ -8,8 +8,8 @@ internal sealed partial class Store
 
     public bool HasInviter(int playerId) => QueryFirst("select 1 from friend where friend = $1", _ => true, playerId);
 
-    public bool HaveSameDevice(int playerId, int other) =>
-        QueryFirst("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, playerId, other);
+    public bool HaveSameDevice(int playerId, int otherPlayerId) =>
+        QueryFirst("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, playerId, otherPlayerId);
 
     /// <summary>
     /// Ids of the invited friends for whom the player can still claim a reward. These friends have won the required level. If a friend's account was
@@ -34,7 +34,7 @@ internal sealed partial class Store
     /// to have invited them.
     /// </summary>
     /// <param name="requiredLevel">Level that the player must have won for the reward.</param>
-    public void DeleteInvitedFriend(int playerId, int requiredLevel)
+    public void RemoveFromInvitations(int playerId, int requiredLevel)
     {
         Execute("""
             delete from friend where friend = $1 and (claimed = 1 or inviter = 0 or not exists(select 1 from won where player = $1 and level >= $2))

@@ -126,27 +126,27 @@ internal sealed partial class Store
     ];
 
     /// <param name="path">Created if it doesn't exist.</param>
-    /// <param name="isBuiltIn">
+    /// <param name="isBuiltInServer">
     /// True for the built-in server. If its file is damaged, the file is moved aside and replaced by a new one, as the game's own files contain
     /// everything. For the same reason, the file needn't survive a power failure.
     /// </param>
     /// <exception cref="DataFileException">The file can't be used, and wasn't changed.</exception>
-    public Store(string path, bool isBuiltIn)
+    public Store(string path, bool isBuiltInServer)
     {
-        _isBuiltIn = isBuiltIn;
+        _isBuiltInServer = isBuiltInServer;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
             // Don't treat an empty file as a new one. It may be a restored backup that couldn't be written because the disk was full.
-            if (!isBuiltIn && new FileInfo(path) is { Exists: true, Length: 0 })
+            if (!isBuiltInServer && new FileInfo(path) is { Exists: true, Length: 0 })
                 throw CreateDamagedFileException(path);
             // Create the file under another name first. Otherwise, an incomplete file would remain if the program is killed.
-            if (!isBuiltIn && !File.Exists(path))
+            if (!isBuiltInServer && !File.Exists(path))
             {
                 // Delete the files of an earlier attempt, which may have been interrupted.
                 File.Delete($"{path}.new");
                 File.Delete($"{path}.new-wal");
-                OpenConnection($"{path}.new", isBuiltIn).Dispose();
+                OpenConnection($"{path}.new", isBuiltInServer).Dispose();
                 // If the old database was moved away without its log, SQLite would apply that log to the new one.
                 File.Delete($"{path}-wal");
                 File.Move($"{path}.new", path);
@@ -154,18 +154,18 @@ internal sealed partial class Store
             // A killed server may have left a shared memory file that uses copy-on-write, which is dangerous, see NoCopyOnWriteFile. Open and close the
             // database, so that SQLite deletes the file. Never call UsesCopyOnWrite while the database is in use: the method opens and closes the
             // file, which releases all locks that SQLite holds on the file in this process.
-            if (!isBuiltIn && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
-                OpenConnection(path, isBuiltIn).Dispose();
-            _connection = OpenConnection(path, isBuiltIn);
+            if (!isBuiltInServer && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
+                OpenConnection(path, isBuiltInServer).Dispose();
+            _connection = OpenConnection(path, isBuiltInServer);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is CorruptErrorCode or NotADatabaseErrorCode)
         {
-            if (!isBuiltIn)
+            if (!isBuiltInServer)
                 throw CreateDamagedFileException(path);
             File.Move(path, $"{path}.damaged", overwrite: true);
             File.Delete($"{path}-wal");
             File.Delete(GetSharedMemoryPath(path));
-            _connection = OpenConnection(path, isBuiltIn);
+            _connection = OpenConnection(path, isBuiltInServer);
         }
     }
 
@@ -175,7 +175,7 @@ internal sealed partial class Store
     /// <summary>Path of SQLite's shared memory file. It contains an index of the log, which all programs that use the database share.</summary>
     private static string GetSharedMemoryPath(string path) => $"{path}-shm";
 
-    private static SqliteConnection OpenConnection(string path, bool isBuiltIn)
+    private static SqliteConnection OpenConnection(string path, bool isBuiltInServer)
     {
         if (!OperatingSystem.IsWindows())
             // Only the owner may read the file. SQLite gives the same permissions to the files that it creates beside it.
@@ -185,7 +185,7 @@ internal sealed partial class Store
             }))
             {
             }
-        if (!isBuiltIn)
+        if (!isBuiltInServer)
             NoCopyOnWriteFile.Create(GetSharedMemoryPath(path));
         var connection = new SqliteConnection(
             new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = LockTimeoutSeconds }.ToString());
@@ -194,25 +194,25 @@ internal sealed partial class Store
             connection.Open();
             // Only the game opens the built-in server's file, so SQLite needs no shared memory. Other servers need it, as backups can be made while
             // they run.
-            if (isBuiltIn)
+            if (isBuiltInServer)
                 _ = ExecuteScalar(connection, "pragma locking_mode=exclusive");
             // When SQLite closes the database, it normally writes the changes in its log to the database file. Prevent that until the file is checked,
             // as a damaged file must stay unchanged.
-            KeepLogOnClose(connection, true);
+            SetKeepLogOnClose(connection, true);
             // Check twice, as a single read error doesn't mean that the file is damaged.
             if (!IsIntact(connection) && !IsIntact(connection))
                 throw new SqliteException($"{path} is damaged", CorruptErrorCode);
-            var number = int.Parse(ExecuteScalar(connection, "pragma user_version"), CultureInfo.InvariantCulture);
-            if (number > _migrations.Length)
+            var schemaVersion = int.Parse(ExecuteScalar(connection, "pragma user_version"), CultureInfo.InvariantCulture);
+            if (schemaVersion > _migrations.Length)
                 throw new DataFileException($"{path} was written by a newer version of this program. Start that version.");
             connection.CreateFunction<string, string>("folded", TextCleaner.NormalizeForSearch);
             // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
             _ = ExecuteScalar(connection, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
             // Run all steps in one transaction. If a step fails, e.g. because the disk is full, the previous version of the program can still use the
             // file.
-            if (number < _migrations.Length)
-                _ = ExecuteScalar(connection, $"begin immediate; {string.Concat(_migrations[number..])} pragma user_version={_migrations.Length}; commit");
-            KeepLogOnClose(connection, false);
+            if (schemaVersion < _migrations.Length)
+                _ = ExecuteScalar(connection, $"begin immediate; {string.Concat(_migrations[schemaVersion..])} pragma user_version={_migrations.Length}; commit");
+            SetKeepLogOnClose(connection, false);
             return connection;
         }
         catch
@@ -257,7 +257,7 @@ internal sealed partial class Store
     }
 
     /// <summary>Sets whether SQLite keeps its log as a separate file when the database is closed.</summary>
-    private static void KeepLogOnClose(SqliteConnection connection, bool keep) =>
+    private static void SetKeepLogOnClose(SqliteConnection connection, bool keep) =>
         raw.sqlite3_db_config(connection.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, keep ? 1 : 0, out _);
 
     private static string ExecuteScalar(SqliteConnection connection, string sql)

@@ -27,11 +27,11 @@ internal sealed partial class Store
     public IEnumerable<(string Name, List<string> Rows)> GetPlayerData(int playerId) =>
         _playerDataQueries.Select(one => (one.Name, QueryAll(one.Rows, row => row.GetString(0), playerId)));
 
-    /// <param name="key">Digest of the token that gives access to the player's web pages.</param>
-    public void SetPageKey(int playerId, string key) =>
-        Execute("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", playerId, key);
+    /// <param name="keyDigest">Digest of the token that gives access to the player's web pages.</param>
+    public void SetWebPageKey(int playerId, string keyDigest) =>
+        Execute("insert into page_key(player, key) values($1, $2) on conflict do update set key = $2 where key != $2", playerId, keyDigest);
 
-    public bool IsPageKeyValid(int playerId, string key) => QueryFirst("select 1 from page_key where player = $1 and key = $2", _ => true, playerId, key);
+    public bool IsWebPageKeyValid(int playerId, string keyDigest) => QueryFirst("select 1 from page_key where player = $1 and key = $2", _ => true, playerId, keyDigest);
 
     /// <summary>Plans the deletion of an account. If the deletion is already planned, its date stays the same.</summary>
     public void ScheduleDeletion(int playerId, DateTime time) => Execute("insert or ignore into leaving(player, time) values($1, $2)", playerId, Format(time));

@@ -7,17 +7,17 @@ internal sealed partial class Store
     /// <param name="smallGroupSize">Groups with fewer members than this accept players of any pace.</param>
     public void JoinTournament(int tournamentDay, int playerId, double levelsPerDay, int maxGroupSize, int smallGroupSize)
     {
-        var group = QueryFirst("""
+        var groupNumber = QueryFirst("""
             select number from rivals where tournament = $1 and size < $2 and (pace between $3 / 1.6 and $3 * 1.6 or size < $4)
             order by pace between $3 / 1.6 and $3 * 1.6 desc, number limit 1
             """, row => row.GetInt32(0), tournamentDay, maxGroupSize, levelsPerDay, smallGroupSize);
-        if (group == 0)
+        if (groupNumber == 0)
         {
-            group = 1 + QueryFirst("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournamentDay);
-            Execute("insert into rivals(tournament, number, pace, size) values($1, $2, $3, 0)", tournamentDay, group, levelsPerDay);
+            groupNumber = 1 + QueryFirst("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournamentDay);
+            Execute("insert into rivals(tournament, number, pace, size) values($1, $2, $3, 0)", tournamentDay, groupNumber, levelsPerDay);
         }
-        Execute("update rivals set size = size + 1 where tournament = $1 and number = $2", tournamentDay, group);
-        Execute("insert into score(player, tournament, rivals, tiles, club) values($1, $2, $3, 0, 0)", playerId, tournamentDay, group);
+        Execute("update rivals set size = size + 1 where tournament = $1 and number = $2", tournamentDay, groupNumber);
+        Execute("insert into score(player, tournament, rivals, tiles, club) values($1, $2, $3, 0, 0)", playerId, tournamentDay, groupNumber);
     }
 
     public void AddTiles(int tournamentDay, int playerId, int tiles) =>
@@ -28,21 +28,21 @@ internal sealed partial class Store
         Execute("update score set club = $3 where player = $2 and tournament = $1", tournamentDay, playerId, clubId);
 
     /// <returns>Null if the player doesn't take part.</returns>
-    public Score? FindScore(int tournamentDay, int playerId) => QueryFirst("""
+    public TournamentEntry? FindTournamentEntry(int tournamentDay, int playerId) => QueryFirst("""
         select rivals, pace, tiles, club, paid, club_paid from score
         join rivals on rivals.tournament = score.tournament and number = rivals
         where player = $2 and score.tournament = $1
-        """, row => new Score(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3), row.GetBoolean(4), row.GetBoolean(5)),
+        """, row => new TournamentEntry(row.GetInt32(0), row.GetDouble(1), row.GetInt32(2), row.GetInt32(3), row.GetBoolean(4), row.GetBoolean(5)),
         tournamentDay, playerId);
 
     /// <summary>A player's participation in a tournament.</summary>
-    /// <param name="Group">Number of the group in which the player competes.</param>
+    /// <param name="GroupNumber">Number of the group in which the player competes.</param>
     /// <param name="LevelsPerDay">Number of levels that players in this group usually win per day.</param>
     /// <param name="Tiles">Number of golden tiles that the player has won in the tournament.</param>
-    /// <param name="Club">Id of the club for which these tiles also count; 0 for none.</param>
+    /// <param name="ClubId">Id of the club for which these tiles also count; 0 for none.</param>
     /// <param name="IsPaid">Whether the player has received the reward.</param>
     /// <param name="IsClubPaid">Whether the player has received a share of the club's reward.</param>
-    internal sealed record Score(int Group, double LevelsPerDay, int Tiles, int Club, bool IsPaid, bool IsClubPaid);
+    internal sealed record TournamentEntry(int GroupNumber, double LevelsPerDay, int Tiles, int ClubId, bool IsPaid, bool IsClubPaid);
 
     public void MarkRewardPaid(int tournamentDay, int playerId) =>
         Execute("update score set paid = 1 where player = $2 and tournament = $1", tournamentDay, playerId);
@@ -50,35 +50,35 @@ internal sealed partial class Store
         Execute("update score set club_paid = 1 where player = $2 and tournament = $1", tournamentDay, playerId);
 
     /// <summary>Golden tiles of the real players in a group.</summary>
-    public List<(int Player, int Tiles)> GetGroupTiles(int tournamentDay, int group) => QueryAll(
+    public List<(int PlayerId, int Tiles)> GetGroupTiles(int tournamentDay, int groupNumber) => QueryAll(
         "select player, tiles from score where tournament = $1 and rivals = $2 order by player",
-        row => (row.GetInt32(0), row.GetInt32(1)), tournamentDay, group);
+        row => (row.GetInt32(0), row.GetInt32(1)), tournamentDay, groupNumber);
 
     /// <summary>
     /// Start day of the tournament whose results the player gets next; 0 if there is none. It is the tournament that the game awaits. If the game awaits
     /// none, it is the oldest one with an unpaid reward, or the latest one if all rewards are paid.
     /// </summary>
     /// <param name="beforeDay">Only tournaments that started before this day are considered.</param>
-    /// <param name="awaitedDay">Start day of the tournament whose results the game awaits; 0 for none.</param>
-    public int FindTournamentWithResults(int playerId, int beforeDay, int awaitedDay) => QueryFirst("""
+    /// <param name="awaitedTournamentDay">Start day of the tournament whose results the game awaits; 0 for none.</param>
+    public int FindTournamentDayWithResults(int playerId, int beforeDay, int awaitedTournamentDay) => QueryFirst("""
         select tournament from score where player = $1 and tournament < $2
         order by tournament = $3 desc, paid, iif(paid, -tournament, tournament) limit 1
-        """, row => row.GetInt32(0), playerId, beforeDay, awaitedDay);
+        """, row => row.GetInt32(0), playerId, beforeDay, awaitedTournamentDay);
 
-    /// <summary>Like <see cref="FindTournamentWithResults"/>, but only for tournaments in which the player's tiles counted for this club.</summary>
-    public int FindClubTournamentWithResults(int playerId, int clubId, int beforeDay, int awaitedDay) => QueryFirst("""
+    /// <summary>Like <see cref="FindTournamentDayWithResults"/>, but only for tournaments in which the player's tiles counted for this club.</summary>
+    public int FindClubTournamentDayWithResults(int playerId, int clubId, int beforeDay, int awaitedTournamentDay) => QueryFirst("""
         select tournament from score where player = $1 and club = $2 and tournament < $3
         order by tournament = $4 desc, club_paid, iif(club_paid, -tournament, tournament) limit 1
-        """, row => row.GetInt32(0), playerId, clubId, beforeDay, awaitedDay);
+        """, row => row.GetInt32(0), playerId, clubId, beforeDay, awaitedTournamentDay);
 
     /// <summary>Ids of the clubs with real members that compete in this league.</summary>
-    public List<int> GetClubsInLeague(int tournamentDay, int league) => QueryAll(
-        "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournamentDay, league);
+    public List<int> GetClubIdsInLeague(int tournamentDay, int leagueNumber) => QueryAll(
+        "select club from league where tournament = $1 and league = $2 order by club", row => row.GetInt32(0), tournamentDay, leagueNumber);
 
     /// <summary>Number of the league in which a club competes, from 1; 0 if the club doesn't take part.</summary>
     public int GetLeagueNumber(int tournamentDay, int clubId) =>
         QueryFirst("select league from league where tournament = $1 and club = $2", row => row.GetInt32(0), tournamentDay, clubId);
 
-    public void JoinLeague(int tournamentDay, int clubId, int league) =>
-        Execute("insert into league(tournament, club, league) values($1, $2, $3)", tournamentDay, clubId, league);
+    public void JoinLeague(int tournamentDay, int clubId, int leagueNumber) =>
+        Execute("insert into league(tournament, club, league) values($1, $2, $3)", tournamentDay, clubId, leagueNumber);
 }

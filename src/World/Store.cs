@@ -15,7 +15,7 @@ internal sealed partial class Store : IDisposable
 {
     private readonly SqliteConnection _connection;
     private readonly Dictionary<string, SqliteCommand> _commands = [];
-    private readonly bool _isBuiltIn;
+    private readonly bool _isBuiltInServer;
     private SafeFileHandle? _logFile;
 
     /// <summary>
@@ -28,7 +28,7 @@ internal sealed partial class Store : IDisposable
     private long _pageCount;
 
     /// <summary>Number of bytes by which the data file has grown since the server was started.</summary>
-    public long DatabaseGrowth { get; private set; }
+    public long DatabaseGrowthInBytes { get; private set; }
 
     /// <summary>Whether there is something to commit.</summary>
     public bool NeedsCommit { get; private set; }
@@ -39,9 +39,9 @@ internal sealed partial class Store : IDisposable
     public int GetUnusedPlayerId(int firstId) => Math.Max(firstId, 1 + QueryFirst(
         "select max(id) from (select max(id) as id from player union all select max(player) from ended)", row => row.IsDBNull(0) ? 0 : row.GetInt32(0)));
 
-    /// <param name="token">Digest of the access token. Tokens and device ids are only stored as digests.</param>
-    public void AddPlayer(Player player, string token, string? device, DateTime now) =>
-        Execute("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, token, device, Format(now), Json.Write(player));
+    /// <param name="tokenDigest">Digest of the access token. Tokens and device ids are only stored as digests.</param>
+    public void AddPlayer(Player player, string tokenDigest, string? deviceDigest, DateTime now) =>
+        Execute("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, tokenDigest, deviceDigest, Format(now), Json.Write(player));
 
     /// <summary>
     /// Deletes the player's rows from all tables with a column "player". Only the revoked tokens remain. If a game still uses one, the server can then
@@ -62,26 +62,26 @@ internal sealed partial class Store : IDisposable
     /// Digests of the account's access token, and of a temporary token that was offered to a new player on the same device. Also returns when the
     /// temporary token expires, and when the account last logged in.
     /// </summary>
-    public (string Token, string? Offer, DateTime OfferEnds, DateTime Seen)? FindTokens(int playerId) => QueryFirst<(string, string?, DateTime, DateTime)?>(
+    public (string Token, string? OfferedToken, DateTime OfferExpiryTime, DateTime LastLoginTime)? FindTokens(int playerId) => QueryFirst<(string, string?, DateTime, DateTime)?>(
         "select token, offer, offer_ends, seen from player where id = $1",
         row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1),
             row.IsDBNull(2) ? default : ParseTime(row.GetString(2)), ParseTime(row.GetString(3))),
         playerId);
 
-    public void ReplaceToken(int playerId, string token)
+    public void ReplaceToken(int playerId, string tokenDigest)
     {
-        RevokeTokens(playerId, validToken: token);
-        Execute("update player set token = $2, offer = null, offer_ends = null where id = $1", playerId, token);
+        RevokeTokens(playerId, validTokenDigest: tokenDigest);
+        Execute("update player set token = $2, offer = null, offer_ends = null where id = $1", playerId, tokenDigest);
     }
 
     /// <summary>
     /// Revokes the player's tokens. They remain in the database, so that the server can distinguish revoked tokens from those that were never valid.
     /// </summary>
-    /// <param name="validToken">Digest of a token that stays valid.</param>
-    private void RevokeTokens(int playerId, string validToken = "") => Execute("""
+    /// <param name="validTokenDigest">Digest of a token that stays valid.</param>
+    private void RevokeTokens(int playerId, string validTokenDigest = "") => Execute("""
         insert or ignore into ended(player, token) select id, token from player where id = $1 and token != $2
             union select id, offer from player where id = $1 and offer != $2
-        """, playerId, validToken);
+        """, playerId, validTokenDigest);
 
     private void RevokeOfferedToken(int playerId)
     {
@@ -94,42 +94,42 @@ internal sealed partial class Store : IDisposable
     /// When the player was registered. If they were offered an earlier account then, and nobody has used that account since, it is also assigned to the
     /// new device.
     /// </param>
-    public void MoveToDevice(int playerId, string device, DateTime registrationTime)
+    public void MoveToDevice(int playerId, string deviceDigest, DateTime registrationTime)
     {
         if (QueryFirst("select device from player where id = $1", row => row.IsDBNull(0) ? null : row.GetString(0), playerId) is var previousDevice
-            && previousDevice == device)
+            && previousDevice == deviceDigest)
             return;
         RevokeOfferedToken(playerId);
         Execute("update player set device = $2 where id = $1 or device = $3 and offer is not null and seen <= $4",
-            playerId, device, previousDevice, Format(registrationTime));
+            playerId, deviceDigest, previousDevice, Format(registrationTime));
     }
 
     /// <summary>Assigns a player to the device of another player.</summary>
-    public void MoveToSameDevice(int playerId, int otherPlayerId) =>
+    public void MoveToDeviceOf(int playerId, int otherPlayerId) =>
         Execute("update player set device = (select device from player where id = $2) where id = $1", playerId, otherPlayerId);
 
-    public bool IsTokenRevoked(int playerId, string token) => QueryFirst("select 1 from ended where player = $1 and token = $2", _ => true, playerId, token);
+    public bool IsTokenRevoked(int playerId, string tokenDigest) => QueryFirst("select 1 from ended where player = $1 and token = $2", _ => true, playerId, tokenDigest);
 
     /// <summary>Stores a temporary token, with which a new player on the same device can take over the account.</summary>
-    /// <param name="token">Digest of the token.</param>
-    public void OfferAccount(int playerId, string token, DateTime expiryTime)
+    /// <param name="tokenDigest">Digest of the token.</param>
+    public void SaveAccountOffer(int playerId, string tokenDigest, DateTime expiryTime)
     {
         RevokeOfferedToken(playerId);
-        Execute("update player set offer = $2, offer_ends = $3 where id = $1", playerId, token, Format(expiryTime));
+        Execute("update player set offer = $2, offer_ends = $3 where id = $1", playerId, tokenDigest, Format(expiryTime));
     }
 
     /// <summary>Extends the temporary tokens with which a new player can take over earlier accounts on the same device.</summary>
     /// <param name="playerId">Id of the new player.</param>
-    public void ExtendOffer(int playerId, DateTime expiryTime) =>
+    public void ExtendAccountOffer(int playerId, DateTime expiryTime) =>
         Execute("update player set offer_ends = $2 where offer is not null and id != $1 and device = (select device from player where id = $1)",
             playerId, Format(expiryTime));
 
     public void SaveLoginTime(int playerId, DateTime now) => Execute("update player set seen = $2 where id = $1", playerId, Format(now));
 
     /// <summary>Id of the player who last logged in on this device, and has won at least one level; 0 if there is none.</summary>
-    public int FindPlayerByDevice(string device) => QueryFirst(
+    public int FindPlayerByDevice(string deviceDigest) => QueryFirst(
         "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1",
-        row => row.GetInt32(0), device);
+        row => row.GetInt32(0), deviceDigest);
 
     public string? FindPlayerState(int playerId) => QueryFirst("select state from player where id = $1", row => row.GetString(0), playerId);
     public void SavePlayerState(int playerId, string state) => Execute("update player set state = $2 where id = $1", playerId, state);
@@ -164,14 +164,14 @@ internal sealed partial class Store : IDisposable
 
     /// <summary>Records that the player has won the daily challenge of this day.</summary>
     /// <returns>False if the player has won it before.</returns>
-    public bool TryAddWonDay(int playerId, DateOnly day) => Execute("insert or ignore into day(player, date) values($1, $2)", playerId, Format(day)) > 0;
+    public bool TryAddWonDailyChallenge(int playerId, DateOnly day) => Execute("insert or ignore into day(player, date) values($1, $2)", playerId, Format(day)) > 0;
 
-    public int CountWonDays(int playerId, int year, int month) =>
+    public int CountWonDailyChallenges(int playerId, int year, int month) =>
         QueryFirst("select count(*) from day where player = $1 and date like $2",
             row => row.GetInt32(0), playerId, $"{Format(new DateOnly(year, month, 1))[..8]}%");
 
     /// <summary>Dates of the won daily challenges, as yyyy-MM-dd.</summary>
-    public List<string> GetWonDays(int playerId) => QueryAll("select date from day where player = $1 order by date", row => row.GetString(0), playerId);
+    public List<string> GetWonDailyChallenges(int playerId) => QueryAll("select date from day where player = $1 order by date", row => row.GetString(0), playerId);
 
     public void SaveRating(int playerId, int level, bool isLiked) =>
         Execute("insert or replace into rating(player, level, liked) values($1, $2, $3)", playerId, level, isLiked ? 1 : 0);
@@ -182,7 +182,7 @@ internal sealed partial class Store : IDisposable
     public int FindPlayerByIdentity(string provider, string subject) =>
         QueryFirst("select player from identity where provider = $1 and subject = $2", row => row.GetInt32(0), provider, subject);
 
-    public bool HasIdentity(int playerId) => QueryFirst("select 1 from identity where player = $1", _ => true, playerId);
+    public bool HasLinkedIdentity(int playerId) => QueryFirst("select 1 from identity where player = $1", _ => true, playerId);
 
     public void AddIdentity(string provider, string subject, int playerId) =>
         Execute("insert or ignore into identity(provider, subject, player) values($1, $2, $3)", provider, subject, playerId);
@@ -200,13 +200,13 @@ internal sealed partial class Store : IDisposable
     }
 
     /// <returns>False if the transaction is already known.</returns>
-    public bool TryAddPurchase(int playerId, string transaction, string item, DateTime now) =>
-        Execute("insert or ignore into purchase(transaction_id, player, item, time) values($1, $2, $3, $4)", transaction, playerId, item, Format(now)) > 0;
+    public bool TryAddPurchase(int playerId, string transactionId, string item, DateTime now) =>
+        Execute("insert or ignore into purchase(transaction_id, player, item, time) values($1, $2, $3, $4)", transactionId, playerId, item, Format(now)) > 0;
 
     // Downtime of the server.
 
     /// <summary>When the server last ran, and its total downtime before that in seconds. Null if nothing was saved yet.</summary>
-    public (DateTime Last, long Rested)? SavedDowntime =>
+    public (DateTime LastRunTime, long DowntimeSeconds)? SavedDowntime =>
         QueryFirst<(DateTime, long)?>("select last, all_seconds from rest", row => (ParseTime(row.GetString(0)), row.GetInt64(1)));
 
     public void SaveDowntime(DateTime lastRun, long totalSeconds)
@@ -267,7 +267,7 @@ internal sealed partial class Store : IDisposable
         Execute("release request");
         var pages = QueryFirst("pragma page_count", row => row.GetInt64(0));
         if (_pageCount > 0 && pages > _pageCount)
-            DatabaseGrowth += PageSize * (pages - _pageCount);
+            DatabaseGrowthInBytes += PageSize * (pages - _pageCount);
         _pageCount = pages;
     }
 
@@ -314,7 +314,7 @@ internal sealed partial class Store : IDisposable
     /// <summary>Waits until all committed changes are physically on the disk. Meanwhile, the server can process further requests.</summary>
     public void Flush()
     {
-        if (_isBuiltIn)
+        if (_isBuiltInServer)
             return;
         _logFile ??= File.OpenHandle($"{_connection.DataSource}-wal", FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
         try

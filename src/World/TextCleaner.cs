@@ -14,7 +14,7 @@ public static class TextCleaner
     /// <param name="maxLength">Maximum length in UTF-16 code units. Each accent can be a code unit of its own.</param>
     public static string Clean(string text, int maxLength)
     {
-        text = Accents.Limit(string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes()
+        text = Accents.LimitPerLetter(string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes()
             .Where(static character => !Rune.IsControl(character) && !IsBidiControl(character.Value) && !IsBlank(character.Value)))).Trim();
         return text.EnumerateRunes().Any(IsVisible) ? Accents.TruncateText(text, maxLength) : "";
     }

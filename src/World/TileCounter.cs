@@ -12,10 +12,10 @@ internal static class TileCounter
     private static readonly Lazy<DailyChallengeDatabase> _dailyChallenges = new(LevelTables.DailyChallenges);
 
     public static int GetTileCount(int level) => _tileCounts.GetOrAdd(level, static level =>
-        CountTiles(LevelGenerator.Generate(level > LevelNumbering.LastUniqueLevel ? _masterLevels.Value.GetMasterLevel(level) : level)));
+        CountTiles(LevelGenerator.GenerateLevel(level > LevelNumbering.LastLevelWithOwnBoard ? _masterLevels.Value.GetMasterLevel(level) : level)));
 
     public static int GetTileCount(DateOnly day) => _dailyTileCounts.GetOrAdd(_dailyChallenges.Value.GetLevel(day.Year % 2 == 0, day.Month, day.Day),
-        static level => CountTiles(LevelGenerator.GenerateDaily(level)));
+        static level => CountTiles(LevelGenerator.GenerateDailyLevel(level)));
 
     private static int CountTiles(LevelStructure level) => level.layers.Sum(layer => layer.stones.Count);
 }

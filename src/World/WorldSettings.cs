@@ -5,7 +5,7 @@ public sealed class WorldSettings
     public required string DataFile { get; init; }
 
     /// <summary>Salt for the signatures of requests. Games have to use the same one.</summary>
-    public required string Salt { get; init; }
+    public required string SignatureSalt { get; init; }
 
     /// <summary>
     /// Whether this is the built-in server. It has only one player, and the data in the game's own files takes precedence, see
@@ -41,23 +41,23 @@ public sealed class WorldSettings
     public IReadOnlyList<IdentityProvider> IdentityProviders { get; init; } = [];
 
     /// <summary>Whether players are asked for consent to the use of their data.</summary>
-    public bool AsksConsent { get; init; }
+    public bool AsksForConsent { get; init; }
 
     /// <summary>Whether games detect hangs and crashes, and log them at the next start.</summary>
-    public bool WatchesGames { get; init; } = true;
+    public bool EnablesCrashDetection { get; init; } = true;
 
     /// <summary>News from the server operator to all players.</summary>
     public IReadOnlyList<Announcement> Announcements { get; init; } = [];
 
     /// <summary>Minimum version of the game, such as "1.2". Older games can't log in. Empty to accept all versions.</summary>
-    public string OldestVersion { get; init; } = "";
+    public string MinGameVersion { get; init; } = "";
 
     /// <summary>Latest version of the game. Older games can log in, but inform the player that there is an update.</summary>
-    public string NewestVersion { get; init; } = "";
+    public string LatestGameVersion { get; init; } = "";
 
     /// <summary>Returns the current time in UTC.</summary>
     public Func<DateTime> Clock { get; init; } = () => DateTime.UtcNow;
 
     /// <summary>Called with each error in a request or in periodic work. The server then continues.</summary>
-    public Action<Exception> Report { get; init; } = _ => { };
+    public Action<Exception> ReportError { get; init; } = _ => { };
 }

@@ -62,7 +62,7 @@ public class JsonTests
     [Fact]
     public void Indented_JSON_can_be_read_back()
     {
-        var text = Json.Write(new Part { parts = [new Part { size = float.NaN }] }, indented: true);
+        var text = Json.Write(new Part { parts = [new Part { size = float.NaN }] }, isIndented: true);
         Assert.Equal("""
             {
                 "size": 0,

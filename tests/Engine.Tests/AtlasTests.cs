@@ -4,7 +4,7 @@ namespace Morvane.Engine.Tests;
 
 public class AtlasTests
 {
-    private static byte[] Pack(IEnumerable<Sprite> sprites)
+    private static byte[] CreateAtlasFile(IEnumerable<Sprite> sprites)
     {
         var writer = new AtlasWriter(pageSize: 256);
         foreach (var sprite in sprites)
@@ -21,11 +21,11 @@ public class AtlasTests
         for (var i = 0; i < 120; i++)
             using (var surface = SKSurface.Create(new SKImageInfo(5 + i * 7 % 50, 5 + i * 13 % 40)))
             {
-                surface.Canvas.Clear(ColorOf(i));
+                surface.Canvas.Clear(GetColor(i));
                 sprites.Add(Sprite.Create($"sprite {i}", surface.Snapshot(), 2) with { SliceBorders = new Edges(1, 2, 3, 4), Overhang = new Edges(i) });
             }
-        var file = Pack(sprites);
-        Assert.Equal(file, Pack(sprites.AsEnumerable().Reverse()));
+        var file = CreateAtlasFile(sprites);
+        Assert.Equal(file, CreateAtlasFile(sprites.AsEnumerable().Reverse()));
 
         using var atlas = Atlas.Load(new MemoryStream(file));
         Assert.Null(atlas["Sprite 1"]);
@@ -47,7 +47,7 @@ public class AtlasTests
                 using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height));
                 surface.Canvas.DrawImage(image, source, SKRect.Create(size), Painter.SmoothSampling);
                 using var drawn = SKBitmap.FromImage(surface.Snapshot());
-                Assert.All(drawn.Pixels, pixel => Assert.Equal(ColorOf(i), pixel));
+                Assert.All(drawn.Pixels, pixel => Assert.Equal(GetColor(i), pixel));
             }
     }
 
@@ -58,7 +58,7 @@ public class AtlasTests
         using var white = new SKPaint { Color = SKColors.White };
         for (var x = 0; x < 192; x += 16)
             stripes.Canvas.DrawRect(x, 0, 4, 192, white);
-        using var atlas = Atlas.Load(new MemoryStream(Pack([Sprite.Create("stripes", stripes.Snapshot())])));
+        using var atlas = Atlas.Load(new MemoryStream(CreateAtlasFile([Sprite.Create("stripes", stripes.Snapshot())])));
         var (sprite, source) = (atlas["stripes"]!, atlas["stripes"]!.Source);
         using var drawn = SKSurface.Create(new SKImageInfo(12, 12));
         drawn.Canvas.DrawImage(sprite.Texture.GetImage(1 / 16f, ref source, isSprite: true), source, SKRect.Create(12, 12), Painter.SmoothSampling);
@@ -66,38 +66,38 @@ public class AtlasTests
         Assert.All(SKBitmap.FromImage(drawn.Snapshot()).Pixels, static pixel => Assert.InRange(pixel.Alpha, 54, 74));
     }
 
-    private static SKColor ColorOf(int i) => new((byte)(i * 37), (byte)(i * 91), (byte)(i * 53));
+    private static SKColor GetColor(int i) => new((byte)(i * 37), (byte)(i * 91), (byte)(i * 53));
 
     [Fact]
     public void Atlas_pages_drawn_small_release_their_full_size_image_until_it_is_needed()
     {
-        using var atlas = Atlas.Load(new MemoryStream(Pack([PictureTests.Plain(SKColors.Red, 100)])));
+        using var atlas = Atlas.Load(new MemoryStream(CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 100)])));
         var sprite = atlas.Sprites.Single();
-        var (whole, half) = (WidthAt(sprite, 1), WidthAt(sprite, 0.5f));
+        var (whole, half) = (GetWidth(sprite, 1), GetWidth(sprite, 0.5f));
         atlas.FreeUnusedPages();
-        Assert.Equal(whole, WidthAt(sprite, 1));
+        Assert.Equal(whole, GetWidth(sprite, 1));
         atlas.FreeUnusedPages();
         atlas.FreeUnusedPages();
-        Assert.Equal(half, WidthAt(sprite, 0.5f));
+        Assert.Equal(half, GetWidth(sprite, 0.5f));
         // The full size is loaded on another thread, which may already be done.
-        Assert.Contains(WidthAt(sprite, 1), new[] { half, whole });
-        Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == whole, 10_000));
+        Assert.Contains(GetWidth(sprite, 1), new[] { half, whole });
+        Assert.True(SpinWait.SpinUntil(() => GetWidth(sprite, 1) == whole, 10_000));
     }
 
     [Fact]
     public void Downloaded_pictures_drawn_small_release_their_full_size_image_until_it_is_needed()
     {
         using var app = TestApp.Start();
-        var sprite = PictureTests.Plain(SKColors.Red, 100);
+        var sprite = PictureTests.CreateSprite(SKColors.Red, 100);
         app.Files.Write("red.png", sprite.Image.Encode().ToArray());
         app.Content.FreeWhenUnused(sprite.Texture, "red.png");
-        Assert.Equal(50, WidthAt(sprite, 0.5f));
+        Assert.Equal(50, GetWidth(sprite, 0.5f));
         app.Content.FreeUnusedPictures();
         Assert.False(sprite.Texture.HasFullSize);
-        Assert.True(SpinWait.SpinUntil(() => WidthAt(sprite, 1) == 100, 10_000));
+        Assert.True(SpinWait.SpinUntil(() => GetWidth(sprite, 1) == 100, 10_000));
     }
 
-    private static int WidthAt(Sprite sprite, float scale)
+    private static int GetWidth(Sprite sprite, float scale)
     {
         var source = sprite.Source;
         return sprite.Texture.GetImage(scale, ref source)!.Width;
@@ -106,7 +106,7 @@ public class AtlasTests
     [Fact]
     public void On_small_screens_atlas_pages_load_at_half_size_and_look_the_same()
     {
-        var file = Pack([PictureTests.Plain(SKColors.Red, 100), Sprite.Create("soft", GradientImage(), 2)]);
+        var file = CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 100), Sprite.Create("soft", CreateGradientImage(), 2)]);
         using var large = Atlas.Load(new MemoryStream(file), scale: 1.1f);
         using var small = Atlas.Load(new MemoryStream(file), scale: 1);
         Assert.True(large["soft"]!.Texture.HasFullSize);
@@ -114,11 +114,11 @@ public class AtlasTests
         Assert.Equal(large["soft"]!.Source, small["soft"]!.Source);
         Assert.All(SKBitmap.FromImage(large["soft"]!.Texture.HalfSizeImage).Bytes.Zip(SKBitmap.FromImage(small["soft"]!.Texture.HalfSizeImage).Bytes),
             pair => Assert.InRange(pair.Second - pair.First, -2, 2));
-        Assert.True(SpinWait.SpinUntil(() => WidthAt(small["soft"]!, 1) == WidthAt(large["soft"]!, 1), 10_000));
+        Assert.True(SpinWait.SpinUntil(() => GetWidth(small["soft"]!, 1) == GetWidth(large["soft"]!, 1), 10_000));
     }
 
     /// <summary>A gradient of colours and transparency.</summary>
-    private static SKImage GradientImage()
+    private static SKImage CreateGradientImage()
     {
         using var surface = SKSurface.Create(new SKImageInfo(120, 120));
         using var paint = new SKPaint();
@@ -133,7 +133,7 @@ public class AtlasTests
         using var file = new MemoryStream();
         using (var writer = new BinaryWriter(file, System.Text.Encoding.UTF8, leaveOpen: true))
         {
-            var page = PictureTests.Plain(SKColors.Red, 100).Image.Encode(SKEncodedImageFormat.Webp, 100).ToArray();
+            var page = PictureTests.CreateSprite(SKColors.Red, 100).Image.Encode(SKEncodedImageFormat.Webp, 100).ToArray();
             writer.Write("ATL1"u8);
             writer.Write((byte)1);
             writer.Write(page.Length);
@@ -156,7 +156,7 @@ public class AtlasTests
     [Fact]
     public void Shared_pages_stay_usable_after_their_first_atlas_is_disposed()
     {
-        var (pages, file) = (new SharedImageCache(), Pack([PictureTests.Plain(SKColors.Red, 100)]));
+        var (pages, file) = (new SharedImageCache(), CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 100)]));
         var first = Atlas.Load(new MemoryStream(file), pages);
         var image = first.Sprites.Single().Image;
         first.FreeUnusedPages();
@@ -169,7 +169,7 @@ public class AtlasTests
     [Fact]
     public void Oversized_sprites_and_invalid_atlas_files_are_rejected()
     {
-        Assert.Throws<ArgumentException>(() => Pack([PictureTests.Plain(SKColors.Red, 250)]));
+        Assert.Throws<ArgumentException>(() => CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 250)]));
         Assert.Throws<InvalidDataException>(() => Atlas.Load(new MemoryStream([1, 2, 3, 4, 5])));
     }
 }

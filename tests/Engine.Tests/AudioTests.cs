@@ -4,21 +4,21 @@ namespace Morvane.Engine.Tests;
 
 public class AudioTests
 {
-    private const int Rate = 48000;
+    private const int SampleRate = 48000;
 
     /// <summary>Creates a sine wave, in which jumps and wrong volumes can be measured.</summary>
-    private static AudioClip Tone(float seconds, float amplitude = 1, int hertz = 440)
+    private static AudioClip CreateTone(float seconds, float amplitude = 1, int hertz = 440)
     {
-        var samples = new float[(int)(seconds * Rate)];
+        var samples = new float[(int)(seconds * SampleRate)];
         for (var i = 0; i < samples.Length; i++)
-            samples[i] = amplitude * MathF.Sin(i * hertz * MathF.Tau / Rate);
+            samples[i] = amplitude * MathF.Sin(i * hertz * MathF.Tau / SampleRate);
         return new AudioClip("tone", samples);
     }
 
-    private static AudioClip Tick(bool streamed = false) =>
-        new("tick", () => File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"))) { IsStreamed = streamed };
+    private static AudioClip OpenTick(bool isStreamed = false) =>
+        new("tick", () => File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"))) { IsStreamed = isStreamed };
 
-    private static AudioSource Source(App app, AudioClip clip)
+    private static AudioSource CreateSource(App app, AudioClip clip)
     {
         var source = app.Audio.CreateSource();
         source.Clip = clip;
@@ -29,29 +29,29 @@ public class AudioTests
     public void Without_speakers_sounds_still_advance_and_end_on_time()
     {
         using var app = TestApp.Start();
-        var source = Source(app, Tone(1));
+        var source = CreateSource(app, CreateTone(1));
         source.Play();
         Assert.True(source.IsPlaying);
         app.Run(0.5f);
-        Assert.Equal(0.5, source.Position, 0.02);
+        Assert.Equal(0.5, source.PositionSeconds, 0.02);
         source.Group.Paused = true;
         app.Run(0.5f);
         source.Group.Paused = false;
-        Assert.Equal(0.5, source.Position, 0.02);
+        Assert.Equal(0.5, source.PositionSeconds, 0.02);
         source.Pitch = 2;
         app.Run(0.2f);
         Assert.True(source.IsPlaying);
         app.Run(0.1f);
         Assert.False(source.IsPlaying);
-        Assert.Equal(0, source.Position);
+        Assert.Equal(0, source.PositionSeconds);
 
         source.IsLooping = true;
         source.Pitch = 1;
-        source.Play(position: 0.7);
+        source.Play(startSeconds: 0.7);
         app.Run(1.5f);
-        Assert.Equal(0.2, source.Position, 0.02);
+        Assert.Equal(0.2, source.PositionSeconds, 0.02);
         source.IsLooping = false;
-        source.Position = 0.9;
+        source.PositionSeconds = 0.9;
         app.Run(0.15f);
         Assert.False(source.IsPlaying);
     }
@@ -62,9 +62,9 @@ public class AudioTests
         using var app = TestApp.Start();
         var source = app.Audio.CreateSource();
         using var recording = app.Audio.StartRecording();
-        source.PlayOneShot(Tone(0.4f, 0.2f));
+        source.PlayOneShot(CreateTone(0.4f, 0.2f));
         app.Run(0.2f);
-        source.PlayOneShot(Tone(0.4f, 0.2f, 1000));
+        source.PlayOneShot(CreateTone(0.4f, 0.2f, 1000));
         app.Run(0.3f);
         Assert.True(source.IsPlaying);
         source.Stop();
@@ -79,7 +79,7 @@ public class AudioTests
     public void Samples_beyond_full_scale_are_clipped_and_do_not_overflow()
     {
         using var app = TestApp.Start();
-        var source = Source(app, Tone(1, 1.5f));
+        var source = CreateSource(app, CreateTone(1, 1.5f));
         source.Volume = 0.5f;
         source.Play();
         using var recording = app.Audio.StartRecording();
@@ -91,7 +91,7 @@ public class AudioTests
     public void Volumes_of_source_group_and_master_are_multiplied()
     {
         using var app = TestApp.Start();
-        var source = Source(app, Tone(2));
+        var source = CreateSource(app, CreateTone(2));
         source.Volume = 0.5f;
         source.Group = app.Audio.GetGroup("music");
         app.Audio.GetGroup("music").Volume = 0.5f;
@@ -111,10 +111,10 @@ public class AudioTests
     public void Starting_stopping_seeking_and_volume_changes_cause_no_clicks()
     {
         using var app = TestApp.Start();
-        var source = Source(app, Tone(5, 0.5f));
+        var source = CreateSource(app, CreateTone(5, 0.5f));
         source.Play();
         using var recording = app.Audio.StartRecording();
-        Action[] changes = [() => source.Position = 1.2345, () => source.Volume = 0.2f, () => source.Volume = 1, source.Play, source.Stop];
+        Action[] changes = [() => source.PositionSeconds = 1.2345, () => source.Volume = 0.2f, () => source.Volume = 1, source.Play, source.Stop];
         foreach (var change in changes)
         {
             // Make the change in the middle of a wave, not at a zero crossing.
@@ -122,10 +122,10 @@ public class AudioTests
             change();
             app.Run(0.05f);
         }
-        var steepest = 0f;
+        var maxDifference = 0f;
         for (var i = 2; i < recording.Samples.Length; i++)
-            steepest = Math.Max(steepest, Math.Abs(recording.Samples[i] - recording.Samples[i - 2]));
-        Assert.InRange(steepest, 0.02f, 0.06f);
+            maxDifference = Math.Max(maxDifference, Math.Abs(recording.Samples[i] - recording.Samples[i - 2]));
+        Assert.InRange(maxDifference, 0.02f, 0.06f);
     }
 
     [Fact]
@@ -134,33 +134,33 @@ public class AudioTests
         using var app = TestApp.Start();
         using var recording = app.Audio.StartRecording();
         for (var i = 0; i < 32; i++)
-            app.Audio.CreateSource().PlayOneShot(Tone(0.5f, 0.5f, 300 + i * 37));
+            app.Audio.CreateSource().PlayOneShot(CreateTone(0.5f, 0.5f, 300 + i * 37));
         app.Run(0.5f);
-        var (loudest, cut) = (0f, 0);
+        var (maxAmplitude, clippedSampleCount) = (0f, 0);
         foreach (var sample in recording.Samples)
         {
-            loudest = Math.Max(loudest, Math.Abs(sample));
-            cut += Math.Abs(sample) > 0.96f ? 1 : 0;
+            maxAmplitude = Math.Max(maxAmplitude, Math.Abs(sample));
+            clippedSampleCount += Math.Abs(sample) > 0.96f ? 1 : 0;
         }
-        Assert.InRange(loudest, 0.5f, 0.9701f);
-        Assert.InRange(cut, 0, 100);
+        Assert.InRange(maxAmplitude, 0.5f, 0.9701f);
+        Assert.InRange(clippedSampleCount, 0, 100);
     }
 
     [Fact]
     public void A_sound_file_plays_the_same_whether_streamed_or_kept_in_memory()
     {
-        float[] Record(bool streamed)
+        float[] Record(bool isStreamed)
         {
             using var app = TestApp.Start();
-            var source = Source(app, Tick(streamed));
+            var source = CreateSource(app, OpenTick(isStreamed));
             source.IsLooping = true;
-            source.Play(position: 0.03);
+            source.Play(startSeconds: 0.03);
             using var recording = app.Audio.StartRecording();
             // Play for longer than a streamed sound is decoded in advance.
             app.Run(8);
             return recording.Samples.ToArray();
         }
-        Assert.Equal(0.07f, Tick().Duration, 2);
+        Assert.Equal(0.07f, OpenTick().DurationSeconds, 2);
         var streamed = Record(true);
         // Decoded samples are stored with 16 bits, so small differences are allowed.
         Assert.All(Record(false).Zip(streamed), both => Assert.Equal(both.First, both.Second, 0.0001f));
@@ -174,7 +174,7 @@ public class AudioTests
         app.Content.Folders.Add(AppContext.BaseDirectory);
         var tick = app.Content.Load<AudioClip>("Audio/tick.ogg");
         app.Step(0.01f);
-        var source = Source(app, tick.Asset!);
+        var source = CreateSource(app, tick.Asset!);
         source.IsLooping = true;
         source.Play();
         source.FadeTo(0, 0.5f).SetEase(Ease.Linear);
@@ -192,13 +192,13 @@ public class AudioTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_sound_that_cannot_be_decoded_ends_and_is_reported(bool streamed)
+    public void A_sound_that_cannot_be_decoded_ends_and_is_reported(bool isStreamed)
     {
         using var app = TestApp.Start();
         var errors = new List<Exception>();
         app.Failed += errors.Add;
         var bytes = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Audio/tick.ogg"));
-        var source = Source(app, new AudioClip("torn", () => new MemoryStream(bytes)) { IsStreamed = streamed });
+        var source = CreateSource(app, new AudioClip("torn", () => new MemoryStream(bytes)) { IsStreamed = isStreamed });
         bytes.AsSpan(100, 3000).Clear();
         source.Play();
         using var recording = app.Audio.StartRecording();
@@ -215,9 +215,9 @@ public class AudioTests
         var source = app.Audio.CreateSource();
         source.IsLooping = true;
         for (var i = 0; i < 32; i++)
-            mixer.Add(new Voice(source, Tone(0.1f), 0.1f, 0));
+            mixer.Add(new Voice(source, CreateTone(0.1f), 0.1f, 0));
         var output = new float[2000];
-        TestApp.AllocatesNothing(() =>
+        TestApp.AssertAllocatesNothing(() =>
         {
             for (var i = 0; i < 50; i++)
                 mixer.Mix(output);
@@ -233,7 +233,7 @@ public class AudioTests
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, driver);
         using var app = TestApp.Start();
         app.Audio.UsesSpeakers = true;
-        var source = Source(app, Tick());
+        var source = CreateSource(app, OpenTick());
         source.Play();
         var (watch, steps) = (System.Diagnostics.Stopwatch.StartNew(), 0);
         while (source.IsPlaying && steps < 3000)
@@ -254,38 +254,38 @@ public class AudioTests
     [Theory]
     [InlineData("/missing/device")]
     [InlineData("/dev/full")]
-    public void An_audio_device_is_opened_when_it_appears_and_released_in_the_background(string first)
+    public void An_audio_device_is_opened_when_it_appears_and_released_in_the_background(string firstFile)
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
-        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, first);
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, firstFile);
         using var app = TestApp.Start();
         app.Audio.UsesSpeakers = true;
-        var source = Source(app, Tick());
+        var source = CreateSource(app, OpenTick());
         source.IsLooping = true;
         source.Play();
-        var second = new FileInfo(Path.Combine(app.Storage.Home, "device"));
-        for (var steps = 0; steps < 3000 && second is not { Exists: true, Length: > 0 }; steps++)
+        var secondFile = new FileInfo(Path.Combine(app.Storage.Home, "device"));
+        for (var steps = 0; steps < 3000 && secondFile is not { Exists: true, Length: > 0 }; steps++)
         {
             if (steps == 100)
-                SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, second.FullName);
+                SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, secondFile.FullName);
             Thread.Sleep(5);
             app.Step(0.02f);
-            second.Refresh();
+            secondFile.Refresh();
         }
-        Assert.True(second is { Exists: true, Length: > 0 });
+        Assert.True(secondFile is { Exists: true, Length: > 0 });
         app.SetBackground(true);
-        Assert.True(SpinWait.SpinUntil(() => !Grows(), 20_000));
+        Assert.True(SpinWait.SpinUntil(() => !IsGrowing(), 20_000));
         app.SetBackground(false);
-        Assert.True(SpinWait.SpinUntil(Grows, 20_000));
+        Assert.True(SpinWait.SpinUntil(IsGrowing, 20_000));
 
-        bool Grows()
+        bool IsGrowing()
         {
             app.Step(0.02f);
-            second.Refresh();
-            var before = second.Length;
+            secondFile.Refresh();
+            var before = secondFile.Length;
             Thread.Sleep(100);
-            second.Refresh();
-            return second.Length != before;
+            secondFile.Refresh();
+            return secondFile.Length != before;
         }
     }
 
@@ -300,11 +300,11 @@ public class AudioTests
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, pipe);
         app.Audio.UsesSpeakers = true;
-        var source = Source(app, Tick());
+        var source = CreateSource(app, OpenTick());
         source.IsLooping = true;
         source.Play();
         app.Run(8);
-        var hearing = Task.Run(() =>
+        var readTask = Task.Run(() =>
         {
             using var device = File.OpenRead(pipe);
             return device.ReadAtLeast(new byte[200_000], 200_000, throwOnEndOfStream: false);
@@ -313,8 +313,8 @@ public class AudioTests
         {
             Thread.Sleep(5);
             app.Step(0.005f);
-            return hearing.IsCompleted;
+            return readTask.IsCompleted;
         }, 20_000));
-        Assert.Equal(200_000, await hearing);
+        Assert.Equal(200_000, await readTask);
     }
 }

@@ -11,18 +11,18 @@ public class ButtonTests
     public void A_tap_on_a_covered_button_does_nothing()
     {
         using var app = TestApp.Start();
-        var page = app.Page();
+        var page = app.AddPage();
         var taps = 0;
         var button = page.AddButton(Plate, "PLAY", () => taps++).At(100, 200);
-        app.Tap(button.Pixel());
+        app.Tap(button.GetPixel());
         Assert.Equal(1, taps);
         var veil = page.AddBox(Color.Black.WithAlpha(0.5f)).Fill();
         veil.ReceivesInput = true;
-        app.Tap(button.Pixel());
+        app.Tap(button.GetPixel());
         Assert.Equal(1, taps);
         veil.Object.Active = false;
         app.Run(Pointer.DoubleClickSeconds);
-        app.Tap(button.Pixel());
+        app.Tap(button.GetPixel());
         Assert.Equal(2, taps);
     }
 
@@ -31,20 +31,20 @@ public class ButtonTests
     [InlineData(0.45f, 8, false)]
     [InlineData(0.55f, 0, true)]
     [InlineData(0.1f, 60, true)]
-    public void A_double_click_does_not_press_a_button_that_its_first_click_has_opened(float pause, float aside, bool counts)
+    public void A_double_click_does_not_press_a_button_that_its_first_click_has_opened(float pauseSeconds, float horizontalOffset, bool isCounted)
     {
         using var app = TestApp.Start();
-        var page = app.Page();
+        var page = app.AddPage();
         var answers = 0;
         var next = page.AddButton(Plate, "NEXT", () => page.AddButton(Plate, "YES", () => answers++).At(100, 200)).At(100, 200);
-        var spot = next.Pixel();
+        var spot = next.GetPixel();
         app.Tap(spot);
-        app.Run(pause - 0.05f);
-        app.Tap(spot + new Vector2(aside, 0));
-        Assert.Equal(counts ? 1 : 0, answers);
+        app.Run(pauseSeconds - 0.05f);
+        app.Tap(spot + new Vector2(horizontalOffset, 0));
+        Assert.Equal(isCounted ? 1 : 0, answers);
         app.Run(Pointer.DoubleClickSeconds);
         app.Tap(spot);
-        Assert.Equal(counts ? 2 : 1, answers);
+        Assert.Equal(isCounted ? 2 : 1, answers);
     }
 
     [Fact]
@@ -52,13 +52,13 @@ public class ButtonTests
     {
         using var app = TestApp.Start();
         var taps = 0;
-        var button = app.Page().AddButton(Plate, "ACCEPT", () => taps++).At(100, 200);
+        var button = app.AddPage().AddButton(Plate, "ACCEPT", () => taps++).At(100, 200);
         for (var i = 0; i < 3; i++)
-            app.Tap(button.Pixel());
+            app.Tap(button.GetPixel());
         Assert.Equal(3, taps);
         button.Tapped += () => app.Pointer.IgnoreSecondClickOn(button.Object);
         for (var i = 0; i < 3; i++)
-            app.Tap(button.Pixel());
+            app.Tap(button.GetPixel());
         Assert.Equal(4, taps);
     }
 
@@ -67,8 +67,8 @@ public class ButtonTests
     {
         using var app = TestApp.Start();
         var taps = 0;
-        var button = app.Page().AddButton(Plate, "CLOSE", () => taps++).At(100, 200);
-        var edge = button.Pixel() - new Vector2(button.Pixel().X - app.Camera.WorldToScreen(button.Rect.WorldBounds.Min).X, 0);
+        var button = app.AddPage().AddButton(Plate, "CLOSE", () => taps++).At(100, 200);
+        var edge = button.GetPixel() - new Vector2(button.GetPixel().X - app.Camera.WorldToScreen(button.Rect.WorldBounds.Min).X, 0);
         app.Tap(edge - new Vector2(2, 0));
         Assert.Equal(0, taps);
         app.Tap(edge + new Vector2(2, 0));
@@ -79,29 +79,29 @@ public class ButtonTests
     public void A_double_click_on_a_removed_row_does_not_press_the_row_that_takes_its_place()
     {
         using var app = TestApp.Start();
-        List<string> left = ["Ann", "Ben", "Cem"], taken = [];
-        var list = app.Page().AddList<string, Row>(left, rowHeight: 200).At(0, 0, 1242, 2000);
-        Row.Taken = name =>
+        List<string> remainingNames = ["Ann", "Ben", "Cem"], removedNames = [];
+        var list = app.AddPage().AddList<string, Row>(remainingNames, rowHeight: 200).At(0, 0, 1242, 2000);
+        Row.RowTapped = name =>
         {
-            taken.Add(name);
-            left.Remove(name);
+            removedNames.Add(name);
+            remainingNames.Remove(name);
             list.Reload();
         };
         app.Step(0.02f);
-        var spot = list.VisibleCells[0].Rect.Pixel();
+        var spot = list.VisibleCells[0].Rect.GetPixel();
         app.Tap(spot);
         app.Tap(spot);
-        Assert.Equal(["Ann"], taken);
+        Assert.Equal(["Ann"], removedNames);
         app.Run(Pointer.DoubleClickSeconds);
         app.Tap(spot);
-        Assert.Equal(["Ann", "Ben"], taken);
+        Assert.Equal(["Ann", "Ben"], removedNames);
     }
 
     private sealed class Row : ListRow<string>
     {
-        public static Action<string> Taken { get; set; } = null!;
+        public static Action<string> RowTapped { get; set; } = null!;
         private string _name = "";
-        protected override void OnCreated() => Rect.AddBox(Color.White).Fill().MakeButton(() => Taken(_name));
+        protected override void OnCreated() => Rect.AddBox(Color.White).Fill().MakeButton(() => RowTapped(_name));
         public override void Show(string name) => _name = name;
     }
 
@@ -110,7 +110,7 @@ public class ButtonTests
     {
         using var app = TestApp.Start();
         var taps = new List<string>();
-        var page = app.Page();
+        var page = app.AddPage();
         page.AddButton(Plate, "PLAY", () => taps.Add("play")).At(100, 200).IsMain = true;
         page.AddButton(Plate, "SHOP", () => taps.Add("shop")).At(100, 400);
         page.AddScroll().At(0, 600, 1000, 400).Content.AddButton(Plate, "JOIN", () => taps.Add("one of many")).With(button => button.IsMain = true);
@@ -144,7 +144,7 @@ public class ButtonTests
     public void A_hovered_button_changes_its_colour_and_the_cursor()
     {
         using var app = TestApp.Start();
-        var button = app.Page().AddButton(Plate, "PLAY", () => { }).At(100, 200);
+        var button = app.AddPage().AddButton(Plate, "PLAY", () => { }).At(100, 200);
         void Show()
         {
             app.Run(0.2f);
@@ -152,12 +152,12 @@ public class ButtonTests
             app.Pointer.UpdateHover();
             app.Run(0.2f);
         }
-        app.Pointer.Move(button.Pixel());
+        app.Pointer.Move(button.GetPixel());
         Show();
         Assert.Equal((Color.White, Cursor.Arrow), (button.Label!.Tint, app.Pointer.Cursor));
         app.Pointer.IsMouseOverWindow = true;
         Show();
-        Assert.Equal((button.ControlFeedback.Hovered, Cursor.Hand), (button.Label.Tint, app.Pointer.Cursor));
+        Assert.Equal((button.ControlFeedback.HoveredColor, Cursor.Hand), (button.Label.Tint, app.Pointer.Cursor));
         // The button moves away while the mouse stands still.
         button.At(100, 900);
         Show();
@@ -169,17 +169,17 @@ public class ButtonTests
     {
         using var app = TestApp.Start();
         var taps = 0;
-        var button = app.Page().AddButton(Plate, () => taps++).At(100, 200);
-        app.Tap(button.Pixel(149, 49));
+        var button = app.AddPage().AddButton(Plate, () => taps++).At(100, 200);
+        app.Tap(button.GetPixel(149, 49));
         Assert.Equal(1, taps);
         Assert.Equal(Vector2.One, button.Object.LocalScale);
-        app.Drag(button.Pixel(), new Vector2(0, 100), 0.1f);
+        app.Drag(button.GetPixel(), new Vector2(0, 100), 0.1f);
         Assert.Equal(1, taps);
 
         // When a wide button shrinks, its ends move further than those of a narrow one.
-        var wide = app.Page().AddButton(Color.White, "", () => taps++).At(0, 200, 1200, 100);
+        var wide = app.AddPage().AddButton(Color.White, "", () => taps++).At(0, 200, 1200, 100);
         wide.ControlFeedback = wide.ControlFeedback with { PressedScale = 0.9f };
-        app.Tap(wide.Pixel(-598));
+        app.Tap(wide.GetPixel(-598));
         Assert.Equal(2, taps);
     }
 
@@ -188,16 +188,16 @@ public class ButtonTests
     {
         using var app = TestApp.Start();
         var taps = 0;
-        var page = app.Page();
+        var page = app.AddPage();
         var group = page.Add(new CanvasGroup());
         var button = page.AddButton(Plate, "PLAY", () => taps++).At(100, 200);
         app.Step(0.1f);
         group.Interactable = false;
         app.Run(0.2f);
         Assert.Equal(ControlState.Disabled, button.State);
-        Assert.Equal(button.ControlFeedback.Disabled, button.Label!.Tint);
+        Assert.Equal(button.ControlFeedback.DisabledColor, button.Label!.Tint);
         Assert.Matches("plate .*disabled", new ScreenSnapshot(app).Describe());
-        app.Tap(button.Pixel());
+        app.Tap(button.GetPixel());
         Assert.Equal(0, taps);
         button.Tap();
         Assert.Equal(1, taps);
@@ -206,7 +206,7 @@ public class ButtonTests
         app.Run(0.2f);
         Assert.Equal(Color.White, button.Label.Tint);
         button.Interactable = false;
-        app.Tap(button.Pixel());
+        app.Tap(button.GetPixel());
         Assert.Equal(1, taps);
     }
 
@@ -214,8 +214,8 @@ public class ButtonTests
     public void A_disabled_button_looks_disabled_only_after_its_delay()
     {
         using var app = TestApp.Start();
-        var button = app.Page().AddButton(Plate, "UNDO", () => { }).At(100, 200);
-        button.ControlFeedback = button.ControlFeedback with { DisabledDelay = 2 };
+        var button = app.AddPage().AddButton(Plate, "UNDO", () => { }).At(100, 200);
+        button.ControlFeedback = button.ControlFeedback with { DisabledLookDelaySeconds = 2 };
         app.Step(0.1f);
         button.Interactable = false;
         app.Run(0.5f);
@@ -224,9 +224,9 @@ public class ButtonTests
         (button.Object.Active, button.Object.Active) = (false, true);
         app.Run(0.5f);
         Assert.Equal(Color.White, button.Label.Tint);
-        button.ControlFeedback = button.ControlFeedback with { DisabledDelay = 0 };
+        button.ControlFeedback = button.ControlFeedback with { DisabledLookDelaySeconds = 0 };
         app.Run(0.2f);
-        Assert.Equal(button.ControlFeedback.Disabled, button.Label.Tint);
+        Assert.Equal(button.ControlFeedback.DisabledColor, button.Label.Tint);
     }
 
     [Fact]
@@ -235,8 +235,8 @@ public class ButtonTests
         using var app = TestApp.Start();
         var errors = new List<Exception>();
         app.Failed += errors.Add;
-        var button = app.Page().AddButton(Plate, () => throw new InvalidOperationException()).At(100, 200);
-        app.Tap(button.Pixel());
+        var button = app.AddPage().AddButton(Plate, () => throw new InvalidOperationException()).At(100, 200);
+        app.Tap(button.GetPixel());
         Assert.Single(errors);
         Assert.Equal(ControlState.Normal, button.State);
         Assert.False(app.Pointer.IsDown);
@@ -245,13 +245,13 @@ public class ButtonTests
     [Theory]
     [InlineData("GO", 60)]
     [InlineData("AUFMERKSAMKEITEN", 43)]
-    public void Icon_and_caption_fit_into_their_button(string text, float smallest)
+    public void Icon_and_caption_fit_into_their_button(string text, float minFontSize)
     {
         using var app = TestApp.Start();
-        var button = app.Page().AddButton(Plate, text, () => { }, Sprite.Create("icon", SKImage.Create(new SKImageInfo(60, 60)))).At(100, 200, 560, 160);
+        var button = app.AddPage().AddButton(Plate, text, () => { }, Sprite.Create("icon", SKImage.Create(new SKImageInfo(60, 60)))).At(100, 200, 560, 160);
         var icon = (UIRect)button.Object.Find("icon")!;
         var label = button.Label!;
-        Assert.InRange(label.FittedFontSize, smallest - 1, 60);
+        Assert.InRange(label.FittedFontSize, minFontSize - 1, 60);
         Assert.InRange(icon.WorldBounds.Min.X, button.Rect.WorldBounds.Min.X, label.Rect.WorldBounds.Min.X);
         Assert.InRange(label.Rect.WorldBounds.Max.X, icon.WorldBounds.Max.X, button.Rect.WorldBounds.Max.X);
         Assert.Equal(button.Rect.WorldBounds.Centre.X, (icon.WorldBounds.Min.X + label.Rect.WorldBounds.Max.X) / 2, 3);

@@ -17,7 +17,7 @@ public class ClockTests
     public void Local_time_follows_daylight_saving_time(string utc, string local)
     {
         var clock = new Clock(DateTime.UnixEpoch) { LocalTimeZone = Berlin };
-        clock.SetUtc(DateTime.Parse(utc, CultureInfo.InvariantCulture));
+        clock.SetUtcNow(DateTime.Parse(utc, CultureInfo.InvariantCulture));
         Assert.Equal(DateTime.Parse(local, CultureInfo.InvariantCulture), clock.Now);
         // A local time marked as UTC would be stored and converted incorrectly.
         Assert.NotEqual(DateTimeKind.Utc, clock.Now.Kind);

@@ -4,30 +4,30 @@ namespace Morvane.Engine.Tests;
 
 public sealed class ContentTests : IDisposable
 {
-    private readonly string _remote = Directory.CreateTempSubdirectory("packs-").FullName;
+    private readonly string _sourceFolder = Directory.CreateTempSubdirectory("packs-").FullName;
     private readonly App _app = TestApp.Start();
 
     public ContentTests()
     {
         WriteSource("Chapter_3/Levels/Level_13.json", "{}"u8);
-        WriteSource("Chapter_3/Art/3_2_BG.png", TestPicture());
+        WriteSource("Chapter_3/Art/3_2_BG.png", CreateTestPicture());
         WriteSource("Chapter_3/Art/damaged.png", "?"u8);
-        _app.Content.PackSources.Add(new FolderPackSource(_remote));
+        _app.Content.PackSources.Add(new FolderPackSource(_sourceFolder));
     }
 
     public void Dispose()
     {
         _app.Dispose();
-        Directory.Delete(_remote, true);
+        Directory.Delete(_sourceFolder, true);
     }
 
     private void WriteSource(string name, ReadOnlySpan<byte> bytes)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(_remote, name))!);
-        File.WriteAllBytes(Path.Combine(_remote, name), bytes);
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(_sourceFolder, name))!);
+        File.WriteAllBytes(Path.Combine(_sourceFolder, name), bytes);
     }
 
-    internal static byte[] TestPicture()
+    internal static byte[] CreateTestPicture()
     {
         using var bitmap = new SKBitmap(3, 2);
         bitmap.Erase(SKColors.Red);
@@ -56,7 +56,7 @@ public sealed class ContentTests : IDisposable
         Assert.Same(download, _app.Content.DownloadPack("Chapter_3"));
         _app.Step(0.01f);
         Assert.Equal((LoadStatus.Succeeded, 1f, true), (download.Status, download.Progress, _app.Content.IsPackUpToDate("Chapter_3")));
-        Assert.Equal(3 + TestPicture().Length, size);
+        Assert.Equal(3 + CreateTestPicture().Length, size);
         Assert.Equal(LoadStatus.Succeeded, _app.Content.DownloadPack("Chapter_3").Status);
 
         Assert.Equal("{}", Load<string>("Levels/Level_13.json").Asset);
@@ -91,13 +91,13 @@ public sealed class ContentTests : IDisposable
     {
         var source = new DatedPacks();
         _app.Content.PackSources.Add(source);
-        Fetch();
+        DownloadPack();
         source.Year++;
         Assert.Equal((false, "1999"), (_app.Content.IsPackUpToDate("Almanac"), Load<string>("year.txt").Asset));
-        Fetch();
+        DownloadPack();
         Assert.Equal("2000", File.ReadAllText(_app.Content.FindFile("year.txt")!));
 
-        void Fetch()
+        void DownloadPack()
         {
             _app.Content.DownloadPack("Almanac");
             _app.Step(0.01f);
@@ -108,10 +108,10 @@ public sealed class ContentTests : IDisposable
     [Fact]
     public void The_next_download_deletes_partial_packs_of_an_earlier_program_version()
     {
-        var left = Directory.CreateDirectory(Path.Combine(_app.Storage.Home, "packs-incoming", "Chapter_3", "Art")).Parent!.Parent!;
+        var incomingFolder = Directory.CreateDirectory(Path.Combine(_app.Storage.Home, "packs-incoming", "Chapter_3", "Art")).Parent!.Parent!;
         _app.Content.DownloadPack("Chapter_3");
         _app.Step(0.01f);
-        Assert.Equal((true, false), (_app.Content.IsPackUpToDate("Chapter_3"), Directory.Exists(left.FullName)));
+        Assert.Equal((true, false), (_app.Content.IsPackUpToDate("Chapter_3"), Directory.Exists(incomingFolder.FullName)));
     }
 
     [Fact]
@@ -174,11 +174,11 @@ public sealed class ContentTests : IDisposable
     public void Every_asset_type_can_be_loaded()
     {
         var atlas = new AtlasWriter(64);
-        atlas.Add(Sprite.Create("7_Gradient", Texture.Load(new MemoryStream(TestPicture()))));
-        using (var file = File.Create(Path.Combine(_remote, "main.atlas")))
+        atlas.Add(Sprite.Create("7_Gradient", Texture.Load(new MemoryStream(CreateTestPicture()))));
+        using (var file = File.Create(Path.Combine(_sourceFolder, "main.atlas")))
             atlas.Save(file);
-        File.Copy(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Bold.ttf"), Path.Combine(_remote, "Bold.ttf"));
-        _app.Content.Folders.Add(_remote);
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Bold.ttf"), Path.Combine(_sourceFolder, "Bold.ttf"));
+        _app.Content.Folders.Add(_sourceFolder);
         Assert.Equal(3, Load<Atlas>("main.atlas").Asset!["7_Gradient"]!.Size.X);
         _app.Content.Folders.Add(AppContext.BaseDirectory);
         Assert.Equal("tick", Load<AudioClip>("Audio/tick.ogg").Asset!.Name);
@@ -189,7 +189,7 @@ public sealed class ContentTests : IDisposable
     [Fact]
     public void An_asset_is_disposed_when_its_last_handle_is_released()
     {
-        _app.Content.Folders.Add(Path.Combine(_remote, "Chapter_3"));
+        _app.Content.Folders.Add(Path.Combine(_sourceFolder, "Chapter_3"));
         var first = Load<Sprite>("Art/3_2_BG.png");
         var second = _app.Content.Load<Sprite>("Art/3_2_BG.png");
         var sprite = first.Asset!;

@@ -32,13 +32,13 @@ public sealed class HttpTests : IDisposable
         {
             using var client = await _server.AcceptTcpClientAsync();
             var buffer = new byte[10_000];
-            var asked = "";
-            while (!asked.Contains("\r\n\r\n") || asked.StartsWith("POST") && !asked.EndsWith('}'))
-                asked += Encoding.UTF8.GetString(buffer, 0, await client.GetStream().ReadAsync(buffer));
-            var path = asked.Split(' ')[1];
+            var requestText = "";
+            while (!requestText.Contains("\r\n\r\n") || requestText.StartsWith("POST") && !requestText.EndsWith('}'))
+                requestText += Encoding.UTF8.GetString(buffer, 0, await client.GetStream().ReadAsync(buffer));
+            var path = requestText.Split(' ')[1];
             if (path == "/never")
                 continue;
-            var body = path == "/picture" ? ContentTests.TestPicture() : Encoding.UTF8.GetBytes(asked.Split("\r\n\r\n")[1] + "é");
+            var body = path == "/picture" ? ContentTests.CreateTestPicture() : Encoding.UTF8.GetBytes(requestText.Split("\r\n\r\n")[1] + "é");
             var code = path == "/404" ? "404 Not here" : path == "/away" ? "302 Found\r\nLocation: http://192.0.2.1/" : "200 OK";
             var length = path == "/long" ? Http.MaxResponseLength + 1 : path == "/torn" ? 1000 : body.Length;
             await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"HTTP/1.1 {code}\r\nContent-Length: {length}\r\nConnection: close\r\n\r\n"));
@@ -51,7 +51,7 @@ public sealed class HttpTests : IDisposable
         }
     }
 
-    private HttpRequest Finish(HttpRequest request)
+    private HttpRequest CompleteRequest(HttpRequest request)
     {
         Assert.False(request.IsDone);
         _app.Step(0.01f);
@@ -66,32 +66,32 @@ public sealed class HttpTests : IDisposable
     [InlineData("/torn", HttpResult.ConnectionError, 0, "")]
     public void Requests_report_success_or_the_kind_of_error(string path, HttpResult result, int code, string text)
     {
-        var request = Finish(_app.Http.Get(_address + path));
-        Assert.Equal((result, code, text), (request.Result, request.StatusCode, request.Text));
+        var request = CompleteRequest(_app.Http.Get(_address + path));
+        Assert.Equal((result, code, text), (request.Result, request.StatusCode, request.BodyText));
     }
 
-    /// <param name="pauses">Seconds before each byte.</param>
+    /// <param name="pausesInSeconds">Seconds before each byte.</param>
     [Theory]
     [InlineData(true, 20, 29, 29, 20)]
     [InlineData(false, 20, 31, 1)]
-    public async Task A_response_times_out_only_if_no_data_arrives_for_30_seconds(bool succeeds, params int[] pauses)
+    public async Task A_response_times_out_only_if_no_data_arrives_for_30_seconds(bool succeeds, params int[] pausesInSeconds)
     {
         var clock = new StreamClock();
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30), clock);
-        using var answer = new StreamContent(new SlowStream(pauses, clock));
-        var reading = Http.ReadBody(answer, 30, stop);
+        using var responseContent = new StreamContent(new SlowStream(pausesInSeconds, clock));
+        var readTask = Http.ReadBody(responseContent, 30, stop);
         if (succeeds)
-            Assert.Equal(pauses.Length, (await reading).Length);
+            Assert.Equal(pausesInSeconds.Length, (await readTask).Length);
         else
-            await Assert.ThrowsAnyAsync<OperationCanceledException>(() => reading);
+            await Assert.ThrowsAnyAsync<OperationCanceledException>(() => readTask);
     }
 
-    private sealed class SlowStream(int[] pauses, StreamClock clock) : MemoryStream(new byte[pauses.Length])
+    private sealed class SlowStream(int[] pausesInSeconds, StreamClock clock) : MemoryStream(new byte[pausesInSeconds.Length])
     {
         public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken stop = default)
         {
             if (Position < Length)
-                clock.Pass(pauses[Position]);
+                clock.Advance(pausesInSeconds[Position]);
             return base.ReadAsync(buffer[..1], stop);
         }
     }
@@ -100,24 +100,24 @@ public sealed class HttpTests : IDisposable
     private sealed class StreamClock : TimeProvider, ITimer
     {
         private Action _callback = static () => { };
-        private TimeSpan _left;
+        private TimeSpan _remainingTime;
 
-        public void Pass(int seconds)
+        public void Advance(int seconds)
         {
-            _left -= TimeSpan.FromSeconds(seconds);
-            if (_left <= TimeSpan.Zero)
+            _remainingTime -= TimeSpan.FromSeconds(seconds);
+            if (_remainingTime <= TimeSpan.Zero)
                 _callback();
         }
 
         public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
         {
-            (_callback, _left) = (() => callback(state), dueTime);
+            (_callback, _remainingTime) = (() => callback(state), dueTime);
             return this;
         }
 
         public bool Change(TimeSpan dueTime, TimeSpan period)
         {
-            _left = dueTime;
+            _remainingTime = dueTime;
             return true;
         }
 
@@ -131,25 +131,25 @@ public sealed class HttpTests : IDisposable
     /// <summary>On most systems, the first address of localhost is an IPv6 address, on which this server doesn't listen.</summary>
     [Fact]
     public void A_server_is_reached_at_any_address_of_its_host_name() =>
-        Assert.Equal(HttpResult.Success, Finish(_app.Http.Get($"http://localhost:{((IPEndPoint)_server.LocalEndpoint).Port}/text")).Result);
+        Assert.Equal(HttpResult.Success, CompleteRequest(_app.Http.Get($"http://localhost:{((IPEndPoint)_server.LocalEndpoint).Port}/text")).Result);
 
     /// <summary>Of the servers behind a host name, some may not respond, and others may refuse the connection.</summary>
     [Fact]
     public async Task A_connection_uses_the_first_address_that_responds()
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Other systems have only one local address, or take seconds to refuse a connection");
-        using var alive = new TcpListener(IPAddress.Parse("127.0.0.2"), 0);
-        alive.Start();
-        var port = ((IPEndPoint)alive.LocalEndpoint).Port;
-        using var dead = new TcpListener(IPAddress.Parse("127.0.0.3"), port);
-        dead.Start(backlog: 0);
+        using var respondingServer = new TcpListener(IPAddress.Parse("127.0.0.2"), 0);
+        respondingServer.Start();
+        var port = ((IPEndPoint)respondingServer.LocalEndpoint).Port;
+        using var fullServer = new TcpListener(IPAddress.Parse("127.0.0.3"), port);
+        fullServer.Start(backlog: 0);
         // This connection is never accepted, and fills the backlog. So the next connection to this address gets no response.
-        using var full = new TcpClient("127.0.0.3", port);
-        var refuses = Enumerable.Repeat(IPAddress.Parse("127.0.0.4"), 200);
+        using var queuedConnection = new TcpClient("127.0.0.3", port);
+        var refusingAddresses = Enumerable.Repeat(IPAddress.Parse("127.0.0.4"), 200);
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30));
-        using var found = await TcpConnector.ConnectToFirst(
-            [IPAddress.Parse("127.0.0.3"), .. refuses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
-        Assert.Equal(alive.LocalEndpoint, found.RemoteEndPoint);
+        using var connectedSocket = await TcpConnector.ConnectToFirst(
+            [IPAddress.Parse("127.0.0.3"), .. refusingAddresses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
+        Assert.Equal(respondingServer.LocalEndpoint, connectedSocket.RemoteEndPoint);
     }
 
     [Theory]
@@ -157,15 +157,15 @@ public sealed class HttpTests : IDisposable
     [InlineData("file:///etc/hostname")]
     [InlineData("no address")]
     public void Unencrypted_requests_to_other_machines_and_invalid_addresses_fail(string address) =>
-        Assert.Equal(HttpResult.ConnectionError, Finish(_app.Http.Get(address)).Result);
+        Assert.Equal(HttpResult.ConnectionError, CompleteRequest(_app.Http.Get(address)).Result);
 
     [Fact]
     public void Downloaded_pictures_are_decoded_and_other_data_is_an_error()
     {
-        Assert.Equal(3, Finish(_app.Http.GetPicture(_address + "/picture")).Picture!.Width);
-        Assert.Equal(HttpResult.DataError, Finish(_app.Http.GetPicture(_address + "/text")).Result);
+        Assert.Equal(3, CompleteRequest(_app.Http.GetPicture(_address + "/picture")).Picture!.Width);
+        Assert.Equal(HttpResult.DataError, CompleteRequest(_app.Http.GetPicture(_address + "/text")).Result);
     }
 
     [Fact]
-    public void A_POST_request_sends_its_text() => Assert.Equal("{\"a\":1}é", Finish(_app.Http.Post(_address + "/", "{\"a\":1}")).Text);
+    public void A_POST_request_sends_its_text() => Assert.Equal("{\"a\":1}é", CompleteRequest(_app.Http.Post(_address + "/", "{\"a\":1}")).BodyText);
 }

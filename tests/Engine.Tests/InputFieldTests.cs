@@ -4,8 +4,8 @@ namespace Morvane.Engine.Tests;
 
 public class InputFieldTests
 {
-    private static InputField Field(App app, string text = "", int limit = 0) =>
-        app.Page().AddInput(limit: limit).At(100, 200, 600, 144).With(field => field.Text = text);
+    private static InputField AddField(App app, string text = "", int limit = 0) =>
+        app.AddPage().AddInput(limit: limit).At(100, 200, 600, 144).With(field => field.Text = text);
 
     private static void PressKeys(App app, params EditKey[] keys)
     {
@@ -21,8 +21,8 @@ public class InputFieldTests
     public void Typed_text_is_cut_to_the_limit_without_splitting_characters(int limit, string before, string typed, string after)
     {
         using var app = TestApp.Start();
-        var field = Field(app, before, limit);
-        app.Tap(field.Pixel());
+        var field = AddField(app, before, limit);
+        app.Tap(field.GetPixel());
         PressKeys(app, EditKey.End);
         app.TextInput.Type(typed);
         Assert.Equal(after, field.Text);
@@ -32,7 +32,7 @@ public class InputFieldTests
     public void Editing_keys_change_whole_characters_or_the_selection()
     {
         using var app = TestApp.Start();
-        var field = Field(app, "Zoë 👍🏽");
+        var field = AddField(app, "Zoë 👍🏽");
         field.Focus();
         PressKeys(app, EditKey.Backspace, EditKey.Backspace, EditKey.Left, EditKey.Delete);
         Assert.Equal("Zo", field.Text);
@@ -53,13 +53,13 @@ public class InputFieldTests
     public void Editing_ends_by_Enter_Escape_or_a_tap_elsewhere()
     {
         using var app = TestApp.Start();
-        var page = app.Page();
+        var page = app.AddPage();
         var field = page.AddInput().At(100, 200, 600, 144);
         var other = page.AddInput().At(100, 600, 600, 144);
-        var ends = new List<(TypingEndReason, string)>();
-        field.TypingEnded += how => ends.Add((how, field.Text));
-        var backs = 0;
-        app.BackPressed += () => backs++;
+        var endReasons = new List<(TypingEndReason, string)>();
+        field.TypingEnded += reason => endReasons.Add((reason, field.Text));
+        var backPressCount = 0;
+        app.BackPressed += () => backPressCount++;
 
         field.Focus(selectAll: true);
         app.TextInput.Type("1");
@@ -69,25 +69,25 @@ public class InputFieldTests
         app.PressBack();
         field.Focus(selectAll: true);
         app.TextInput.Type("3");
-        app.Tap(other.Pixel());
-        Assert.Equal([(TypingEndReason.Done, "1"), (TypingEndReason.Cancelled, "1"), (TypingEndReason.LostFocus, "3")], ends);
+        app.Tap(other.GetPixel());
+        Assert.Equal([(TypingEndReason.Done, "1"), (TypingEndReason.Cancelled, "1"), (TypingEndReason.LostFocus, "3")], endReasons);
         Assert.True(other.IsTyping);
         field.Focus();
         Assert.False(other.IsTyping);
         app.TextInput.Type("4");
         Assert.Equal(("34", ""), (field.Text, other.Text));
-        Assert.Equal(0, backs);
+        Assert.Equal(0, backPressCount);
         field.Object.Active = false;
         Assert.False(app.TextInput.Active);
         app.PressBack();
-        Assert.Equal(1, backs);
+        Assert.Equal(1, backPressCount);
     }
 
     [Fact]
     public void A_tap_sets_the_caret_and_a_long_text_scrolls_to_keep_it_visible()
     {
         using var app = TestApp.Start();
-        var field = Field(app, "iiiiMMMM");
+        var field = AddField(app, "iiiiMMMM");
         field.Padding = 0;
         app.Tap(app.Camera.WorldToScreen(field.Label.Object.LocalToWorld(field.Label.GetCaretBounds(4).Centre)));
         app.TextInput.Type("|");
@@ -108,7 +108,7 @@ public class InputFieldTests
     public void The_Up_key_moves_to_the_previous_line_or_to_the_start_of_the_text()
     {
         using var app = TestApp.Start();
-        var field = app.Page().AddRect("field").At(0, 0, 600, 300).Add(new InputField { IsMultiline = true, Text = "first\nsecond\nthird" });
+        var field = app.AddPage().AddRect("field").At(0, 0, 600, 300).Add(new InputField { IsMultiline = true, Text = "first\nsecond\nthird" });
         field.Focus();
         PressKeys(app, EditKey.Home, EditKey.Up);
         app.TextInput.Type("2 ");
@@ -127,7 +127,7 @@ public class InputFieldTests
     public void A_composition_is_kept_unless_editing_ends_by_Escape(string end, string kept)
     {
         using var app = TestApp.Start();
-        var page = app.Page();
+        var page = app.AddPage();
         var field = page.AddInput().At(100, 200, 600, 144);
         var other = page.AddInput().At(100, 600, 600, 144);
         field.Focus();
@@ -138,11 +138,11 @@ public class InputFieldTests
         Assert.Equal(("한글", "한글", false), (field.Text, field.Label.PlainText, field.HintLabel.Object.Active));
         switch (end)
         {
-            case "a press elsewhere": app.Tap(field.Pixel(up: -900)); break;
+            case "a press elsewhere": app.Tap(field.GetPixel(up: -900)); break;
             case "the button": field.EndTyping(TypingEndReason.Done); break;
             case "another field": other.Focus(); break;
             case "a closed page": field.Object.Active = false; break;
-            case "a press into the text": app.Tap(field.Pixel()); break;
+            case "a press into the text": app.Tap(field.GetPixel()); break;
             case "another window": app.TextInput.CommitComposition(); break;
             case "Escape": field.EndTyping(TypingEndReason.Cancelled); break;
         }
@@ -156,7 +156,7 @@ public class InputFieldTests
     public void The_text_input_area_follows_a_field_that_moves_after_getting_the_focus()
     {
         using var app = TestApp.Start();
-        var field = Field(app, "");
+        var field = AddField(app, "");
         field.Focus();
         var before = app.TextInput.CaretArea;
         field.Rect.AnchoredPosition += new Vector2(0, 300);
@@ -167,7 +167,7 @@ public class InputFieldTests
     public void A_composition_replaces_the_selection_and_disables_the_editing_keys()
     {
         using var app = TestApp.Start();
-        var field = Field(app, "old");
+        var field = AddField(app, "old");
         var changes = new List<string>();
         field.TextChanged += changes.Add;
         field.Focus(selectAll: true);
@@ -197,7 +197,7 @@ public class InputFieldTests
     public void A_full_field_shows_the_whole_composition_but_keeps_only_what_fits()
     {
         using var app = TestApp.Start();
-        var field = Field(app, "三月", limit: 3);
+        var field = AddField(app, "三月", limit: 3);
         field.Filter = text => text.Replace("x", "");
         field.Focus();
         app.TextInput.Compose("xzhong");

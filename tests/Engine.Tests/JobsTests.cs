@@ -8,7 +8,7 @@ public class JobsTests
         using var app = TestApp.Start();
         var lines = new List<string>();
         foreach (var delay in (int[])[30, 1, 15])
-            app.Jobs.Run(async () => { await Task.Delay(delay); return delay; }, took => lines.Add($"{took}"));
+            app.Jobs.Run(async () => { await Task.Delay(delay); return delay; }, delay => lines.Add($"{delay}"));
         app.Jobs.Run<int>(() => throw new IOException("lost"), _ => lines.Add("never"), error => lines.Add(error.Message));
         app.Step(0.01f);
         Assert.Equal(["30", "1", "15", "lost"], lines);

@@ -12,7 +12,7 @@ public sealed class LabelTests : IDisposable
 
     public void Dispose() => _app.Dispose();
 
-    private Label Add(string text, float width = 600, float height = 200)
+    private Label AddLabel(string text, float width = 600, float height = 200)
     {
         var rect = _canvas.AddRect("Label");
         rect.Size = new Vector2(width, height);
@@ -20,14 +20,14 @@ public sealed class LabelTests : IDisposable
     }
 
     /// <summary>A sprite that is twice as wide as high.</summary>
-    private static Sprite Coin()
+    private static Sprite CreateCoin()
     {
         using var surface = SKSurface.Create(new SKImageInfo(20, 10));
         surface.Canvas.Clear(SKColors.Red);
         return Sprite.Create("coin", surface.Snapshot());
     }
 
-    private SKColor[] PixelColumn(int x)
+    private SKColor[] RenderPixelColumn(int x)
     {
         using var picture = SKBitmap.FromImage(_app.RenderToImage());
         return [.. Enumerable.Range(0, picture.Height).Select(y => picture.GetPixel(x, y))];
@@ -36,7 +36,7 @@ public sealed class LabelTests : IDisposable
     [Fact]
     public void A_hidden_label_measures_like_a_visible_one_and_wraps_to_its_rectangle()
     {
-        var label = Add("You won every challenge of May", 800);
+        var label = AddLabel("You won every challenge of May", 800);
         var shown = label.Measure();
         label.Object.Active = false;
         Assert.Equal(shown, label.Measure());
@@ -48,13 +48,13 @@ public sealed class LabelTests : IDisposable
     [Fact]
     public void An_inline_sprite_appears_in_the_text_once_it_is_available()
     {
-        var label = Add("<sprite name=\"coin\"> 100");
+        var label = AddLabel("<sprite name=\"coin\"> 100");
         var without = label.Measure();
-        var coin = Coin();
+        var coin = CreateCoin();
         _app.Fonts.FindInlineSprite = name => name == "coin" ? coin : null;
         Assert.Equal(without.X + 220, label.Measure().X, 0.1f);
         var left = _app.Camera.WorldToScreen(label.Object.Position).X - label.Measure().X / 4;
-        Assert.Contains(SKColors.Red, PixelColumn((int)left + 30));
+        Assert.Contains(SKColors.Red, RenderPixelColumn((int)left + 30));
     }
 
     [Theory]
@@ -64,9 +64,9 @@ public sealed class LabelTests : IDisposable
     public void Baselines_are_sharp_at_every_window_size(int width, int height)
     {
         _app.Camera.ScreenSize = new Vector2(width, height);
-        var label = Add("I");
+        var label = AddLabel("I");
         ((UIRect)label.Object).AnchoredPosition = new Vector2(0, 0.37f);
-        var stem = PixelColumn(width / 2).Select(pixel => pixel.Red).ToArray();
+        var stem = RenderPixelColumn(width / 2).Select(pixel => pixel.Red).ToArray();
         var last = Array.FindLastIndex(stem, red => red > 0);
         Assert.Equal(255, stem[last]);
     }
@@ -74,10 +74,10 @@ public sealed class LabelTests : IDisposable
     [Fact]
     public void An_outline_is_not_visible_through_translucent_letters()
     {
-        var label = Add("I");
+        var label = AddLabel("I");
         label.Outline = new Outline(Color.FromHex("#FF0000"), 10);
         label.Color = Color.White.WithAlpha(0.5f);
-        var middle = PixelColumn(310)[672];
+        var middle = RenderPixelColumn(310)[672];
         Assert.Equal(middle.Red, middle.Green);
         Assert.InRange(middle.Red, 120, 135);
     }
@@ -95,8 +95,8 @@ public sealed class LabelTests : IDisposable
         _app.Failed += errors.Add;
         foreach (var text in texts)
         {
-            Add(text).Shadow = new Shadow(Color.Black, new Vector2(0, -3), 4);
-            Add(Markup.Escape(text), 0, 0).AutoFit(5, 50).Gradient = new Gradient(Color.White, Color.Black);
+            AddLabel(text).Shadow = new Shadow(Color.Black, new Vector2(0, -3), 4);
+            AddLabel(Markup.Escape(text), 0, 0).AutoFit(5, 50).Gradient = new Gradient(Color.White, Color.Black);
         }
         _app.RenderToImage().Dispose();
         Assert.Empty(errors);
@@ -130,15 +130,15 @@ public sealed class LabelTests : IDisposable
         var plate = _canvas.AddRect("Plate");
         plate.Add(new FitToContent());
         plate.Add(new Label { Text = "<sprite name=\"coin\"> 100", FontSize = 100 });
-        var coin = Coin();
-        var there = false;
-        _app.Fonts.FindInlineSprite = _ => there ? coin : null;
+        var coin = CreateCoin();
+        var isCoinAvailable = false;
+        _app.Fonts.FindInlineSprite = _ => isCoinAvailable ? coin : null;
         var narrow = plate.Width;
-        there = true;
+        isCoinAvailable = true;
         using var file = File.OpenRead(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Black.ttf"));
         _app.Fonts.Fallbacks.Add(Font.Load("Black", file));
         Assert.Equal(narrow + 220, plate.Width, 0.1f);
-        there = false;
+        isCoinAvailable = false;
         _app.Fonts.Fallbacks.Clear();
         Assert.Equal(narrow, plate.Width, 0.1f);
     }
@@ -150,10 +150,10 @@ public sealed class LabelTests : IDisposable
     [Fact]
     public void Drawing_unchanged_labels_allocates_nothing()
     {
-        Add("Title").Outline = new Outline(Color.Black, 4);
-        Add("A longer text that wraps into several lines").Shadow = new Shadow(Color.Black, new Vector2(0, -3), 2);
-        Add("Gold").Gradient = new Gradient(Color.White, Color.Black);
+        AddLabel("Title").Outline = new Outline(Color.Black, 4);
+        AddLabel("A longer text that wraps into several lines").Shadow = new Shadow(Color.Black, new Vector2(0, -3), 2);
+        AddLabel("Gold").Gradient = new Gradient(Color.White, Color.Black);
         using var surface = SKSurface.Create(new SKImageInfo(621, 1344));
-        TestApp.AllocatesNothing(() => _app.Draw(surface.Canvas));
+        TestApp.AssertAllocatesNothing(() => _app.Draw(surface.Canvas));
     }
 }

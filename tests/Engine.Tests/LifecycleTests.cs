@@ -10,15 +10,15 @@ public class LifecycleTests
     {
         public Action? Created, Enabling, Disabling, Destroying;
 
-        protected override void OnCreated() => Do("created", Created);
-        protected override void OnEnabled() => Do("enabled", Enabling);
-        protected override void OnStart() => Do("start", null);
-        protected override void OnDisabled() => Do("disabled", Disabling);
-        protected override void OnDestroyed() => Do("destroyed", Destroying);
+        protected override void OnCreated() => LogAndRun("created", Created);
+        protected override void OnEnabled() => LogAndRun("enabled", Enabling);
+        protected override void OnStart() => LogAndRun("start", null);
+        protected override void OnDisabled() => LogAndRun("disabled", Disabling);
+        protected override void OnDestroyed() => LogAndRun("destroyed", Destroying);
 
-        protected void Do(string what, Action? action)
+        protected void LogAndRun(string callbackName, Action? action)
         {
-            lines?.Add($"{name} {what}".Trim());
+            lines?.Add($"{name} {callbackName}".Trim());
             action?.Invoke();
         }
     }
@@ -26,9 +26,9 @@ public class LifecycleTests
     private sealed class UpdateHook(List<string> lines) : Hook("", lines), IUpdate, IFixedUpdate, ILateUpdate
     {
         public Action? Updating;
-        public void Update(float seconds) => Do("update", Updating);
-        public void FixedUpdate(float seconds) => Do("fixed", null);
-        public void LateUpdate() => Do("late", null);
+        public void Update(float seconds) => LogAndRun("update", Updating);
+        public void FixedUpdate(float seconds) => LogAndRun("fixed", null);
+        public void LateUpdate() => LogAndRun("late", null);
     }
 
     private static (App App, List<Exception> Errors) Start()
@@ -74,7 +74,7 @@ public class LifecycleTests
     [InlineData("enabled")]
     [InlineData("disabled")]
     [InlineData("destroyed")]
-    public void An_exception_in_one_behaviour_does_not_stop_the_callbacks_of_others(string when)
+    public void An_exception_in_one_behaviour_does_not_stop_the_callbacks_of_others(string failingCallback)
     {
         var (app, errors) = Start();
         using var _ = app;
@@ -83,9 +83,9 @@ public class LifecycleTests
         void Fail() => throw new InvalidOperationException();
         parent.Add(new Hook
         {
-            Enabling = when == "enabled" ? Fail : null,
-            Disabling = when == "disabled" ? Fail : null,
-            Destroying = when == "destroyed" ? Fail : null,
+            Enabling = failingCallback == "enabled" ? Fail : null,
+            Disabling = failingCallback == "disabled" ? Fail : null,
+            Destroying = failingCallback == "destroyed" ? Fail : null,
         });
         var child = parent.AddChild("child");
         var good = child.Add(new Hook());
@@ -269,19 +269,19 @@ public class LifecycleTests
     {
         var (app, errors) = Start();
         using var _ = app;
-        var told = 0;
+        var notifiedCount = 0;
         for (var i = 0; i < 3; i++)
         {
             var hook = app.Scenes.Active!.AddObject("thing").Add(new PauseHook());
             hook.Pausing = () =>
             {
-                told++;
+                notifiedCount++;
                 hook.Destroy();
                 app.SetBackground(false);
             };
         }
         app.SetBackground(true);
-        Assert.Equal(3, told);
+        Assert.Equal(3, notifiedCount);
         Assert.Empty(errors);
     }
 

@@ -24,36 +24,36 @@ public class ListTests
     private static (ListView, List<string>) AddThousandRows(App app)
     {
         var items = Enumerable.Range(0, 1000).Select(i => $"Row {i}").ToList();
-        return (app.Page().AddList<string, Row>(items, 100).At(40, 200, 1162, 1000), items);
+        return (app.AddPage().AddList<string, Row>(items, 100).At(40, 200, 1162, 1000), items);
     }
 
-    private static string[] Texts(ListView list) => [.. list.VisibleCells.Select(cell => ((Row)cell).Text)];
+    private static string[] GetTexts(ListView list) => [.. list.VisibleCells.Select(cell => ((Row)cell).Text)];
 
     [Fact]
     public void A_long_list_shows_the_right_rows_after_a_jump_and_reuses_its_cells()
     {
         using var app = TestApp.Start();
         var (list, items) = AddThousandRows(app);
-        Assert.Equal(Enumerable.Range(0, 10).Select(i => $"Row {i}"), Texts(list));
-        Assert.Single(list.VisibleCells.Select(cell => MathF.Round(((Row)cell).Button.Pixel().X)).Distinct());
+        Assert.Equal(Enumerable.Range(0, 10).Select(i => $"Row {i}"), GetTexts(list));
+        Assert.Single(list.VisibleCells.Select(cell => MathF.Round(((Row)cell).Button.GetPixel().X)).Distinct());
         list.ScrollToCell(700);
-        Assert.Equal("Row 700", Texts(list)[0]);
+        Assert.Equal("Row 700", GetTexts(list)[0]);
         Assert.Equal(list.Rect.WorldBounds.Max.Y, list.VisibleCells[0].Rect.WorldBounds.Max.Y, 3);
         list.ScrollToCell(500, 0.5f, seconds: 0.5f);
         app.Run(0.6f);
-        Assert.Equal(list.Rect.WorldBounds.Centre.Y, list.VisibleCells.Single(cell => cell.Index == 500).Rect.WorldBounds.Centre.Y, 3);
+        Assert.Equal(list.Rect.WorldBounds.Centre.Y, list.VisibleCells.Single(cell => cell.CellIndex == 500).Rect.WorldBounds.Centre.Y, 3);
         Assert.InRange(list.Content.Children.Count, 10, 12);
         Assert.Equal(list.VisibleCells, list.Content.Children.Where(row => row.Active).Select(row => row.GetBehaviour<ListCell>()!));
         list.Progress = 1;
-        Assert.Equal("Row 999", Texts(list)[^1]);
+        Assert.Equal("Row 999", GetTexts(list)[^1]);
 
         items.RemoveRange(5, 995);
         list.Reload();
-        Assert.Equal(["Row 0", "Row 1", "Row 2", "Row 3", "Row 4"], Texts(list));
+        Assert.Equal(["Row 0", "Row 1", "Row 2", "Row 3", "Row 4"], GetTexts(list));
         Assert.Equal(0, list.Offset);
         items[2] = "New";
         list.Refresh();
-        Assert.Equal("New", Texts(list)[2]);
+        Assert.Equal("New", GetTexts(list)[2]);
     }
 
     [Fact]
@@ -80,28 +80,28 @@ public class ListTests
         items.RemoveRange(3, 997);
         Assert.NotEqual(0, list.Rect.Height);
         list.Reload();
-        Assert.Equal(["Row 0", "Row 1", "Row 2"], Texts(list));
+        Assert.Equal(["Row 0", "Row 1", "Row 2"], GetTexts(list));
         Assert.Empty(errors);
     }
 
     /// <summary>
-    /// Source of a list in which every tenth cell has another type and height. Whenever the list reads <see cref="Count"/>, the source records which
+    /// Source of a list in which every tenth cell has another type and height. Whenever the list reads <see cref="CellCount"/>, the source records which
     /// cells are visible.
     /// </summary>
-    private sealed class Mixed : IListSource
+    private sealed class MixedSource : IListSource
     {
         private sealed class Head : ListCell;
         private sealed class Item : ListCell;
 
         public ListView? List { get; set; }
-        public int Cells { get; set; } = 90_000;
-        public List<int> VisibleCells { get; } = [];
-        public int Count
+        public int RowCount { get; set; } = 90_000;
+        public List<int> VisibleIndices { get; } = [];
+        public int CellCount
         {
             get
             {
-                VisibleCells.AddRange(List?.VisibleCells.Select(cell => cell.Index) ?? []);
-                return Cells;
+                VisibleIndices.AddRange(List?.VisibleCells.Select(cell => cell.CellIndex) ?? []);
+                return RowCount;
             }
         }
 
@@ -113,26 +113,26 @@ public class ListTests
     public void Rows_are_placed_exactly_even_far_down_a_very_long_list()
     {
         using var app = TestApp.Start();
-        var source = new Mixed();
-        var list = source.List = app.Page().AddList(source, spacing: 10).At(0, 0, 1242, 2688);
+        var source = new MixedSource();
+        var list = source.List = app.AddPage().AddList(source, spacing: 10).At(0, 0, 1242, 2688);
         list.ScrollToCell(89_981);
-        Assert.Equal([89_981, 89_982, 89_983, 89_984], list.VisibleCells.Select(cell => cell.Index));
+        Assert.Equal([89_981, 89_982, 89_983, 89_984], list.VisibleCells.Select(cell => cell.CellIndex));
         foreach (var (above, below) in list.VisibleCells.Zip(list.VisibleCells.Skip(1)))
             Assert.Equal(872, above.Rect.AnchoredPosition.Y - below.Rect.AnchoredPosition.Y, 2);
-        source.Cells = 3;
-        source.VisibleCells.Clear();
+        source.RowCount = 3;
+        source.VisibleIndices.Clear();
         list.Reload();
-        Assert.Equal([89_981, 89_982, 89_983, 89_984], source.VisibleCells);
-        Assert.Equal([0, 1, 2], list.VisibleCells.Select(cell => cell.Index));
+        Assert.Equal([89_981, 89_982, 89_983, 89_984], source.VisibleIndices);
+        Assert.Equal([0, 1, 2], list.VisibleCells.Select(cell => cell.CellIndex));
     }
 
     [Fact]
     public void A_horizontal_list_places_its_cells_from_left_to_right()
     {
         using var app = TestApp.Start();
-        var list = app.Page().AddList(new Mixed { Cells = 30 }, spacing: 10, horizontal: true).At(0, 0, 1242, 400);
+        var list = app.AddPage().AddList(new MixedSource { RowCount = 30 }, spacing: 10, isHorizontal: true).At(0, 0, 1242, 400);
         list.ScrollToCell(10);
-        Assert.Equal([10, 11, 12], list.VisibleCells.Select(cell => cell.Index));
+        Assert.Equal([10, 11, 12], list.VisibleCells.Select(cell => cell.CellIndex));
         Assert.Equal(list.Rect.WorldBounds.Min, list.VisibleCells[0].Rect.WorldBounds.Min);
         Assert.Equal(new Vector2(300, 400), list.VisibleCells[0].Rect.Size);
     }
@@ -143,15 +143,15 @@ public class ListTests
         using var app = TestApp.Start();
         var errors = new List<Exception>();
         app.Failed += errors.Add;
-        var list = app.Page().AddList(new Failing()).At(0, 0, 1242, 400);
+        var list = app.AddPage().AddList(new FailingSource()).At(0, 0, 1242, 400);
         Assert.Equal(400, list.Rect.Height);
         app.Step(0.1f);
         Assert.NotEmpty(errors);
     }
 
-    private sealed class Failing : IListSource
+    private sealed class FailingSource : IListSource
     {
-        public int Count => 5;
+        public int CellCount => 5;
         public float GetCellSize(int index) => 100;
         public ListCell GetCell(int index, ListView list) => throw new InvalidOperationException();
     }
@@ -166,7 +166,7 @@ public class ListTests
         list.VisibleCellsChanged += () =>
         {
             changes++;
-            list.Rect.Height = list.VisibleCells.Any(cell => cell.Index == 3) ? 1000 : 800;
+            list.Rect.Height = list.VisibleCells.Any(cell => cell.CellIndex == 3) ? 1000 : 800;
         };
         list.ScrollToCell(100);
         Assert.Equal(8, list.VisibleCells.Count);
@@ -181,7 +181,7 @@ public class ListTests
         using var app = TestApp.Start();
         var (list, _) = AddThousandRows(app);
         Row.LastTapped = null;
-        app.Drag(((Row)list.VisibleCells[8]).Button.Pixel(), new Vector2(0, -150), 0.5f);
+        app.Drag(((Row)list.VisibleCells[8]).Button.GetPixel(), new Vector2(0, -150), 0.5f);
         Assert.Null(Row.LastTapped);
         // After the release, the list keeps moving.
         Assert.InRange(list.Offset, 290, 310);
@@ -189,13 +189,13 @@ public class ListTests
         app.Run(0.1f);
         Assert.True(list.Offset > released + 20);
         // The first touch only stops the moving list, the next one taps.
-        app.Tap(((Row)list.VisibleCells[5]).Button.Pixel());
+        app.Tap(((Row)list.VisibleCells[5]).Button.GetPixel());
         Assert.Null(Row.LastTapped);
         var stopped = list.Offset;
         app.Run(0.2f);
         Assert.Equal(stopped, list.Offset);
-        app.Tap(((Row)list.VisibleCells[5]).Button.Pixel());
-        Assert.Equal(Texts(list)[5], Row.LastTapped);
+        app.Tap(((Row)list.VisibleCells[5]).Button.GetPixel());
+        Assert.Equal(GetTexts(list)[5], Row.LastTapped);
     }
 
     [Fact]
@@ -203,16 +203,16 @@ public class ListTests
     {
         using var app = TestApp.Start();
         var (list, _) = AddThousandRows(app);
-        app.Pointer.Press(list.Pixel());
-        app.Pointer.Move(list.Pixel() + new Vector2(0, 200));
+        app.Pointer.Press(list.GetPixel());
+        app.Pointer.Move(list.GetPixel() + new Vector2(0, 200));
         Assert.InRange(list.Offset, -250, -100);
-        app.Pointer.Release(list.Pixel() + new Vector2(0, 200));
+        app.Pointer.Release(list.GetPixel() + new Vector2(0, 200));
         app.Run(0.1f);
         Assert.InRange(list.Offset, -200, -10);
         app.Run(0.5f);
         Assert.Equal(0, list.Offset);
 
-        app.Scroller.ScrollByWheel(list.Pixel(), new Vector2(0, -1));
+        app.Scroller.ScrollByWheel(list.GetPixel(), new Vector2(0, -1));
         app.Run(0.6f);
         Assert.Equal(list.WheelStep, list.Offset, 2);
     }
@@ -235,7 +235,7 @@ public class ListTests
         app.Run(0.5f);
         Assert.Equal(list.MaxOffset - 1600, list.Offset, 1);
         // A strip that shows all of its content doesn't take the keys.
-        app.Page().AddScroll(horizontal: true).At(0, 0, 1242, 150);
+        app.AddPage().AddScroll(isHorizontal: true).At(0, 0, 1242, 150);
         app.Scroller.Scroll(PageKey.End);
         app.Run(0.5f);
         Assert.Equal(1, list.Progress);
@@ -243,7 +243,7 @@ public class ListTests
         app.Scroller.Scroll(PageKey.Up);
         app.Run(0.5f);
 
-        app.Page().AddBox(Color.White).Fill().ReceivesInput = true;
+        app.AddPage().AddBox(Color.White).Fill().ReceivesInput = true;
         app.Scroller.Scroll(PageKey.Home);
         app.Scroller.ScrollByWheel(beside, new Vector2(0, 1));
         app.Run(1);
@@ -255,14 +255,14 @@ public class ListTests
     {
         using var app = TestApp.Start();
         var (list, _) = AddThousandRows(app);
-        var groove = app.Page().AddBox(Color.White).At(1210, 200, 12, 1000);
+        var groove = app.AddPage().AddBox(Color.White).At(1210, 200, 12, 1000);
         list.Bar = groove.AddBox(Color.Black).Rect;
         groove.Rect.AddRect("Grip").Fill(new Edges(-20, 0)).Add(new ScrollBar(list));
         app.Run(0.1f);
         Assert.Equal(90, list.Bar.Height, 1f);
-        app.Drag(list.Bar.Pixel(), new Vector2(0, groove.Pixel().Y - list.Bar.Pixel().Y), 0.2f);
+        app.Drag(list.Bar.GetPixel(), new Vector2(0, groove.GetPixel().Y - list.Bar.GetPixel().Y), 0.2f);
         Assert.Equal(0.5, list.Progress, 0.02);
-        app.Tap(groove.Pixel(up: -499));
+        app.Tap(groove.GetPixel(up: -499));
         Assert.Equal(1, list.Progress);
     }
 
@@ -270,11 +270,11 @@ public class ListTests
     public void A_horizontal_strip_in_a_list_takes_only_horizontal_scrolling()
     {
         using var app = TestApp.Start();
-        var page = app.Page().AddScroll().Fill();
+        var page = app.AddPage().AddScroll().Fill();
         page.Content.SizeDelta = new Vector2(0, 5000);
-        var strip = page.Content.AddScroll(horizontal: true).At(0, 400, 1242, 300);
+        var strip = page.Content.AddScroll(isHorizontal: true).At(0, 400, 1242, 300);
         strip.Content.SizeDelta = new Vector2(2000, 0);
-        var middle = strip.Pixel();
+        var middle = strip.GetPixel();
 
         app.Drag(middle, new Vector2(-100, 20), 0.2f);
         app.Run(3);
@@ -302,38 +302,38 @@ public class ListTests
     public void Scrolling_can_be_animated_and_is_stopped_by_a_touch()
     {
         using var app = TestApp.Start();
-        var strip = app.Page().AddScroll(horizontal: true).At(0, 400, 1242, 300);
+        var strip = app.AddPage().AddScroll(isHorizontal: true).At(0, 400, 1242, 300);
         strip.Content.SizeDelta = new Vector2(3242, 0);
         strip.Content.MoveAnchoredXTo(-1000, 0.2f);
         app.Run(0.3f);
         Assert.Equal(0.5, strip.Progress, 4);
         strip.ScrollTo(2000, 1);
         app.Run(0.2f);
-        app.Tap(strip.Pixel());
-        var caught = strip.Offset;
+        app.Tap(strip.GetPixel());
+        var stoppedOffset = strip.Offset;
         app.Run(1);
-        Assert.InRange(caught, 1100, 1900);
-        Assert.Equal(caught, strip.Offset);
+        Assert.InRange(stoppedOffset, 1100, 1900);
+        Assert.Equal(stoppedOffset, strip.Offset);
     }
 
     [Fact]
     public void A_list_fades_only_at_edges_beyond_which_it_continues()
     {
         using var app = TestApp.Start(1242, 2688);
-        var page = app.Page();
+        var page = app.AddPage();
         var scroll = page.AddScroll().At(0, 1000, 1242, 1000);
         scroll.Content.SizeDelta = new Vector2(0, 3000);
         scroll.Content.AddBox(Color.White).Fill();
         scroll.FadeLength = 100;
         page.AddBox(Color.White).At(0, 2100, 1242, 100);
 
-        Assert.Equal([4, 4, 2, 0, 4], Brightness());
+        Assert.Equal([4, 4, 2, 0, 4], MeasureBrightness());
         scroll.Offset = 1000;
-        Assert.Equal([2, 4, 2, 0, 4], Brightness());
+        Assert.Equal([2, 4, 2, 0, 4], MeasureBrightness());
         scroll.Progress = 1;
-        Assert.Equal([2, 4, 4, 0, 4], Brightness());
+        Assert.Equal([2, 4, 4, 0, 4], MeasureBrightness());
 
-        int[] Brightness()
+        int[] MeasureBrightness()
         {
             using var picture = SkiaSharp.SKBitmap.FromImage(app.RenderToImage());
             return [.. new[] { 1050, 1500, 1950, 2050, 2150 }.Select(y => (picture.GetPixel(600, y).Red + 32) / 64)];

@@ -29,12 +29,12 @@ public class MarkupTests
 
     private static string Describe(string text, TextSpan span)
     {
-        var look = span.TextFormat;
+        var look = span.Format;
         var color = look.Color is { } c ? $"#{(int)(c.R * 255):X2}{(int)(c.G * 255):X2}{(int)(c.B * 255):X2}" : "";
         string[] parts =
         [
-            color, look.IsBold ? "bold" : "", look.Scale != 1 ? look.Scale.ToString(CultureInfo.InvariantCulture) : "",
-            look.Size > 0 ? $"{look.Size}u" : "", look.SpriteName ?? ""
+            color, look.IsBold ? "bold" : "", look.FontScale != 1 ? look.FontScale.ToString(CultureInfo.InvariantCulture) : "",
+            look.FontSize > 0 ? $"{look.FontSize}u" : "", look.SpriteName ?? ""
         ];
         var all = string.Join(' ', parts.Where(part => part != ""));
         return text.Substring(span.Start, span.Length) + (all == "" ? "" : ":" + all);
@@ -51,7 +51,7 @@ public class MarkupTests
             var escaped = Markup.Escape(typed);
             Assert.Equal(typed, Markup.RemoveTags(escaped));
             Assert.Equal($"[{typed}]", Markup.RemoveTags($"<noparse>[{escaped}]</noparse>"));
-            var look = Assert.Single(Markup.Parse($"<b>{escaped}</b>").Spans).TextFormat;
+            var look = Assert.Single(Markup.Parse($"<b>{escaped}</b>").Spans).Format;
             Assert.Equal(new TextFormat { IsBold = true }, look);
         }
     }

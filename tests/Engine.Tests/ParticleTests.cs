@@ -54,14 +54,14 @@ public class ParticleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_line_runs_through_its_points_straight_or_in_curves(bool smooth)
+    public void A_line_runs_through_its_points_straight_or_in_curves(bool isSmooth)
     {
         using var app = TestApp.Start(100, 100);
-        app.Scenes.Active!.AddObject("line").Add(new Line { Points = [new(0, -4), new(1, -2), new(1, 2), new(0, 4)], Width = 0.2f, IsSmooth = smooth });
+        app.Scenes.Active!.AddObject("line").Add(new Line { Points = [new(0, -4), new(1, -2), new(1, 2), new(0, 4)], Width = 0.2f, IsSmooth = isSmooth });
         using var picture = SKBitmap.FromImage(app.RenderToImage());
         Assert.All([30, 70], y => Assert.True(picture.GetPixel(60, y).Red > 200));
         // Between two points, the curve bulges outwards.
-        Assert.Equal(smooth, picture.GetPixel(61, 50).Red > 100);
+        Assert.Equal(isSmooth, picture.GetPixel(61, 50).Red > 100);
         Assert.Equal(SKColors.Black, picture.GetPixel(67, 50));
     }
 }

@@ -5,7 +5,7 @@ namespace Morvane.Engine.Tests;
 
 public class PictureTests
 {
-    internal static Sprite Plain(SKColor color, int size = 16, float pixelsPerUnit = 16)
+    internal static Sprite CreateSprite(SKColor color, int size = 16, float pixelsPerUnit = 16)
     {
         using var surface = SKSurface.Create(new SKImageInfo(size, size));
         surface.Canvas.Clear(color);
@@ -18,7 +18,7 @@ public class PictureTests
         using var app = TestApp.Start(100, 200);
         app.Camera.HalfHeight = 10;
         var scene = app.Scenes.Active!;
-        scene.AddObject("stone").Add(new SpriteView { Sprite = Plain(SKColors.White), Color = new Color(1, 0.5f, 0) })
+        scene.AddObject("stone").Add(new SpriteView { Sprite = CreateSprite(SKColors.White), Color = new Color(1, 0.5f, 0) })
             .Object.LocalScale = new Vector2(4);
         var panel = scene.AddCanvas("canvas", "UI").AddRect("panel");
         panel.AnchorMin = panel.AnchorMax = new Vector2(0.5f, 1);
@@ -63,10 +63,10 @@ public class PictureTests
     {
         using var app = TestApp.Start(100, 100);
         var red = app.Scenes.Active!.AddObject("red");
-        red.Add(new SpriteView { Sprite = Plain(SKColors.Red), Size = new Vector2(4), SortingOrder = redOrder });
+        red.Add(new SpriteView { Sprite = CreateSprite(SKColors.Red), Size = new Vector2(4), SortingOrder = redOrder });
         var blue = app.Scenes.Active!.AddObject("blue");
         blue.Position = new Vector2(x, y);
-        blue.Add(new SpriteView { Sprite = Plain(SKColors.Blue), Size = new Vector2(4), SortingLayer = blueLayer });
+        blue.Add(new SpriteView { Sprite = CreateSprite(SKColors.Blue), Size = new Vector2(4), SortingLayer = blueLayer });
         using var picture = SKBitmap.FromImage(app.RenderToImage());
         Assert.Equal(blueInFront ? SKColors.Blue : SKColors.Red, picture.GetPixel(50, 50));
     }
@@ -78,18 +78,18 @@ public class PictureTests
     {
         using var app = TestApp.Start(310, 672);
         app.Camera.BackgroundColor = Color.FromHex("#806040");
-        var box = app.Page().AddBox(Color.White.WithAlpha(alpha)).At(-1, top, 1250, 1500);
+        var box = app.AddPage().AddBox(Color.White.WithAlpha(alpha)).At(-1, top, 1250, 1500);
         box.Gradient = new Gradient(Color.FromHex("#2C1945"), Color.FromHex("#D0F0A0").WithAlpha(0.5f));
-        var (laid, worked) = (Bytes(), Bytes(corner: 0.001f));
-        Assert.NotEqual(laid[0], laid[^4]);
-        var apart = laid.Zip(worked, (a, b) => Math.Abs(a - b)).ToList();
-        Assert.InRange(apart.Average(), 0, 0.5);
+        var (stripBytes, shaderBytes) = (RenderBytes(), RenderBytes(cornerRadius: 0.001f));
+        Assert.NotEqual(stripBytes[0], stripBytes[^4]);
+        var differences = stripBytes.Zip(shaderBytes, (a, b) => Math.Abs(a - b)).ToList();
+        Assert.InRange(differences.Average(), 0, 0.5);
         // The largest differences are at the lower edge of the box, which lies between two pixels.
-        Assert.InRange(apart.Max(), 0, 10);
+        Assert.InRange(differences.Max(), 0, 10);
 
-        byte[] Bytes(float corner = 0)
+        byte[] RenderBytes(float cornerRadius = 0)
         {
-            box.CornerRadius = corner;
+            box.CornerRadius = cornerRadius;
             return SKBitmap.FromImage(app.RenderToImage()).Bytes;
         }
     }
@@ -105,7 +105,7 @@ public class PictureTests
         using var paint = new SKPaint { IsAntialias = true, Color = new SKColor(230, 140, 60) };
         painted.Canvas.DrawCircle(100, 100, 90, paint);
         var sun = Sprite.Create("sun", painted.Snapshot());
-        var page = app.Page();
+        var page = app.AddPage();
         List<Image> pictures =
         [
             page.AddImage(sun).At(50, 50, 700, 700), page.AddImage(sun).At(400, 300, 800, 640), page.AddImage(sun).At(100, 900, 640, 640),
@@ -119,19 +119,19 @@ public class PictureTests
 
         using var recorder = new SKPictureRecorder();
         app.Draw(recorder.BeginRecording(SKRect.Create(310, 672)));
-        using var slow = recorder.EndRecording();
+        using var recordedPicture = recorder.EndRecording();
         using var surface = SKSurface.Create(new SKImageInfo(310, 672));
-        surface.Canvas.DrawPicture(slow);
-        var expected = Bytes();
+        surface.Canvas.DrawPicture(recordedPicture);
+        var expected = RenderBytes();
         for (var i = 0; i < 3; i++)
         {
             app.Draw(surface.Canvas);
-            var apart = Bytes().Zip(expected, static (a, b) => Math.Abs(a - b)).ToList();
-            Assert.InRange(apart.Average(), 0, 0.5);
-            Assert.InRange(apart.Max(), 0, 12);
+            var differences = RenderBytes().Zip(expected, static (a, b) => Math.Abs(a - b)).ToList();
+            Assert.InRange(differences.Average(), 0, 0.5);
+            Assert.InRange(differences.Max(), 0, 12);
         }
 
-        byte[] Bytes()
+        byte[] RenderBytes()
         {
             using var pixels = surface.PeekPixels();
             return pixels.GetPixelSpan().ToArray();
@@ -149,17 +149,17 @@ public class PictureTests
     {
         using var app = TestApp.Start(310, 672);
         app.Failed += static error => Assert.Fail($"{error}");
-        var page = app.Page();
+        var page = app.AddPage();
         foreach (var scale in (Vector2[])[new(size), new(1, size), new(size, 1)])
         {
-            var picture = page.AddImage(Plain(SKColors.Orange, 64, 1)).At(400, 800, 300, 300);
+            var picture = page.AddImage(CreateSprite(SKColors.Orange, 64, 1)).At(400, 800, 300, 300);
             (picture.Rect.LocalScale, picture.Rect.LocalRotation, picture.Color) = (scale, 20, Color.FromHex("#80C0FF"));
         }
         using var surface = SKSurface.Create(new SKImageInfo(310, 672));
         for (var i = 0; i < 3; i++)
         {
             app.Step(1 / 60f);
-            app.Drawing.DrawChanges(surface.Canvas, redrawAll: true);
+            app.DrawList.DrawChanges(surface.Canvas, redrawAll: true);
         }
     }
 
@@ -167,43 +167,43 @@ public class PictureTests
     public void Redrawing_only_what_has_changed_looks_the_same_as_a_full_redraw()
     {
         using var app = TestApp.Start(310, 672);
-        var page = app.Page();
+        var page = app.AddPage();
         page.AddBox(Color.FromHex("#406080")).Fill();
         var list = page.AddRect("list").At(0, 0, 1000, 900);
         var mask = list.Add(new Mask());
         var box = list.AddBox(Color.White, 20).At(500, 500, 300, 300);
         box.Shadow = new Shadow(Color.Black, new Vector2(20, -20), 30);
-        var image = page.AddImage(Plain(SKColors.Orange, 64, 1)).At(100, 1000, 300, 300);
+        var image = page.AddImage(CreateSprite(SKColors.Orange, 64, 1)).At(100, 1000, 300, 300);
         var label = page.AddLabel("Level 9", 90, Color.White).At(100, 1400);
         label.Outline = new Outline(Color.FromHex("#0000FF"), 4);
         var line = app.Scenes.Active!.AddObject("line")
             .Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], SortingLayer = "UI", SortingOrder = 1 });
         using var surface = SKSurface.Create(new SKImageInfo(310, 672));
-        Assert.Equal([new SKRectI(0, 0, 310, 672)], app.Drawing.DrawChanges(surface.Canvas, redrawAll: true));
-        Assert.Empty(app.Drawing.DrawChanges(surface.Canvas, redrawAll: false));
+        Assert.Equal([new SKRectI(0, 0, 310, 672)], app.DrawList.DrawChanges(surface.Canvas, redrawAll: true));
+        Assert.Empty(app.DrawList.DrawChanges(surface.Canvas, redrawAll: false));
 
-        Changes(() => image.Rect.Position += new Vector2(0.4f, 0.1f));
-        Changes(() => image.Rect.LocalRotation = 30);
-        Changes(() => image.Shadow = new Shadow(Color.White, new Vector2(30, -30), 9));
-        Changes(() => box.Color = Color.FromHex("#FF8040"));
-        Changes(() => label.Text = "A longer level");
-        Changes(() => mask.Area = list.Bounds.Inflate(-150));
-        Changes(() => mask.FadeWidths = 200);
-        Changes(() => line.Points = [new(-1, -2), new(1, -2)]);
+        AssertChange(() => image.Rect.Position += new Vector2(0.4f, 0.1f));
+        AssertChange(() => image.Rect.LocalRotation = 30);
+        AssertChange(() => image.Shadow = new Shadow(Color.White, new Vector2(30, -30), 9));
+        AssertChange(() => box.Color = Color.FromHex("#FF8040"));
+        AssertChange(() => label.Text = "A longer level");
+        AssertChange(() => mask.ClipArea = list.Bounds.Inflate(-150));
+        AssertChange(() => mask.FadeWidths = 200);
+        AssertChange(() => line.Points = [new(-1, -2), new(1, -2)]);
         // A line that moves behind everything else requires a full redraw.
-        Changes(() => (line.SortingLayer, line.SortingOrder) = ("Default", -1), most: 1);
-        Changes(() => image.Enabled = false);
-        Changes(() => image.Enabled = true);
+        AssertChange(() => (line.SortingLayer, line.SortingOrder) = ("Default", -1), maxChangedFraction: 1);
+        AssertChange(() => image.Enabled = false);
+        AssertChange(() => image.Enabled = true);
 
-        void Changes(Action change, float most = 0.5f)
+        void AssertChange(Action change, float maxChangedFraction = 0.5f)
         {
             change();
             app.Step(1 / 60f);
-            var parts = app.Drawing.DrawChanges(surface.Canvas, redrawAll: false);
-            Assert.InRange(parts.Sum(static part => part.Width * part.Height), 1, (int)(310 * 672 * most));
+            var parts = app.DrawList.DrawChanges(surface.Canvas, redrawAll: false);
+            Assert.InRange(parts.Sum(static part => part.Width * part.Height), 1, (int)(310 * 672 * maxChangedFraction));
             using var pixels = surface.PeekPixels();
-            using var anew = SKBitmap.FromImage(app.RenderToImage());
-            Assert.InRange(pixels.GetPixelSpan().ToArray().Zip(anew.Bytes, static (a, b) => Math.Abs(a - b)).Max(), 0, 30);
+            using var fullRedraw = SKBitmap.FromImage(app.RenderToImage());
+            Assert.InRange(pixels.GetPixelSpan().ToArray().Zip(fullRedraw.Bytes, static (a, b) => Math.Abs(a - b)).Max(), 0, 30);
         }
     }
 
@@ -211,46 +211,46 @@ public class PictureTests
     public void The_hash_returned_by_Draw_changes_exactly_when_the_frame_looks_different()
     {
         using var app = TestApp.Start(310, 672);
-        var page = app.Page();
+        var page = app.AddPage();
         var list = page.AddRect("list").At(0, 0, 1000, 900);
         var mask = list.Add(new Mask());
-        var image = list.AddImage(Plain(SKColors.Orange, 64, 1)).At(100, 100, 300, 300);
+        var image = list.AddImage(CreateSprite(SKColors.Orange, 64, 1)).At(100, 100, 300, 300);
         var box = list.AddBox(Color.White, 20).At(500, 500, 300, 300);
         var label = page.AddLabel("Level 9", 90, Color.White).At(100, 1200);
         var line = app.Scenes.Active!.AddObject("line")
             .Add(new Line { Width = 0.2f, Points = [new(-1, -2), new(1, -3)], SortingLayer = "UI", SortingOrder = 1 });
         var fade = page.Add(new CanvasGroup());
-        Look();
-        var seen = Look();
+        RenderFrame();
+        var lastFrame = RenderFrame();
 
-        Changes("a move", () => image.Rect.Position += new Vector2(0.1f, 0));
-        Changes("a part", () => (image.FillAmount, image.FillDirection) = (0.6f, FillDirection.Clockwise));
-        Changes("another way to fill", () => image.FillDirection = FillDirection.Up);
-        Changes("a hue", () => image.Color = Color.FromHex("#80FF80"));
-        Changes("no colour", () => image.IsGrey = true);
-        Changes("a shadow of a picture", () => image.Shadow = new Shadow(Color.White, new Vector2(9, -9), 4));
-        Changes("a gradient over a picture", () => image.Gradient = new Gradient(Color.White, Color.Black));
-        Changes("a bend", () => image.Skew = 40);
-        Changes("another picture of the same size", () => image.Sprite = Plain(SKColors.White, 64, 1));
-        Changes("a corner", () => box.CornerRadius = 90);
-        Changes("a border", () => (box.BorderWidth, box.BorderColor) = (12, Color.FromHex("#FF0000")));
-        Changes("a colour of the border", () => box.BorderColor = Color.FromHex("#00FF00"));
-        Changes("a shadow of a box", () => box.Shadow = new Shadow(Color.White, new Vector2(20, -20), 8));
-        Changes("a gradient", () => box.Gradient = new Gradient(Color.White, Color.Black));
-        Changes("a smaller mask", () => mask.Area = list.Bounds.Inflate(-150));
-        Changes("round corners of a mask", () => mask.CornerRadius = 300);
-        Changes("a mask that fades", () => mask.FadeWidths = 200);
-        Changes("a mask that shines through", () => mask.Alpha = 0.5f);
-        Changes("a text", () => label.Text = "Level 8");
-        Changes("an outline", () => label.Outline = new Outline(Color.FromHex("#0000FF"), 4));
-        Changes("a shadow of a text", () => label.Shadow = new Shadow(Color.FromHex("#00FF00"), new Vector2(0, -9)));
-        Changes("a gradient in a text", () => label.Gradient = new Gradient(Color.White, Color.FromHex("#FF0000")));
-        Changes("a line", () => line.Points = [new(-1, -2), new(1, -2)]);
-        Changes("a glow", () => line.Shadow = new Shadow(Color.White, Vector2.Zero, 0.4f));
-        Changes("a faded branch", () => fade.Alpha = 0.5f);
-        Changes("the ground", () => app.Camera.BackgroundColor = Color.FromHex("#123456"));
+        AssertChange("a move", () => image.Rect.Position += new Vector2(0.1f, 0));
+        AssertChange("a part", () => (image.FillAmount, image.FillDirection) = (0.6f, FillDirection.Clockwise));
+        AssertChange("another way to fill", () => image.FillDirection = FillDirection.Up);
+        AssertChange("a hue", () => image.Color = Color.FromHex("#80FF80"));
+        AssertChange("no colour", () => image.IsGrey = true);
+        AssertChange("a shadow of a picture", () => image.Shadow = new Shadow(Color.White, new Vector2(9, -9), 4));
+        AssertChange("a gradient over a picture", () => image.Gradient = new Gradient(Color.White, Color.Black));
+        AssertChange("a bend", () => image.Skew = 40);
+        AssertChange("another picture of the same size", () => image.Sprite = CreateSprite(SKColors.White, 64, 1));
+        AssertChange("a corner", () => box.CornerRadius = 90);
+        AssertChange("a border", () => (box.BorderWidth, box.BorderColor) = (12, Color.FromHex("#FF0000")));
+        AssertChange("a colour of the border", () => box.BorderColor = Color.FromHex("#00FF00"));
+        AssertChange("a shadow of a box", () => box.Shadow = new Shadow(Color.White, new Vector2(20, -20), 8));
+        AssertChange("a gradient", () => box.Gradient = new Gradient(Color.White, Color.Black));
+        AssertChange("a smaller mask", () => mask.ClipArea = list.Bounds.Inflate(-150));
+        AssertChange("round corners of a mask", () => mask.CornerRadius = 300);
+        AssertChange("a mask that fades", () => mask.FadeWidths = 200);
+        AssertChange("a mask that shines through", () => mask.Alpha = 0.5f);
+        AssertChange("a text", () => label.Text = "Level 8");
+        AssertChange("an outline", () => label.Outline = new Outline(Color.FromHex("#0000FF"), 4));
+        AssertChange("a shadow of a text", () => label.Shadow = new Shadow(Color.FromHex("#00FF00"), new Vector2(0, -9)));
+        AssertChange("a gradient in a text", () => label.Gradient = new Gradient(Color.White, Color.FromHex("#FF0000")));
+        AssertChange("a line", () => line.Points = [new(-1, -2), new(1, -2)]);
+        AssertChange("a glow", () => line.Shadow = new Shadow(Color.White, Vector2.Zero, 0.4f));
+        AssertChange("a faded branch", () => fade.Alpha = 0.5f);
+        AssertChange("the ground", () => app.Camera.BackgroundColor = Color.FromHex("#123456"));
 
-        (ulong Number, string Pixels) Look()
+        (ulong Hash, string Pixels) RenderFrame()
         {
             app.Step(1 / 60f);
             using var surface = SKSurface.Create(new SKImageInfo(310, 672));
@@ -259,16 +259,16 @@ public class PictureTests
             return (number, Convert.ToHexString(System.Security.Cryptography.SHA256.HashData(pixels.GetPixelSpan())));
         }
 
-        void Changes(string what, Action change)
+        void AssertChange(string changeName, Action change)
         {
             change();
             // Text that has just moved is drawn slightly softer for one frame.
-            Look();
-            var now = Look();
-            Assert.True(now.Pixels != seen.Pixels, $"{what} isn't visible");
-            Assert.True(now.Number != seen.Number, $"{what} doesn't change the hash");
-            Assert.Equal(now, Look());
-            seen = now;
+            RenderFrame();
+            var currentFrame = RenderFrame();
+            Assert.True(currentFrame.Pixels != lastFrame.Pixels, $"{changeName} isn't visible");
+            Assert.True(currentFrame.Hash != lastFrame.Hash, $"{changeName} doesn't change the hash");
+            Assert.Equal(currentFrame, RenderFrame());
+            lastFrame = currentFrame;
         }
     }
 }

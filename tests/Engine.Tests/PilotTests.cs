@@ -6,12 +6,12 @@ public class PilotTests
 {
     private sealed class Counter : Behaviour, IPointerTarget
     {
-        public int Taps { get; private set; }
-        public void OnTap(in Touch touch) => Taps++;
+        public int TapCount { get; private set; }
+        public void OnTap(in Touch touch) => TapCount++;
     }
 
     /// <summary>Loads a scene with two plates of 400 by 200 units. The upper plate covers the right half of the lower one.</summary>
-    private static void Build(App app)
+    private static void BuildTable(App app)
     {
         app.Scenes.Register("Table", scene =>
         {
@@ -28,20 +28,20 @@ public class PilotTests
         app.Scenes.Load("Table");
     }
 
-    private static Pilot Start() => new(new AppOptions { Name = "test", Layers = ["Default", "UI"] }, Build);
+    private static Pilot Start() => new(new AppOptions { Name = "test", Layers = ["Default", "UI"] }, BuildTable);
 
-    private static int Taps(Pilot pilot, string name) => pilot.Screen.Find(name)!.GetBehaviour<Counter>()!.Taps;
+    private static int GetTapCount(Pilot pilot, string name) => pilot.Screen.Find(name)!.GetBehaviour<Counter>()!.TapCount;
 
     [Fact]
     public void The_tap_command_hits_the_visible_part_of_an_object_and_fails_if_it_is_covered()
     {
         using var pilot = Start();
         pilot.Execute("tap Lower", "tap Plates/Upper", "tap upper");
-        Assert.Equal((1, 2), (Taps(pilot, "Lower"), Taps(pilot, "Upper")));
+        Assert.Equal((1, 2), (GetTapCount(pilot, "Lower"), GetTapCount(pilot, "Upper")));
 
         ((UIRect)pilot.Screen.Find("Upper")!).Width = 1000;
         Assert.Equal("Lower is covered by Table/Plates/Upper", Assert.Throws<PilotException>(() => pilot.Execute("tap Lower")).Message);
-        Assert.Equal(1, Taps(pilot, "Lower"));
+        Assert.Equal(1, GetTapCount(pilot, "Lower"));
     }
 
     [Fact]
@@ -50,16 +50,16 @@ public class PilotTests
         using var pilot = Start();
         pilot.Screen.Find("Upper")!.AddRect("Caption").Add(new Label { Text = "Play <b>now</b>" });
         pilot.Execute("tap play now");
-        Assert.Equal(1, Taps(pilot, "Upper"));
+        Assert.Equal(1, GetTapCount(pilot, "Upper"));
     }
 
     [Fact]
     public void A_script_stops_at_the_first_failing_line_and_reports_the_reason()
     {
         using var pilot = Start();
-        using var answers = new StringWriter { NewLine = "\n" };
-        Assert.False(pilot.RunScript(new StringReader("# the next day\nclock +1d2h\n\nwait for Dessert 1.5\nclock +1d"), answers));
-        Assert.Equal("2026-01-02 10:00:00\nLine 4, wait for Dessert 1.5: Dessert did not appear within 1.5 s\n", answers.ToString());
+        using var output = new StringWriter { NewLine = "\n" };
+        Assert.False(pilot.RunScript(new StringReader("# the next day\nclock +1d2h\n\nwait for Dessert 1.5\nclock +1d"), output));
+        Assert.Equal("2026-01-02 10:00:00\nLine 4, wait for Dessert 1.5: Dessert did not appear within 1.5 s\n", output.ToString());
         Assert.Equal(1.5, pilot.App.Clock.ElapsedSeconds, 0.05);
     }
 
@@ -67,10 +67,10 @@ public class PilotTests
     public void A_command_fails_if_the_program_reports_an_exception()
     {
         using var pilot = Start();
-        using var answers = new StringWriter { NewLine = "\n" };
+        using var output = new StringWriter { NewLine = "\n" };
         pilot.App.Jobs.Post(() => throw new InvalidOperationException("Out of plates"));
-        Assert.False(pilot.RunScript(new StringReader("wait 1"), answers));
-        Assert.EndsWith("\nLine 1, wait 1: The program failed: Out of plates\n", answers.ToString());
+        Assert.False(pilot.RunScript(new StringReader("wait 1"), output));
+        Assert.EndsWith("\nLine 1, wait 1: The program failed: Out of plates\n", output.ToString());
         pilot.Execute("wait 1");
     }
 

@@ -8,18 +8,18 @@ public sealed class SignalTests : IDisposable
 
     public void Dispose() => _app.Dispose();
 
-    private sealed class Listener(Signal<int> signal, Action<int> heard) : Behaviour
+    private sealed class Listener(Signal<int> signal, Action<int> onRaised) : Behaviour
     {
-        protected override void OnEnabled() => Listen(signal, heard);
+        protected override void OnEnabled() => Listen(signal, onRaised);
     }
 
-    private SceneObject AddListener(string name, Action? then = null)
+    private SceneObject AddListener(string name, Action? action = null)
     {
         var thing = _app.Scenes.Active!.AddObject(name);
         thing.Add(new Listener(_signal, value =>
         {
             _calls.Add($"{name} {value}");
-            then?.Invoke();
+            action?.Invoke();
         }));
         return thing;
     }
@@ -87,7 +87,7 @@ public sealed class SignalTests : IDisposable
         var (pair, sum) = (new Signal<int, float>(), 0f);
         _app.Scenes.Active!.AddObject("Listener").Add(new Listener(_signal, value => sum += value));
         pair.Add(_app, (first, second) => sum += first + second);
-        TestApp.AllocatesNothing(() =>
+        TestApp.AssertAllocatesNothing(() =>
         {
             sum = 0;
             _signal.Raise(1);

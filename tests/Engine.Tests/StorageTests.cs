@@ -5,25 +5,25 @@ namespace Morvane.Engine.Tests;
 
 public sealed class StorageTests : IDisposable
 {
-    private readonly string _home = Directory.CreateTempSubdirectory("storage-").FullName;
+    private readonly string _homeFolder = Directory.CreateTempSubdirectory("storage-").FullName;
 
-    public void Dispose() => Directory.Delete(_home, true);
+    public void Dispose() => Directory.Delete(_homeFolder, true);
 
-    private App Start(bool steady = true) =>
-        new(new AppOptions { Name = "test", Home = _home, SimulatedStartTime = steady ? TestApp.Morning : null });
+    private App Start(bool isSimulated = true) =>
+        new(new AppOptions { Name = "test", Home = _homeFolder, SimulatedStartTime = isSimulated ? TestApp.Morning : null });
 
     [Fact]
     public void Home_folders_of_older_versions_are_migrated_once_and_newer_ones_are_rejected()
     {
         App Start(params Action<Storage>[] steps) =>
-            new(new AppOptions { Name = "test", Home = _home, SimulatedStartTime = TestApp.Morning, Migrations = steps });
+            new(new AppOptions { Name = "test", Home = _homeFolder, SimulatedStartTime = TestApp.Morning, Migrations = steps });
         static void Add(Storage storage, string text) => storage.Files.Append("done", text);
         Action<Storage> first = storage => Add(storage, "1"), second = storage => Add(storage, "2");
         foreach (var steps in (Action<Storage>[][])[[], [first], [first, second], [first, second]])
             using (var app = Start(steps))
                 app.Step(0.01f);
-        Assert.Equal("12", File.ReadAllText($"{_home}/files/done"));
-        Assert.Contains(_home, Assert.Throws<CannotStartException>(() => Start(first)).Message);
+        Assert.Equal("12", File.ReadAllText($"{_homeFolder}/files/done"));
+        Assert.Contains(_homeFolder, Assert.Throws<CannotStartException>(() => Start(first)).Message);
     }
 
     [Fact]
@@ -36,18 +36,18 @@ public sealed class StorageTests : IDisposable
         app.Files.Write("/Data\\a.json", "a");
         app.Files.Write("Data/Deep/c.json", "c");
         Assert.Equal(["a.json", "b.json"], app.Files.List("Data"));
-        Assert.False(File.Exists($"{_home}/files/Data/a.json"));
+        Assert.False(File.Exists($"{_homeFolder}/files/Data/a.json"));
         app.Step(0.01f);
         app.Files.Append("Data/b.json", "2");
         Assert.Equal(("é12", 4), (app.Files.ReadText("Data/b.json"), app.Files.GetSize("Data/b.json")));
         app.Step(0.01f);
-        Assert.Equal("é12", File.ReadAllText($"{_home}/files/Data/b.json"));
+        Assert.Equal("é12", File.ReadAllText($"{_homeFolder}/files/Data/b.json"));
 
         app.Files.Delete("Data/a.json");
         Assert.Equal((false, "", "b.json"), (app.Files.Exists("Data/a.json"), app.Files.ReadText("Data/a.json"), app.Files.List("Data").Single()));
         app.Files.DeleteFolder("Data");
         app.Step(0.01f);
-        Assert.False(Directory.Exists($"{_home}/files/Data"));
+        Assert.False(Directory.Exists($"{_homeFolder}/files/Data"));
     }
 
     [Fact]
@@ -57,8 +57,8 @@ public sealed class StorageTests : IDisposable
         using var app = Start();
         app.Files.Write("Data/a.json", "a");
         app.Step(0.01f);
-        File.WriteAllText($"{_home}/files/Data/a: copy", "");
-        Assert.Equal(("Data/a.json", "a.json"), (app.Files.All.Single(), app.Files.List("Data").Single()));
+        File.WriteAllText($"{_homeFolder}/files/Data/a: copy", "");
+        Assert.Equal(("Data/a.json", "a.json"), (app.Files.AllNames.Single(), app.Files.List("Data").Single()));
     }
 
     [Theory]
@@ -90,7 +90,7 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("abbb", app.Files.ReadText("log"));
         app.Files.Append("log", "c");
         app.Step(0.01f);
-        Assert.Equal("abbbc", File.ReadAllText(Path.Combine(_home, "files", "log")));
+        Assert.Equal("abbbc", File.ReadAllText(Path.Combine(_homeFolder, "files", "log")));
     }
 
     [Fact]
@@ -104,13 +104,13 @@ public sealed class StorageTests : IDisposable
             app.Preferences.Set("gone", 1);
             app.Preferences.Delete("gone");
         }
-        using var again = Start();
-        var kept = again.Preferences;
+        using var restarted = Start();
+        var kept = restarted.Preferences;
         Assert.Equal((-3, 0.1f, "{\"a\":1}", false, 7),
             (kept.GetInt("int"), kept.GetFloat("float"), kept.GetText("text"), kept.HasKey("gone"), kept.GetInt("gone", 7)));
         kept.DeleteAll();
-        again.Step(0.01f);
-        Assert.Equal("{}", File.ReadAllText($"{_home}/preferences.json"));
+        restarted.Step(0.01f);
+        Assert.Equal("{}", File.ReadAllText($"{_homeFolder}/preferences.json"));
     }
 
     /// <summary>The process may be killed while it writes the journal, after any byte, or later, after it has updated any number of files.</summary>
@@ -128,24 +128,24 @@ public sealed class StorageTests : IDisposable
         var first = FileChange.Serialize(changes);
         var second = FileChange.Serialize(new() { ["files/log"] = new("3"u8.ToArray(), 2), ["files/a"] = new("newer"u8.ToArray()) });
         byte[] log = [.. first.Span, .. second.Span];
-        for (var cut = 0; cut <= log.Length; cut++)
-            for (var placed = 0; placed <= (cut == first.Length ? changes.Count : 0); placed++)
+        for (var journalLength = 0; journalLength <= log.Length; journalLength++)
+            for (var writtenFileCount = 0; writtenFileCount <= (journalLength == first.Length ? changes.Count : 0); writtenFileCount++)
             {
-                Directory.CreateDirectory($"{_home}/files");
+                Directory.CreateDirectory($"{_homeFolder}/files");
                 foreach (var file in new[] { "files/a", "files/deleted", "files/log", "preferences.json" })
-                    File.WriteAllText($"{_home}/{file}", file == "preferences.json" ? "{\"n\":\"1\"}" : "1");
-                File.Delete($"{_home}/files/made");
-                foreach (var (path, change) in changes.Take(placed))
+                    File.WriteAllText($"{_homeFolder}/{file}", file == "preferences.json" ? "{\"n\":\"1\"}" : "1");
+                File.Delete($"{_homeFolder}/files/made");
+                foreach (var (path, change) in changes.Take(writtenFileCount))
                     if (change.Content is null)
-                        File.Delete($"{_home}/{path}");
+                        File.Delete($"{_homeFolder}/{path}");
                     else
-                        File.WriteAllText($"{_home}/{path}", (change.Offset > 0 ? "1" : "") + Encoding.UTF8.GetString(change.Content));
-                File.WriteAllBytes($"{_home}/journal", log[..cut]);
+                        File.WriteAllText($"{_homeFolder}/{path}", (change.Offset > 0 ? "1" : "") + Encoding.UTF8.GetString(change.Content));
+                File.WriteAllBytes($"{_homeFolder}/journal", log[..journalLength]);
 
                 using var app = Start();
                 var state = string.Join(' ', app.Files.List().Select(name => name + ":" + app.Files.ReadText(name))) + " n:" + app.Preferences.GetInt("n");
-                Assert.Equal(cut < first.Length ? "a:1 deleted:1 log:1 n:1"
-                    : cut < log.Length ? "a:new log:12 made:new n:2"
+                Assert.Equal(journalLength < first.Length ? "a:1 deleted:1 log:1 n:1"
+                    : journalLength < log.Length ? "a:new log:12 made:new n:2"
                     : "a:newer log:123 made:new n:2", state);
             }
     }
@@ -154,7 +154,7 @@ public sealed class StorageTests : IDisposable
     public void Files_read_during_a_background_save_are_never_outdated()
     {
         var text = "";
-        using (var app = Start(steady: false))
+        using (var app = Start(isSimulated: false))
             for (var i = 0; i < 300; i++)
             {
                 app.Files.Append("log", i + "\n");
@@ -165,9 +165,9 @@ public sealed class StorageTests : IDisposable
                 text += i + "\n";
                 Assert.Equal((text, $"{i}", text.Length), (app.Files.ReadText("log"), app.Files.ReadText("number"), app.Files.GetSize("log")));
             }
-        using var again = Start();
-        Assert.Equal((text, "299", 299), (again.Files.ReadText("log"), again.Files.ReadText("number"), again.Preferences.GetInt("number")));
-        Assert.Equal(0, new FileInfo($"{_home}/journal").Length);
+        using var restarted = Start();
+        Assert.Equal((text, "299", 299), (restarted.Files.ReadText("log"), restarted.Files.ReadText("number"), restarted.Preferences.GetInt("number")));
+        Assert.Equal(0, new FileInfo($"{_homeFolder}/journal").Length);
     }
 
     [Fact]
@@ -183,7 +183,7 @@ public sealed class StorageTests : IDisposable
         app.Step(0.01f);
         app.Step(0.01f);
         Assert.Single(errors);
-        Assert.Equal("c", File.ReadAllText($"{_home}/files/c"));
+        Assert.Equal("c", File.ReadAllText($"{_homeFolder}/files/c"));
         app.Files.Delete("a");
         app.Step(0.01f);
         Assert.Equal("b", app.Files.ReadText("a/b"));
@@ -192,39 +192,39 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void Changes_that_could_not_be_saved_are_written_as_soon_as_the_disk_allows_it()
     {
-        var obstacle = $"{_home}/disk";
+        var obstacle = $"{_homeFolder}/disk";
         File.WriteAllText(obstacle, "");
         var options = new AppOptions { Name = "test", Home = $"{obstacle}/home", SimulatedStartTime = TestApp.Morning };
         using (var app = new App(options))
         {
-            var news = new List<bool>();
-            app.Storage.SaveErrorChanged += () => news.Add(app.Storage.SaveError is null);
+            var savingStates = new List<bool>();
+            app.Storage.SaveErrorChanged += () => savingStates.Add(app.Storage.SaveError is null);
             var kept = new List<bool>();
             app.Files.Write("a", "1");
-            app.Storage.RunAfterCommit(refusal => kept.Add(refusal is null));
+            app.Storage.RunAfterCommit(error => kept.Add(error is null));
             app.Step(0.01f);
             app.Files.Append("a", "2");
             app.Preferences.Set("n", 2);
             app.Run(2);
-            Assert.Equal(("12", false), (app.Files.ReadText("a"), news.Single()));
+            Assert.Equal(("12", false), (app.Files.ReadText("a"), savingStates.Single()));
             File.Delete(obstacle);
             app.Run(2);
-            app.Storage.RunAfterCommit(refusal => kept.Add(refusal is null));
+            app.Storage.RunAfterCommit(error => kept.Add(error is null));
             Assert.Equal([false], kept);
             app.Step(0.01f);
             Assert.Equal([false, true], kept);
-            Assert.Equal([false, true], news);
+            Assert.Equal([false, true], savingStates);
         }
-        using var again = new App(options);
-        Assert.Equal(("12", 2), (again.Files.ReadText("a"), again.Preferences.GetInt("n")));
+        using var restarted = new App(options);
+        Assert.Equal(("12", 2), (restarted.Files.ReadText("a"), restarted.Preferences.GetInt("n")));
     }
 
     [Fact]
     public void An_unreadable_file_counts_as_missing_and_is_never_overwritten()
     {
-        Directory.CreateDirectory($"{_home}/files/folder");
-        File.WriteAllText($"{_home}/files/held", "old");
-        using (File.Open($"{_home}/files/held", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        Directory.CreateDirectory($"{_homeFolder}/files/folder");
+        File.WriteAllText($"{_homeFolder}/files/held", "old");
+        using (File.Open($"{_homeFolder}/files/held", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
         using (var app = Start())
         {
             var errors = new List<Exception>();
@@ -242,17 +242,17 @@ public sealed class StorageTests : IDisposable
             // This lets the game warn the player that not everything will be saved.
             Assert.NotNull(app.Storage.SaveError);
         }
-        using var again = Start();
-        Assert.Equal("old", again.Files.ReadText("held"));
+        using var restarted = Start();
+        Assert.Equal("old", restarted.Files.ReadText("held"));
     }
 
     [Fact]
     public void Reading_a_temporarily_locked_file_is_retried()
     {
-        Directory.CreateDirectory($"{_home}/files");
-        File.WriteAllText($"{_home}/files/copied", "old");
-        var copier = File.Open($"{_home}/files/copied", FileMode.Open, FileAccess.ReadWrite, FileShare.None);
-        var reader = Environment.CurrentManagedThreadId;
+        Directory.CreateDirectory($"{_homeFolder}/files");
+        File.WriteAllText($"{_homeFolder}/files/copied", "old");
+        var lockedFile = File.Open($"{_homeFolder}/files/copied", FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        var readingThreadId = Environment.CurrentManagedThreadId;
         using (var app = Start())
         {
             AppDomain.CurrentDomain.FirstChanceException += CloseFile;
@@ -260,12 +260,12 @@ public sealed class StorageTests : IDisposable
             AppDomain.CurrentDomain.FirstChanceException -= CloseFile;
             app.Files.Append("copied", ", new");
         }
-        Assert.Equal((false, "old, new"), (copier.CanRead, File.ReadAllText($"{_home}/files/copied")));
+        Assert.Equal((false, "old, new"), (lockedFile.CanRead, File.ReadAllText($"{_homeFolder}/files/copied")));
 
-        void CloseFile(object? sender, FirstChanceExceptionEventArgs news)
+        void CloseFile(object? sender, FirstChanceExceptionEventArgs exceptionEvent)
         {
-            if (news.Exception is IOException && Environment.CurrentManagedThreadId == reader)
-                copier.Dispose();
+            if (exceptionEvent.Exception is IOException && Environment.CurrentManagedThreadId == readingThreadId)
+                lockedFile.Dispose();
         }
     }
 
@@ -283,11 +283,11 @@ public sealed class StorageTests : IDisposable
                 app.Files.Write("large", new byte[100_000]);
                 app.Step(0.01f);
             }
-            Assert.InRange(new FileInfo($"{_home}/journal").Length, 1, 1_200_000);
+            Assert.InRange(new FileInfo($"{_homeFolder}/journal").Length, 1, 1_200_000);
         }
-        File.Delete($"{_home}/files/a");
-        using var again = Start();
-        Assert.Equal(("blocked", 100_000), (again.Files.ReadText("a/b"), again.Files.GetSize("large")));
+        File.Delete($"{_homeFolder}/files/a");
+        using var restarted = Start();
+        Assert.Equal(("blocked", 100_000), (restarted.Files.ReadText("a/b"), restarted.Files.GetSize("large")));
     }
 
     [Fact]
@@ -297,13 +297,13 @@ public sealed class StorageTests : IDisposable
         using (var other = Start())
         {
             app.Preferences.Set("a", 1);
-            Assert.Throws<HomeInUseException>(() => other.Preferences.Set("a", 2));
+            Assert.Throws<HomeFolderInUseException>(() => other.Preferences.Set("a", 2));
         }
         // On Windows, the program must also start while a virus scanner reads the journal. On other systems, scanners don't lock the files that they
         // read. This test can't simulate them there, because .NET does lock such files.
-        using var scanner = OperatingSystem.IsWindows() ? File.Open($"{_home}/journal", FileMode.Open, FileAccess.Read, FileShare.ReadWrite) : null;
-        using var next = Start();
-        Assert.Equal(1, next.Preferences.GetInt("a"));
+        using var scanner = OperatingSystem.IsWindows() ? File.Open($"{_homeFolder}/journal", FileMode.Open, FileAccess.Read, FileShare.ReadWrite) : null;
+        using var restarted = Start();
+        Assert.Equal(1, restarted.Preferences.GetInt("a"));
     }
 
     [Fact]
@@ -327,29 +327,29 @@ public sealed class StorageTests : IDisposable
         }
         if (!OperatingSystem.IsWindows())
             foreach (var file in new[] { "key", "key.copy", "journal" })
-                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode($"{_home}/{file}"));
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode($"{_homeFolder}/{file}"));
         foreach (var damaged in new[] { "key", "key.copy" })
         {
-            var bytes = File.ReadAllBytes($"{_home}/{damaged}");
+            var bytes = File.ReadAllBytes($"{_homeFolder}/{damaged}");
             bytes[5]++;
-            File.WriteAllBytes($"{_home}/{damaged}", bytes);
-            using var mended = Start();
-            Assert.True(mended.Secrets.TryUnprotect(secret, out _));
+            File.WriteAllBytes($"{_homeFolder}/{damaged}", bytes);
+            using var repairedApp = Start();
+            Assert.True(repairedApp.Secrets.TryUnprotect(secret, out _));
         }
-        File.Delete($"{_home}/key");
-        File.Delete($"{_home}/key.copy");
-        using var lost = Start();
-        Assert.False(lost.Secrets.TryUnprotect(secret, out _));
-        Assert.True(lost.Secrets.TryUnprotect(lost.Secrets.Protect(""), out _));
+        File.Delete($"{_homeFolder}/key");
+        File.Delete($"{_homeFolder}/key.copy");
+        using var appWithoutKey = Start();
+        Assert.False(appWithoutKey.Secrets.TryUnprotect(secret, out _));
+        Assert.True(appWithoutKey.Secrets.TryUnprotect(appWithoutKey.Secrets.Protect(""), out _));
     }
 
     [Fact]
     public void A_full_log_file_is_kept_and_a_new_one_is_started()
     {
-        var path = _home + "/small/a.log";
-        using (var log = new LogFile(path, maxSize: 10))
+        var path = _homeFolder + "/small/a.log";
+        using (var log = new LogFile(path, maxBytes: 10))
             foreach (var line in new[] { "first line", "second line", "third line" })
                 Assert.True(log.Write(line));
-        Assert.Equal(("third line\n", "second line\n"), (File.ReadAllText(path), File.ReadAllText(LogFile.GetPreviousPath(path))));
+        Assert.Equal(("third line\n", "second line\n"), (File.ReadAllText(path), File.ReadAllText(LogFile.GetPreviousLogPath(path))));
     }
 }

@@ -3,22 +3,22 @@ namespace Morvane.Engine.Tests;
 public class TaskTests
 {
     private const float Frame = 1 / 60f;
-    private readonly List<string> _lines = [];
+    private readonly List<string> _log = [];
 
     private IEnumerator<Wait> LogSteps(string name, params Wait[] waits)
     {
         try
         {
-            _lines.Add($"{name} 0");
+            _log.Add($"{name} 0");
             for (var i = 0; i < waits.Length; i++)
             {
                 yield return waits[i];
-                _lines.Add($"{name} {i + 1}");
+                _log.Add($"{name} {i + 1}");
             }
         }
         finally
         {
-            _lines.Add($"{name} end");
+            _log.Add($"{name} end");
         }
     }
 
@@ -26,9 +26,9 @@ public class TaskTests
     {
         get
         {
-            var said = string.Join(", ", _lines);
-            _lines.Clear();
-            return said;
+            var entries = string.Join(", ", _log);
+            _log.Clear();
+            return entries;
         }
     }
 
@@ -98,18 +98,18 @@ public class TaskTests
     [InlineData(OverlapMode.Replace, "a 0, a end, b 0", "b 1, b end")]
     [InlineData(OverlapMode.Drop, "a 0", "a 1, a end")]
     [InlineData(OverlapMode.Wait, "a 0", "a 1, a end, b 0, b 1, b end")]
-    public void A_second_task_with_the_same_tag_replaces_the_first_is_dropped_or_waits(OverlapMode busy, string atOnce, string later)
+    public void A_second_task_with_the_same_tag_replaces_the_first_is_dropped_or_waits(OverlapMode overlapMode, string atOnce, string later)
     {
         using var app = TestApp.Start();
-        app.Tasks.RunSingle("tag", () => LogSteps("a", Wait.Seconds(0.1f)), busy);
-        app.Tasks.RunSingle("tag", () => LogSteps("b", Wait.Seconds(0.1f)), busy);
+        app.Tasks.RunSingle("tag", () => LogSteps("a", Wait.Seconds(0.1f)), overlapMode);
+        app.Tasks.RunSingle("tag", () => LogSteps("b", Wait.Seconds(0.1f)), overlapMode);
         Assert.Equal(atOnce, NewEntries);
         app.Run(0.3f);
         Assert.Equal(later, NewEntries);
 
         var slot = new TaskSlot(app);
-        slot.Run(() => LogSteps("a", Wait.Seconds(0.1f)), busy);
-        slot.Run(() => LogSteps("b", Wait.Seconds(0.1f)), busy);
+        slot.Run(() => LogSteps("a", Wait.Seconds(0.1f)), overlapMode);
+        slot.Run(() => LogSteps("b", Wait.Seconds(0.1f)), overlapMode);
         Assert.Equal(atOnce, NewEntries);
         Assert.True(slot.IsRunning);
         app.Run(0.3f);
@@ -145,7 +145,7 @@ public class TaskTests
         flickering.Active = true;
         destroyed.Destroy();
         app.Tasks.Run(LogSteps("never"), hidden);
-        _lines.Clear();
+        _log.Clear();
         app.Step(Frame);
         Assert.Equal("hidden end, flickering end, destroyed end", NewEntries);
     }
@@ -165,7 +165,7 @@ public class TaskTests
     public void Fixed_step_tasks_run_several_times_in_a_slow_frame()
     {
         using var app = TestApp.Start();
-        app.Tasks.Run(LogSteps("a", Wait.NextFrame, Wait.NextFrame, Wait.Seconds(0.04f)), fixedStep: true);
+        app.Tasks.Run(LogSteps("a", Wait.NextFrame, Wait.NextFrame, Wait.Seconds(0.04f)), usesFixedSteps: true);
         app.Step(0.0401f);
         Assert.Equal("a 0, a 1, a 2", NewEntries);
         app.Step(0.0401f);
@@ -199,7 +199,7 @@ public class TaskTests
             yield return Wait.Seconds(0.1f);
             slot.Pause();
             yield return Wait.Seconds(0.1f);
-            _lines.Add("on");
+            _log.Add("on");
         }
         slot.Run(Pausing);
         app.Run(1);
@@ -220,7 +220,7 @@ public class TaskTests
         var outer = app.Tasks.Run(LogSteps("outer", Wait.For(LogSteps("part", Wait.For(own)))));
         var one = app.Tasks.Run(LogSteps("one", Wait.For(shared)));
         app.Tasks.Run(LogSteps("two", Wait.For(shared)));
-        _lines.Clear();
+        _log.Clear();
         outer.Kill();
         one.Kill();
         Assert.Equal("own end, part end, outer end, one end", NewEntries);
@@ -232,7 +232,7 @@ public class TaskTests
     {
         using var app = TestApp.Start();
         app.Tasks.Run(LogSteps("a", Wait.NextFrame), tag: "x");
-        app.Tasks.Run(LogSteps("b", Wait.NextFrame), tag: "x", fixedStep: true);
+        app.Tasks.Run(LogSteps("b", Wait.NextFrame), tag: "x", usesFixedSteps: true);
         app.Tasks.Run(LogSteps("c", Wait.NextFrame), tag: "y");
         app.Tasks.Run(LogSteps("over"), tag: "x");
         Assert.Equal((2, 0, 1), (app.Tasks.Kill("x"), app.Tasks.Kill("x"), app.Tasks.KillAll()));
@@ -249,13 +249,13 @@ public class TaskTests
             {
                 yield return Wait.NextFrame;
                 slot.Kill();
-                _lines.Add("still here");
+                _log.Add("still here");
                 yield return Wait.NextFrame;
-                _lines.Add("too late");
+                _log.Add("too late");
             }
             finally
             {
-                _lines.Add("end");
+                _log.Add("end");
             }
         }
         slot.Run(KillItself);
@@ -286,11 +286,11 @@ public class TaskTests
     {
         using var app = TestApp.Start();
         var thing = app.Scenes.Active!.AddObject("thing");
-        app.Tasks.RunDelayed(0, () => _lines.Add("now"));
+        app.Tasks.RunDelayed(0, () => _log.Add("now"));
         Assert.Equal("now", NewEntries);
-        app.Tasks.RunDelayed(0.1f, () => _lines.Add("later"));
-        app.Tasks.RunDelayed(0.1f, () => _lines.Add("cancelled")).Kill();
-        app.Tasks.RunDelayed(0.1f, () => _lines.Add("gone"), thing);
+        app.Tasks.RunDelayed(0.1f, () => _log.Add("later"));
+        app.Tasks.RunDelayed(0.1f, () => _log.Add("cancelled")).Kill();
+        app.Tasks.RunDelayed(0.1f, () => _log.Add("gone"), thing);
         thing.Destroy();
         app.Run(0.2f);
         Assert.Equal("later", NewEntries);

@@ -19,16 +19,16 @@ public static class TestApp
     /// <summary>Runs the app for the given time, at 60 frames per second.</summary>
     public static void Run(this App app, float seconds)
     {
-        for (var left = seconds; left > 0.001f; left -= 1 / 60f)
+        for (var remainingSeconds = seconds; remainingSeconds > 0.001f; remainingSeconds -= 1 / 60f)
             app.Step(1 / 60f);
     }
 
     /// <summary>Adds a canvas with a page that is as wide as the design and as high as the window.</summary>
-    public static UIRect Page(this App app) => app.Scenes.Active!.AddCanvas("Canvas", "UI").AddPage();
+    public static UIRect AddPage(this App app) => app.Scenes.Active!.AddCanvas("Canvas", "UI").AddPage();
 
     /// <summary>Returns the centre of an element in screen pixels, shifted by an offset in design units.</summary>
-    public static Vector2 Pixel(this IRect part, float right = 0, float up = 0) =>
-        part.Rect.App.Camera.WorldToScreen(part.Rect.LocalToWorld(part.Rect.Bounds.Centre + new Vector2(right, up)));
+    public static Vector2 GetPixel(this IRect element, float right = 0, float up = 0) =>
+        element.Rect.App.Camera.WorldToScreen(element.Rect.LocalToWorld(element.Rect.Bounds.Centre + new Vector2(right, up)));
 
     public static void Tap(this App app, Vector2 pixel)
     {
@@ -39,31 +39,31 @@ public static class TestApp
     }
 
     /// <summary>Drags the pointer at constant speed for the given time, then releases it.</summary>
-    /// <param name="way">Distance and direction in screen pixels, with y pointing down.</param>
-    public static void Drag(this App app, Vector2 from, Vector2 way, float seconds)
+    /// <param name="distance">Distance and direction in screen pixels, with y pointing down.</param>
+    public static void Drag(this App app, Vector2 from, Vector2 distance, float seconds)
     {
         app.Pointer.Press(from);
         var steps = (int)(seconds * 60);
         for (var i = 1; i <= steps; i++)
         {
-            app.Pointer.Move(from + way * i / steps);
+            app.Pointer.Move(from + distance * i / steps);
             app.Step(1 / 60f);
         }
-        app.Pointer.Release(from + way);
+        app.Pointer.Release(from + distance);
     }
 
     /// <summary>
     /// Asserts that an action allocates no memory in at least one of twelve attempts. The other attempts may allocate some, because the runtime can
     /// recompile methods at any time.
     /// </summary>
-    public static void AllocatesNothing(Action round)
+    public static void AssertAllocatesNothing(Action action)
     {
-        long Allocated()
+        long MeasureAllocatedBytes()
         {
             var before = GC.GetAllocatedBytesForCurrentThread();
-            round();
+            action();
             return GC.GetAllocatedBytesForCurrentThread() - before;
         }
-        Assert.Contains(0, Enumerable.Range(0, 12).Select(_ => Allocated()));
+        Assert.Contains(0, Enumerable.Range(0, 12).Select(_ => MeasureAllocatedBytes()));
     }
 }

@@ -8,14 +8,14 @@ public sealed class TextLayoutTests : IDisposable
 
     public void Dispose() => _app.Dispose();
 
-    private TextLayout Layout(string text, TextStyle style, float width, float height = float.PositiveInfinity) =>
+    private TextLayout CreateLayout(string text, TextStyle style, float width, float height = float.PositiveInfinity) =>
         new(_app.Fonts.Shape(text, style), style, new Vector2(width, height));
 
-    private static IEnumerable<string> LinesOf(TextLayout layout)
+    private static IEnumerable<string> GetLines(TextLayout layout)
     {
-        var (text, clusters) = (layout.Shaped.Text, layout.Shaped.Clusters);
-        int At(int cluster) => cluster < clusters.Count ? clusters[cluster].TextIndex : text.Length;
-        return layout.Lines.Select(line => text[At(line.FirstCluster)..At(line.EndCluster)]);
+        var (text, clusters) = (layout.ShapedText.Text, layout.ShapedText.Clusters);
+        int GetTextIndex(int cluster) => cluster < clusters.Count ? clusters[cluster].TextIndex : text.Length;
+        return layout.Lines.Select(line => text[GetTextIndex(line.FirstCluster)..GetTextIndex(line.EndCluster)]);
     }
 
     [Theory]
@@ -27,7 +27,7 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData(300, "over 12 345 678 of 12 tiles", "over |12 345 678 |of 12 tiles")]
     [InlineData(300, "", "")]
     public void Lines_break_at_spaces_and_hyphens_but_not_within_numbers(float width, string text, string expected) =>
-        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { FontSize = 50 }, width))));
+        Assert.Equal(expected, string.Join('|', GetLines(CreateLayout(text, new TextStyle { FontSize = 50 }, width))));
 
     [Theory]
     [InlineData("空白なし。", "空|白|な|し。")]
@@ -37,8 +37,8 @@ public sealed class TextLayoutTests : IDisposable
     public void CJK_text_can_break_between_characters_where_punctuation_allows_it(string text, string expected) =>
         Assert.Equal(expected, Split(text, at => LineBreaks.CanBreakBetween(text[at - 1], text[at])));
 
-    private static string Split(string text, Func<int, bool> before) =>
-        string.Concat(text.Select((sign, i) => i > 0 && before(i) ? $"|{sign}" : $"{sign}"));
+    private static string Split(string text, Func<int, bool> breaksBefore) =>
+        string.Concat(text.Select((sign, i) => i > 0 && breaksBefore(i) ? $"|{sign}" : $"{sign}"));
 
     [Theory]
     [InlineData("この言語のフォントがありません。もう一度選んでください。", "この|言語の|フォントがありません。|もう一度選んでください。")]
@@ -59,7 +59,7 @@ public sealed class TextLayoutTests : IDisposable
     public void Balanced_lines_leave_no_single_word_on_the_last_line(string text, string expected)
     {
         Assert.SkipWhen(LineBreaks.IsJapanese(text) && _app.Fonts.FindForScript("Jpan") is null, "This machine has no typeface for Japanese");
-        Assert.Equal(expected, string.Join('|', LinesOf(Layout(text, new TextStyle { FontSize = 50, BalanceLines = true }, 750))));
+        Assert.Equal(expected, string.Join('|', GetLines(CreateLayout(text, new TextStyle { FontSize = 50, BalanceLines = true }, 750))));
     }
 
     [Theory]
@@ -67,8 +67,8 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("PLAY ONCE MORE", "PLAY ONCE |MORE")]
     public void A_caption_wraps_only_if_the_text_would_be_too_small_on_one_line(string text, string expected)
     {
-        var fitted = Layout(text, new TextStyle { FontSize = 50, MinFontSize = 25, OneLineMinScale = 0.75f }, 250, 150);
-        Assert.Equal(expected, string.Join('|', LinesOf(fitted)));
+        var fitted = CreateLayout(text, new TextStyle { FontSize = 50, MinFontSize = 25, MinSingleLineScale = 0.75f }, 250, 150);
+        Assert.Equal(expected, string.Join('|', GetLines(fitted)));
         Assert.True(fitted.Size.X <= 250.1f && fitted.FontSize >= 37.5f);
     }
 
@@ -78,11 +78,11 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("Unbreakable", 100, 100)]
     public void A_text_gets_the_largest_font_size_that_fits(string text, float width, float height)
     {
-        var fitted = Layout(text, new TextStyle { FontSize = 70, MinFontSize = 10 }, width, height);
+        var fitted = CreateLayout(text, new TextStyle { FontSize = 70, MinFontSize = 10 }, width, height);
         Assert.True(fitted.Size.X <= width + 0.1f && fitted.Size.Y <= height);
         if (fitted.FontSize == 70)
             return;
-        var larger = Layout(text, new TextStyle { FontSize = fitted.FontSize + 1, WordWrap = text.Contains(' ') }, width);
+        var larger = CreateLayout(text, new TextStyle { FontSize = fitted.FontSize + 1, WordWrap = text.Contains(' ') }, width);
         Assert.True(larger.Size.X > width || larger.Size.Y > height);
     }
 
@@ -102,5 +102,5 @@ public sealed class TextLayoutTests : IDisposable
     [InlineData("שלום abc 12", "11110000000")]
     [InlineData("שלום 12:30, 7", "1111122222112")]
     public void Numbers_in_right_to_left_text_are_written_left_to_right(string text, string? expected) =>
-        Assert.Equal(expected, TextDirections.GetDirectionLevels(text) is { } levels ? string.Concat(levels) : null);
+        Assert.Equal(expected, TextDirections.GetBidiLevels(text) is { } levels ? string.Concat(levels) : null);
 }

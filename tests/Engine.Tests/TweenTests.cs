@@ -7,7 +7,7 @@ public sealed class TweenTests : IDisposable
     private const float Frame = 1 / 60f;
     private readonly App _app = TestApp.Start();
     private readonly SceneObject _thing;
-    private readonly List<string> _lines = [];
+    private readonly List<string> _log = [];
 
     public TweenTests() => _thing = _app.Scenes.Active!.AddObject("thing");
 
@@ -17,13 +17,13 @@ public sealed class TweenTests : IDisposable
     {
         get
         {
-            var said = string.Join(", ", _lines);
-            _lines.Clear();
-            return said;
+            var entries = string.Join(", ", _log);
+            _log.Clear();
+            return entries;
         }
     }
 
-    private Action Log(string line) => () => _lines.Add(line);
+    private Action Log(string line) => () => _log.Add(line);
 
     [Fact]
     public void A_tween_starts_at_the_current_position_and_ends_exactly_at_its_target()
@@ -147,7 +147,7 @@ public sealed class TweenTests : IDisposable
             seen.Add(MathF.Round(_thing.LocalPosition.X, 3));
         }
         Assert.Equal(places, string.Join(' ', seen.Select(x => x.ToString(System.Globalization.CultureInfo.InvariantCulture))));
-        Assert.Equal(calls, _lines.Count);
+        Assert.Equal(calls, _log.Count);
     }
 
     [Fact]
@@ -267,10 +267,10 @@ public sealed class TweenTests : IDisposable
     [Fact]
     public void AnimateNumber_reports_each_number_once_and_ends_exactly()
     {
-        _app.Tweens.AnimateNumber(3, 0, 1, n => _lines.Add($"{n}"));
+        _app.Tweens.AnimateNumber(3, 0, 1, n => _log.Add($"{n}"));
         _app.Run(1);
         Assert.Equal("3, 2, 1, 0", NewEntries);
-        _app.Tweens.AnimateNumber(0, 2_000_000_001, 0.1f, n => _lines.Add($"{n}"));
+        _app.Tweens.AnimateNumber(0, 2_000_000_001, 0.1f, n => _log.Add($"{n}"));
         _app.Run(0.1f);
         Assert.EndsWith(", 2000000001", NewEntries);
     }
@@ -371,6 +371,6 @@ public sealed class TweenTests : IDisposable
         for (var i = 0; i < 50; i++)
             (i % 2 == 0 ? (Tween)_thing.MoveTo(new Vector2(i), 9) : _thing.ScaleTo(i, 0.1f)).SetLoops(-1, LoopMode.YoYo);
         _app.Run(1);
-        TestApp.AllocatesNothing(() => _app.Run(0.2f));
+        TestApp.AssertAllocatesNothing(() => _app.Run(0.2f));
     }
 }

@@ -7,8 +7,8 @@ namespace Morvane.Engine.Tests;
 
 public class WindowTests
 {
-    private static readonly WindowBounds Main = new(0, 0, 1920, 1040);
-    private static readonly WindowBounds Left = new(-1280, 100, 1280, 984);
+    private static readonly WindowBounds MainScreen = new(0, 0, 1920, 1040);
+    private static readonly WindowBounds LeftScreen = new(-1280, 100, 1280, 984);
 
     [Theory]
     [InlineData("0 0 2560 1400 100", "989 70 582 1260 100")]
@@ -24,22 +24,22 @@ public class WindowTests
     [InlineData("100 100 1000 2016", "100 32 500 1008", "shrinks to the screen and keeps its shape")]
     [InlineData("3000 100 400 800", "697 52 526 936", "begins anew when its screen is gone")]
     [InlineData("100 100 10 10", "697 52 526 936", "begins anew when it had no size")]
-    public void A_restored_window_is_moved_and_resized_to_be_fully_visible(string was, string now, string because) =>
-        Assert.True(WindowBounds.Parse(was)!.Value.FitToAnyScreen([Main, Left]) == WindowBounds.Parse($"{now} 100"), because);
+    public void A_restored_window_is_moved_and_resized_to_be_fully_visible(string savedBounds, string expected, string reason) =>
+        Assert.True(WindowBounds.Parse(savedBounds)!.Value.FitToAnyScreen([MainScreen, LeftScreen]) == WindowBounds.Parse($"{expected} 100"), reason);
 
     [Theory]
     [InlineData("100 100 400 800 100", "100 100 800 1600 200")]
     [InlineData("100 100 800 1600 200", "100 100 800 1600 200")]
     [InlineData("100 100 800 1600 400", "100 100 400 800 200")]
     [InlineData("100 100 700 1500", "100 100 700 1500 200")]
-    public void A_restored_window_keeps_its_apparent_size_if_the_display_scale_was_saved(string was, string now) =>
-        Assert.Equal(WindowBounds.Parse(now), WindowBounds.Parse(was)!.Value.FitToAnyScreen([new(0, 0, 3840, 2080, 200)]));
+    public void A_restored_window_keeps_its_apparent_size_if_the_display_scale_was_saved(string savedBounds, string expected) =>
+        Assert.Equal(WindowBounds.Parse(expected), WindowBounds.Parse(savedBounds)!.Value.FitToAnyScreen([new(0, 0, 3840, 2080, 200)]));
 
     [Theory]
     [InlineData("0 0 500 1000 100", "1920 32 352 704 100")]
     [InlineData("0 0 420 731 100", "0 0 420 731 100")]
-    public void A_window_placed_on_a_smaller_screen_shrinks_to_fit_there_with_its_title_bar(string made, string fits) =>
-        Assert.Equal(WindowBounds.Parse(fits), WindowBounds.Parse(made)!.Value.ShrinkToScreen(new(1920, 0, 1366, 768)));
+    public void A_window_placed_on_a_smaller_screen_shrinks_to_fit_there_with_its_title_bar(string defaultBounds, string expected) =>
+        Assert.Equal(WindowBounds.Parse(expected), WindowBounds.Parse(defaultBounds)!.Value.ShrinkToScreen(new(1920, 0, 1366, 768)));
 
     [Theory]
     [InlineData("")]
@@ -55,19 +55,19 @@ public class WindowTests
     [InlineData(240, 60)]
     [InlineData(60, 30, true)]
     [InlineData(144, 30, true)]
-    public void The_frame_rate_follows_the_display_up_to_60_or_up_to_30_when_idle(double display, double expected, bool calm = false)
+    public void The_frame_rate_follows_the_display_up_to_60_or_up_to_30_when_idle(double displayRate, double expected, bool isIdle = false)
     {
         var now = 0.0;
         var pace = new FramePacer(now);
         var frames = 0;
         for (; now < 10; frames++)
         {
-            now += pace.GetDelay(now);
-            if (calm)
-                now += Math.Max(pace.GetDelay(now, 30), 0);
-            pace.BeginFrame(now);
+            now += pace.GetDelaySeconds(now);
+            if (isIdle)
+                now += Math.Max(pace.GetDelaySeconds(now, 30), 0);
+            pace.BeginFrameAndGetSeconds(now);
             // The frame takes a millisecond. Then the program waits for the next refresh of the display.
-            now = Math.Ceiling((now + 0.001) * display) / display;
+            now = Math.Ceiling((now + 0.001) * displayRate) / displayRate;
         }
         Assert.InRange(frames / 10.0, expected - 1, expected + 1);
     }
@@ -76,12 +76,12 @@ public class WindowTests
     public void A_long_stall_advances_the_app_by_a_limited_time_step()
     {
         var pace = new FramePacer(0);
-        pace.BeginFrame(0);
-        Assert.Equal(0.03f, pace.BeginFrame(0.03));
-        Assert.Equal(0.1f, pace.BeginFrame(7));
-        Assert.Equal(0.02f, pace.BeginFrame(7.02), 4);
+        pace.BeginFrameAndGetSeconds(0);
+        Assert.Equal(0.03f, pace.BeginFrameAndGetSeconds(0.03));
+        Assert.Equal(0.1f, pace.BeginFrameAndGetSeconds(7));
+        Assert.Equal(0.02f, pace.BeginFrameAndGetSeconds(7.02), 4);
         pace.Resume(100);
-        Assert.InRange(pace.BeginFrame(100), 0.01f, 0.02f);
+        Assert.InRange(pace.BeginFrameAndGetSeconds(100), 0.01f, 0.02f);
     }
 
     [Fact]
@@ -117,11 +117,11 @@ public class WindowTests
     public void A_Closing_handler_can_prevent_the_window_from_closing()
     {
         using var app = TestApp.Start();
-        void Hold(ClosingEventArgs closing) => closing.Cancel();
-        app.Closing += Hold;
+        void CancelClosing(ClosingEventArgs closing) => closing.Cancel();
+        app.Closing += CancelClosing;
         app.Close();
         Assert.False(app.QuitRequested);
-        app.Closing -= Hold;
+        app.Closing -= CancelClosing;
         app.Close();
         Assert.True(app.QuitRequested);
     }
@@ -130,22 +130,22 @@ public class WindowTests
     /// On Linux, the running instance listens on a socket in its home folder, and on another one in the folder XDG_RUNTIME_DIR. Either may be
     /// unavailable.
     /// </summary>
-    /// <param name="inSession">Whether the environment variable XDG_RUNTIME_DIR is set for the first start.</param>
-    /// <param name="usable">Whether a socket can be created in that folder. The folder may belong to another user.</param>
-    /// <param name="callsFromThere">Whether XDG_RUNTIME_DIR is set for the later starts. It may be missing after "su -" or "ssh", or in a cron job.</param>
+    /// <param name="firstHasFolder">Whether the environment variable XDG_RUNTIME_DIR is set for the first start.</param>
+    /// <param name="isFolderUsable">Whether a socket can be created in that folder. The folder may belong to another user.</param>
+    /// <param name="othersHaveFolder">Whether XDG_RUNTIME_DIR is set for the later starts. It may be missing after "su -" or "ssh", or in a cron job.</param>
     [Theory]
     [InlineData(false, false, false)]
     [InlineData(true, true, true)]
     [InlineData(true, true, false)]
     [InlineData(true, false, true)]
     [InlineData(false, true, true)]
-    public void A_second_start_passes_its_arguments_to_the_running_instance(bool inSession, bool usable, bool callsFromThere)
+    public void A_second_start_passes_its_arguments_to_the_running_instance(bool firstHasFolder, bool isFolderUsable, bool othersHaveFolder)
     {
         const string sessionFolder = "XDG_RUNTIME_DIR";
-        var (home, session, former) = (Directory.CreateTempSubdirectory("door-"), Directory.CreateTempSubdirectory("session-"),
+        var (home, session, previousValue) = (Directory.CreateTempSubdirectory("door-"), Directory.CreateTempSubdirectory("session-"),
             Environment.GetEnvironmentVariable(sessionFolder));
-        Environment.SetEnvironmentVariable(sessionFolder, inSession ? session.FullName : null);
-        if (!usable)
+        Environment.SetEnvironmentVariable(sessionFolder, firstHasFolder ? session.FullName : null);
+        if (!isFolderUsable)
             session.CreateSubdirectory($"test-{Sha1.ComputeHex(home.FullName)[..16]}/full");
         App Start(params string[] arguments) =>
             new(new AppOptions { Name = "test", Home = home.FullName, SimulatedStartTime = TestApp.Morning, Arguments = arguments });
@@ -157,19 +157,19 @@ public class WindowTests
             // Another user may have created a file with the pipe's name in the folder for temporary files.
             var squatter = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_test-{Sha1.ComputeHex(home.FullName)[..16]}");
             Directory.CreateDirectory(squatter);
-            var rings = 0;
-            using var door = new InstancePipe(first, () => Interlocked.Increment(ref rings));
-            Environment.SetEnvironmentVariable(sessionFolder, callsFromThere ? session.FullName : null);
-            foreach (var caller in new[] { second, third })
+            var launchRequestCount = 0;
+            using var pipe = new InstancePipe(first, () => Interlocked.Increment(ref launchRequestCount));
+            Environment.SetEnvironmentVariable(sessionFolder, othersHaveFolder ? session.FullName : null);
+            foreach (var laterStart in new[] { second, third })
             {
                 // The pipe is closed for a moment after each start, so the next one may have to try again.
-                Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(caller));
-                Assert.Equal(caller.Options.Arguments, door.DequeueLaunchRequest()!.Arguments);
+                Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(laterStart));
+                Assert.Equal(laterStart.Options.Arguments, pipe.DequeueLaunchRequest()!.Arguments);
             }
-            Assert.Equal((2, null), (rings, door.DequeueLaunchRequest()));
+            Assert.Equal((2, null), (launchRequestCount, pipe.DequeueLaunchRequest()));
             Directory.Delete(squatter);
         }
-        Environment.SetEnvironmentVariable(sessionFolder, former);
+        Environment.SetEnvironmentVariable(sessionFolder, previousValue);
         session.Delete(true);
         home.Delete(true);
     }
@@ -183,7 +183,7 @@ public class WindowTests
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Other systems have one display per user");
         string[] names = ["DISPLAY", "WAYLAND_DISPLAY"];
-        var (home, former) = (Directory.CreateTempSubdirectory("door-"), names.Select(Environment.GetEnvironmentVariable).ToArray());
+        var (home, previousValue) = (Directory.CreateTempSubdirectory("door-"), names.Select(Environment.GetEnvironmentVariable).ToArray());
         Environment.SetEnvironmentVariable(names[0], ":7");
         Environment.SetEnvironmentVariable(names[1], null);
         using (var app = new App(new AppOptions { Name = "test", Home = home.FullName, SimulatedStartTime = TestApp.Morning }))
@@ -193,7 +193,7 @@ public class WindowTests
             var error = Record.Exception(() => Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(app)));
             Assert.Equal(isAnother ? typeof(CannotStartException) : null, error?.GetType());
         }
-        foreach (var (name, value) in names.Zip(former))
+        foreach (var (name, value) in names.Zip(previousValue))
             Environment.SetEnvironmentVariable(name, value);
         home.Delete(true);
     }

@@ -2,10 +2,10 @@ namespace Morvane.Game.Tests;
 
 public sealed class BackgroundTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.PersistentScene.AddObject("Backgrounds").Add<BackgroundsController>());
+    private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.PersistentScene.AddObject("Backgrounds").Add<BackgroundsController>());
 
     private static BackgroundsController Backgrounds => BackgroundsController.Instance!;
-    private static string? Shown => Backgrounds.GetChapterBackgroundSprite()?.Name;
+    private static string? ShownBackgroundName => Backgrounds.GetChapterBackgroundSprite()?.Name;
 
     public void Dispose() => _pilot.Dispose();
 
@@ -20,11 +20,11 @@ public sealed class BackgroundTests : IDisposable
         _pilot.Wait(1.5f);
         Backgrounds.SetChapterBackground(2, 3, E_BackgroundAnimation.Instant);
         _pilot.Wait(4);
-        Assert.Equal("2_3_BG", Shown);
+        Assert.Equal("2_3_BG", ShownBackgroundName);
         // Chapter 90 isn't installed.
         Backgrounds.SetChapterBackground(90, 3, E_BackgroundAnimation.Fade);
         _pilot.Wait(1);
-        Assert.Equal("daily_challenge_background", Shown);
+        Assert.Equal("daily_challenge_background", ShownBackgroundName);
         Assert.Throws<ObjectDisposedException>(() => first.Image);
     }
 
@@ -52,10 +52,10 @@ public sealed class BackgroundTests : IDisposable
         Places.Enter(E_CurrentGameState.subchapter_overview);
         Backgrounds.SetChapterBackground(1, 2, E_BackgroundAnimation.Instant);
         _pilot.Wait(1);
-        Assert.Equal("1_2_BG", Shown);
+        Assert.Equal("1_2_BG", ShownBackgroundName);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
         Places.Leave();
         _pilot.Wait(1);
-        Assert.Equal("2_1_BG", Shown);
+        Assert.Equal("2_1_BG", ShownBackgroundName);
     }
 }

@@ -10,19 +10,19 @@ public class ChapterPacksTests : StoreTest
     /// <summary>Checks which packs are installed, as the start of the game does.</summary>
     private void CheckInstalledPacks() => Pilot.App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
 
-    private static string Present => string.Join(' ', Enumerable.Range(1, 126).Where(Packs.IsChapterDownloaded));
+    private static string InstalledChapters => string.Join(' ', Enumerable.Range(1, 126).Where(Packs.IsChapterDownloaded));
 
     [Fact]
     public void Two_chapters_are_installed_with_the_game_and_the_next_one_is_fetched_during_play()
     {
-        Assert.Equal("1 2", Present);
+        Assert.Equal("1 2", InstalledChapters);
         foreach (var address in new[] { "Levels/Level_80.json", "ChallengeLevels/ChallengeLevel_732.json", "Sprites/01_ChaptersBackgrounds/2_5_BG.jpg" })
             Assert.NotNull(Content.FindFile($"Assets/_ROOT/{address}"));
         Assert.Null(Content.FindFile("Assets/_ROOT/Levels/Level_81.json"));
 
         Packs.AutoDLCDownload();
         Pilot.Wait(1);
-        Assert.Equal("1 2 3", Present);
+        Assert.Equal("1 2 3", InstalledChapters);
         Assert.True(Base.Json.TryRead<LevelStructure>(File.ReadAllText(Content.FindFile("Assets/_ROOT/Levels/Level_160.json")!), out var level));
         Assert.NotEmpty(level.layers);
         var picture = Content.Load<Sprite>("Assets/_ROOT/Sprites/01_ChaptersBackgrounds/3_5_BG.jpg");
@@ -39,38 +39,38 @@ public class ChapterPacksTests : StoreTest
         ContentPacks.SetDownloadedChapterStatus(7);
         Restart();
         CheckInstalledPacks();
-        Assert.Equal("1 2 3", Present);
+        Assert.Equal("1 2 3", InstalledChapters);
 
         // Simulate an update of the game that has changed the chapter.
-        var version = Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3", ".version");
-        File.WriteAllText(version, "an older one");
+        var versionFile = Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3", ".version");
+        File.WriteAllText(versionFile, "an older one");
         CheckInstalledPacks();
-        Assert.Equal("1 2", Present);
+        Assert.Equal("1 2", InstalledChapters);
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
-        Assert.Equal(("1 2 3", true), (Present, Content.IsPackUpToDate("Chapter_3")));
+        Assert.Equal(("1 2 3", true), (InstalledChapters, Content.IsPackUpToDate("Chapter_3")));
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_chapter_with_missing_or_damaged_files_is_fetched_again_when_a_level_needs_it(bool allOfThem)
+    public void A_chapter_with_missing_or_damaged_files_is_fetched_again_when_a_level_needs_it(bool isWholePackMissing)
     {
         (Progress.LastAvailableLevel, Progress.CurrentChapter) = (81, 3);
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
         var level = Content.FindFile("Assets/_ROOT/Levels/Level_81.json")!;
-        if (allOfThem)
+        if (isWholePackMissing)
             Directory.Delete(Path.Combine(Pilot.App.Storage.Home, "packs", "Chapter_3"), recursive: true);
         else
             File.WriteAllText(level, "");
-        var answers = "";
+        var results = "";
         for (var i = 0; i < 2; i++)
         {
-            Packs.CheckIfLevelCanBeLoaded(81, () => answers += "yes ", () => answers += "no ");
+            Packs.CheckIfLevelCanBeLoaded(81, () => results += "yes ", () => results += "no ");
             Pilot.Wait(1);
         }
-        Assert.Equal("no yes ", answers);
+        Assert.Equal("no yes ", results);
     }
 
     [Fact]
@@ -79,22 +79,22 @@ public class ChapterPacksTests : StoreTest
         Progress.LastAvailableLevel = 400;
         Progress.CurrentChapter = 6;
         var requested = new List<string>();
-        Content.PackSources.Insert(0, new FailingPacks("Chapter_4", requested));
+        Content.PackSources.Insert(0, new FailingPackSource("Chapter_4", requested));
         var check = Pilot.App.Tasks.Run(Packs.C_CheckIfPlayerHasCurrentChapterDLC());
         while (check.IsRunning)
             Pilot.RunFrame();
-        Assert.Equal("1 2 6", Present);
+        Assert.Equal("1 2 6", InstalledChapters);
         Pilot.Wait(2);
-        Assert.Equal("1 2 3 5 6 7 8", Present);
+        Assert.Equal("1 2 3 5 6 7 8", InstalledChapters);
         Assert.Equal("Chapter_6 Chapter_7 Chapter_8 Chapter_3 Chapter_4 Chapter_5", string.Join(' ', requested[..6]));
     }
 
-    private sealed class FailingPacks(string failing, List<string> requested) : IPackSource
+    private sealed class FailingPackSource(string failingPack, List<string> requested) : IPackSource
     {
         public Task<long?> GetDownloadSize(string pack, CancellationToken stop)
         {
             requested.Add(pack);
-            return Task.FromResult<long?>(pack == failing ? 1 : null);
+            return Task.FromResult<long?>(pack == failingPack ? 1 : null);
         }
 
         public Task Download(string pack, string folder, Action<float> progress, CancellationToken stop) => throw new IOException("The connection broke");
@@ -104,9 +104,9 @@ public class ChapterPacksTests : StoreTest
     public void Master_levels_need_the_chapter_whose_board_they_replay()
     {
         Progress.CurrentlyPlayingLevel = 10005;
-        var real = PlayerProgressSO.RealChapterFromLevel(10005);
+        var boardChapter = PlayerProgressSO.RealChapterFromLevel(10005);
         Assert.False(Packs.IsChapterDownloaded(200));
-        ContentPacks.SetDownloadedChapterStatus(real - 1);
+        ContentPacks.SetDownloadedChapterStatus(boardChapter - 1);
         Assert.Equal((true, false), (Packs.IsChapterDownloaded(200), Packs.IsChapterDownloaded(1300)));
     }
 }

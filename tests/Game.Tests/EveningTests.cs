@@ -22,7 +22,7 @@ public sealed class EveningTests(ITestOutputHelper output)
         for (var seed = from; seed <= to; seed++)
         {
             output.WriteLine($"=== evening {seed}");
-            using var evening = new RandomSession(seed, output.WriteLine, fault => faults.Add($"Evening {seed}: {fault}"), Play.Options.ImageCache);
+            using var evening = new RandomSession(seed, output.WriteLine, fault => faults.Add($"Evening {seed}: {fault}"), TestGame.Options.ImageCache);
             evening.Play();
         }
         Assert.Empty(faults);

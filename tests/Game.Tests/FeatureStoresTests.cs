@@ -6,7 +6,7 @@ namespace Morvane.Game.Tests;
 public class FeatureStoresTests : StoreTest
 {
     /// <summary>Names and contents of the files that the first start saves. Later versions must be able to read them.</summary>
-    private static readonly Dictionary<string, string> _files = new()
+    private static readonly Dictionary<string, string> _expectedFiles = new()
     {
         ["chat_data"] = """{"member_count":0,"online_count":0,"chats":[],"pending":[],"help_request_wait":0,"help_request_available_again_date":""}""",
         ["club_tournament_data"] = """{"startDate":"","endDate":"","newPosition":0,"rankingsList":[],"clubmatesList":[],"playerIsParticipating":false,"currentPosition":0,"playerHasCompletedTournament":false,"tournamentHasFinished":false}""",
@@ -19,20 +19,20 @@ public class FeatureStoresTests : StoreTest
     };
 
     /// <summary>Names and contents of the saved files, without the time zone of this machine.</summary>
-    private static Dictionary<string, string> Saved() => _files.Keys.ToDictionary(name => name,
+    private static Dictionary<string, string> ReadSavedFiles() => _expectedFiles.Keys.ToDictionary(name => name,
         name => Regex.Replace(SaveLoadManager.LoadFile(name + ".qdrz", "Data"), " [+-][0-9][0-9]:[0-9][0-9]\"", "\""));
 
     [Theory]
     [InlineData("")]
     [InlineData("{\"tilesets\":[{")]
     [InlineData("[1,2]")]
-    public void Empty_or_damaged_data_files_are_replaced_by_new_ones(string damaged)
+    public void Empty_or_damaged_data_files_are_replaced_by_new_ones(string damagedContent)
     {
-        Assert.Equal(_files, Saved());
-        foreach (var name in _files.Keys)
-            SaveLoadManager.SaveFile(damaged, name + ".qdrz", "Data");
+        Assert.Equal(_expectedFiles, ReadSavedFiles());
+        foreach (var name in _expectedFiles.Keys)
+            SaveLoadManager.SaveFile(damagedContent, name + ".qdrz", "Data");
         Restart();
-        Assert.Equal(_files, Saved());
+        Assert.Equal(_expectedFiles, ReadSavedFiles());
     }
 
     [Fact]

@@ -8,44 +8,44 @@ public sealed class GameSettingsTests
     [InlineData("{\"Server\":\"wss://example.org:8443\"}", false, "", "Server")]
     [InlineData("{\"Development\":true,\"LiveServer\":\"wss://example.org:8443\"}", true, "wss://example.org:8443")]
     [InlineData("{\"Development\":true,", false, "", "")]
-    public void The_home_folder_can_override_settings_and_mistakes_are_reported(string own, bool development, string server, string? slip = null)
+    public void The_home_folder_can_override_settings_and_mistakes_are_reported(string ownSettings, bool development, string server, string? invalidName = null)
     {
-        using var app = new App(Play.Options with { SimulatedStartTime = DateTime.UnixEpoch });
-        var reports = 0;
-        app.Failed += _ => reports++;
+        using var app = new App(TestGame.Options with { SimulatedStartTime = DateTime.UnixEpoch });
+        var errorCount = 0;
+        app.Failed += _ => errorCount++;
         Directory.CreateDirectory(app.Storage.Home);
-        File.WriteAllText(app.Storage.Home + "/settings.json", own);
+        File.WriteAllText(app.Storage.Home + "/settings.json", ownSettings);
         var settings = GameSettings.Load(app);
-        Assert.Equal((development, server, 24, slip, own.EndsWith(',') ? 1 : 0),
-            (settings.Development, settings.LiveServer, settings.Salt.Length, settings.InvalidSettingName, reports));
+        Assert.Equal((development, server, 24, invalidName, ownSettings.EndsWith(',') ? 1 : 0),
+            (settings.Development, settings.LiveServer, settings.Salt.Length, settings.InvalidSettingName, errorCount));
     }
 
     [Fact]
     public void Each_server_has_its_own_home_folder_and_the_old_shared_one_goes_to_the_last_played_server()
     {
-        var usual = Directory.CreateTempSubdirectory().FullName;
-        var former = Path.Combine(usual, "servers", "example.org_443");
-        Directory.CreateDirectory(Path.Combine(former, "logs"));
+        var defaultHome = Directory.CreateTempSubdirectory().FullName;
+        var sharedHome = Path.Combine(defaultHome, "servers", "example.org_443");
+        Directory.CreateDirectory(Path.Combine(sharedHome, "logs"));
         try
         {
-            Assert.Equal(former, HomeFor("wss://example.org"));
-            File.WriteAllText(Path.Combine(former, "logs", "morvane.log"), "played here");
-            File.SetLastWriteTimeUtc(Path.Combine(former, "logs", "morvane.log"), DateTime.UtcNow.AddMinutes(-1));
-            Assert.False(Directory.Exists(HomeFor("wss://example.org/other")));
-            File.SetLastWriteTimeUtc(Path.Combine(former, "logs", "morvane.log"), DateTime.UtcNow.AddMinutes(1));
-            var one = HomeFor("wss://example.org/one");
-            Assert.Equal((true, false), (File.Exists(Path.Combine(one, "logs", "morvane.log")), Directory.Exists(former)));
-            Assert.Equal(one, HomeFor("wss://example.org/one/"));
+            Assert.Equal(sharedHome, GetHomeFolder("wss://example.org"));
+            File.WriteAllText(Path.Combine(sharedHome, "logs", "morvane.log"), "played here");
+            File.SetLastWriteTimeUtc(Path.Combine(sharedHome, "logs", "morvane.log"), DateTime.UtcNow.AddMinutes(-1));
+            Assert.False(Directory.Exists(GetHomeFolder("wss://example.org/other")));
+            File.SetLastWriteTimeUtc(Path.Combine(sharedHome, "logs", "morvane.log"), DateTime.UtcNow.AddMinutes(1));
+            var one = GetHomeFolder("wss://example.org/one");
+            Assert.Equal((true, false), (File.Exists(Path.Combine(one, "logs", "morvane.log")), Directory.Exists(sharedHome)));
+            Assert.Equal(one, GetHomeFolder("wss://example.org/one/"));
         }
         finally
         {
-            Directory.Delete(usual, recursive: true);
+            Directory.Delete(defaultHome, recursive: true);
         }
 
-        string HomeFor(string server)
+        string GetHomeFolder(string server)
         {
-            File.WriteAllText(Path.Combine(usual, "settings.json"), $$"""{"LiveServer":"{{server}}"}""");
-            return GameSettings.GetHomeFolder(new AppOptions { Name = usual })!;
+            File.WriteAllText(Path.Combine(defaultHome, "settings.json"), $$"""{"LiveServer":"{{server}}"}""");
+            return GameSettings.GetHomeFolder(new AppOptions { Name = defaultHome })!;
         }
     }
 

@@ -25,11 +25,11 @@ public class JourneyTests
     [Fact(Explicit = true)]
     public void A_new_player_can_play_the_first_levels_and_three_daily_challenges() => Play("first_days");
 
-    private static void Play(string journey, [CallerFilePath] string here = "")
+    private static void Play(string scriptName, [CallerFilePath] string sourcePath = "")
     {
-        using var pilot = Tests.Play.FullGame();
-        using var lines = File.OpenText(Path.Combine(Path.GetDirectoryName(here)!, "..", "journeys", $"{journey}.pilot"));
-        using var answers = new StringWriter();
-        Assert.True(pilot.RunScript(lines, answers), answers.ToString());
+        using var pilot = Tests.TestGame.StartWithAdsAndNews();
+        using var lines = File.OpenText(Path.Combine(Path.GetDirectoryName(sourcePath)!, "..", "journeys", $"{scriptName}.pilot"));
+        using var output = new StringWriter();
+        Assert.True(pilot.RunScript(lines, output), output.ToString());
     }
 }

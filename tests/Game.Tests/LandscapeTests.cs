@@ -49,8 +49,8 @@ public class LandscapeTests
             using var picture = Scenery.Paint(LandscapeView.Kinds[land.kind].New(),
                 Light.ByName["Gold"] with { IsWinter = land.Snow }, 1, 1, isWide: land.Wide);
             using var pixels = SKBitmap.FromImage(picture);
-            var lights = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
-            return (land, Darkest: lights[0], Usual: lights[lights.Count / 2]);
+            var brightnesses = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
+            return (land, Darkest: brightnesses[0], Usual: brightnesses[brightnesses.Count / 2]);
         }).Where(land => land.Darkest < 30 || land.Usual > 236);
         Assert.Empty(faults);
     }

@@ -22,7 +22,7 @@ public class LocalizationTests
     [InlineData("", E_GameLanguage.English)]
     public void A_new_player_gets_the_language_of_the_device(string culture, E_GameLanguage language)
     {
-        using var pilot = Play.Unseen(culture: culture);
+        using var pilot = TestGame.StartWithEmptyPage(culture: culture);
         Assert.Equal(language, LocalizationManager.currentLanguageType);
         Assert.NotEqual("{play_upper}", Text("play_upper"));
     }
@@ -30,7 +30,7 @@ public class LocalizationTests
     [Fact]
     public void Text_lookups_return_the_translation_or_the_key_if_there_is_none()
     {
-        using var pilot = Play.Part(_ => { });
+        using var pilot = TestGame.StartPart(_ => { });
         Assert.Equal("OK", Text("ok_upper"));
         Assert.Equal("{no_such_text}", Text("no_such_text"));
         Assert.Equal("JANUARY", LocalizationManager.GetMonthTranslation(0, uppercase: true));
@@ -51,7 +51,7 @@ public class LocalizationTests
     [InlineData("zh-CN", "2026年12月20日", "2026年12月")]
     public void Dates_are_formatted_as_usual_in_each_language(string culture, string date, string month)
     {
-        using var pilot = Play.Unseen(culture: culture);
+        using var pilot = TestGame.StartWithEmptyPage(culture: culture);
         Assert.Equal(date, LocalizationManager.FormatDate(new(2026, 12, 20)));
         Assert.Equal(month, LocalizationManager.FormatMonthAndYear(new(2026, 12, 1)));
     }
@@ -61,10 +61,10 @@ public class LocalizationTests
     [InlineData("Klingon", E_GameLanguage.English)]
     [InlineData("8", E_GameLanguage.English)]
     [InlineData("", E_GameLanguage.German)]
-    public void A_selected_language_overrides_that_of_the_device(string saved, E_GameLanguage language)
+    public void A_selected_language_overrides_that_of_the_device(string savedLanguage, E_GameLanguage language)
     {
-        using var pilot = Play.Unseen(culture: "de-AT");
-        Settings.language = saved;
+        using var pilot = TestGame.StartWithEmptyPage(culture: "de-AT");
+        Settings.language = savedLanguage;
         pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
         Assert.Equal(language, LocalizationManager.currentLanguageType);
         Assert.Equal("AT", LocalizationManager.GetPlayerCountryCode());
@@ -77,12 +77,12 @@ public class LocalizationTests
     [InlineData("{}", "JOUER")]
     [InlineData("""{"error":"No such table"}""", "JOUER")]
     [InlineData("""["play_upper"]""", "JOUER")]
-    public async Task Downloaded_translations_replace_the_installed_ones_only_if_they_are_valid(string answer, string shown)
+    public async Task Downloaded_translations_replace_the_installed_ones_only_if_they_are_valid(string response, string expectedText)
     {
-        using var pilot = Play.Unseen(culture: "fr");
+        using var pilot = TestGame.StartWithEmptyPage(culture: "fr");
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
-        var received = Answer(server, answer);
+        var received = AnswerRequest(server, response);
         MorvaneGame.Settings.TranslationsServer = $"http://{server.LocalEndpoint}/";
         Label? label = null;
         pilot.App.Scenes.Active!.AddCanvas("Test", "UI").AddLabel("").With(made => label = made).Localize("play_upper");
@@ -97,29 +97,29 @@ public class LocalizationTests
 
         LocalizationManager.currentLanguageType = E_GameLanguage.French;
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
-        Assert.Equal(shown, Text("play_upper"));
+        Assert.Equal(expectedText, Text("play_upper"));
         Assert.Equal("JOUER", label!.Text);
-        Assert.Equal(shown == "JOUONS", pilot.App.Files.List("Languages").Count > 0);
+        Assert.Equal(expectedText == "JOUONS", pilot.App.Files.List("Languages").Count > 0);
     }
 
     /// <summary>Servers of this game use the hash of a table as its ETag. Other servers have their own ETags, which the game must store.</summary>
     [Fact]
     public async Task Translations_are_requested_with_the_ETag_of_the_current_ones()
     {
-        using var pilot = Play.Unseen(culture: "fr");
+        using var pilot = TestGame.StartWithEmptyPage(culture: "fr");
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
         MorvaneGame.Settings.TranslationsServer = $"http://{server.LocalEndpoint}/";
         var own = Sha1.ComputeHex(File.ReadAllText(pilot.App.Content.FindFile("Languages/French.json")!));
-        foreach (var (answer, tag, known) in new[]
+        foreach (var (response, etag, expectedETag) in new[]
         {
             ("""{"play_upper":"JOUONS"}""", "\"7\"", $"\"{own}\""), ("""{"play_upper":"JOU""", "\"8\"", "\"7\""), ("", "\"7\"", "\"7\""),
         })
         {
-            var received = Answer(server, answer, answer.Length > 0 ? "200 OK" : "304 Not Modified", tag);
+            var received = AnswerRequest(server, response, response.Length > 0 ? "200 OK" : "304 Not Modified", etag);
             LocalizationManager.UpdateMobileGameLanguageFile();
             pilot.Wait(0.5f);
-            Assert.Contains($"If-None-Match: {known}\r\n", await received);
+            Assert.Contains($"If-None-Match: {expectedETag}\r\n", await received);
             pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
             Assert.Equal("JOUONS", Text("play_upper"));
         }
@@ -128,21 +128,21 @@ public class LocalizationTests
     [Fact]
     public void The_installed_translations_are_used_if_downloaded_ones_are_damaged()
     {
-        using var pilot = Play.Part(_ => { });
+        using var pilot = TestGame.StartPart(_ => { });
         SaveLoadManager.SaveFile("""{"ok_upper":"O""", "English.json", "Languages");
         pilot.App.Tasks.Run(LocalizationManager.C_LoadLanguageJsonData());
         Assert.Equal("OK", Text("ok_upper"));
     }
 
     /// <summary>Answers one request, and returns the text of the request.</summary>
-    private static async Task<string> Answer(TcpListener server, string text, string code = "200 OK", string tag = "\"1\"")
+    private static async Task<string> AnswerRequest(TcpListener server, string text, string status = "200 OK", string etag = "\"1\"")
     {
         using var client = await server.AcceptTcpClientAsync();
         var received = new byte[4096];
         var length = await client.GetStream().ReadAsync(received);
         var body = Encoding.UTF8.GetBytes(text);
         await client.GetStream().WriteAsync(Encoding.UTF8.GetBytes(
-            $"HTTP/1.1 {code}\r\nETag: {tag}\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
+            $"HTTP/1.1 {status}\r\nETag: {etag}\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
         await client.GetStream().WriteAsync(body);
         return Encoding.UTF8.GetString(received, 0, length);
     }
@@ -150,7 +150,7 @@ public class LocalizationTests
     [Fact]
     public void No_two_subchapters_have_the_same_name()
     {
-        using var pilot = Play.Part(_ => { });
+        using var pilot = TestGame.StartPart(_ => { });
         var names = Enumerable.Range(1, 126).SelectMany(chapter => Enumerable.Range(1, chapter == 1 ? 3 : 5)
             .Select(subchapter => Text($"subchapter_name_{chapter}_{subchapter}"))).ToList();
         Assert.Equal(628, names.Distinct().Count());

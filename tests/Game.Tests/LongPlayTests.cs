@@ -12,10 +12,10 @@ namespace Morvane.Game.Tests;
 /// </summary>
 public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
 {
-    private readonly Pilot _pilot = Play.FullGame();
+    private readonly Pilot _pilot = TestGame.StartWithAdsAndNews();
 
     private static PlayerProfileData Profile => Stores.Profile.selfPlayerProfileData;
-    private static int Reported => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelCompleteRequest));
+    private static int ReportedWinCount => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelCompleteRequest));
 
     public void Dispose() => _pilot.Dispose();
 
@@ -31,7 +31,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     {
         var (sheet, player) = (new ContactSheet(columns: 4), new LevelPlayer(_pilot));
         _pilot.Execute("wait for playing 20", "reach 40");
-        for (var group = 0; group < TestGroups.Count; group++)
+        for (var group = 0; group < TestGroups.CombinationCount; group++)
         {
             _pilot.RestartInGroups(group);
             output.WriteLine(_pilot.Execute("home", "groups")!);
@@ -54,17 +54,17 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
             sheet.Add(_pilot.TakeScreenshot());
         }
         using var drawn = sheet.Draw();
-        var artifacts = Directory.CreateDirectory(Path.Combine(Path.GetDirectoryName(Here())!, "../../artifacts"));
+        var artifacts = Directory.CreateDirectory(Path.Combine(Path.GetDirectoryName(GetSourcePath())!, "../../artifacts"));
         drawn.Save($"{artifacts}/groups.png");
 
-        static string Here([CallerFilePath] string here = "") => here;
+        static string GetSourcePath([CallerFilePath] string here = "") => here;
     }
 
     /// <summary>Starts as a new player, always continues with the level button, and changes the A/B test groups now and then.</summary>
-    private void WinLevels(int levels)
+    private void WinLevels(int levelCount)
     {
         const int LevelsPerCombination = 25;
-        for (var level = 1; level <= levels; level++)
+        for (var level = 1; level <= levelCount; level++)
         {
             if (level % LevelsPerCombination == 0)
             {
@@ -75,10 +75,10 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
                 new LevelPlayer(_pilot).StartNextLevel();
             _pilot.Execute("wait for playing 20");
             Assert.Equal((level, level), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
-            var (wisdom, reported) = (Inventory.Wisdom, Reported);
+            var (wisdom, previousWinCount) = (Inventory.Wisdom, ReportedWinCount);
             output.WriteLine($"level {level}: {_pilot.Execute("autoplay")}");
             Assert.Equal((level, level, 1, level + 1),
-                (Profile.levelsCompleted, Profile.gamesPlayed, Reported - reported, Progress.LastAvailableLevel));
+                (Profile.levelsCompleted, Profile.gamesPlayed, ReportedWinCount - previousWinCount, Progress.LastAvailableLevel));
             Assert.True(Inventory.Wisdom > wisdom);
             Assert.Null(Progress.LoadCurrentLevelState());
         }
@@ -93,7 +93,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
             _pilot.Execute(string.Create(CultureInfo.InvariantCulture, $"daily 2025-11-{day:00}"));
             output.WriteLine($"day {day}: {_pilot.Execute("autoplay")}");
             Assert.Equal((day, day, day, day == 30 ? 1 : 0),
-                (Profile.dailyChallengesCompleted, Profile.gamesPlayed, Reported, Profile.trophiesWon));
+                (Profile.dailyChallengesCompleted, Profile.gamesPlayed, ReportedWinCount, Profile.trophiesWon));
         }
     }
 
@@ -136,11 +136,11 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
                     _pilot.Execute($"clock +{random.Range(0, 10) * random.Range(0, 10)}m");
                     app.SetBackground(false);
                     break;
-                case 3 when Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesAreBlocked:
+                case 3 when Gameplay.playerIsInGameplay && !MorvaneBoardManager.ArePicksBlocked:
                     MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)random.Range(0, 3), E_BoosterOrigin.inventory, 0);
                     break;
                 default:
-                    Tap(random.Range(0, 3) > 0 ? FreeTile() : null);
+                    Tap(random.Range(0, 3) > 0 ? FindFreeTile() : null);
                     break;
             }
             for (var pause = random.Range(0.05f, 0.4f); pause > 0 && !app.QuitRequested; seconds -= 1 / 60f)
@@ -169,7 +169,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
             app.Pointer.Release(app.Pointer.ScreenPosition);
         }
 
-        SceneObject? FreeTile() => MorvaneBoardManager.Instance?.levelLoader.AllTiles.FindAll(tile => tile.IsUncovered) is { Count: > 0 } free
+        SceneObject? FindFreeTile() => MorvaneBoardManager.Instance?.levelLoader.AllTiles.FindAll(tile => tile.IsUncovered) is { Count: > 0 } free
             ? free[random.Range(0, free.Count)].Object : _pilot.Screen.Find("PlayButton") ?? _pilot.Screen.Find("LevelButton");
     }
 }

@@ -6,7 +6,7 @@ public class PartTests
     public void A_tap_on_a_covered_button_does_nothing()
     {
         var taps = 0;
-        using var pilot = Play.Part(page =>
+        using var pilot = TestGame.StartPart(page =>
         {
             page.AddButton(Color.White, "PLAY", () => taps++).At(300, 1000, 600, 200);
             page.AddBox(Color.Black.WithAlpha(0.5f)).Fill().Named("Veil").With(veil => veil.ReceivesInput = true);
@@ -23,7 +23,7 @@ public class PartTests
     [Fact]
     public void A_killed_task_runs_its_finally_block()
     {
-        using var pilot = Play.Part(page =>
+        using var pilot = TestGame.StartPart(page =>
         {
             var lamp = page.AddLabel("off").At(100, 100);
             var light = new TaskSlot(page.App);

@@ -9,16 +9,16 @@ namespace Morvane.Game.Tests;
 public sealed class PressEverythingTests : IDisposable
 {
     /// <summary>Screens that only work on certain occasions, such as a holiday.</summary>
-    private static readonly E_ScreenName[] _occasional =
+    private static readonly E_ScreenName[] _occasionalScreens =
         [E_ScreenName.Tutorial, E_ScreenName.FTUETutorial, E_ScreenName.HolidayGift, E_ScreenName.NewTilesetPurchased, E_ScreenName.NoMoreMoves];
 
     /// <summary>
     /// Requests for older rewards, which the game credits at once, and the server to its own copy of the wallet. All other rewards must be credited
     /// by the server, with <c>context.CreditReward</c>.
     /// </summary>
-    private static readonly string[] _creditedTwice = ["level_start", "objectives_collect", "zen_event_claim"];
+    private static readonly string[] _requestsCreditedTwice = ["level_start", "objectives_collect", "zen_event_claim"];
 
-    private readonly Pilot _pilot = Play.Home();
+    private readonly Pilot _pilot = TestGame.StartOnDashboard();
 
     private App App => _pilot.App;
 
@@ -32,20 +32,20 @@ public sealed class PressEverythingTests : IDisposable
             TutorialSO.MarkSeen(tutorial.Id);
         var faults = new List<string>();
         foreach (var screen in Enum.GetValues<E_ScreenName>().Where(screen => ScreenTable.FindRow(screen) is not null)
-            .Union(PlaceTable.Rows.Select(static row => row.Screen)).Except(_occasional).Prepend(E_ScreenName.None))
+            .Union(PlaceTable.Rows.Select(static row => row.Screen)).Except(_occasionalScreens).Prepend(E_ScreenName.None))
         {
             Open(screen);
-            faults.AddRange(InFront().Where(seen => LooksLikeButton(seen.Visual) && TargetAt(seen.Box.Centre) is null)
+            faults.AddRange(GetReachableVisuals().Where(seen => LooksLikeButton(seen.Visual) && FindControlAt(seen.Box.Centre) is null)
                 .Select(seen => $"{screen}: {seen.Visual.Object.Path} looks like a button, but does not react"));
-            for (var i = 0; Controls().ElementAtOrDefault(i) is { } control; i++)
+            for (var i = 0; GetControls().ElementAtOrDefault(i) is { } control; i++)
             {
                 var (path, wallet, sentBefore) = (control.Object.Path, Wallet, Requests.Sent.Count());
-                if (!HasEffect(control, out var paysAtOnce))
+                if (!HasEffect(control, out var changesWalletAtOnce))
                     faults.Add($"{screen}: a press on {path} has no visible effect");
                 _pilot.WaitFor(() => App.QuitRequested, 0.1f);
                 string[] requests = [.. Requests.Sent.Skip(sentBefore).Select(static request => request.Split(' ')[0])];
                 // Only a change right after the press is the game's own. Later ones may come from the server's response.
-                if (paysAtOnce && !requests.Intersect(_creditedTwice).Any() || Wallet != wallet && requests.Length == 0)
+                if (changesWalletAtOnce && !requests.Intersect(_requestsCreditedTwice).Any() || Wallet != wallet && requests.Length == 0)
                     faults.Add($"{screen}: a press on {path} changes the wallet itself, which a shared server reverts: use context.CreditReward");
                 // Servers ignore ad_view, which reports the revenue of an ad.
                 faults.AddRange(requests.Except([.. World.RequestRouter.RequestNames, "ad_view"])
@@ -67,7 +67,7 @@ public sealed class PressEverythingTests : IDisposable
         SignInController.CancelSignIn();
         PopUpsManager.Instance!.CloseSimpleDialog();
         ScreensManager.Instance!.CloseAllScreens();
-        Play.GoTo(E_CurrentGameState.dashboard);
+        TestGame.GoTo(E_CurrentGameState.dashboard);
         _pilot.WaitFor(static () => ButtonLock.IsOpen && ScreensManager.IsNothingOpen, 10);
         _pilot.Wait(0.6f);
         if (screen != E_ScreenName.None)
@@ -76,10 +76,10 @@ public sealed class PressEverythingTests : IDisposable
     }
 
     /// <summary>All visuals that a press could reach: the topmost one that covers the window, and everything above it.</summary>
-    private List<(Visual Visual, Box Box)> InFront()
+    private List<(Visual Visual, Box Box)> GetReachableVisuals()
     {
-        App.Drawing.Update();
-        var (seen, view) = (App.Drawing.GetVisibleVisuals().ToList(), App.Camera.ViewBounds.Size * 0.98f);
+        App.DrawList.Update();
+        var (seen, view) = (App.DrawList.GetVisibleVisuals().ToList(), App.Camera.ViewBounds.Size * 0.98f);
         return seen[Math.Max(0, seen.FindLastIndex(one => one.Visual.ReceivesInput && one.Box.Size.X > view.X && one.Box.Size.Y > view.Y))..];
     }
 
@@ -88,35 +88,35 @@ public sealed class PressEverythingTests : IDisposable
         && (name.StartsWith("button_", StringComparison.Ordinal) || name.StartsWith("slab_", StringComparison.Ordinal) && name != Picture.slab_violet.Name
             || name == Picture.close.Name || name == Picture.chevron.Name || name == Picture.toggle_off.Name || name == Picture.plus_white.Name);
 
-    private Control? TargetAt(Vector2 place) =>
-        (App.Drawing.HitTest(place)?.Object.GetBehaviourInParents<IPointerTarget>() as Behaviour)?.Object.GetBehaviour<Control>();
+    private Control? FindControlAt(Vector2 place) =>
+        (App.DrawList.HitTest(place)?.Object.GetBehaviourInParents<IPointerTarget>() as Behaviour)?.Object.GetBehaviour<Control>();
 
     /// <summary>
     /// All controls with a hand as the cursor that can be pressed near their left end. The selected one of several choices needn't react.
     /// </summary>
-    private IEnumerable<Control> Controls() => InFront()
+    private IEnumerable<Control> GetControls() => GetReachableVisuals()
         .Select(static seen => seen.Visual.Object.GetBehaviourInParents<Control>()).OfType<Control>().Distinct()
-        .Where(control => control.Cursor == Cursor.Hand && TargetAt(EndOf(control)) == control
+        .Where(control => control.Cursor == Cursor.Hand && FindControlAt(GetLeftEnd(control)) == control
             && !control.Object.GetBehavioursInTree<PictureLoader>()
                 .Exists(static shown => shown.Picture == Picture.selected || shown.Picture == Picture.day_chosen));
 
-    private static Vector2 EndOf(Control control) => control.Rect.WorldBounds is var box ? box.Min + box.Size * new Vector2(0.015f, 0.5f) : default;
+    private static Vector2 GetLeftEnd(Control control) => control.Rect.WorldBounds is var box ? box.Min + box.Size * new Vector2(0.015f, 0.5f) : default;
 
-    private bool HasEffect(Control control, out bool paysAtOnce)
+    private bool HasEffect(Control control, out bool changesWalletAtOnce)
     {
         var (before, wallet) = (Describe(), Wallet);
-        App.Pointer.Press(App.Camera.WorldToScreen(EndOf(control)));
+        App.Pointer.Press(App.Camera.WorldToScreen(GetLeftEnd(control)));
         _pilot.Wait(0.12f);
         App.Pointer.Release(App.Pointer.ScreenPosition);
-        paysAtOnce = Wallet != wallet;
+        changesWalletAtOnce = Wallet != wallet;
         return _pilot.WaitFor(() => App.QuitRequested || Describe() != before, 2);
     }
 
     /// <summary>Describes all visible texts and pictures, but not their positions.</summary>
     private string Describe()
     {
-        App.Drawing.Update();
-        return $"{App.Device.LastOpenedLink} {App.TextInput.Active} " + string.Join('|', App.Drawing.GetVisibleVisuals().Select(static seen =>
+        App.DrawList.Update();
+        return $"{App.Device.LastOpenedLink} {App.TextInput.Active} " + string.Join('|', App.DrawList.GetVisibleVisuals().Select(static seen =>
             $"{seen.Visual.Object.Name} {ScreenSnapshot.GetText(seen.Visual.Object)} {seen.Visual.Object
                 .GetBehaviour<PictureLoader>()?.Picture?.Name} {seen.Visual.Color}"));
     }

@@ -12,10 +12,10 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
 {
     private const int Rounds = 5, StepsInRound = 60;
 
-    private static readonly string[] _sizes = ["540x1170", "1920x1080", "800x600", "600x800"], _servers = ["on", "on", "off", "silent", "slow 2"],
-        _absences = ["+10s", "+5m", "+40m", "+1d"];
+    private static readonly string[] _windowSizes = ["540x1170", "1920x1080", "800x600", "600x800"], _serverModes = ["on", "on", "off", "silent", "slow 2"],
+        _backgroundTimes = ["+10s", "+5m", "+40m", "+1d"];
 
-    private readonly Pilot _pilot = Play.FullGame();
+    private readonly Pilot _pilot = TestGame.StartWithAdsAndNews();
     private PersistentPlayer _player = null!;
 
     public void Dispose() => _pilot.Dispose();
@@ -37,15 +37,15 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
         for (var round = 0; round < Rounds; round++)
         {
             for (var step = 0; step < StepsInRound; step++)
-                Do(random);
+                RunRandomStep(random);
             _player.RestartIfEnded();
             _player.Execute("server on");
             _player.Wait(8);
-            Assert.True(_player.GoHome(), $"No way home from {GameManager.CurrentGameState}, {ScreensManager.Instance?.currentScreenName}");
+            Assert.True(_player.TryReturnToHomeScreen(), $"No way home from {GameManager.CurrentGameState}, {ScreensManager.Instance?.currentScreenName}");
         }
     }
 
-    private void Do(RandomSource random)
+    private void RunRandomStep(RandomSource random)
     {
         _player.RestartIfEnded();
         switch (random.Range(0, 40))
@@ -55,15 +55,15 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
                 _pilot.App.PressBack();
                 break;
             case 4:
-                _player.Execute($"size {Any(_sizes)}");
+                _player.Execute($"size {Any(_windowSizes)}");
                 break;
             case 5:
-                _player.Execute("minimise", $"clock {Any(_absences)}", "restore");
+                _player.Execute("minimise", $"clock {Any(_backgroundTimes)}", "restore");
                 break;
             case 6:
-                _player.Execute($"server {Any(_servers)}");
+                _player.Execute($"server {Any(_serverModes)}");
                 break;
-            case 7 when PersistentPlayer.IsAtHome:
+            case 7 when PersistentPlayer.IsOnHomeScreen:
                 _player.Execute($"timed {Progress.LastAvailableLevel}");
                 break;
             default:
@@ -90,12 +90,12 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
     {
         const int across = 22, down = 45;
         var app = _pilot.App;
-        app.Drawing.Update();
+        app.DrawList.Update();
         var found = new Dictionary<IPointerTarget, Vector2>();
         for (var i = 0; i < across * down; i++)
         {
             var pixel = new Vector2((i % across + 0.5f) / across, (i / across + 0.5f) / down) * app.Camera.ScreenSize;
-            if (app.Drawing.HitTest(app.Camera.ScreenToWorld(pixel))?.Object.GetBehaviourInParents<IPointerTarget>() is { } target)
+            if (app.DrawList.HitTest(app.Camera.ScreenToWorld(pixel))?.Object.GetBehaviourInParents<IPointerTarget>() is { } target)
                 found.TryAdd(target, pixel);
         }
         return [.. found.Values];

@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ResolverTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = TestGame.Start();
 
     public void Dispose() => _pilot.Dispose();
 

@@ -9,20 +9,20 @@ public abstract class StoreTest : IDisposable
 
     protected StoreTest()
     {
-        Pilot = Play.Part(_ => { });
+        Pilot = TestGame.StartPart(_ => { });
         Clock.LocalTimeZone = TimeZoneInfo.Utc;
         SetTime(Noon);
-        Load();
+        LoadPlayerData();
         SetTime(Noon);
     }
 
     protected Pilot Pilot { get; }
     protected Clock Clock => Pilot.App.Clock;
 
-    protected void SetTime(DateTime time) => Clock.SetUtc(time);
+    protected void SetTime(DateTime time) => Clock.SetUtcNow(time);
 
     /// <summary>Loads the player's data, as the start of the game does.</summary>
-    protected void Load()
+    protected void LoadPlayerData()
     {
         var load = Pilot.App.Tasks.Run(DataManager.Instance.LoadPlayerDataAsync());
         while (load.IsRunning)
@@ -30,24 +30,24 @@ public abstract class StoreTest : IDisposable
     }
 
     /// <summary>Ends the program, starts it again, and loads the player's data.</summary>
-    /// <param name="pause">Time between the end and the start.</param>
-    protected void Restart(TimeSpan pause = default)
+    /// <param name="downtime">Time between the end and the start.</param>
+    protected void Restart(TimeSpan downtime = default)
     {
-        var then = Clock.UtcNow + pause;
+        var then = Clock.UtcNow + downtime;
         Pilot.Restart();
         Clock.LocalTimeZone = TimeZoneInfo.Utc;
         SetTime(then);
-        Load();
+        LoadPlayerData();
     }
 
     /// <summary>Sets the time, and lets the game's timer tick once.</summary>
-    protected void TickAfter(DateTime time)
+    protected void TickAt(DateTime time)
     {
         SetTime(time);
         Pilot.Wait(1);
     }
 
-    protected static JsonData Json(string text)
+    protected static JsonData Parse(string text)
     {
         Assert.True(JsonData.TryParse(text, out var data), text);
         return data;

@@ -6,14 +6,14 @@ namespace Morvane.Game.Tests;
 /// </summary>
 internal static class TestGroups
 {
-    public const int Count = 8;
+    public const int CombinationCount = 8;
 
     /// <summary>Puts the player into the groups of a combination, and restarts the game.</summary>
-    /// <param name="number">Number of the combination, from 0.</param>
-    public static void RestartInGroups(this Pilot pilot, int number)
+    /// <param name="combination">Number of the combination, from 0.</param>
+    public static void RestartInGroups(this Pilot pilot, int combination)
     {
         foreach (var (i, test) in ABTests.TestsWithMultipleGroups.OrderBy(static test => test.groups.Count).Index())
-            test.SelectedGroup = $"{test.groups[(test.groups.Count == 2 ? number >> i : number) % test.groups.Count].group}";
+            test.SelectedGroup = $"{test.groups[(test.groups.Count == 2 ? combination >> i : combination) % test.groups.Count].group}";
         pilot.Restart();
     }
 }

@@ -27,14 +27,14 @@ public class WindowTests
             using var shown = app.Window!.TakeScreenshot();
             var path = Path.Combine(Environment.GetEnvironmentVariable("PICTURES") ?? Path.GetTempPath(), file);
             shown.Save(path);
-            Console.WriteLine($"{path}: {shown.Width} x {shown.Height} pixels, {Colours(shown)} colours");
+            Console.WriteLine($"{path}: {shown.Width} x {shown.Height} pixels, {CountColors(shown)} colours");
 
             Assert.Empty(errors);
             // The aspect ratio depends on the height of the display.
             Assert.InRange(shown.Width / (double)shown.Height, 9 / 19.5 - 0.01, 9 / 16.0 + 0.01);
-            Assert.InRange(Colours(shown), 1000, int.MaxValue);
+            Assert.InRange(CountColors(shown), 1000, int.MaxValue);
             using var expected = app.RenderToImage();
-            Assert.InRange(Difference(shown, expected), 0, 1);
+            Assert.InRange(GetAverageDifference(shown, expected), 0, 1);
         }
         finally
         {
@@ -65,7 +65,7 @@ public class WindowTests
     [DllImport("libX11.so.6")]
     private static extern int XSync(nint display, int discard);
 
-    private static byte[] Pixels(SKImage image)
+    private static byte[] ReadPixels(SKImage image)
     {
         var info = new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888);
         using var bitmap = new SKBitmap(info);
@@ -73,10 +73,10 @@ public class WindowTests
         return bitmap.GetPixelSpan().ToArray();
     }
 
-    private static int Colours(SKImage image) =>
-        new HashSet<uint>(MemoryMarshal.Cast<byte, uint>(Pixels(image)).ToArray()).Count;
+    private static int CountColors(SKImage image) =>
+        new HashSet<uint>(MemoryMarshal.Cast<byte, uint>(ReadPixels(image)).ToArray()).Count;
 
     /// <summary>Average difference between the pictures' colour values, from 0 to 255.</summary>
-    private static double Difference(SKImage a, SKImage b) =>
-        Pixels(a).Zip(Pixels(b), (first, second) => Math.Abs(first - second)).Average();
+    private static double GetAverageDifference(SKImage a, SKImage b) =>
+        ReadPixels(a).Zip(ReadPixels(b), (first, second) => Math.Abs(first - second)).Average();
 }

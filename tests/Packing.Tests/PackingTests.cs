@@ -9,7 +9,7 @@ public sealed class PackingTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    private void Create(params string[] files)
+    private void CreateFiles(params string[] files)
     {
         foreach (var file in files.Select(name => Path.Combine(_folder, "package", name)))
         {
@@ -23,14 +23,14 @@ public sealed class PackingTests : IDisposable
     [InlineData("game.tar.gz")]
     public void The_program_is_the_first_archive_entry_and_is_marked_as_executable(string name)
     {
-        Create("Game/data/a.png", "Game/Game");
+        CreateFiles("Game/data/a.png", "Game/Game");
         var archive = Path.Combine(_folder, name);
         Archive.Write(Path.Combine(_folder, "package"), "Game/Game", archive);
         Assert.Equal(["Game/Game 755 unix", "Game/data/a.png 644 unix"],
-            name.EndsWith("zip", StringComparison.Ordinal) ? ZipEntries(archive) : TarEntries(archive));
+            name.EndsWith("zip", StringComparison.Ordinal) ? ReadZipEntries(archive) : ReadTarEntries(archive));
     }
 
-    private static List<string> ZipEntries(string archive)
+    private static List<string> ReadZipEntries(string archive)
     {
         using var zip = ZipFile.OpenRead(archive);
         var list = File.ReadAllBytes(archive);
@@ -44,7 +44,7 @@ public sealed class PackingTests : IDisposable
         })];
     }
 
-    private static List<string> TarEntries(string archive)
+    private static List<string> ReadTarEntries(string archive)
     {
         using var tar = new TarReader(new GZipStream(File.OpenRead(archive), CompressionMode.Decompress));
         var files = new List<string>();
@@ -56,7 +56,7 @@ public sealed class PackingTests : IDisposable
     [Fact]
     public void Only_executables_and_libraries_stay_in_the_MacOS_folder_of_a_bundle()
     {
-        Create("Game.app/Contents/MacOS/Game", "Game.app/Contents/MacOS/libDraw.dylib", "Game.app/Contents/MacOS/settings.json",
+        CreateFiles("Game.app/Contents/MacOS/Game", "Game.app/Contents/MacOS/libDraw.dylib", "Game.app/Contents/MacOS/settings.json",
             "Game.app/Contents/MacOS/content/a.png");
         MacBundle.CreateBundle(Path.Combine(_folder, "package"), "Game", "1.0");
         var contents = Path.Combine(_folder, "package/Game.app/Contents");
@@ -69,13 +69,13 @@ public sealed class PackingTests : IDisposable
     [Fact]
     public void Package_licences_are_collected_and_a_missing_one_is_an_error()
     {
-        Create("packages/maker.draw/1.0/LICENSE.txt", "packages/maker.sound/2.0/readme.md");
+        CreateFiles("packages/maker.draw/1.0/LICENSE.txt", "packages/maker.sound/2.0/readme.md");
         var (packages, list) = (Path.Combine(_folder, "package/packages"), Path.Combine(_folder, "deps.json"));
-        Gather("Maker.Draw/1.0");
+        CollectLicenses("Maker.Draw/1.0");
         Assert.True(File.Exists(Path.Combine(_folder, "licenses/Maker.Draw LICENSE.txt")));
-        Assert.Contains("Maker.Sound", Assert.Throws<InvalidDataException>(() => Gather("Maker.Sound/2.0")).Message);
+        Assert.Contains("Maker.Sound", Assert.Throws<InvalidDataException>(() => CollectLicenses("Maker.Sound/2.0")).Message);
 
-        void Gather(string package)
+        void CollectLicenses(string package)
         {
             File.WriteAllText(list, """{"libraries":{"Game/1.0":{"type":"project"},"PACKAGE":{"type":"package"}}}""".Replace("PACKAGE", package));
             Licenses.Collect(list, packages, Path.Combine(_folder, "licenses"));

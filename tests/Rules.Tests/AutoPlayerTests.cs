@@ -49,8 +49,8 @@ public class AutoPlayerTests
     private static bool Wins(int level, int seed)
     {
         var random = new RandomSource(seed);
-        var board = new Board(LevelGenerator.Generate(level));
-        var icons = new LevelIcons(level, true, 8, random).GetSymbolPairsToUse(board.Count, 0);
+        var board = new Board(LevelGenerator.GenerateLevel(level));
+        var icons = new LevelIcons(level, true, 8, random).GetSymbolPairsToUse(board.TileCount, 0);
         new Dealer(board, DifficultySetting.Get(E_GameDifficulty.Easy), random).Deal(icons, level == 1);
         List<Tile> queue = [];
         var player = new AutoPlayer(board);

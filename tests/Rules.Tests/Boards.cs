@@ -6,7 +6,7 @@ namespace Morvane.Rules.Tests;
 internal static class Boards
 {
     /// <summary>Full layers. Every second one is shifted by half a tile, and has one column and one row less.</summary>
-    public static BoardLayout Block(int columns, int rows, int layers) => new(
+    public static BoardLayout CreateBlock(int columns, int rows, int layers) => new(
         from layer in Enumerable.Range(0, layers)
         let half = layer % 2
         from y in Enumerable.Range(0, rows - half)
@@ -14,7 +14,7 @@ internal static class Boards
         select new TilePosition(layer, x * 2 + half, y * 2 + half));
 
     /// <summary>Random positions on a grid of half tiles. Their number is a multiple of 3.</summary>
-    public static BoardLayout Scattered(RandomSource random)
+    public static BoardLayout CreateScattered(RandomSource random)
     {
         List<TilePosition> places = [];
         for (var layer = 0; layer < random.Range(1, 8); layer++)

@@ -26,40 +26,40 @@ public class CoveringTests
         for (var seed = 0; seed < 12; seed++)
         {
             var random = new RandomSource(seed);
-            var plan = Boards.Scattered(random);
-            var pile = new RemainingTiles(plan);
-            var all = Enumerable.Range(0, plan.Count).ToList();
+            var layout = Boards.CreateScattered(random);
+            var remainingTiles = new RemainingTiles(layout);
+            var all = Enumerable.Range(0, layout.TileCount).ToList();
             for (var step = 0; step < 20; step++)
             {
-                foreach (var tile in all.Where(pile.Contains))
+                foreach (var tile in all.Where(remainingTiles.Contains))
                 {
-                    var place = plan[tile];
+                    var place = layout[tile];
                     foreach (var corner in Enum.GetValues<Corner>())
                     {
-                        var column = all.Where(other => pile.Contains(other) && Covers(plan[other], Probe(place, corner))).ToList();
-                        Assert.Equal(column.Where(other => plan[other].Layer > place.Layer).DefaultIfEmpty(-1)
-                            .MinBy(other => other < 0 ? 0 : plan[other].Layer), pile.GetTileAbove(tile, corner));
-                        Assert.Equal(column.Where(other => plan[other].Layer < place.Layer).DefaultIfEmpty(-1)
-                            .MaxBy(other => other < 0 ? 0 : plan[other].Layer), pile.GetTileBelow(tile, corner));
+                        var column = all.Where(other => remainingTiles.Contains(other) && Covers(layout[other], Probe(place, corner))).ToList();
+                        Assert.Equal(column.Where(other => layout[other].Layer > place.Layer).DefaultIfEmpty(-1)
+                            .MinBy(other => other < 0 ? 0 : layout[other].Layer), remainingTiles.GetTileAbove(tile, corner));
+                        Assert.Equal(column.Where(other => layout[other].Layer < place.Layer).DefaultIfEmpty(-1)
+                            .MaxBy(other => other < 0 ? 0 : layout[other].Layer), remainingTiles.GetTileBelow(tile, corner));
                     }
                     foreach (var edge in Enum.GetValues<HalfEdge>())
-                        Assert.Equal(FindBeside(plan, place, edge, all.Where(pile.Contains)), pile.GetTileBeside(tile, edge));
-                    var covered = Enum.GetValues<Corner>().Count(corner => pile.GetTileAbove(tile, corner) >= 0);
-                    Assert.Equal((covered == 0, covered == 4), (pile.IsFree(tile), pile.IsHidden(tile)));
+                        Assert.Equal(FindBeside(layout, place, edge, all.Where(remainingTiles.Contains)), remainingTiles.GetTileBeside(tile, edge));
+                    var covered = Enum.GetValues<Corner>().Count(corner => remainingTiles.GetTileAbove(tile, corner) >= 0);
+                    Assert.Equal((covered == 0, covered == 4), (remainingTiles.IsFree(tile), remainingTiles.IsHidden(tile)));
                 }
-                if (plan.Count == 0)
+                if (layout.TileCount == 0)
                     continue;
-                var changed = random.Range(0, plan.Count);
-                if (pile.Contains(changed))
-                    pile.Remove(changed);
+                var changed = random.Range(0, layout.TileCount);
+                if (remainingTiles.Contains(changed))
+                    remainingTiles.Remove(changed);
                 else
-                    pile.PutBack(changed);
-                Assert.Equal(all.Count(pile.Contains), pile.Count);
+                    remainingTiles.PutBack(changed);
+                Assert.Equal(all.Count(remainingTiles.Contains), remainingTiles.Count);
             }
         }
     }
 
-    private static int FindBeside(BoardLayout plan, TilePosition place, HalfEdge edge, IEnumerable<int> tiles)
+    private static int FindBeside(BoardLayout layout, TilePosition place, HalfEdge edge, IEnumerable<int> tiles)
     {
         var (corner, way) = edge switch
         {
@@ -73,17 +73,17 @@ public class CoveringTests
             _ => (Corner.UpperLeft, -Vector2.UnitX),
         };
         var from = Probe(place, corner);
-        return tiles.Where(other => plan[other].Layer == place.Layer && plan[other] != place && !Covers(plan[other], from))
-            .Where(other => Enumerable.Range(0, 36).Any(i => Covers(plan[other], from + way * i * 0.01f)))
+        return tiles.Where(other => layout[other].Layer == place.Layer && layout[other] != place && !Covers(layout[other], from))
+            .Where(other => Enumerable.Range(0, 36).Any(i => Covers(layout[other], from + way * i * 0.01f)))
             .DefaultIfEmpty(-1).First();
     }
 
     [Fact]
     public void Taking_a_tile_returns_the_tiles_that_it_uncovers()
     {
-        var pile = new RemainingTiles(Boards.Block(2, 2, 2));
+        var remainingTiles = new RemainingTiles(Boards.CreateBlock(2, 2, 2));
         List<int> freed = [];
-        pile.Remove(4, freed);
+        remainingTiles.Remove(4, freed);
         Assert.Equal([0, 1, 2, 3], freed.Order());
     }
 }

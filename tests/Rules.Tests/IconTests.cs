@@ -24,9 +24,9 @@ public class IconTests
     public void Later_levels_draw_from_more_icons()
     {
         int[] first = [1, 3, 5, 9, 13, 33, 61, 101, 151, 211, 281];
-        Assert.Equal([12, 14, 15, 16, 18, 20, 22, 24, 26, 28, 30], first.Select(level => LevelIcons.GetPoolSize(level, true)));
-        Assert.Equal([12, 12, 14, 15, 16, 18, 20, 22, 24, 26, 28], first.Select(level => LevelIcons.GetPoolSize(level - 1, true)));
-        Assert.Equal(20, LevelIcons.GetPoolSize(281, false));
+        Assert.Equal([12, 14, 15, 16, 18, 20, 22, 24, 26, 28, 30], first.Select(level => LevelIcons.GetIconPoolSize(level, true)));
+        Assert.Equal([12, 12, 14, 15, 16, 18, 20, 22, 24, 26, 28], first.Select(level => LevelIcons.GetIconPoolSize(level - 1, true)));
+        Assert.Equal(20, LevelIcons.GetIconPoolSize(281, false));
     }
 
     [Fact]

@@ -21,8 +21,8 @@ public class LevelFileTests
 
     private static (Board Board, int[] Queue, LevelStructure Saved) PlayAndSave()
     {
-        var board = new Board(Boards.Block(3, 2, 2));
-        for (var tile = 0; tile < board.Count; tile++)
+        var board = new Board(Boards.CreateBlock(3, 2, 2));
+        for (var tile = 0; tile < board.TileCount; tile++)
             board[tile] = new((E_TileType)(1 + tile % 2), 1 + tile / 3);
         board.RemainingTiles.Remove(7);
         board.RemainingTiles.Remove(0);
@@ -41,8 +41,8 @@ public class LevelFileTests
         Assert.Equal(new(false, false, E_TileType.thunder, 3), saved.layers[1].tilesDataList[1]);
 
         var resumed = Board.Restore(Json.Read<LevelStructure>(Json.Write(saved)));
-        Assert.Equal((board.Count - 1, board.RemainingTiles.Count), (resumed.Count, resumed.RemainingTiles.Count));
-        foreach (var tile in Enumerable.Range(0, resumed.Count))
+        Assert.Equal((board.TileCount - 1, board.RemainingTiles.Count), (resumed.TileCount, resumed.RemainingTiles.Count));
+        foreach (var tile in Enumerable.Range(0, resumed.TileCount))
         {
             Assert.Equal((board.Layout[tile], board[tile]), (resumed.Layout[tile], resumed[tile]));
             Assert.Equal((board.RemainingTiles.Contains(tile), board.RemainingTiles.IsFree(tile)),

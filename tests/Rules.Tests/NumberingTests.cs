@@ -41,7 +41,7 @@ public class NumberingTests
             Assert.False(LevelNumbering.IsLastChapterLevel(next));
         }
         Assert.Equal(LevelNumbering.MAX_LEVEL + 1, next);
-        Assert.Equal(LevelNumbering.LastUniqueLevel, LevelNumbering.GetFinalChapterLevel(LevelNumbering.LastUniqueChapter));
+        Assert.Equal(LevelNumbering.LastLevelWithOwnBoard, LevelNumbering.GetFinalChapterLevel(LevelNumbering.LastChapterWithOwnBoards));
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public sealed class CertificateTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    private string InFolder(string file) => Path.Combine(_folder, file);
+    private string GetPath(string file) => Path.Combine(_folder, file);
 
     private static (string Certificate, string Key) CreateCertificate(string name, int days = 30)
     {
@@ -24,23 +24,23 @@ public sealed class CertificateTests : IDisposable
     public void A_renewed_certificate_is_loaded_even_if_its_key_is_written_later()
     {
         var (old, renewed) = (CreateCertificate("old"), CreateCertificate("renewed"));
-        File.WriteAllText(InFolder("key.pem"), old.Key);
-        File.WriteAllText(InFolder("certificate.pem"), old.Certificate);
+        File.WriteAllText(GetPath("key.pem"), old.Key);
+        File.WriteAllText(GetPath("certificate.pem"), old.Certificate);
         var faults = new List<string>();
-        var certificate = new Certificate(InFolder("certificate.pem"), InFolder("key.pem"), new FaultLog(faults.Add));
-        string Name() => certificate.TlsOptions.ServerCertificateContext!.TargetCertificate.Subject;
+        var certificate = new Certificate(GetPath("certificate.pem"), GetPath("key.pem"), new FaultLog(faults.Add));
+        string GetSubject() => certificate.TlsOptions.ServerCertificateContext!.TargetCertificate.Subject;
 
         // The file keeps its modification time, like a link whose target has changed.
-        var time = File.GetLastWriteTimeUtc(InFolder("certificate.pem"));
-        File.WriteAllText(InFolder("certificate.pem"), renewed.Certificate);
-        File.SetLastWriteTimeUtc(InFolder("certificate.pem"), time);
+        var time = File.GetLastWriteTimeUtc(GetPath("certificate.pem"));
+        File.WriteAllText(GetPath("certificate.pem"), renewed.Certificate);
+        File.SetLastWriteTimeUtc(GetPath("certificate.pem"), time);
         certificate.ReloadIfChanged();
-        Assert.Equal("CN=old", Name());
+        Assert.Equal("CN=old", GetSubject());
         Assert.Contains("the old one stays", Assert.Single(faults));
 
-        File.WriteAllText(InFolder("key.pem"), renewed.Key);
+        File.WriteAllText(GetPath("key.pem"), renewed.Key);
         certificate.ReloadIfChanged();
-        Assert.Equal("CN=renewed", Name());
+        Assert.Equal("CN=renewed", GetSubject());
         Assert.Single(faults);
     }
 
@@ -52,15 +52,15 @@ public sealed class CertificateTests : IDisposable
     public void The_public_address_is_only_taken_from_a_certificate_that_names_a_usable_host(string name, string address)
     {
         var (certificate, key) = CreateCertificate(name);
-        File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);
-        Assert.Equal(address, new Certificate(InFolder("certificate.pem"), "", new FaultLog(Assert.Fail)).HostName);
+        File.WriteAllText(GetPath("certificate.pem"), certificate + "\n" + key);
+        Assert.Equal(address, new Certificate(GetPath("certificate.pem"), "", new FaultLog(Assert.Fail)).HostName);
     }
 
     [Fact]
     public void The_warning_about_an_expired_certificate_uses_Gregorian_dates_in_every_locale()
     {
         var (certificate, key) = CreateCertificate("expired", days: -1);
-        File.WriteAllText(InFolder("certificate.pem"), certificate + "\n" + key);
+        File.WriteAllText(GetPath("certificate.pem"), certificate + "\n" + key);
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll"), _folder])
         {
             RedirectStandardError = true,

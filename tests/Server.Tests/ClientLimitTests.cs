@@ -19,22 +19,22 @@ public class ClientLimitTests
     {
         var clients = new ClientRegistry();
         for (var socket = 0; socket < 200; socket++)
-            Assert.NotNull(clients.TryAddSocket(IPAddress.Parse(first)));
-        var other = clients.TryAddSocket(IPAddress.Parse(second));
+            Assert.NotNull(clients.TryAcquireWebSocketSlot(IPAddress.Parse(first)));
+        var other = clients.TryAcquireWebSocketSlot(IPAddress.Parse(second));
         Assert.Equal(isSame, other is null);
         if (other is null)
             return;
-        Assert.Equal(60, Enumerable.Range(0, 100).Count(_ => other.TryCountRegistration()));
-        clients.RemoveSocket(other);
+        Assert.Equal(60, Enumerable.Range(0, 100).Count(_ => other.TryUseRegistrationQuota()));
+        clients.ReleaseWebSocketSlot(other);
     }
 
     [Fact]
     public void An_address_that_downloads_too_much_gets_no_more_files_but_can_still_play()
     {
         var (clients, greedy, other) = (new ClientRegistry(), IPAddress.Parse("203.0.113.7"), IPAddress.Parse("203.0.113.8"));
-        Assert.All(Enumerable.Range(0, 5_000), _ => Assert.NotNull(clients.TryCountDownload(greedy)));
-        Assert.Contains(Enumerable.Range(0, 50_000), _ => clients.TryCountDownload(greedy) is null);
-        Assert.True(clients.TryCountDownload(other) is not null && clients.TryAddSocket(greedy) is not null);
+        Assert.All(Enumerable.Range(0, 5_000), _ => Assert.NotNull(clients.TryUseDownloadQuota(greedy)));
+        Assert.Contains(Enumerable.Range(0, 50_000), _ => clients.TryUseDownloadQuota(greedy) is null);
+        Assert.True(clients.TryUseDownloadQuota(other) is not null && clients.TryAcquireWebSocketSlot(greedy) is not null);
     }
 
     /// <summary>Seconds of processing time, and bytes of disk space, that each request uses.</summary>
@@ -43,28 +43,28 @@ public class ClientLimitTests
     [InlineData(0, 1_000_000)]
     public void Clients_that_use_too_much_processing_time_or_disk_space_have_to_wait(double seconds, long bytes)
     {
-        var client = new ClientRegistry().TryAddSocket(IPAddress.Parse("203.0.113.7"))!;
+        var client = new ClientRegistry().TryAcquireWebSocketSlot(IPAddress.Parse("203.0.113.7"))!;
         for (var request = 0; request < 90; request++, client.CountUsage(TimeSpan.FromSeconds(seconds), bytes))
-            Assert.Equal(TimeSpan.Zero, client.WaitTime);
+            Assert.Equal(TimeSpan.Zero, client.RequestDelay);
         client.CountUsage(50 * TimeSpan.FromSeconds(seconds), 50 * bytes);
-        Assert.True(client.WaitTime.TotalSeconds > 10);
+        Assert.True(client.RequestDelay.TotalSeconds > 10);
     }
 
     [Fact]
     public async Task The_connection_with_the_most_unsent_data_is_closed_if_its_client_has_to_wait()
     {
-        var (client, disconnected) = (new ClientRegistry().TryAddSocket(IPAddress.Parse("203.0.113.7"))!, new List<int>());
+        var (client, disconnected) = (new ClientRegistry().TryAcquireWebSocketSlot(IPAddress.Parse("203.0.113.7"))!, new List<int>());
         foreach (var characters in (int[])[1000, 3_000_000, 2_000_000, 0])
         {
-            UnsentCounter unread = null!;
-            unread = client.AddUnsentCounter(() =>
+            UnsentCharacterCounter counter = null!;
+            counter = client.AddUnsentCharacterCounter(() =>
             {
                 disconnected.Add(characters);
-                unread.Add(-characters);
+                counter.Add(-characters);
             });
-            unread.Add(characters);
+            counter.Add(characters);
         }
-        await client.WaitUntilSent(TestContext.Current.CancellationToken).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
+        await client.WaitForUnsentData(TestContext.Current.CancellationToken).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
         Assert.Equal([3_000_000], disconnected);
     }
 
@@ -74,8 +74,8 @@ public class ClientLimitTests
         var (clients, disconnected) = (new ClientRegistry(), new List<int>());
         for (var household = 1; household <= 9; household++)
         {
-            var (client, characters) = (clients.TryAddSocket(IPAddress.Parse($"203.0.113.{household}"))!, household * 500_000);
-            client.AddUnsentCounter(() => disconnected.Add(characters)).Add(characters);
+            var (client, characters) = (clients.TryAcquireWebSocketSlot(IPAddress.Parse($"203.0.113.{household}"))!, household * 500_000);
+            client.AddUnsentCharacterCounter(() => disconnected.Add(characters)).Add(characters);
         }
         clients.LimitUnsentData();
         Assert.Equal([4_500_000, 4_000_000], disconnected);
@@ -87,14 +87,14 @@ public class ClientLimitTests
         var scheduler = new RequestScheduler();
         using var started = new ManualResetEventSlim();
         using var finish = new ManualResetEventSlim();
-        var first = Task.Run(() => scheduler.Run(new Client(0), isLowPriority: true, () => { started.Set(); finish.Wait(Stop); }, Stop), Stop);
+        var first = Task.Run(() => scheduler.ScheduleRequest(new Client(0), isLowPriority: true, () => { started.Set(); finish.Wait(Stop); }, Stop), Stop);
         // Wait until the first request runs, and blocks the queue. Otherwise, the others could all be finished before it starts.
         started.Wait(Stop);
         var others = Enumerable.Range(0, 200)
-            .Select(_ => Task.Run(() => scheduler.Run(new Client(0), isLowPriority: true, static () => { }, Stop), Stop)).ToArray();
-        var wasCrowded = SpinWait.SpinUntil(() => scheduler.IsOverloaded, 60_000);
+            .Select(_ => Task.Run(() => scheduler.ScheduleRequest(new Client(0), isLowPriority: true, static () => { }, Stop), Stop)).ToArray();
+        var wasOverloaded = SpinWait.SpinUntil(() => scheduler.IsOverloaded, 60_000);
         finish.Set();
-        Assert.True(wasCrowded);
+        Assert.True(wasOverloaded);
         await Task.WhenAll([first, .. others]);
         Assert.False(scheduler.IsOverloaded);
     }
@@ -106,10 +106,10 @@ public class ClientLimitTests
         using var finish = new ManualResetEventSlim();
         using var started = new ManualResetEventSlim();
         // "n" is a newcomer's login, and "p" a request from a player who is logged in.
-        Task Enqueue(string kind) => scheduler.Run(new Client(0), kind == "n", () => order += kind, Stop);
+        Task Enqueue(string kind) => scheduler.ScheduleRequest(new Client(0), kind == "n", () => order += kind, Stop);
         var all = new List<Task>
         {
-            scheduler.Run(new Client(0), isLowPriority: true, () =>
+            scheduler.ScheduleRequest(new Client(0), isLowPriority: true, () =>
             {
                 started.Set();
                 finish.Wait(Stop);

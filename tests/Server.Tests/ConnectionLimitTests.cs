@@ -6,14 +6,14 @@ namespace Morvane.Server.Tests;
 public class ConnectionLimitTests
 {
     /// <summary>Players who all connect at the same moment, faster than surplus connections can be closed.</summary>
-    private sealed class Crowd(int players) : IConnectionListenerFactory, IConnectionListener
+    private sealed class Crowd(int playerCount) : IConnectionListenerFactory, IConnectionListener
     {
-        private int _accepted;
+        private int _acceptedCount;
 
         public EndPoint EndPoint { get; } = new IPEndPoint(IPAddress.Loopback, 0);
         public ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default) => new(this);
         public ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancellationToken = default) =>
-            new(_accepted++ < players ? new Player() : null);
+            new(_acceptedCount++ < playerCount ? new Player() : null);
         public ValueTask UnbindAsync(CancellationToken cancellationToken = default) => default;
         public ValueTask DisposeAsync() => default;
     }
@@ -31,9 +31,9 @@ public class ConnectionLimitTests
         var crowd = new Crowd(5000);
         var limiter = new ConnectionLimiter(crowd, maxOpenFiles: 1250);
         var listener = await limiter.BindAsync(crowd.EndPoint, TestContext.Current.CancellationToken);
-        async Task<ConnectionContext?> Next() => await listener.AcceptAsync(TestContext.Current.CancellationToken);
+        async Task<ConnectionContext?> AcceptNext() => await listener.AcceptAsync(TestContext.Current.CancellationToken);
         var accepted = new List<ConnectionContext>();
-        while (await Next() is { } connection)
+        while (await AcceptNext() is { } connection)
         {
             accepted.Add(connection);
             // The last connections are only accepted to tell the games that the server is full.

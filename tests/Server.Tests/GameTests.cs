@@ -16,7 +16,7 @@ namespace Morvane.Server.Tests;
 /// <summary>Tests the complete game with a real server, partly through encrypted connections.</summary>
 public sealed class GameTests : IDisposable
 {
-    private static readonly SharedImageCache _pages = new();
+    private static readonly SharedImageCache _imageCache = new();
 
     private static CancellationToken Stop => TestContext.Current.CancellationToken;
 
@@ -24,16 +24,16 @@ public sealed class GameTests : IDisposable
 
     public void Dispose() => _homes.Delete(recursive: true);
 
-    private string NewHome() => _homes.CreateSubdirectory($"{_homes.GetDirectories().Length}").FullName;
+    private string CreateHome() => _homes.CreateSubdirectory($"{_homes.GetDirectories().Length}").FullName;
 
     /// <param name="device">Number of the device. The game derives the device id from it.</param>
     /// <param name="home">Home folder of the game; null for a new one.</param>
     private Pilot StartGame(TestServer server, string fingerprint, int device = 1, string? home = null)
     {
-        home ??= NewHome();
+        home ??= CreateHome();
         File.WriteAllText(Path.Combine(home, "settings.json"),
             $$"""{"LiveServer":"{{server.Address}}","ServerCertificate":"{{fingerprint}}","Salt":"{{TestClient.Salt}}"}""");
-        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device, ImageCache = _pages }, disableAdsAndNews: true);
+        return GamePilot.Start(GameStart.Options with { Home = home, Seed = device, ImageCache = _imageCache }, disableAdsAndNews: true);
     }
 
     [Fact]
@@ -60,13 +60,13 @@ public sealed class GameTests : IDisposable
     [Fact]
     public async Task Games_resend_all_requests_since_the_backup_from_which_a_server_was_restored()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var pilot = StartGame(server, "");
         pilot.Execute("wait for playing 20", "win 3", "wait 4");
-        await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
+        await server.Restart(() => File.Copy(server.GetPath("world.db"), server.GetPath("copy.db")));
         pilot.Execute(["restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4", "next", "wait for playing 20", "win 3", "wait 4",
             .. _signIn, "wait 2"]);
-        var had = (3 + 1, Wallet.Wisdom, Wallet.Coins);
+        var stateBefore = (3 + 1, Wallet.Wisdom, Wallet.Coins);
         Assert.True(Wallet.Coins >= CoinRewards.FirstSignIn);
 
         foreach (var copy in new[] { true, false })
@@ -74,10 +74,10 @@ public sealed class GameTests : IDisposable
             await server.Restart(() =>
             {
                 if (copy)
-                    File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true);
+                    File.Move(server.GetPath("copy.db"), server.GetPath("world.db"), overwrite: true);
             });
             pilot.Execute("restart", "wait for dashboard 20", "wait 2");
-            Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+            Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         }
         Assert.Empty(server.Faults);
     }
@@ -85,12 +85,12 @@ public sealed class GameTests : IDisposable
     [Fact]
     public async Task Games_resend_requests_since_a_backup_even_if_an_older_server_version_wrote_it()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var pilot = StartGame(server, "");
         pilot.Execute("wait for playing 20", "wait 1");
-        await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
+        await server.Restart(() => File.Copy(server.GetPath("world.db"), server.GetPath("copy.db")));
         // Older servers didn't note the last request of each player.
-        using (var copy = new SqliteConnection($"Data Source={server.In("copy.db")};Pooling=False"))
+        using (var copy = new SqliteConnection($"Data Source={server.GetPath("copy.db")};Pooling=False"))
         {
             copy.Open();
             using var command = copy.CreateCommand();
@@ -98,27 +98,27 @@ public sealed class GameTests : IDisposable
             Assert.Equal(1, command.ExecuteNonQuery());
         }
         pilot.Execute("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
-        var had = (2, Wallet.Wisdom, Wallet.Coins);
-        await server.Restart(() => File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true));
+        var stateBefore = (2, Wallet.Wisdom, Wallet.Coins);
+        await server.Restart(() => File.Move(server.GetPath("copy.db"), server.GetPath("world.db"), overwrite: true));
         pilot.Execute("restart", "wait for dashboard 20", "wait 2");
-        Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+        Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         Assert.Empty(server.Faults);
     }
 
     [Fact]
     public async Task Games_resend_requests_since_a_backup_even_if_the_game_was_updated_in_between()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var pilot = StartGame(server, "");
         pilot.Execute("wait for playing 20", "win 3", "wait 4");
-        await server.Restart(() => File.Copy(server.In("world.db"), server.In("copy.db")));
+        await server.Restart(() => File.Copy(server.GetPath("world.db"), server.GetPath("copy.db")));
         // Older games didn't record the requests that they had sent.
         ProcessedRequests.Clear();
         pilot.Execute("restart", "wait for dashboard 20", "next", "wait for playing 20", "win 3", "wait 4");
-        var had = (3, Wallet.Wisdom, Wallet.Coins);
-        await server.Restart(() => File.Move(server.In("copy.db"), server.In("world.db"), overwrite: true));
+        var stateBefore = (3, Wallet.Wisdom, Wallet.Coins);
+        await server.Restart(() => File.Move(server.GetPath("copy.db"), server.GetPath("world.db"), overwrite: true));
         pilot.Execute("restart", "wait for dashboard 20", "wait 2");
-        Assert.Equal((true, had), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+        Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         Assert.Empty(server.Faults);
     }
 
@@ -128,7 +128,7 @@ public sealed class GameTests : IDisposable
     [InlineData("502 Bad Gateway")]
     public async Task New_players_rejected_by_a_full_server_are_registered_automatically_later(string status)
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         Pilot pilot = null!;
         await server.Restart(() =>
         {
@@ -162,15 +162,15 @@ public sealed class GameTests : IDisposable
     public async Task Old_requests_in_a_copied_home_folder_do_not_make_games_resend_known_ones()
     {
         var later = TimeSpan.Zero;
-        await using var server = await TestServer.Start(encrypted: false, clock: () => DateTime.UtcNow + later);
-        var (home, copy) = (NewHome(), Path.Combine(_homes.FullName, "copy"));
+        await using var server = await TestServer.Start(isEncrypted: false, clock: () => DateTime.UtcNow + later);
+        var (home, copy) = (CreateHome(), Path.Combine(_homes.FullName, "copy"));
         using (var pilot = StartGame(server, "", home: home))
             pilot.Execute("wait for playing 20", "win 3", "wait 4", "server off", "next", "wait for playing 20", "win 3", "wait 4");
         foreach (var file in Directory.GetFiles(home, "*", SearchOption.AllDirectories))
         {
-            var place = Path.Combine(copy, Path.GetRelativePath(home, file));
-            Directory.CreateDirectory(Path.GetDirectoryName(place)!);
-            File.Copy(file, place);
+            var copyPath = Path.Combine(copy, Path.GetRelativePath(home, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copyPath)!);
+            File.Copy(file, copyPath);
         }
         using (var pilot = StartGame(server, "", home: home))
         {
@@ -183,18 +183,18 @@ public sealed class GameTests : IDisposable
                 pilot.Execute("win 3", "wait 4");
             }
         }
-        (int, int) had;
+        (int, int) stateBefore;
         using (var pilot = StartGame(server, "", home: copy))
         {
             // All pilots start at the same game time. Change the clock, otherwise both games would send identical login requests.
             pilot.Execute("clock +1h", "wait for dashboard 20", "wait 2");
             Assert.Equal((true, 5), (APIManager.playerUpdated, Stores.Progress.LastAvailableLevel));
-            had = (Wallet.Wisdom, Wallet.Coins);
+            stateBefore = (Wallet.Wisdom, Wallet.Coins);
         }
         using (var pilot = StartGame(server, "", home: home))
         {
             pilot.Execute("wait for dashboard 20", "wait 2");
-            Assert.Equal((true, had), (APIManager.playerUpdated, (Wallet.Wisdom, Wallet.Coins)));
+            Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (Wallet.Wisdom, Wallet.Coins)));
         }
         Assert.Empty(server.Faults);
     }
@@ -205,7 +205,7 @@ public sealed class GameTests : IDisposable
     [Fact]
     public async Task The_gift_of_level_13_is_credited_once_if_the_game_reconnects_at_that_level()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var pilot = StartGame(server, "");
         pilot.Execute("wait for playing 20", "wait 1");
         APIManager.CloseConnection();
@@ -216,15 +216,15 @@ public sealed class GameTests : IDisposable
     [Fact]
     public async Task The_game_reconnects_by_itself_after_the_computer_was_suspended()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var pilot = StartGame(server, "");
         pilot.Execute("wait for playing 20", "wait 2");
-        var ends = 0;
-        APIManager.OnGameGotDisconnected.Add(() => ends++);
+        var disconnectionCount = 0;
+        APIManager.OnGameGotDisconnected.Add(() => disconnectionCount++);
         foreach (var (jump, expected) in new[] { ("+2m", 0), ("+9h", 1) })
         {
             pilot.Execute($"clock {jump}", "wait 2");
-            Assert.Equal((expected, true), (ends, APIManager.playerUpdated));
+            Assert.Equal((expected, true), (disconnectionCount, APIManager.playerUpdated));
         }
         // Some systems close all connections when they are suspended, and only find their network some seconds after waking up.
         APIManager.CloseConnection();
@@ -235,8 +235,8 @@ public sealed class GameTests : IDisposable
     [Fact]
     public async Task A_sign_in_moves_the_account_to_this_device_and_the_previous_one_shows_a_message()
     {
-        await using var server = await TestServer.Start(encrypted: false);
-        string[] homes = [NewHome(), NewHome()];
+        await using var server = await TestServer.Start(isEncrypted: false);
+        string[] homes = [CreateHome(), CreateHome()];
         string id;
         int coins;
         using (var pilot = StartGame(server, "", device: 1, homes[0]))
@@ -270,8 +270,8 @@ public sealed class GameTests : IDisposable
     [Fact]
     public async Task Offline_wins_on_one_device_are_not_lost_while_the_account_is_used_on_another()
     {
-        await using var server = await TestServer.Start(encrypted: false);
-        var home = NewHome();
+        await using var server = await TestServer.Start(isEncrypted: false);
+        var home = CreateHome();
         string id;
         using (var pilot = StartGame(server, "", device: 1, home))
         {
@@ -300,7 +300,7 @@ public sealed class GameTests : IDisposable
     [Fact]
     public async Task Unanswered_questions_about_an_account_are_asked_again_after_a_restart()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         string id;
         Dictionary<string, string> settings;
         using (var pilot = StartGame(server, ""))
@@ -309,7 +309,7 @@ public sealed class GameTests : IDisposable
             foreach (var name in PlayerSettingsSO.ServerToggles.Keys)
                 Stores.Settings.Toggle(name);
             pilot.Execute("wait 1");
-            (id, settings) = (DataManager.Instance.UserId, Stores.Settings.GetServerSettings(Stores.Profile.selfPlayerProfileData));
+            (id, settings) = (DataManager.Instance.UserId, Stores.Settings.GetSettingsForServer(Stores.Profile.selfPlayerProfileData));
         }
         // All files are lost, and the game is closed before the player answers the question.
         using (var pilot = StartGame(server, ""))
@@ -317,7 +317,7 @@ public sealed class GameTests : IDisposable
             pilot.Execute("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount",
                 "wait 1", "wait for dashboard 20", "wait 1");
             Assert.Equal((id, 2), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel));
-            Assert.Equal(string.Join(' ', settings), string.Join(' ', Stores.Settings.GetServerSettings(Stores.Profile.selfPlayerProfileData)));
+            Assert.Equal(string.Join(' ', settings), string.Join(' ', Stores.Settings.GetSettingsForServer(Stores.Profile.selfPlayerProfileData)));
         }
         using (var pilot = StartGame(server, "", device: 2))
         {
@@ -336,9 +336,9 @@ public sealed class GameTests : IDisposable
     public async Task Master_levels_show_the_picture_of_the_day_with_its_author(bool wasNear)
     {
         await using var server = await TestServer.Start(clock: () => new DateTime(2027, 5, 27, 10, 0, 0, DateTimeKind.Utc));
-        var folder = Directory.CreateDirectory(server.In("daily")).FullName;
-        using (var night = Scenery.Paint("1_1_BG", isWide: true))
-            File.WriteAllBytes(Path.Combine(folder, "2027-05-27.jpg"), night.ToJpg());
+        var folder = Directory.CreateDirectory(server.GetPath("daily")).FullName;
+        using (var picture = Scenery.Paint("1_1_BG", isWide: true))
+            File.WriteAllBytes(Path.Combine(folder, "2027-05-27.jpg"), picture.ToJpg());
         const string credit = "The old mill, by A. Painter";
         File.WriteAllText(Path.Combine(folder, "2027-05-27.txt"), $"{credit}\n");
         using var pilot = StartGame(server, server.Fingerprint);
@@ -382,23 +382,23 @@ public sealed class GameTests : IDisposable
             "type Owls", "key enter", "tap Next_club_join_type_label", "tap CreateButton", "wait for clubOverview 5", "wait 1", "tap CHAT", "wait 1");
 
         var clients = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => TestClient.Connect(server.Address)));
-        await clients[0].Request("settings_update", ("username", "Ada"));
-        var club = (await clients[0].Request("club_search", ("club_name", "Owls")))["clubs"][0]["club_id"].Int;
+        await clients[0].SendRequest("settings_update", ("username", "Ada"));
+        var club = (await clients[0].SendRequest("club_search", ("club_name", "Owls")))["clubs"][0]["club_id"].Int;
         foreach (var client in clients)
         {
-            await client.Request("club_join", ("club_id", club));
+            await client.SendRequest("club_join", ("club_id", club));
             pilot.Execute("wait for AcceptButton 60", "wait 0.2", "tap AcceptButton", "wait 1");
-            Assert.Equal(club, (await client.Request("user_reload"))["club_id"].Int);
+            Assert.Equal(club, (await client.SendRequest("user_reload"))["club_id"].Int);
         }
-        await clients[0].Request("club_chat", ("text", "Good evening"));
+        await clients[0].SendRequest("club_chat", ("text", "Good evening"));
         pilot.Execute("wait for Good evening 60", "tap RequestHelp", "wait 1");
         foreach (var client in clients)
-            await client.Request("club_help", ("user_id", DataManager.Instance.UserId));
+            await client.SendRequest("club_help", ("user_id", DataManager.Instance.UserId));
         pilot.Execute("wait for ShowCollectable 60", "tap CollectButton", "wait 2");
         Assert.Equal(50, DataManager.Instance.Inventory.Coins);
 
         pilot.Execute("tap MY CLUB", "wait 1", "tap Ada", "wait 1.5", "tap KickButton", "wait 0.5", "tap YES", "wait 1");
-        Assert.Equal(0, (await clients[0].Request("user_reload"))["club_id"].Int);
+        Assert.Equal(0, (await clients[0].SendRequest("user_reload"))["club_id"].Int);
         Assert.Empty(server.Faults);
     }
 
@@ -409,12 +409,12 @@ public sealed class GameTests : IDisposable
     {
         await using var server = await TestServer.Start();
         using var leader = await TestClient.Connect(server.Address);
-        var club = (await leader.Request("club_create", ("club_name", "Owls"), ("join_type", seen)))["club_id"].Int;
+        var club = (await leader.SendRequest("club_create", ("club_name", "Owls"), ("join_type", seen)))["club_id"].Int;
         using var pilot = StartGame(server, server.Fingerprint);
         pilot.Execute("wait for playing 20", "reach 60", "restart", "wait for dashboard 20", "wait 1");
         ClubNavigation.OpenProfile(club);
         pilot.Execute("wait for JoinButton 5", "wait 1");
-        await leader.Request("club_edit", ("club_name", "Owls"), ("join_type", now));
+        await leader.SendRequest("club_edit", ("club_name", "Owls"), ("join_type", now));
         pilot.Execute("tap JoinButton", $"wait for {outcome} 5");
         Assert.Equal(now == "anyone", Stores.Club.IsPlayerInAClub);
     }
@@ -453,12 +453,12 @@ public sealed class GameTests : IDisposable
     public async Task A_new_player_is_told_what_is_wrong_with_the_server_settings(string address, string reason, bool isTrusted = false)
     {
         await using var server = await TestServer.Start();
-        var home = NewHome();
+        var home = CreateHome();
         File.WriteAllText(Path.Combine(home, "settings.json"), $$"""
             {"LiveServer":"{{address.Replace("#", $"{new Uri(server.Address).Port}")}}","Salt":"another one",
             "ServerCertificate":"{{(isTrusted ? server.Fingerprint : new string('0', 64))}}"}
             """);
-        using var pilot = GamePilot.Start(GameStart.Options with { Home = home, ImageCache = _pages }, disableAdsAndNews: true);
+        using var pilot = GamePilot.Start(GameStart.Options with { Home = home, ImageCache = _imageCache }, disableAdsAndNews: true);
         pilot.Execute("wait for OK 20");
         Assert.Contains(reason, pilot.Execute("tree LoadingScene"));
         pilot.Execute("wait 0.5", "key escape", "wait for playing 20");
@@ -480,7 +480,7 @@ public sealed class GameTests : IDisposable
     public async Task Known_players_are_only_told_of_connection_errors_that_do_not_resolve_themselves()
     {
         await using var server = await TestServer.Start();
-        var home = NewHome();
+        var home = CreateHome();
         using (var pilot = StartGame(server, server.Fingerprint, home: home))
             pilot.Execute("wait for playing 20", "wait 1", "server off", "restart", "wait for dashboard 20");
         using (var pilot = StartGame(server, new string('0', 64), home: home))
@@ -488,7 +488,7 @@ public sealed class GameTests : IDisposable
         // The server can't save anything, as if its disk were full.
         await server.Restart(() =>
         {
-            using var file = new SqliteConnection($"Data Source={server.In("world.db")};Pooling=False");
+            using var file = new SqliteConnection($"Data Source={server.GetPath("world.db")};Pooling=False");
             file.Open();
             using var command = file.CreateCommand();
             command.CommandText = "create trigger full before update on player begin select raise(abort, ''); end";
@@ -499,7 +499,7 @@ public sealed class GameTests : IDisposable
             pilot.Execute("wait for dashboard 20");
             Assert.False(APIManager.IsConnected);
         }
-        await server.Restart(() => File.Delete(server.In("world.db")));
+        await server.Restart(() => File.Delete(server.GetPath("world.db")));
         using (var pilot = StartGame(server, server.Fingerprint, home: home))
             Assert.Contains("turns this game away", pilot.Execute("wait for OK 20", "tree LoadingScene"));
     }

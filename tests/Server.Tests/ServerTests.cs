@@ -36,17 +36,17 @@ public sealed class ServerTests
     {
         using var process = new ServerProcess();
         var clients = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => TestClient.Connect(process.Address)));
-        var answered = new int[clients.Length];
-        var playing = Task.WhenAll(clients.Select(async (client, i) =>
+        var responseCounts = new int[clients.Length];
+        var playTask = Task.WhenAll(clients.Select(async (client, i) =>
         {
             try
             {
                 while (true)
                 {
-                    var answer = await client.Request("level_complete", ("type", "normal"), ("level", answered[i] + 1), ("stars", 3));
-                    if (!answer.Exists)
+                    var response = await client.SendRequest("level_complete", ("type", "normal"), ("level", responseCounts[i] + 1), ("stars", 3));
+                    if (!response.Exists)
                         return;
-                    answered[i]++;
+                    responseCounts[i]++;
                 }
             }
             catch (WebSocketException)
@@ -57,16 +57,16 @@ public sealed class ServerTests
         // On a busy machine, the first responses take a while.
         do
             await Task.Delay(1500, Stop);
-        while (answered.Sum() <= 20 && !playing.IsCompleted);
+        while (responseCounts.Sum() <= 20 && !playTask.IsCompleted);
         process.Kill();
-        await playing;
-        Assert.True(answered.Sum() > 20);
+        await playTask;
+        Assert.True(responseCounts.Sum() > 20);
 
         process.Start();
         for (var i = 0; i < clients.Length; i++)
         {
-            using var again = await TestClient.Connect(process.Address, account: clients[i].Account);
-            Assert.InRange((await again.Request("user_reload"))["levels"].Count, answered[i], answered[i] + 1);
+            using var reconnectedClient = await TestClient.Connect(process.Address, account: clients[i].Account);
+            Assert.InRange((await reconnectedClient.SendRequest("user_reload"))["levels"].Count, responseCounts[i], responseCounts[i] + 1);
             clients[i].Dispose();
         }
     }
@@ -86,13 +86,13 @@ public sealed class ServerTests
     [Fact]
     public async Task Browsers_can_only_load_public_files_and_cannot_open_a_game_connection()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Origin", "https://example.org");
         await Assert.ThrowsAsync<WebSocketException>(() => socket.ConnectAsync(new Uri(server.Address), Stop));
 
-        Directory.CreateDirectory(server.In("games"));
-        File.WriteAllText(server.In("games/Morvane-linux-x64.tar.gz"), "the game");
+        Directory.CreateDirectory(server.GetPath("games"));
+        File.WriteAllText(server.GetPath("games/Morvane-linux-x64.tar.gz"), "the game");
         using var browser = new HttpClient { BaseAddress = new Uri(server.Address.Replace("ws:", "http:")) };
         foreach (var (path, code, type) in new[]
         {
@@ -102,13 +102,13 @@ public sealed class ServerTests
             ("/download/Morvane-linux-x64.tar.gz", 200, "application/octet-stream"), ("/download/..%2fworld.db", 404, null),
         })
         {
-            var answer = await browser.GetAsync(path, Stop);
-            Assert.Equal((path, (HttpStatusCode)code, type), (path, answer.StatusCode, answer.Content.Headers.ContentType?.MediaType));
+            var response = await browser.GetAsync(path, Stop);
+            Assert.Equal((path, (HttpStatusCode)code, type), (path, response.StatusCode, response.Content.Headers.ContentType?.MediaType));
         }
         // Files that the game already has aren't sent again.
-        var table = await browser.GetAsync("/json/morvane/fr", Stop);
-        Assert.Equal($"\"{Sha1.ComputeHex(await table.Content.ReadAsStringAsync(Stop))}\"", $"{table.Headers.ETag}");
-        browser.DefaultRequestHeaders.IfNoneMatch.Add(table.Headers.ETag!);
+        var textResponse = await browser.GetAsync("/json/morvane/fr", Stop);
+        Assert.Equal($"\"{Sha1.ComputeHex(await textResponse.Content.ReadAsStringAsync(Stop))}\"", $"{textResponse.Headers.ETag}");
+        browser.DefaultRequestHeaders.IfNoneMatch.Add(textResponse.Headers.ETag!);
         Assert.Equal(HttpStatusCode.NotModified, (await browser.GetAsync("/json/morvane/fr", Stop)).StatusCode);
         Assert.Equal(HttpStatusCode.OK, (await browser.GetAsync("/json/morvane/de", Stop)).StatusCode);
     }
@@ -116,36 +116,36 @@ public sealed class ServerTests
     [Fact]
     public async Task Oversized_and_invalid_messages_only_end_their_own_connection()
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var good = await TestClient.Connect(server.Address);
-        foreach (var nonsense in new[] { "nonsense", new string('x', 100_000) })
+        foreach (var invalidMessage in new[] { "nonsense", new string('x', 100_000) })
         {
             using var bad = await TestClient.Connect(server.Address);
-            await bad.Send(nonsense);
-            JsonData answer = default;
+            await bad.Send(invalidMessage);
+            JsonData response = default;
             try
             {
-                answer = await bad.ReadResponse();
+                response = await bad.ReadResponse();
             }
             catch (WebSocketException)
             {
                 // The server has closed the connection during the message.
             }
-            Assert.False(answer.Exists);
+            Assert.False(response.Exists);
         }
-        Assert.Equal("hello", (await good.Request("hello"))["response"].Text);
+        Assert.Equal("hello", (await good.SendRequest("hello"))["response"].Text);
         Assert.Empty(server.Faults);
     }
 
     [Theory]
     [InlineData(null, "on this machine")]
     [InlineData("203.0.113.7", "at 203.0.113.7")]
-    public async Task Games_with_a_different_salt_are_reported_in_the_servers_log(string? from, string place)
+    public async Task Games_with_a_different_salt_are_reported_in_the_servers_log(string? clientAddress, string place)
     {
-        await using var server = await TestServer.Start(encrypted: false);
+        await using var server = await TestServer.Start(isEncrypted: false);
         using var game = new ClientWebSocket();
-        if (from is not null)
-            game.Options.SetRequestHeader("X-Forwarded-For", from);
+        if (clientAddress is not null)
+            game.Options.SetRequestHeader("X-Forwarded-For", clientAddress);
         await game.ConnectAsync(new Uri(server.Address), Stop);
         // The signature doesn't match the changed message, as if the game had another salt.
         var message = TestClient.CreateMessage("user_register", -1, []).Replace("user_register", "user_auth");
@@ -159,8 +159,8 @@ public sealed class ServerTests
     [Fact]
     public async Task Registrations_beyond_the_limit_per_address_are_rejected_as_temporarily_unavailable()
     {
-        await using var server = await TestServer.Start(encrypted: false);
-        WebSocketCloseStatus? end;
+        await using var server = await TestServer.Start(isEncrypted: false);
+        WebSocketCloseStatus? closeStatus;
         do
         {
             using var game = new ClientWebSocket();
@@ -168,24 +168,24 @@ public sealed class ServerTests
             await game.ConnectAsync(new Uri(server.Address), Stop);
             await game.SendAsync(Encoding.UTF8.GetBytes(TestClient.CreateMessage("user_register", -1, [])), WebSocketMessageType.Text, true, Stop);
             await game.ReceiveAsync(new byte[1 << 16], Stop);
-            end = game.CloseStatus;
+            closeStatus = game.CloseStatus;
         }
-        while (end is null);
-        Assert.Equal(WebSocketCloseStatus.EndpointUnavailable, end);
+        while (closeStatus is null);
+        Assert.Equal(WebSocketCloseStatus.EndpointUnavailable, closeStatus);
     }
 
     /// <summary>The server in a process of its own, as an operator starts it.</summary>
     private sealed class ServerProcess : IDisposable
     {
         private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;
-        private readonly int _port = FreePort();
+        private readonly int _port = FindFreePort();
         private Process? _process;
 
         public ServerProcess() => Start();
 
         public string Address => $"ws://localhost:{_port}";
 
-        private static int FreePort()
+        private static int FindFreePort()
         {
             using var free = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0);
             free.Start();

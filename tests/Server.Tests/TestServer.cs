@@ -9,21 +9,21 @@ namespace Morvane.Server.Tests;
 public sealed class TestServer : IAsyncDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("server").FullName;
-    private readonly bool _encrypted;
+    private readonly bool _isEncrypted;
     private readonly Func<DateTime>? _clock;
     private GameServer _server = null!;
 
-    private TestServer(bool encrypted, Func<DateTime>? clock)
+    private TestServer(bool isEncrypted, Func<DateTime>? clock)
     {
-        (_encrypted, _clock) = (encrypted, clock);
+        (_isEncrypted, _clock) = (isEncrypted, clock);
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256);
         var names = new SubjectAlternativeNameBuilder();
         names.AddDnsName("localhost");
         request.CertificateExtensions.Add(names.Build());
         using var certificate = request.CreateSelfSigned(DateTimeOffset.UtcNow.AddDays(-1), DateTimeOffset.UtcNow.AddDays(30));
-        File.WriteAllText(In("certificate.pem"), certificate.ExportCertificatePem());
-        File.WriteAllText(In("key.pem"), key.ExportECPrivateKeyPem());
+        File.WriteAllText(GetPath("certificate.pem"), certificate.ExportCertificatePem());
+        File.WriteAllText(GetPath("key.pem"), key.ExportECPrivateKeyPem());
         Fingerprint = certificate.GetCertHashString(HashAlgorithmName.SHA256);
     }
 
@@ -35,11 +35,11 @@ public sealed class TestServer : IAsyncDisposable
     /// <summary>Oldest version of the game that may connect. Takes effect with the next restart.</summary>
     public string OldestVersion { get; set; } = "";
 
-    public string In(string file) => Path.Combine(_folder, file);
+    public string GetPath(string fileName) => Path.Combine(_folder, fileName);
 
-    public static async Task<TestServer> Start(bool encrypted = true, Func<DateTime>? clock = null)
+    public static async Task<TestServer> Start(bool isEncrypted = true, Func<DateTime>? clock = null)
     {
-        var server = new TestServer(encrypted, clock);
+        var server = new TestServer(isEncrypted, clock);
         await server.StartOn(port: 0);
         return server;
     }
@@ -49,9 +49,9 @@ public sealed class TestServer : IAsyncDisposable
         _server = new GameServer(new()
         {
             Port = port,
-            Certificate = _encrypted ? In("certificate.pem") : "",
-            Key = _encrypted ? In("key.pem") : "",
-            DataFile = In("world.db"),
+            Certificate = _isEncrypted ? GetPath("certificate.pem") : "",
+            Key = _isEncrypted ? GetPath("key.pem") : "",
+            DataFile = GetPath("world.db"),
             Salt = TestClient.Salt,
             PlayMoney = true,
             LocalIdentities = true,
@@ -62,16 +62,16 @@ public sealed class TestServer : IAsyncDisposable
                 Faults.Add(fault);
         }, _clock);
         await _server.Start();
-        Address = _server.Address;
+        Address = _server.LocalAddress;
     }
 
     /// <summary>Restarts the server on the same port, with the same data file.</summary>
-    /// <param name="meanwhile">Called while the server is stopped. Can replace the data file.</param>
-    public async Task Restart(Action? meanwhile = null)
+    /// <param name="whileStopped">Called while the server is stopped. Can replace the data file.</param>
+    public async Task Restart(Action? whileStopped = null)
     {
         var port = new Uri(Address).Port;
         await _server.DisposeAsync();
-        meanwhile?.Invoke();
+        whileStopped?.Invoke();
         await StartOn(port);
     }
 

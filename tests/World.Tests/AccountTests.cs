@@ -17,7 +17,7 @@ public sealed class AccountTests : IDisposable
         client.Request("ab_test", ("test", 160), ("group", "A"));
         client.Request("ab_test", ("test", 160), ("group", "B"));
         var newcomer = Connect(device: new('a', 32));
-        var registration = newcomer.Registration;
+        var registration = newcomer.RegistrationResponse;
         var found = registration["recoverable_account"];
         Assert.Equal("""["2026-12-20"] [{"test":160,"group":"B"}]""", $"{registration["daily_challenges"]} {registration["ab_tests"]}");
         Assert.Equal((client.UserId, "You", 2), (found["user_id"].Text, found["username"].Text, found["max_level"].Int));
@@ -29,14 +29,14 @@ public sealed class AccountTests : IDisposable
         var back = Connect(new('a', 32), (found["user_id"].Text, found["access_token"].Text));
         Assert.Equal(1, back.Request("user_reload")["levels"].Count);
         // If the lost files turn up again, their token is revoked. Without a linked sign-in, it can't be renewed.
-        var old = _test.Connect(@as: client).Login;
+        var old = _test.Connect(@as: client).LoginResponse;
         Assert.Equal(("authentication_failure", 0), (old["error"].Text, old["elsewhere"].Int));
     }
 
     [Fact]
     public void An_account_moves_to_the_device_on_which_its_player_signs_in()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, AllowsLocalSignIn = true });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, AllowsLocalSignIn = true });
         var (first, second) = (new TestClient(world, null, new('a', 32)), new TestClient(world, null, new('b', 32)));
         var (id, token) = world.SignIn("google", "Mira")!.Value;
         first.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
@@ -59,10 +59,10 @@ public sealed class AccountTests : IDisposable
 
         // The game on the first device still shows the offer, and the player accepts it.
         asked.Request("recoverable_account_used");
-        Assert.Equal("authentication_failure", Connect(new('a', 32), (owner.UserId, asked.FoundAccount["access_token"].Text)).Login["error"].Text);
-        Assert.Equal("user_auth", _test.Connect(@as: moved).Login["response"].Text);
+        Assert.Equal("authentication_failure", Connect(new('a', 32), (owner.UserId, asked.FoundAccount["access_token"].Text)).LoginResponse["error"].Text);
+        Assert.Equal("user_auth", _test.Connect(@as: moved).LoginResponse["response"].Text);
         // Older games don't send a device id.
-        Assert.Equal("user_auth", Connect("", (owner.UserId, owner.Token)).Login["response"].Text);
+        Assert.Equal("user_auth", Connect("", (owner.UserId, owner.Token)).LoginResponse["response"].Text);
         Assert.Equal(owner.UserId, Connect(device: new('b', 32)).FoundAccount["user_id"].Text);
     }
 
@@ -84,8 +84,8 @@ public sealed class AccountTests : IDisposable
         _test.Now += TimeSpan.FromHours(1);
         _ = _test.Connect(@as: back);
         _test.Now += TimeSpan.FromDays(2);
-        Assert.Equal("authentication_failure", Connect(new('b', 32), (lost.UserId, brother.FoundAccount["access_token"].Text)).Login["error"].Text);
-        Assert.Equal("user_auth", _test.Connect(@as: back).Login["response"].Text);
+        Assert.Equal("authentication_failure", Connect(new('b', 32), (lost.UserId, brother.FoundAccount["access_token"].Text)).LoginResponse["error"].Text);
+        Assert.Equal("user_auth", _test.Connect(@as: back).LoginResponse["response"].Text);
         Assert.Equal(lost.UserId, Connect(device: new('b', 32)).FoundAccount["user_id"].Text);
     }
 }

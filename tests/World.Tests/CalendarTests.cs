@@ -18,7 +18,7 @@ public class CalendarTests
         Assert.Equal(week, EventCalendar.GetWeekName(EventCalendar.ZenEvent(at)));
         var (name, period) = EventCalendar.GetSeason(at);
         Assert.Equal(season, string.Create(CultureInfo.InvariantCulture, $"{name} {period.Start:MM-dd} {period.End:MM-dd}"));
-        Assert.Equal(EventCalendar.GetSeason(at), EventCalendar.GetSeason(EventCalendar.GetSeason(at).Number));
+        Assert.Equal(EventCalendar.GetSeason(at), EventCalendar.GetSeason(EventCalendar.GetSeason(at).SequenceNumber));
     }
 
     /// <summary>Includes the two years in which the formula for Easter needs its exceptions.</summary>

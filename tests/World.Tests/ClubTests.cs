@@ -13,14 +13,14 @@ public sealed class ClubTests : IDisposable
             ("wisdom_required", 0), ("join_type", "anyone"), ("auto_leave", 7)];
 
     /// <summary>Types of the received push messages.</summary>
-    private static IEnumerable<string> PushTypes(TestClient client) =>
-        client.Pushes.Select(push =>
+    private static IEnumerable<string> GetPushTypes(TestClient client) =>
+        client.PushMessages.Select(push =>
             JsonData.TryParse(push, out var news) && news["chat_type"].Exists ? news["chat_type"].Text : news["response"].Text);
 
-    private static JsonData LastPush(TestClient client) => JsonData.TryParse(client.Pushes.LastOrDefault(), out var last) ? last : default;
+    private static JsonData GetLastPush(TestClient client) => JsonData.TryParse(client.PushMessages.LastOrDefault(), out var last) ? last : default;
 
     /// <summary>Lets time pass, with two ticks per minute. Real servers tick every second.</summary>
-    private void Wait(TimeSpan time)
+    private void AdvanceTime(TimeSpan time)
     {
         for (var end = _test.Now + time; _test.Now < end; _test.Now += TimeSpan.FromSeconds(30))
         {
@@ -37,18 +37,18 @@ public sealed class ClubTests : IDisposable
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         Assert.Equal(club, client.Request("club_list")["clubs"][0]["club_id"].Int);
         Assert.Equal(club, client.Request("club_join", ("club_id", club))["club_id"].Int);
-        Assert.Equal(("join", client.UserId), (LastPush(owl)["chat_type"].Text, LastPush(owl)["user_id"].Text));
+        Assert.Equal(("join", client.UserId), (GetLastPush(owl)["chat_type"].Text, GetLastPush(owl)["user_id"].Text));
 
         owl.Request("club_chat", ("text", "Hello <b>you</b>\n"));
         Assert.Equal(("club_activity", "text", "Ada", "Hello <b>you</b>", 0),
-            (LastPush(client)["response"].Text, LastPush(client)["chat_type"].Text, LastPush(client)["username"].Text,
-            LastPush(client)["data"]["data"].Text, LastPush(client)["self"].Int));
-        Assert.Equal(1, LastPush(owl)["self"].Int);
+            (GetLastPush(client)["response"].Text, GetLastPush(client)["chat_type"].Text, GetLastPush(client)["username"].Text,
+            GetLastPush(client)["data"]["data"].Text, GetLastPush(client)["self"].Int));
+        Assert.Equal(1, GetLastPush(owl)["self"].Int);
 
         client.Request("club_help_request");
-        Assert.Equal("help", LastPush(owl)["chat_type"].Text);
+        Assert.Equal("help", GetLastPush(owl)["chat_type"].Text);
         owl.Request("club_help", ("user_id", client.UserId));
-        Assert.Equal(("help", 1), (LastPush(client)["chat_type"].Text, LastPush(client)["data"]["received"].Int));
+        Assert.Equal(("help", 1), (GetLastPush(client)["chat_type"].Text, GetLastPush(client)["data"]["received"].Int));
         Assert.Equal("help_not_found", owl.Request("club_help", ("user_id", client.UserId))["error"].Text);
         Assert.Equal(1, owl.Request("user_reload")["coins"].Int);
         var chats = client.Request("club_chats");
@@ -146,12 +146,12 @@ public sealed class ClubTests : IDisposable
         _test.Now = _test.Now.Date.AddHours(hour);
         var owl = _test.Connect();
         var club = owl.Request("club_create", Rules)["club_id"].Int;
-        Wait(TimeSpan.FromMinutes(2));
-        Assert.Equal(["join", "text"], PushTypes(owl).Take(2));
+        AdvanceTime(TimeSpan.FromMinutes(2));
+        Assert.Equal(["join", "text"], GetPushTypes(owl).Take(2));
         owl.Request("club_chat", ("text", ":)"));
-        var before = owl.Pushes.Count;
-        Wait(TimeSpan.FromMinutes(2));
-        Assert.True(owl.Pushes.Count > before);
+        var before = owl.PushMessages.Count;
+        AdvanceTime(TimeSpan.FromMinutes(2));
+        Assert.True(owl.PushMessages.Count > before);
         _test.Now += TimeSpan.FromDays(2);
         var profile = owl.Request("club_profile", ("club_id", club));
         Assert.InRange(profile["member_count"].Int, 10, 20);
@@ -167,8 +167,8 @@ public sealed class ClubTests : IDisposable
         client.Request("club_join", ("club_id", strict["club_id"].Int));
         Assert.Equal(0, client.Request("user_reload")["club_id"].Int);
         Assert.Equal(1, client.Request("club_search", ("club_name", strict["club_name"].Text))["clubs"][0]["pending"].Int);
-        Wait(TimeSpan.FromMinutes(41));
-        Assert.Contains(client.Pushes,
+        AdvanceTime(TimeSpan.FromMinutes(41));
+        Assert.Contains(client.PushMessages,
             push => JsonData.TryParse(push, out var news) && news["chat_type"].Text == "join" && news["user_id"].Text == client.UserId);
         Assert.Equal(strict["club_id"].Int, client.Request("user_reload")["club_id"].Int);
 
@@ -276,8 +276,8 @@ public sealed class ClubTests : IDisposable
         stranger.Request("club_create", Rules);
         owl.Request("club_edit", [.. Rules.Where(rule => rule.Item1 != "join_type"), ("join_type", "by_request")]);
         applicant.Request("club_join", ("club_id", club));
-        Assert.Equal(("club_application", applicant.UserId), (LastPush(owl)["response"].Text, LastPush(owl)["user_id"].Text));
-        Assert.DoesNotContain("club_application", PushTypes(mate));
+        Assert.Equal(("club_application", applicant.UserId), (GetLastPush(owl)["response"].Text, GetLastPush(owl)["user_id"].Text));
+        Assert.DoesNotContain("club_application", GetPushTypes(mate));
         Assert.Equal(1, owl.Request("user_reload")["new_club_activity"].Int);
         Assert.Empty(mate.Request("club_chats")["pending"]);
         Assert.Equal(applicant.UserId, owl.Request("club_chats")["pending"][0]["user_id"].Text);
@@ -293,9 +293,9 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("request_not_found", owl.Request("club_accept", ("user_id", 5))["error"].Text);
 
         owl.Request("club_accept", ("user_id", applicant.UserId));
-        Assert.Equal(("join", club), (LastPush(applicant)["chat_type"].Text, applicant.Request("user_reload")["club_id"].Int));
+        Assert.Equal(("join", club), (GetLastPush(applicant)["chat_type"].Text, applicant.Request("user_reload")["club_id"].Int));
         owl.Request("club_kick", ("user_id", mate.UserId));
-        Assert.Equal(("kick", 0), (LastPush(mate)["chat_type"].Text, mate.Request("user_reload")["club_id"].Int));
+        Assert.Equal(("kick", 0), (GetLastPush(mate)["chat_type"].Text, mate.Request("user_reload")["club_id"].Int));
         Assert.Equal(1, mate.Request("club_profile", ("club_id", club))["kicked_recently"].Int);
         mate.Request("club_join", ("club_id", club));
         Assert.Equal(0, mate.Request("user_reload")["club_id"].Int);
@@ -310,7 +310,7 @@ public sealed class ClubTests : IDisposable
     [InlineData("deserted")]
     public void Club_applications_end_when_they_are_rejected_or_the_club_is_deleted(string how)
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         (string, object)[] strict = [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")];
         var (owl, applicant) = (new TestClient(world), new TestClient(world));
         var club = owl.Request("club_create", strict)["club_id"].Int;
@@ -372,11 +372,11 @@ public sealed class ClubTests : IDisposable
         former.Request("club_leave");
         owl.Request("club_edit", [.. Rules.Where(static rule => rule.Item1 != "club_name"), ("club_name", "Larks")]);
         Assert.Equal(("club_changed", club, "Larks"),
-            (LastPush(mate)["response"].Text, LastPush(mate)["club_id"].Int, LastPush(mate)["club_name"].Text));
+            (GetLastPush(mate)["response"].Text, GetLastPush(mate)["club_id"].Int, GetLastPush(mate)["club_name"].Text));
         owl.Request("club_chat", ("text", "Hello"));
         owl.Request("club_leave");
-        Assert.Equal(["club_changed", "text", "leave", "club_changed"], PushTypes(mate).TakeLast(4));
-        Assert.DoesNotContain("club_changed", PushTypes(former));
+        Assert.Equal(["club_changed", "text", "leave", "club_changed"], GetPushTypes(mate).TakeLast(4));
+        Assert.DoesNotContain("club_changed", GetPushTypes(former));
         // A former leader gets an error instead of a confirmation.
         Assert.Equal("club_not_found", owl.Request("club_edit", Rules)["error"].Text);
     }
@@ -386,7 +386,7 @@ public sealed class ClubTests : IDisposable
     [InlineData(false, 1)]
     public void Kicked_players_are_told_when_they_can_rejoin_the_club(bool people, int days)
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = people, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = people, Clock = () => _test.Now });
         var (owl, mate) = (new TestClient(world), new TestClient(world));
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
@@ -422,14 +422,14 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Players_can_join_an_empty_club_without_approval_and_become_its_leader()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (founder, client) = (new TestClient(world), new TestClient(world));
         var number = founder.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
         founder.Request("club_leave");
         Assert.Equal(0, client.Request("club_list")["clubs"].Count);
         Assert.Equal(number, client.Request("club_join", ("club_id", number))["club_id"].Int);
         // The game expects to wait for an approval. This push message tells it that the player is a member.
-        Assert.Contains(client.Pushes, push => push.Contains("\"chat_type\":\"join\"") && push.Contains($"\"user_id\":\"{client.UserId}\""));
+        Assert.Contains(client.PushMessages, push => push.Contains("\"chat_type\":\"join\"") && push.Contains($"\"user_id\":\"{client.UserId}\""));
         Assert.Equal("leader", client.Request("user_reload")["club_role"].Text);
         // Now that the club has a leader, others have to apply. If the leader stays away, they are accepted without an answer.
         founder.Request("club_join", ("club_id", number));
@@ -563,7 +563,7 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void A_clock_that_was_ahead_does_not_remove_players_from_their_club()
     {
-        using var test = new TestWorld(atHome: true) { Now = _test.Now };
+        using var test = new TestWorld(isBuiltInServer: true) { Now = _test.Now };
         var client = test.Connect(@as: _test.Connect());
         var club = client.Request("club_create", Rules)["club_id"].Int;
         client.Request("club_chat", ("text", "Hello"));
@@ -616,7 +616,7 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("member", new TestClient(world, mate).Request("user_reload")["club_role"].Text);
         world.Dispose();
 
-        GameWorld Open() => new(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        GameWorld Open() => new(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         static IEnumerable<string> Texts(TestClient client) => client.Request("club_chats")["chats"]
             .Where(static line => line["chat_type"].Text == "text").Select(static line => line["data"]["data"].Text);
     }
@@ -631,8 +631,8 @@ public sealed class ClubTests : IDisposable
         _test.World.Dispose();
         using var world = new GameWorld(new()
         {
-            DataFile = _test.File, Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now,
-            Report = static error => throw new InvalidOperationException("A request failed", error),
+            DataFile = _test.File, SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now,
+            ReportError = static error => throw new InvalidOperationException("A request failed", error),
         });
         world.Tick();
         client = new TestClient(world, client);

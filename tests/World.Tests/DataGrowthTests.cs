@@ -4,38 +4,38 @@ namespace Morvane.World.Tests;
 
 public sealed class DataGrowthTests
 {
-    private const int Players = 1000, Sessions = 3, Levels = 8;
+    private const int PlayerCount = 1000, SessionsPerPlayer = 3, LevelsPerSession = 8;
 
     /// <summary>Simulates a day of a thousand players in some seconds, and checks how much data remains.</summary>
     [Fact(Explicit = true)]
     public void A_day_of_play_adds_no_more_than_the_players_own_data_to_file_and_memory()
     {
         using var test = new TestWorld { Now = new(2026, 12, 22, 0, 0, 0, DateTimeKind.Utc) };
-        var players = Enumerable.Range(0, Players).Select(_ => test.Connect()).ToArray();
+        var players = Enumerable.Range(0, PlayerCount).Select(_ => test.Connect()).ToArray();
         foreach (var player in players)
             player.Disconnect();
-        var (memory, begin) = (Memory(), test.Now);
-        for (var turn = 0; turn < Sessions * Players; turn++)
+        var (memory, begin) = (GetUsedMemory(), test.Now);
+        for (var turn = 0; turn < SessionsPerPlayer * PlayerCount; turn++)
         {
-            test.Now = begin + TimeSpan.FromDays(1) * turn / (Sessions * Players);
+            test.Now = begin + TimeSpan.FromDays(1) * turn / (SessionsPerPlayer * PlayerCount);
             // In a session of half an hour, the player also writes some chat messages.
-            var (number, session) = (turn % Players, turn / Players);
+            var (number, sessionIndex) = (turn % PlayerCount, turn / PlayerCount);
             var (received, clock) = (0, test.Now);
-            var visit = new Session(_ => received++, static () => { });
-            void Send(string request, int id, params (string, string)[] parameters) => test.World.Process(visit, Envelope.CreateMessage(request, id,
+            var session = new Session(_ => received++, static () => { });
+            void Send(string request, int id, params (string, string)[] parameters) => test.World.Process(session, Envelope.CreateMessage(request, id,
                 parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), clock, TestClient.Salt));
             Send("user_auth", -1, ("user_id", players[number].UserId), ("access_token", players[number].Token));
             Send("user_reload", 1);
-            if (session == 0 && number % 5 == 0)
+            if (sessionIndex == 0 && number % 5 == 0)
                 Send("club_create", 2, ("club_name", $"Club {number}"));
-            for (var level = 1 + session * Levels; level <= (session + 1) * Levels; level++, clock += TimeSpan.FromMinutes(3))
+            for (var level = 1 + sessionIndex * LevelsPerSession; level <= (sessionIndex + 1) * LevelsPerSession; level++, clock += TimeSpan.FromMinutes(3))
             {
                 Send("level_start", 3, ("type", "normal"), ("level", $"{level}"));
                 Send("golden_match", 4);
                 Send("level_complete", 5, ("type", "normal"), ("level", $"{level}"), ("stars", "3"));
                 Send("club_chat", 6, ("text", "Good evening, everybody"));
             }
-            test.World.Disconnect(visit);
+            test.World.Disconnect(session);
             if (turn % 20 == 0)
             {
                 test.World.Tick();
@@ -43,17 +43,17 @@ public sealed class DataGrowthTests
             }
         }
         test.World.Commit();
-        var grown = Memory() - memory;
+        var grown = GetUsedMemory() - memory;
         var (responses, state) = (Query(test, "select count(*) from done"),
             Query(test, "select sum(length(state)) from player") + Query(test, "select sum(length(state)) from club"));
         TestContext.Current.TestOutputHelper!.WriteLine(
             $"{new FileInfo(test.File).Length >> 10} KB, {state >> 10} KB of them players and clubs, {responses} responses; memory {grown >> 20} MB more");
-        Assert.InRange(new FileInfo(test.File).Length, 0, 50_000L * Players);
-        Assert.InRange(responses, 0, 110 * Players);
+        Assert.InRange(new FileInfo(test.File).Length, 0, 50_000L * PlayerCount);
+        Assert.InRange(responses, 0, 110 * PlayerCount);
         Assert.InRange(grown, long.MinValue, 60L << 20);
     }
 
-    private static long Memory()
+    private static long GetUsedMemory()
     {
         GC.Collect(2, GCCollectionMode.Aggressive, blocking: true);
         return GC.GetTotalMemory(true);

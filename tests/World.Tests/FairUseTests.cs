@@ -36,7 +36,7 @@ public sealed class FairUseTests : IDisposable
     public void A_request_resent_by_the_previous_device_counts_once_despite_play_on_another_device()
     {
         using var world = new GameWorld(
-            new() { DataFile = _test.File + "2", Salt = TestClient.Salt, AllowsLocalSignIn = true, Clock = () => _test.Now });
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, AllowsLocalSignIn = true, Clock = () => _test.Now });
         var first = new TestClient(world);
         var (id, token) = world.SignIn("google", "Mira")!.Value;
         (string, object)[] identity = [("provider", "google"), ("id", id), ("token", token)];
@@ -46,8 +46,8 @@ public sealed class FairUseTests : IDisposable
         var coins = first.Request("user_reload")["coins"].Int;
         TestClient TakeOver()
         {
-            var answer = new TestClient(world).Request("account_recover", identity);
-            return new(world, (answer["user_id"].Text, answer["access_token"].Text), "");
+            var response = new TestClient(world).Request("account_recover", identity);
+            return new(world, (response["user_id"].Text, response["access_token"].Text), "");
         }
         var second = TakeOver();
         second.Request("user_reload");
@@ -67,11 +67,11 @@ public sealed class FairUseTests : IDisposable
         for (var match = 0; match < 300; match++, _test.Now += TimeSpan.FromSeconds(30))
             player.Request("golden_match");
         Assert.InRange(CountRows("done"), 20, 25);
-        var visit = new Session(static _ => { }, static () => { });
-        _test.World.Process(visit, Envelope.CreateMessage("user_auth", -1,
+        var session = new Session(static _ => { }, static () => { });
+        _test.World.Process(session, Envelope.CreateMessage("user_auth", -1,
             [new("user_id", absent.UserId), new("access_token", absent.Token)], _test.Now, TestClient.Salt));
         for (var match = 0; match < 13_000; match++)
-            _test.World.Process(visit, Envelope.CreateMessage("golden_match", match, [], _test.Now, TestClient.Salt));
+            _test.World.Process(session, Envelope.CreateMessage("golden_match", match, [], _test.Now, TestClient.Salt));
         _test.World.Commit();
         Assert.InRange(CountRows("done"), 6000, 7100);
         for (var day = 0; day < 3; day++)
@@ -87,14 +87,14 @@ public sealed class FairUseTests : IDisposable
     public void Growth_of_the_data_file_is_attributed_to_the_client_that_caused_it()
     {
         var (busy, other) = (_test.Connect(), _test.Connect());
-        var before = other.Grown;
+        var before = other.DatabaseGrowthInBytes;
         for (var i = 0; i < 1000; i++)
         {
             busy.Request("golden_match");
             other.Request("hello");
         }
-        Assert.True(busy.Grown > 50_000, $"{busy.Grown}");
-        Assert.Equal(before, other.Grown);
+        Assert.True(busy.DatabaseGrowthInBytes > 50_000, $"{busy.DatabaseGrowthInBytes}");
+        Assert.Equal(before, other.DatabaseGrowthInBytes);
     }
 
     [Fact]

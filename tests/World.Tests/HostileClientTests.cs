@@ -17,15 +17,15 @@ public sealed class HostileClientTests : IDisposable
         Envelope.CreateMessage("hello", 1, [], default, TestClient.Salt).Replace("hello", "hallo"),
         Envelope.CreateMessage("hello", 1, [], default, "another salt"),
         Envelope.CreateMessage("hello", 1, [], default, TestClient.Salt)[..^1],
-        Signed("""{"request":"hello","request":"user_reload","request_id":"1"}"""),
-        Signed("""{"request":{"a":1},"request_id":"1"}"""),
-        Signed("""{"request_id":"1"}"""),
-        Signed("""["request","hello"]"""),
-        Signed("""{"request":"hello","request_id":"many letters"}"""),
+        Sign("""{"request":"hello","request":"user_reload","request_id":"1"}"""),
+        Sign("""{"request":{"a":1},"request_id":"1"}"""),
+        Sign("""{"request_id":"1"}"""),
+        Sign("""["request","hello"]"""),
+        Sign("""{"request":"hello","request_id":"many letters"}"""),
         Envelope.CreateMessage("club_chat", 1, [new("text", new string('a', 70_000))], default, TestClient.Salt),
     ];
 
-    private static string Signed(string body) =>
+    private static string Sign(string body) =>
         $"{body[..^1]},\"request_signature\":\"{Morvane.Base.Sha1.ComputeHex(body + TestClient.Salt)}\"}}";
 
     [Theory]
@@ -47,8 +47,8 @@ public sealed class HostileClientTests : IDisposable
     public void Requests_before_the_login_are_ignored_and_close_the_connection(string request)
     {
         var (received, isDisconnected) = (new List<string>(), false);
-        var visit = new Session(received.Add, () => isDisconnected = true);
-        _test.World.Process(visit, Envelope.CreateMessage(request, 1, [new("user_id", _victim.UserId)], default, TestClient.Salt));
+        var session = new Session(received.Add, () => isDisconnected = true);
+        _test.World.Process(session, Envelope.CreateMessage(request, 1, [new("user_id", _victim.UserId)], default, TestClient.Salt));
         _test.World.Commit();
         Assert.Equal((0, true), (received.Count, isDisconnected));
     }
@@ -86,12 +86,12 @@ public sealed class HostileClientTests : IDisposable
     public void False_reports_neither_benefit_the_sender_nor_harm_other_players(string request)
     {
         var client = _test.Connect();
-        var (before, others) = (Wealth(client), Wealth(_victim));
+        var (before, others) = (GetPossessions(client), GetPossessions(_victim));
         Assert.True(client.RequestLine(request.Replace("VICTIM", _victim.UserId))["response"].Exists);
-        Assert.Equal((before, others), (Wealth(client), Wealth(_victim)));
+        Assert.Equal((before, others), (GetPossessions(client), GetPossessions(_victim)));
     }
 
-    private static string Wealth(TestClient client)
+    private static string GetPossessions(TestClient client)
     {
         var all = client.Request("user_reload");
         return string.Join(' ', new[] { "coins", "wisdom", "zen_silver", "piggy_bank", "inventory", "tilesets", "avatars", "levels", "settings", "club_id" }
@@ -113,8 +113,8 @@ public sealed class HostileClientTests : IDisposable
     public void The_number_of_clubs_that_a_player_can_found_per_day_is_limited()
     {
         var client = _test.Connect();
-        var answers = Enumerable.Range(0, 100).Select(number => client.Request("club_create", ("club_name", $"Club {number}"))).ToList();
-        Assert.InRange(answers.Count(static answer => answer["club_id"].Exists), 10, 30);
+        var responses = Enumerable.Range(0, 100).Select(number => client.Request("club_create", ("club_name", $"Club {number}"))).ToList();
+        Assert.InRange(responses.Count(static response => response["club_id"].Exists), 10, 30);
         _test.Now += TimeSpan.FromDays(1);
         Assert.True(client.Request("club_create", ("club_name", "Another")) is { } next && next["club_id"].Exists);
     }

@@ -28,7 +28,7 @@ public sealed class IdentityTests : IDisposable
         [
             new() { Name = "apple", Issuer = "https://apple.example", Audience = "tiles", Keys = [forger.ExportSubjectPublicKeyInfoPem()] },
             new() { Name = "google", Issuer = "https://id.example", Audience = "tiles", Keys = [_provider.ExportSubjectPublicKeyInfoPem()] },
-        ], ownKey: null);
+        ], signingKey: null);
         var expires = (long)(Now.AddSeconds(secondsLeft) - DateTime.UnixEpoch).TotalSeconds;
         var text = $"{Encode("""{"alg":"RS256"}""")}.{Encode($$"""{"iss":"{{issuer}}","aud":"{{audience}}","sub":"Mira","exp":{{expires}}}""")}";
         var signature = (isForged ? forger : _provider).SignData(Encoding.ASCII.GetBytes(text), HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);

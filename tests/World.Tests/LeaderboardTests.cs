@@ -9,15 +9,15 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void Leaderboards_rank_players_by_wisdom_and_mark_the_players_own_row()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (first, second) = (new TestClient(world), new TestClient(world));
         first.RequestLine("level_complete type=normal level=1 stars=3");
         first.RequestLine("level_complete type=normal level=2 stars=3");
         second.RequestLine("level_complete type=normal level=1 stars=3");
-        var answer = second.Request("leaderboards");
+        var response = second.Request("leaderboards");
         foreach (var list in new[] { "month_world", "month_country", "alltime_world", "alltime_country" })
             Assert.Equal([(first.UserId, 1, false), (second.UserId, 2, true)],
-                answer[list].Select(static row => (row["user_id"].Text, row["position"].Int, row["is_self"].Bool)));
+                response[list].Select(static row => (row["user_id"].Text, row["position"].Int, row["is_self"].Bool)));
     }
 
     [Fact]
@@ -31,7 +31,7 @@ public sealed class LeaderboardTests : IDisposable
             Assert.Equal(clients.Except([client]).Select(static other => other.UserId), client.Request("leaderboards")["month_world"]
                 .Where(static row => row["user_id"].Int < 1_000_000_000 && !row["is_self"].Bool).Select(static row => row["user_id"].Text));
 
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         clients = [new(world), new(world)];
         foreach (var client in clients)
             client.RequestLine("level_complete type=normal level=1 stars=3");

@@ -117,19 +117,19 @@ public sealed class LedgerTests : IDisposable
     [InlineData(true)]
     public void The_built_in_server_adopts_last_weeks_completed_objectives_from_the_game(bool goesOn)
     {
-        using var home = new TestWorld(atHome: true);
-        var client = home.Connect(@as: _test.Connect());
+        using var builtInServer = new TestWorld(isBuiltInServer: true);
+        var client = builtInServer.Connect(@as: _test.Connect());
         var week = client.Request("objectives")["weekly"].First()["week"].Int;
-        var copy = new PlayerSaveData
+        var saveData = new PlayerSaveData
         {
             AllTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives(),
             // The game counts progress, but leaves it to the server to mark objectives as completed.
             WeeklyObjectives = [new() { objectiveType = E_ObjectiveType.complete_levels, progress = 15, goal = 15, week = week }],
         };
-        home.Now += TimeSpan.FromDays(7);
+        builtInServer.Now += TimeSpan.FromDays(7);
         if (goesOn)
             client.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
-        client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), copy);
+        client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), saveData);
         Assert.Contains(client.Request("objectives")["weekly"], row => row["week"].Int == week);
     }
 
@@ -192,20 +192,20 @@ public sealed class LedgerTests : IDisposable
         for (var level = 1; level <= 20; level++)
         {
             client.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
-            Assert.Equal(level switch { < 11 => 0, < 18 => 1, _ => 2 }, client.Pushes.Count);
+            Assert.Equal(level switch { < 11 => 0, < 18 => 1, _ => 2 }, client.PushMessages.Count);
         }
-        Assert.Contains("dynamic_starter_pack", client.Pushes[0]);
-        Assert.Contains("dynamic_remove_ads", client.Pushes[1]);
+        Assert.Contains("dynamic_starter_pack", client.PushMessages[0]);
+        Assert.Contains("dynamic_remove_ads", client.PushMessages[1]);
     }
 
     [Fact]
     public void The_invitation_page_offers_downloads_and_warns_only_if_there_is_one_for_Windows()
     {
         var page = $"invitation/{_test.Connect().Request("user_reload")["friend_code"].Text}";
-        Directory.CreateDirectory(_test.Games);
+        Directory.CreateDirectory(_test.DownloadFolder);
         foreach (var (file, warns) in new[] { ("Morvane-linux-x64.tar.gz", false), ("Morvane-win-x64.zip", true) })
         {
-            File.WriteAllText(Path.Combine(_test.Games, file), "");
+            File.WriteAllText(Path.Combine(_test.DownloadFolder, file), "");
             Assert.Contains($"/download/{file}", _test.World.RenderPage(page, "de"));
             Assert.Equal(warns, _test.World.RenderPage(page, "de")!.Contains("Smart App Control eingeschaltet"));
         }
@@ -277,14 +277,14 @@ public sealed class LedgerTests : IDisposable
     [InlineData(40)]
     public void The_starter_offer_survives_a_start_with_a_wrong_clock(int days)
     {
-        using var home = new TestWorld(atHome: true);
-        var client = home.Connect(@as: _test.Connect());
+        using var builtInServer = new TestWorld(isBuiltInServer: true);
+        var client = builtInServer.Connect(@as: _test.Connect());
         Assert.True(IsOffered());
         foreach (var off in (int[])[days, -days])
         {
-            home.Now += TimeSpan.FromDays(off);
-            home.Restart();
-            client = home.Connect(client);
+            builtInServer.Now += TimeSpan.FromDays(off);
+            builtInServer.Restart();
+            client = builtInServer.Connect(client);
             Assert.Equal(off == -days || days < 0, IsOffered());
         }
 
@@ -318,7 +318,7 @@ public sealed class LedgerTests : IDisposable
     {
         var inviter = _test.Connect();
         var code = inviter.Request("user_reload")["friend_code"].Text;
-        var brother = new TestClient(_test.World, null, inviter.Device);
+        var brother = new TestClient(_test.World, null, inviter.DeviceId);
         foreach (var player in (TestClient[])[inviter, brother])
             Assert.Equal(1, player.Request("friend_joined", ("friend_code", code))["own_computer"].Int);
         Assert.False(brother.Request("friend_joined", ("friend_code", "NOBODY"))["own_computer"].Exists);
@@ -340,17 +340,17 @@ public sealed class LedgerTests : IDisposable
     [Fact]
     public void An_account_can_only_be_recovered_with_the_sign_in_that_it_is_linked_to()
     {
-        using var home = new TestWorld(atHome: true);
-        var (first, second) = (home.Connect(), home.Connect());
+        using var builtInServer = new TestWorld(isBuiltInServer: true);
+        var (first, second) = (builtInServer.Connect(), builtInServer.Connect());
         first.Request("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
-        var (id, token) = home.World.SignIn("google", "Mira")!.Value;
+        var (id, token) = builtInServer.World.SignIn("google", "Mira")!.Value;
         Assert.Equal("connected", first.Request("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
         Assert.False(second.Request("account_recover", ("provider", "google"), ("id", id), ("token", "guessed"))["user_id"].Exists);
         Assert.Equal("duplicate", second.Request("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);
         var found = second.Request("account_recover", ("provider", "google"), ("id", id), ("token", token));
         Assert.Equal((first.UserId, """["2026-12-20"]"""), (found["user_id"].Text, found["daily_challenges"].ToString()));
         // The token of the first game was revoked. The response says so, and that a sign-in can recover the account.
-        var login = home.Connect(@as: first).Login;
+        var login = builtInServer.Connect(@as: first).LoginResponse;
         Assert.Equal(("authentication_failure", 1), (login["error"].Text, login["elsewhere"].Int));
     }
 }

@@ -10,7 +10,7 @@ public sealed class LockedFileTests : IDisposable
     private readonly GameWorld _world;
 
     public LockedFileTests() =>
-        _world = new(new() { DataFile = InFolder("world.db"), Salt = TestClient.Salt, GrantsFreePurchases = true, Report = static _ => { } });
+        _world = new(new() { DataFile = GetPath("world.db"), SignatureSalt = TestClient.Salt, GrantsFreePurchases = true, ReportError = static _ => { } });
 
     public void Dispose()
     {
@@ -18,12 +18,12 @@ public sealed class LockedFileTests : IDisposable
         Directory.Delete(_folder, recursive: true);
     }
 
-    private string InFolder(string file) => Path.Combine(_folder, file);
+    private string GetPath(string file) => Path.Combine(_folder, file);
 
     /// <summary>Locks the data file. The server can't write it until the returned connection is disposed.</summary>
-    private SqliteConnection Lock()
+    private SqliteConnection LockDataFile()
     {
-        var other = new SqliteConnection($"Data Source={InFolder("world.db")};Pooling=false");
+        var other = new SqliteConnection($"Data Source={GetPath("world.db")};Pooling=false");
         other.Open();
         using var command = other.CreateCommand();
         command.CommandText = "begin immediate; create table if not exists note(a)";
@@ -38,17 +38,17 @@ public sealed class LockedFileTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Servers_allow_backups_while_they_run_and_the_built_in_one_uses_no_shared_memory(bool atHome)
+    public void Servers_allow_backups_while_they_run_and_the_built_in_one_uses_no_shared_memory(bool isBuiltInServer)
     {
-        using var world = new GameWorld(new() { DataFile = InFolder("other.db"), Salt = TestClient.Salt, IsBuiltInServer = atHome });
+        using var world = new GameWorld(new() { DataFile = GetPath("other.db"), SignatureSalt = TestClient.Salt, IsBuiltInServer = isBuiltInServer });
         _ = new TestClient(world);
-        Assert.Equal(!atHome, File.Exists(InFolder("other.db-shm")));
-        if (atHome)
+        Assert.Equal(!isBuiltInServer, File.Exists(GetPath("other.db-shm")));
+        if (isBuiltInServer)
             return;
-        using var other = new SqliteConnection($"Data Source={InFolder("other.db")};Pooling=false");
+        using var other = new SqliteConnection($"Data Source={GetPath("other.db")};Pooling=false");
         other.Open();
         using var command = other.CreateCommand();
-        command.CommandText = $"vacuum into '{InFolder("copy.db")}'; attach '{InFolder("copy.db")}' as copy; select count(*) from copy.player";
+        command.CommandText = $"vacuum into '{GetPath("copy.db")}'; attach '{GetPath("copy.db")}' as copy; select count(*) from copy.player";
         Assert.Equal(1L, command.ExecuteScalar());
     }
 
@@ -57,20 +57,20 @@ public sealed class LockedFileTests : IDisposable
     {
         var player = new TestClient(_world);
         var received = new List<string>();
-        var visit = new Session(received.Add, static () => { });
-        void Send(string request, int id, params (string, string)[] parameters) => _world.Process(visit, Envelope.CreateMessage(request, id,
+        var session = new Session(received.Add, static () => { });
+        void Send(string request, int id, params (string, string)[] parameters) => _world.Process(session, Envelope.CreateMessage(request, id,
             parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, TestClient.Salt));
         Send("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));
         _world.Commit();
         received.Clear();
-        using var other = Lock();
+        using var other = LockDataFile();
         Send("iap_purchase", 1, ("item", "pack_coins_720"), ("external_id", "paid-1"), ("provider", "x"));
         _world.Commit();
         Assert.Empty(received);
     }
 
     [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_logFile")]
-    private static extern ref SafeFileHandle? LogOf(Store store);
+    private static extern ref SafeFileHandle? GetLogFile(Store store);
 
     /// <summary>
     /// After a failed flush, a part of SQLite's log may never reach the disk. Everything behind that part would be ignored after a power failure.
@@ -79,16 +79,16 @@ public sealed class LockedFileTests : IDisposable
     public void After_a_failed_flush_all_changes_are_in_the_data_file_before_any_confirmation()
     {
         var player = new TestClient(_world);
-        var log = LogOf(_world.Store);
+        var log = GetLogFile(_world.Store);
         // Flushing a file that isn't open fails, like flushing to a broken disk.
-        LogOf(_world.Store) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
+        GetLogFile(_world.Store) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
         Assert.ThrowsAny<IOException>(() => player.Request("golden_match"));
-        LogOf(_world.Store) = log;
+        GetLogFile(_world.Store) = log;
         Assert.True(player.IsDisconnected);
         player = new TestClient(_world, @as: player);
 
-        File.Copy(InFolder("world.db"), InFolder("without log.db"));
-        using var rest = new GameWorld(new() { DataFile = InFolder("without log.db"), Salt = TestClient.Salt });
+        File.Copy(GetPath("world.db"), GetPath("without log.db"));
+        using var rest = new GameWorld(new() { DataFile = GetPath("without log.db"), SignatureSalt = TestClient.Salt });
         Assert.Equal(6, new TestClient(rest, @as: player).Request("user_reload")["coins"].Int);
     }
 
@@ -98,10 +98,10 @@ public sealed class LockedFileTests : IDisposable
         var (owl, mate) = (new TestClient(_world), new TestClient(_world));
         var club = owl.Request("club_create", ("club_name", "Owls"), ("join_type", "anyone"))["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
-        using (Lock())
+        using (LockDataFile())
             Assert.False(owl.Request("club_chat", ("text", "Hello")).Exists);
-        Assert.DoesNotContain(mate.Pushes, static push => push.Contains("Hello"));
+        Assert.DoesNotContain(mate.PushMessages, static push => push.Contains("Hello"));
         new TestClient(_world, @as: owl).Request("club_chat", ("text", "Hello"));
-        Assert.Single(mate.Pushes, static push => push.Contains("Hello"));
+        Assert.Single(mate.PushMessages, static push => push.Contains("Hello"));
     }
 }

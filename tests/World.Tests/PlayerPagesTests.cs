@@ -5,7 +5,7 @@ namespace Morvane.World.Tests;
 public class PlayerPagesTests
 {
     /// <summary>Token with which the game opens the player's pages in the browser.</summary>
-    private static string PageToken(TestClient client, string key) =>
+    private static string CreatePageToken(TestClient client, string key) =>
         Uri.EscapeDataString(Convert.ToBase64String(Encoding.UTF8.GetBytes($"MV-{key}-{client.UserId}")));
 
     [Fact]
@@ -13,9 +13,9 @@ public class PlayerPagesTests
     {
         using var test = new TestWorld();
         var (client, other) = (test.Connect(), test.Connect());
-        var token = PageToken(client, client.Token.Split('-')[^1]);
+        var token = CreatePageToken(client, client.Token.Split('-')[^1]);
         Assert.Contains($"<td>{client.UserId}\n", test.World.RenderPage($"data/{token}", "en"));
-        foreach (var wrong in (string[])[PageToken(client, other.Token.Split('-')[^1]), PageToken(client, ""), "", "%%%"])
+        foreach (var wrong in (string[])[CreatePageToken(client, other.Token.Split('-')[^1]), CreatePageToken(client, ""), "", "%%%"])
             Assert.Null(test.World.RenderPage($"delete/{wrong}", "en", action: PageAction.Delete));
 
         // Opening the page deletes nothing. After the confirmation, the player has a week to cancel.
@@ -27,9 +27,9 @@ public class PlayerPagesTests
             Assert.Contains(day, test.World.RenderPage($"delete/{token}", language));
         // The next login tells the player of the planned deletion, which can be cancelled in the game, too.
         var player = test.Connect(@as: client);
-        Assert.Equal("2026-12-30", player.Login["deletion_planned"].Text);
+        Assert.Equal("2026-12-30", player.LoginResponse["deletion_planned"].Text);
         player.Request("account_keep");
-        Assert.False(test.Connect(@as: client).Login["deletion_planned"].Exists);
+        Assert.False(test.Connect(@as: client).LoginResponse["deletion_planned"].Exists);
         test.World.RenderPage($"delete/{token}", "en", action: PageAction.Delete);
         test.Now += TimeSpan.FromDays(6);
         test.World.Tick();
@@ -40,7 +40,7 @@ public class PlayerPagesTests
         Assert.Equal("", other.Request("user_reload")["error"].Text);
 
         // The token is revoked, so that the game starts anew. The player's id isn't used again.
-        Assert.Equal("authentication_failure", test.Connect(@as: client).Login["error"].Text);
+        Assert.Equal("authentication_failure", test.Connect(@as: client).LoginResponse["error"].Text);
         Assert.Equal(3, new[] { client, other, test.Connect() }.Select(static player => player.UserId).Distinct().Count());
     }
 
@@ -59,7 +59,7 @@ public class PlayerPagesTests
         client.Request("level_feedback", ("level", 1), ("rating", 1));
         mate.Request("friend_joined", ("friend_code", client.Request("user_reload")["friend_code"].Text));
 
-        string Page(TestClient player) => test.World.RenderPage($"data/{PageToken(player, player.Token.Split('-')[^1])}", "en")!;
+        string Page(TestClient player) => test.World.RenderPage($"data/{CreatePageToken(player, player.Token.Split('-')[^1])}", "en")!;
         var (own, others) = (Page(client), Page(mate));
         Assert.All(
             ["Wednesday, December 23, 2026, 12:00 UTC: I live in Rome\n", "12:00 UTC: Now in Oslo", "<td>Owls", "Hunt &lt;at&gt; night", "<td>1: 3", "<td>1: +",

@@ -48,11 +48,11 @@ public sealed class SessionTests : IDisposable
 
         _test.Now += TimeSpan.FromMinutes(1);
         var again = _test.Connect(@as: client);
-        Assert.Equal($"{last} {Envelope.GetSignature(killed.LastSent)}", again.Login["last_told"].Text);
+        Assert.Equal($"{last} {Envelope.GetSignature(killed.LastSent)}", again.LoginResponse["last_told"].Text);
         again.Send(killed.LastSent);
         again.Request("golden_match");
         Assert.Equal(18, again.Request("user_reload")["coins"].Int);
-        Assert.Equal(Envelope.GetSignature(again.LastSent), _test.Connect(@as: client).Login["last_told"].Text);
+        Assert.Equal(Envelope.GetSignature(again.LastSent), _test.Connect(@as: client).LoginResponse["last_told"].Text);
     }
 
     [Fact]
@@ -97,18 +97,18 @@ public sealed class SessionTests : IDisposable
     [Fact]
     public void The_built_in_server_adopts_the_games_own_data_and_restores_what_the_game_has_lost()
     {
-        using var home = new TestWorld(atHome: true);
-        var client = home.Connect(@as: _test.Connect());
-        var copy = new PlayerSaveData
+        using var builtInServer = new TestWorld(isBuiltInServer: true);
+        var client = builtInServer.Connect(@as: _test.Connect());
+        var saveData = new PlayerSaveData
         {
             Coins = 700, WonLevels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, Tilesets = [1, 4],
         };
-        JsonData Reload(PlayerSaveData copy) => client.Send(Envelope.CreateMessage("user_reload", 1, [], default, TestClient.Salt), copy);
-        var answer = Reload(copy);
-        Assert.Equal((700, 2, "de"), (answer["coins"].Int, answer["levels"].Count, answer["settings"]["language"].Text));
+        JsonData Reload(PlayerSaveData saveData) => client.Send(Envelope.CreateMessage("user_reload", 1, [], default, TestClient.Salt), saveData);
+        var response = Reload(saveData);
+        Assert.Equal((700, 2, "de"), (response["coins"].Int, response["levels"].Count, response["settings"]["language"].Text));
         // Levels and tilesets that the game has lost are restored.
-        answer = Reload(copy with { Coins = 600, WonLevels = [], Tilesets = [1] });
-        Assert.Equal((600, 2, "[1,4]"), (answer["coins"].Int, answer["levels"].Count, $"{answer["tilesets"]}"));
+        response = Reload(saveData with { Coins = 600, WonLevels = [], Tilesets = [1] });
+        Assert.Equal((600, 2, "[1,4]"), (response["coins"].Int, response["levels"].Count, $"{response["tilesets"]}"));
     }
 
     /// <summary>
@@ -118,16 +118,16 @@ public sealed class SessionTests : IDisposable
     [Fact]
     public void A_clock_that_was_years_behind_does_not_change_the_date_of_the_first_session()
     {
-        using var home = new TestWorld(atHome: true);
-        var client = home.Connect();
+        using var builtInServer = new TestWorld(isBuiltInServer: true);
+        var client = builtInServer.Connect();
         foreach (var days in (int[])[0, -1000, 1001])
         {
-            home.Now += TimeSpan.FromDays(days);
-            home.Restart();
-            client = home.Connect(@as: client);
+            builtInServer.Now += TimeSpan.FromDays(days);
+            builtInServer.Restart();
+            client = builtInServer.Connect(@as: client);
             // The game reads the clock a moment before the server. Once the clock is right, the game's files contain the original date again.
-            var copy = new PlayerSaveData { FirstSession = days > 0 ? home.Now.AddDays(-1) : home.Now.AddSeconds(-5) };
-            client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), copy);
+            var saveData = new PlayerSaveData { FirstSession = days > 0 ? builtInServer.Now.AddDays(-1) : builtInServer.Now.AddSeconds(-5) };
+            client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), saveData);
         }
         Assert.Equal(24 * 60 * 60, client.Request("player_profile")["stats"]["playing_since"].Int);
     }
@@ -137,10 +137,10 @@ public sealed class SessionTests : IDisposable
     {
         _test.World.Dispose();
         File.WriteAllText(_test.File, new string('x', 5000));
-        var refused = Assert.Throws<DataFileException>(() => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt }));
+        var refused = Assert.Throws<DataFileException>(() => new GameWorld(new() { DataFile = _test.File, SignatureSalt = TestClient.Salt }));
         Assert.Contains(_test.File, refused.Message);
         Assert.Equal(new string('x', 5000), File.ReadAllText(_test.File));
-        using var world = new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, IsBuiltInServer = true });
+        using var world = new GameWorld(new() { DataFile = _test.File, SignatureSalt = TestClient.Salt, IsBuiltInServer = true });
         Assert.False(new TestClient(world).IsDisconnected);
         Assert.True(File.Exists(_test.File + ".damaged"));
     }
@@ -151,7 +151,7 @@ public sealed class SessionTests : IDisposable
         var file = $"{_test.File}2";
         foreach (var left in (string[])[".new", ".new-wal"])
             File.WriteAllBytes(file + left, new byte[8192]);
-        using var world = new GameWorld(new() { DataFile = file, Salt = TestClient.Salt });
+        using var world = new GameWorld(new() { DataFile = file, SignatureSalt = TestClient.Salt });
         Assert.False(new TestClient(world).IsDisconnected);
         Assert.False(File.Exists($"{file}.new"));
     }
@@ -176,7 +176,7 @@ public sealed class SessionTests : IDisposable
                 file.SetLength(0);
         }
         var before = files.Select(File.ReadAllBytes).ToList();
-        Assert.Throws<DataFileException>(() => new GameWorld(new() { DataFile = files[0], Salt = TestClient.Salt }));
+        Assert.Throws<DataFileException>(() => new GameWorld(new() { DataFile = files[0], SignatureSalt = TestClient.Salt }));
         Assert.Equal(before, files.Select(File.ReadAllBytes));
     }
 
@@ -188,7 +188,7 @@ public sealed class SessionTests : IDisposable
         client.Request("club_chat", ("text", "Hello"));
         client.Request("golden_match");
         _test.World.Dispose();
-        foreach (var later in Tables().Except(["player", "done", "club"]))
+        foreach (var later in GetTableNames().Except(["player", "done", "club"]))
             ChangeDataFile($"drop table {later}");
         ChangeDataFile("""
             create table old(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
@@ -209,14 +209,14 @@ public sealed class SessionTests : IDisposable
         var again = _test.Connect(@as: client);
         Assert.Equal("golden_match", again.Send(client.LastSent)["response"].Text);
         again.RequestLine("objectives_collect objective=complete_levels type=weekly part=0 week=155");
-        Assert.Equal((56, 45), again.Request("user_reload") is var answer ? (answer["coins"].Int, answer["flowers"].Int) : default);
+        Assert.Equal((56, 45), again.Request("user_reload") is var response ? (response["coins"].Int, response["flowers"].Int) : default);
         var club = again.RequestLine("club_search club_name=Pond")["clubs"][0];
         Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));
-        Assert.Equal([club["club_id"].Int], _test.World.Store.GetClubsWithMessages(int.Parse(client.UserId)));
+        Assert.Equal([club["club_id"].Int], _test.World.Store.GetClubIdsWithMessagesFrom(int.Parse(client.UserId)));
     }
 
-    private List<string> Tables()
+    private List<string> GetTableNames()
     {
         using var file = new SqliteConnection($"Data Source={_test.File};Pooling=false");
         file.Open();
@@ -240,24 +240,24 @@ public sealed class SessionTests : IDisposable
     {
         _test.World.Dispose();
         ChangeDataFile("pragma user_version=1000");
-        foreach (var atHome in (bool[])[false, true])
+        foreach (var isBuiltInServer in (bool[])[false, true])
             Assert.Contains("newer", Assert.Throws<DataFileException>(
-                () => new GameWorld(new() { DataFile = _test.File, Salt = TestClient.Salt, IsBuiltInServer = atHome })).Message);
+                () => new GameWorld(new() { DataFile = _test.File, SignatureSalt = TestClient.Salt, IsBuiltInServer = isBuiltInServer })).Message);
     }
 
     /// <summary>If the disk is full, SQLite itself undoes everything since the last commit, including the changes of other requests.</summary>
     [Fact]
     public void No_request_is_confirmed_while_the_disk_is_full_and_all_succeed_when_resent_later()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt });
         var player = new TestClient(world);
         var (received, isDisconnected) = (new List<string>(), false);
-        var visit = new Session(received.Add, () => isDisconnected = true);
+        var session = new Session(received.Add, () => isDisconnected = true);
         string Send(string request, int id, params (string, string)[] parameters)
         {
             var message = Envelope.CreateMessage(request, id,
                 parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), default, TestClient.Salt);
-            world.Process(visit, message);
+            world.Process(session, message);
             return message;
         }
         Send("user_auth", -1, ("user_id", player.UserId), ("access_token", player.Token));

@@ -10,13 +10,13 @@ public sealed class SettingsTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     /// <summary>Starts a server with these settings. Returns the error message, or null if they are valid.</summary>
-    private string? ErrorIn(IReadOnlyList<Announcement> announcements, IReadOnlyList<IdentityProvider> providers)
+    private string? GetStartError(IReadOnlyList<Announcement> announcements, IReadOnlyList<IdentityProvider> providers)
     {
         try
         {
             new GameWorld(new()
             {
-                DataFile = Path.Combine(_folder, "world.db"), Salt = TestClient.Salt, Announcements = announcements, IdentityProviders = providers,
+                DataFile = Path.Combine(_folder, "world.db"), SignatureSalt = TestClient.Salt, Announcements = announcements, IdentityProviders = providers,
             }).Dispose();
             return null;
         }
@@ -41,7 +41,7 @@ public sealed class SettingsTests : IDisposable
         string? expected, string id, string? title, string gift, int amount)
     {
         var first = new Announcement("first", "announcement_news_title");
-        var error = ErrorIn([first, new(id, title!, "announcement_gift_desc", gift, amount)], []);
+        var error = GetStartError([first, new(id, title!, "announcement_gift_desc", gift, amount)], []);
         Assert.Equal(expected is null, error is null);
         Assert.Contains(expected ?? "", error ?? "");
     }
@@ -53,7 +53,7 @@ public sealed class SettingsTests : IDisposable
     public void Invalid_identity_providers_keep_the_server_from_starting_and_are_explained(string? expected, string name, bool hasKey)
     {
         using var key = RSA.Create(2048);
-        var error = ErrorIn([], [new()
+        var error = GetStartError([], [new()
         {
             Name = name, Issuer = "https://accounts.example", Audience = "morvane", Keys = [hasKey ? key.ExportSubjectPublicKeyInfoPem() : "no key at all"],
         }]);

@@ -21,7 +21,7 @@ public class SimulatedPlayerTests
                 var last = new int[7];
                 for (var at = start; at < start.AddHours(72); at = at.AddMinutes(step))
                 {
-                    int[] counts = [person.CountWonLevels(at), person.CountGoldenTiles(start, at), person.Wisdom(at), person.CountHelps(at),
+                    int[] counts = [person.CountWonLevels(at), person.CountGoldenTiles(start, at), person.Wisdom(at), person.CountHelpGiven(at),
                         person.DailyChallenges(at), person.GetTrophies(at).Count(), person.GetPastCrowns(at).Count()];
                     Assert.True(counts.Zip(last).All(static count => count.First >= count.Second), $"{person.Id} loses something at {at:u}");
                     last = counts;
@@ -43,10 +43,10 @@ public class SimulatedPlayerTests
                 continue;
             var best = Population.GetBestPlayers(People.GetPlayers(month), 100, person => person.CountWonLevels(month)).ToList();
             Assert.InRange(best[0].Value, 1.2 * best[99].Value, .95 * Rules.LevelNumbering.MAX_LEVEL);
-            Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Number].ActiveFrom > Friday));
+            Assert.True(month.Year < 2030 || best.Exists(static one => People[one.Id].ActiveFrom > Friday));
         }
         // Players who replace others after this Friday don't exist on it yet.
-        Assert.All(before, static number => Assert.Equal(People[number].SlotHeldSince < Friday, People.Contains(number, Friday)));
+        Assert.All(before, static number => Assert.Equal(People[number].SlotTakeoverTime < Friday, People.Contains(number, Friday)));
     }
 
     [Fact]
@@ -94,7 +94,7 @@ public class SimulatedPlayerTests
         foreach (var number in People.ChooseRivals(3, 8, 99, Friday))
         {
             var person = People[number];
-            Assert.InRange(person.Name.Length, 1, NameList.MaxLength);
+            Assert.InRange(person.Name.Length, 1, NameList.MaxPlayerNameLength);
             Assert.InRange(person.Avatar, 1, 48);
             Assert.InRange(person.GetCrownLevel(Friday), 0, 15);
             Assert.All(person.GetPastCrowns(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
@@ -115,7 +115,7 @@ public class SimulatedPlayerTests
     [Fact]
     public void Simulated_names_are_in_Latin_letters_if_there_is_no_font_for_their_language()
     {
-        var people = new Population(1, canDisplay: text => text[0] < '\u0900');
+        var people = new Population(1, canDisplayText: text => text[0] < '\u0900');
         foreach (var person in people.GetPlayers(Friday))
             Assert.All(person.CreateName(people.GetNames(person.Country.Language)), letter => Assert.True(letter < '\u0900'));
         Assert.All(people.Clubs, club =>

@@ -218,10 +218,10 @@ public sealed class TournamentTests : IDisposable
             {
                 AwaitsResults = awaits, AwaitsClubResults = awaits, TournamentEnd = Monday.AddDays(end), ClubTournamentEnd = Monday.AddDays(end),
             };
-            var answer = client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), new PlayerSaveData { Events = events });
+            var response = client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), new PlayerSaveData { Events = events });
             foreach (var (kind, list) in ((string, string)[])[("golden_tournament", "rankings"), ("club_tournament", "clubmates")])
             {
-                Assert.Equal(1, answer[kind]["tournament_has_finished"].Int);
+                Assert.Equal(1, response[kind]["tournament_has_finished"].Int);
                 Assert.Equal(score, client.Request($"{kind}_result")[list].Single(static row => row["is_self"].Int == 1)["score"].Int);
             }
         }
@@ -260,16 +260,16 @@ public sealed class TournamentTests : IDisposable
     {
         _test.Now = Monday.AddDays(1);
         var client = _test.Connect();
-        var copy = new PlayerSaveData
+        var saveData = new PlayerSaveData
         {
             Events = new()
             {
                 Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"],
-                ZenWeek = "2026.52", ZenProgress = 4, HasZenPass = true, ClaimedZenRewards = ["tier0_free"],
+                ZenEventWeek = "2026.52", WonZenEventLevels = 4, HasZenPass = true, ClaimedZenRewards = ["tier0_free"],
             },
         };
         for (var times = 0; times < 2; times++)
-            Assert.Equal(45, client.Send(Envelope.CreateMessage("user_reload", 900 + times, [], default, TestClient.Salt), copy)["flowers"].Int);
+            Assert.Equal(45, client.Send(Envelope.CreateMessage("user_reload", 900 + times, [], default, TestClient.Salt), saveData)["flowers"].Int);
         Assert.Equal(["sakura_7"], client.Request("player_profile")["stats"]["crowns"].Select(crown => crown.Text));
         var ladder = client.Request("zen_event", ("zen_event_week", "2026.52"));
         Assert.Equal((4, 1, 1), (ladder["progress"].Int, ladder["pass"].Int, ladder["claimed"].Count));
@@ -282,14 +282,14 @@ public sealed class TournamentTests : IDisposable
     {
         _test.Now = Friday.AddDays(daysLater);
         var client = _test.Connect();
-        var copy = new PlayerSaveData
+        var saveData = new PlayerSaveData
         {
             FirstSession = Friday.AddDays(-10), GamesPlayed = 100, Events = new() { GoldenTiles = 60, TournamentEnd = Friday.AddDays(3), AwaitsResults = over },
         };
-        JsonData answer = default;
+        JsonData response = default;
         for (var times = 0; times < 2; times++)
-            answer = client.Send(Envelope.CreateMessage("user_reload", 900 + times, [], default, TestClient.Salt), copy)["golden_tournament"];
-        Assert.Equal((over ? 1 : 0, !over), (answer["tournament_has_finished"].Int, answer["position"].Int > 0));
+            response = client.Send(Envelope.CreateMessage("user_reload", 900 + times, [], default, TestClient.Salt), saveData)["golden_tournament"];
+        Assert.Equal((over ? 1 : 0, !over), (response["tournament_has_finished"].Int, response["position"].Int > 0));
         var rankings = client.Request(over ? "golden_tournament_result" : "golden_tournament")["rankings"];
         Assert.Equal(60, rankings.Single(row => row["is_self"].Int == 1)["score"].Int);
     }
@@ -312,7 +312,7 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Without_simulated_players_a_tournament_group_accepts_players_of_any_pace()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", Salt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (busy, slow, level) = (NewGuest(), NewGuest(), 0);
         Play(busy, ref level, 12, Friday);
         foreach (var (client, next) in ((TestClient, int)[])[(busy, level + 1), (slow, 1)])

@@ -51,9 +51,9 @@ public sealed class ZenTests : IDisposable
         client.Request("zen_event_claim", ("zen_event_week", zenWeek), ("tier", 2), ("type", "free"));
         client.Request("objectives_collect", ("objective", "complete_levels"), ("part", 0), ("type", "weekly"), ("week", weekly["week"].Int));
         client.RequestTime = null;
-        var answer = client.Request("user_reload");
+        var response = client.Request("user_reload");
         // Coins for three subchapters and the objective.
-        Assert.Equal((7, 3 * 50 + weekly["reward"]["coins"].Int), (answer["zen_silver"].Int, answer["coins"].Int));
+        Assert.Equal((7, 3 * 50 + weekly["reward"]["coins"].Int), (response["zen_silver"].Int, response["coins"].Int));
         Assert.NotEqual(weekly["week"].Int, client.Request("objectives")["weekly"][0]["week"].Int);
     }
 }

@@ -14,7 +14,7 @@ internal static class AppNames
 
     /// <param name="textFolder">Folder with a text table for each language.</param>
     /// <param name="warn">Called with a message for each missing text.</param>
-    public static void Write(string textFolder, string folder, Action<string> warn)
+    public static void Write(string textFolder, string outputFolder, Action<string> warn)
     {
         Save("android/AndroidManifest.xml", $"""<?xml version="1.0" encoding="utf-8"?><manifest package="{PackageName}"></manifest>""");
         foreach (var language in Enum.GetValues<E_GameLanguage>())
@@ -51,7 +51,7 @@ internal static class AppNames
 
         void Save(string file, string text)
         {
-            var path = Path.Combine(folder, file);
+            var path = Path.Combine(outputFolder, file);
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             File.WriteAllText(path, text);
         }

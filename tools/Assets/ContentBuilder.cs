@@ -9,20 +9,20 @@ namespace Morvane.Assets;
 internal sealed class ContentBuilder
 {
     private const string HashFileName = "keys.json";
-    private readonly string _sources, _output;
-    private readonly List<PictureFolder> _folders;
+    private readonly string _sourceFolder, _outputFolder;
+    private readonly List<PictureFolder> _pictureFolders;
     private readonly List<ContentFile> _contentFiles = [];
 
-    public ContentBuilder(string sources, string output)
+    public ContentBuilder(string sourceFolder, string outputFolder)
     {
-        (_sources, _output) = (Path.GetFullPath(sources), Path.GetFullPath(output));
-        var pictures = Path.Combine(_sources, "pictures");
+        (_sourceFolder, _outputFolder) = (Path.GetFullPath(sourceFolder), Path.GetFullPath(outputFolder));
+        var pictures = Path.Combine(_sourceFolder, "pictures");
         var settings = ReadSettings(pictures);
-        _folders = [.. Directory.GetDirectories(pictures).Order(StringComparer.Ordinal).Select(folder => new PictureFolder(folder, settings))];
-        foreach (var folder in _folders)
-            _contentFiles.Add(new($"content/pictures/{folder.Name}.atlas", [.. folder.Sources, GetSettingsPath(pictures)], folder.WriteAtlas));
-        AddTileSets(Path.Combine(_sources, "tilesets"));
-        AddNetworkPictures(Path.Combine(_sources, "network"));
+        _pictureFolders = [.. Directory.GetDirectories(pictures).Order(StringComparer.Ordinal).Select(folder => new PictureFolder(folder, settings))];
+        foreach (var folder in _pictureFolders)
+            _contentFiles.Add(new($"content/pictures/{folder.Name}.atlas", [.. folder.SourceFiles, GetSettingsPath(pictures)], folder.WriteAtlas));
+        AddTileSets(Path.Combine(_sourceFolder, "tilesets"));
+        AddDownloadablePictures(Path.Combine(_sourceFolder, "network"));
         AddBackgrounds();
     }
 
@@ -53,11 +53,11 @@ internal sealed class ContentBuilder
         {
             var set = new TileSet(Path.Combine(folder, name), Path.Combine(folder, "every"));
             var destination = name == "original" ? "content" : $"packs/Tileset_{name}";
-            _contentFiles.Add(new($"{destination}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.Sources, set.WriteAtlas));
+            _contentFiles.Add(new($"{destination}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.SourceFiles, set.WriteAtlas));
             var preview = name == "original" ? "original_groupB" : name;
-            string[] sources = [.. set.Sources, Path.Combine(folder, "previews.json")];
+            string[] sources = [.. set.SourceFiles, Path.Combine(folder, "previews.json")];
             _contentFiles.Add(new($"network/Tilesets_Previews/{preview}.png", sources, stream => set.DrawPreview(stream, pictures)));
-            _contentFiles.Add(new($"network/Tilesets_Previews/{preview}_card.png", sources, stream => set.DrawCard(stream, pictures)));
+            _contentFiles.Add(new($"network/Tilesets_Previews/{preview}_card.png", sources, stream => set.DrawTallPreview(stream, pictures)));
         }
     }
 
@@ -78,7 +78,7 @@ internal sealed class ContentBuilder
     /// <summary>
     /// Adds the pictures that the game requests by URL. They are stored in a folder named "network", from which the game or its server reads them.
     /// </summary>
-    private void AddNetworkPictures(string folder)
+    private void AddDownloadablePictures(string folder)
     {
         var settings = ReadSettings(folder);
         foreach (var file in Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories))
@@ -86,7 +86,7 @@ internal sealed class ContentBuilder
                 [file, GetSettingsPath(folder)], stream =>
             {
                 using var drawing = new SvgDrawing(file);
-                stream.Write(drawing.ToPng(settings.GetScale(Path.GetFileNameWithoutExtension(file))));
+                stream.Write(drawing.ToPng(settings.GetPixelsPerUnit(Path.GetFileNameWithoutExtension(file))));
             }));
     }
 
@@ -95,36 +95,36 @@ internal sealed class ContentBuilder
         CheckPictureNames();
         CheckSounds();
         CheckJsonFiles();
-        Directory.CreateDirectory(_output);
-        var hashFile = Path.Combine(_output, HashFileName);
+        Directory.CreateDirectory(_outputFolder);
+        var hashFile = Path.Combine(_outputFolder, HashFileName);
         var previousHashes = Json.TryRead<Dictionary<string, string>>(File.Exists(hashFile) ? File.ReadAllText(hashFile) : null, out var read) ? read : [];
         var codeHash = HashDrawingCode();
-        var hashes = _contentFiles.AsParallel().ToDictionary(product => product.OutputPath,
-            product => product.ComputeHash(_sources, codeHash));
-        var outdated = _contentFiles.FindAll(product =>
-            previousHashes.GetValueOrDefault(product.OutputPath) != hashes[product.OutputPath] || !File.Exists(GetPath(product.OutputPath)));
+        var hashes = _contentFiles.AsParallel().ToDictionary(contentFile => contentFile.OutputPath,
+            contentFile => contentFile.ComputeHash(_sourceFolder, codeHash));
+        var outdated = _contentFiles.FindAll(contentFile =>
+            previousHashes.GetValueOrDefault(contentFile.OutputPath) != hashes[contentFile.OutputPath] || !File.Exists(GetOutputPath(contentFile.OutputPath)));
         var faults = new System.Collections.Concurrent.ConcurrentBag<string>();
-        Parallel.ForEach(outdated, product =>
+        Parallel.ForEach(outdated, contentFile =>
         {
             try
             {
-                BuildFile(product);
+                BuildFile(contentFile);
             }
             catch (Exception error) when (FindAssetException(error) is { } fault)
             {
                 foreach (var line in fault.Lines)
                     faults.Add(line);
                 lock (hashes)
-                    hashes.Remove(product.OutputPath);
+                    hashes.Remove(contentFile.OutputPath);
             }
         });
-        foreach (var file in previousHashes.Keys.Except(_contentFiles.Select(product => product.OutputPath)))
-            File.Delete(GetPath(file));
+        foreach (var file in previousHashes.Keys.Except(_contentFiles.Select(contentFile => contentFile.OutputPath)))
+            File.Delete(GetOutputPath(file));
         File.WriteAllText(hashFile,
             Json.WriteMap(hashes.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
         if (!faults.IsEmpty)
             throw new AssetException(faults.Distinct().Order(StringComparer.Ordinal));
-        PictureCode.Write(GetPath("Picture.g.cs"), _folders);
+        PictureCodeGenerator.Write(GetOutputPath("Picture.g.cs"), _pictureFolders);
         if (outdated.Count > 0)
             Console.WriteLine($"Built {outdated.Count} of {_contentFiles.Count} content files");
     }
@@ -135,7 +135,7 @@ internal sealed class ContentBuilder
     /// </summary>
     private byte[] HashDrawingCode()
     {
-        var project = Path.Combine(_sources, "..");
+        var project = Path.Combine(_sourceFolder, "..");
         var code = ReadCodeLines("tools/Assets/Drawn", "*.cs").Concat(ReadCodeLines("src/Engine/Draw", "Atlas*.cs"))
             .Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
         var packages = ReadCodeLines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
@@ -157,21 +157,21 @@ internal sealed class ContentBuilder
         _ => null,
     };
 
-    private string GetPath(string file) => Path.Combine(_output, file);
+    private string GetOutputPath(string file) => Path.Combine(_outputFolder, file);
 
-    private void BuildFile(ContentFile product)
+    private void BuildFile(ContentFile contentFile)
     {
-        var destination = GetPath(product.OutputPath);
+        var destination = GetOutputPath(contentFile.OutputPath);
         Directory.CreateDirectory(Path.GetDirectoryName(destination)!);
         // Write to a temporary file first, so that an interrupted build leaves no partial file.
         using (var stream = File.Create(destination + ".new"))
-            product.Write(stream);
+            contentFile.Write(stream);
         File.Move(destination + ".new", destination, overwrite: true);
     }
 
     private void CheckSounds()
     {
-        foreach (var file in Directory.GetFiles(Path.Combine(_sources, "sounds"), "*.ogg"))
+        foreach (var file in Directory.GetFiles(Path.Combine(_sourceFolder, "sounds"), "*.ogg"))
             try
             {
                 _ = new AudioClip(Path.GetFileName(file), () => File.OpenRead(file));
@@ -187,15 +187,15 @@ internal sealed class ContentBuilder
     /// </summary>
     private void CheckJsonFiles()
     {
-        foreach (var file in Directory.GetFiles(Path.Combine(_sources, "words"), "*.json").Where(static file => Path.GetFileName(file) != "limits.json"))
+        foreach (var file in Directory.GetFiles(Path.Combine(_sourceFolder, "words"), "*.json").Where(static file => Path.GetFileName(file) != "limits.json"))
             _ = ReadJson<Dictionary<string, string>>(file);
-        _ = ReadJson<Dictionary<string, float>>(Path.Combine(_sources, "sounds", "volumes.json"));
+        _ = ReadJson<Dictionary<string, float>>(Path.Combine(_sourceFolder, "sounds", "volumes.json"));
     }
 
     /// <summary>Checks that no two pictures have the same name, as the game finds pictures by name, regardless of their folder.</summary>
     private void CheckPictureNames()
     {
-        var duplicates = _folders.SelectMany(folder => folder.Files).GroupBy(Path.GetFileNameWithoutExtension)
+        var duplicates = _pictureFolders.SelectMany(folder => folder.Files).GroupBy(Path.GetFileNameWithoutExtension)
             .Where(files => files.Count() > 1)
             .Select(files => $"{files.Last()} : error : The name {files.Key} is already used by {files.First()}").ToList();
         if (duplicates.Count > 0)

@@ -15,7 +15,7 @@ internal static class LandscapeSheet
     /// Chapters, as numbers or as ranges like 1-16. All chapters if there are none. If the first argument is "wide", the backgrounds are drawn for
     /// landscape windows.
     /// </param>
-    public static void Draw(string file, IReadOnlyList<string> arguments)
+    public static void Draw(string outputFile, IReadOnlyList<string> arguments)
     {
         var isWide = arguments is ["wide", ..];
         var width = (int)MathF.Round(Height * (isWide ? Scenery.WideWidth : Scenery.Width) / (float)Scenery.Height);
@@ -33,8 +33,8 @@ internal static class LandscapeSheet
                 sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * MaxSubchapters + place - 1) * (width + Gap),
                     row / columns * (Height + Gap), width, Height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var image = sheet.Snapshot();
-        image.Save(file);
-        Console.WriteLine($"{file}: {pictures.Count} landscapes of {chapters.Count} chapters");
+        image.Save(outputFile);
+        Console.WriteLine($"{outputFile}: {pictures.Count} landscapes of {chapters.Count} chapters");
     }
 
     private static IEnumerable<int> ParseChapters(string text)

@@ -11,30 +11,30 @@ internal static class PictureSheets
     /// <summary>Pixels per unit, as in a window that is 1080 pixels wide: the game's screens are designed with a width of 1242 units.</summary>
     private const float PixelsPerUnit = 1080 / 1242f;
 
-    public static void Draw(string contentFolder, string folder)
+    public static void Draw(string contentFolder, string outputFolder)
     {
-        Directory.CreateDirectory(folder);
+        Directory.CreateDirectory(outputFolder);
         foreach (var file in Directory.GetFiles(contentFolder, "*atlas", SearchOption.AllDirectories))
         {
             using var stream = File.OpenRead(file);
             using var atlas = Atlas.Load(stream);
-            Draw([.. atlas.Sprites], Path.Combine(folder, Path.GetFileNameWithoutExtension(file) + ".png"));
+            Draw([.. atlas.Sprites], Path.Combine(outputFolder, Path.GetFileNameWithoutExtension(file) + ".png"));
         }
         var single = Directory.GetFiles(Path.Combine(contentFolder, "network"), "*.png", SearchOption.AllDirectories).Select(file =>
         {
             using var stream = File.OpenRead(file);
             return Sprite.Create(Path.GetFileNameWithoutExtension(file), Texture.Load(stream), SvgDrawing.PixelsPerUnit);
         });
-        Draw([.. single], Path.Combine(folder, "network.png"));
+        Draw([.. single], Path.Combine(outputFolder, "network.png"));
     }
 
-    private static void Draw(IReadOnlyList<Sprite> sprites, string file)
+    private static void Draw(IReadOnlyList<Sprite> sprites, string outputFile)
     {
         var rows = (sprites.Count + (int)Columns - 1) / (int)Columns;
         var size = new Vector2(Columns * (CellSize + Gap), rows * (CellSize + 60));
         using var app = new App(new AppOptions
         {
-            Name = "Sheets", SimulatedStartTime = DateTime.UnixEpoch, CanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y),
+            Name = "Sheets", SimulatedStartTime = DateTime.UnixEpoch, MinCanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y),
         });
         app.Camera.ScreenSize = size * PixelsPerUnit;
         app.Camera.BackgroundColor = Color.FromHex("#C3DDD0");
@@ -57,7 +57,7 @@ internal static class PictureSheets
         app.Scenes.Load("Sheet");
         app.Step(0.1f);
         using var picture = app.RenderToImage();
-        picture.Save(file);
-        Console.WriteLine($"{file}: {sprites.Count} pictures");
+        picture.Save(outputFile);
+        Console.WriteLine($"{outputFile}: {sprites.Count} pictures");
     }
 }

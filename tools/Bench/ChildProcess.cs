@@ -11,39 +11,39 @@ namespace Morvane.Bench;
 internal static class ChildProcess
 {
     /// <summary>
-    /// Results of a child process. Times are in seconds since the process started, except for <see cref="ProcessorSeconds"/>, which is the CPU time
+    /// Results of a child process. Times are in seconds since the process started, except for <see cref="CpuSecondsUntilFirstTap"/>, which is the CPU time
     /// that the process took until the player could tap. Memory is in megabytes, and the CPU load is in percent of one core.
     /// </summary>
-    private sealed class Findings
+    private sealed class Measurements
     {
-        public bool HasScreen;
-        public double FirstFrameSeconds, Level, FirstTapSeconds, ProcessorSeconds;
-        public double LevelMemory, HomeMemory, MapMemory;
-        public double IdleLoad;
+        public bool HasDisplay;
+        public double FirstFrameSeconds, FirstLevelSeconds, FirstTapSeconds, CpuSecondsUntilFirstTap;
+        public double LevelMegabytes, HomeScreenMegabytes, MapMegabytes;
+        public double IdleCpuPercent;
     }
 
-    public static void Measure(float seconds)
+    public static void MeasureStartupAndMemory(float secondsInLevel)
     {
-        List<Findings> starts = [RunProcess(0)];
-        if (!starts[0].HasScreen)
+        List<Measurements> shortRuns = [RunProcess(0)];
+        if (!shortRuns[0].HasDisplay)
         {
             Report.WriteLine("startup, memory and idle load", "", "", "not measured: there is no display (run it with xvfb-run)");
             return;
         }
-        starts.AddRange(Enumerable.Range(0, 4).Select(_ => RunProcess(0)));
-        var longRun = RunProcess(seconds);
+        shortRuns.AddRange(Enumerable.Range(0, 4).Select(_ => RunProcess(0)));
+        var longRun = RunProcess(secondsInLevel);
         ReportTime("from process start to the first frame", start => start.FirstFrameSeconds, "0.80 s");
-        ReportTime("to a new player's first level", start => start.Level, "4.00 s");
+        ReportTime("to a new player's first level", start => start.FirstLevelSeconds, "4.00 s");
         ReportTime("until a new player can tap", start => start.FirstTapSeconds, "5.00 s");
-        Report.WriteLine("CPU time until then", $"{Report.Median([.. starts.Select(start => start.ProcessorSeconds)]):0.00} s", "", "");
-        ReportMemory($"memory after {seconds:0} s in that level", longRun.LevelMemory);
-        ReportMemory("memory on the home screen", longRun.HomeMemory);
-        ReportMemory("memory on the map", longRun.MapMemory);
-        Report.WriteLine("CPU load of a level without input", $"{longRun.IdleLoad:0.0} %", "1.0 %", "of one core");
+        Report.WriteLine("CPU time until then", $"{Report.GetMedian([.. shortRuns.Select(start => start.CpuSecondsUntilFirstTap)]):0.00} s", "", "");
+        ReportMemory($"memory after {secondsInLevel:0} s in that level", longRun.LevelMegabytes);
+        ReportMemory("memory on the home screen", longRun.HomeScreenMegabytes);
+        ReportMemory("memory on the map", longRun.MapMegabytes);
+        Report.WriteLine("CPU load of a level without input", $"{longRun.IdleCpuPercent:0.0} %", "1.0 %", "of one core");
 
-        void ReportTime(string what, Func<Findings, double> getSeconds, string target) =>
-            Report.WriteLine(what, $"{Report.Median([.. starts.Select(getSeconds)]):0.00} s", target, "");
-        void ReportMemory(string what, double megabytes) => Report.WriteLine(what, $"{megabytes:0} MB", "250 MB", "");
+        void ReportTime(string metricName, Func<Measurements, double> getSeconds, string target) =>
+            Report.WriteLine(metricName, $"{Report.GetMedian([.. shortRuns.Select(getSeconds)]):0.00} s", target, "");
+        void ReportMemory(string metricName, double megabytes) => Report.WriteLine(metricName, $"{megabytes:0} MB", "250 MB", "");
     }
 
     /// <summary>
@@ -53,12 +53,12 @@ internal static class ChildProcess
     public static string[] RestartArguments =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(ChildProcess).Assembly.Location] : [];
 
-    private static Findings RunProcess(float seconds) => RunProcess<Findings>("child", seconds.ToString(CultureInfo.InvariantCulture));
+    private static Measurements RunProcess(float secondsInLevel) => RunProcess<Measurements>("child", secondsInLevel.ToString(CultureInfo.InvariantCulture));
 
     /// <summary>Starts this program in a child process, and returns the results that it prints.</summary>
-    public static T RunProcess<T>(string measurement, string argument) where T : class, new()
+    public static T RunProcess<T>(string childMode, string argument) where T : class, new()
     {
-        var start = new ProcessStartInfo(Environment.ProcessPath!, [.. RestartArguments, measurement, argument])
+        var start = new ProcessStartInfo(Environment.ProcessPath!, [.. RestartArguments, childMode, argument])
         {
             RedirectStandardOutput = true, RedirectStandardError = true,
         };
@@ -73,12 +73,12 @@ internal static class ChildProcess
     }
 
     /// <returns>Null if the game can't open its window, usually because there is no display.</returns>
-    public static Pilot? StartGame(string home, bool quiet = false)
+    public static Pilot? StartGame(string homeFolder, bool disableAdsAndNews = false)
     {
         try
         {
-            return GamePilot.Start(GameStart.Options with { Home = home, Language = CultureInfo.GetCultureInfo("en-US") },
-                inWindow: true, quiet);
+            return GamePilot.Start(GameStart.Options with { Home = homeFolder, Language = CultureInfo.GetCultureInfo("en-US") },
+                inWindow: true, disableAdsAndNews);
         }
         catch (CannotStartException)
         {
@@ -87,40 +87,40 @@ internal static class ChildProcess
     }
 
     /// <summary>Runs in the child process: plays the game as a new player, and prints the results for the parent process.</summary>
-    /// <param name="seconds">Seconds in the first level until its memory is measured. If 0, only the startup time is measured.</param>
-    public static int Run(float seconds)
+    /// <param name="secondsInLevel">Seconds in the first level until its memory is measured. If 0, only the startup time is measured.</param>
+    public static int RunInChildProcess(float secondsInLevel)
     {
         using var home = new TemporaryFolder();
-        using var pilot = StartGame(home.Path, quiet: true);
+        using var pilot = StartGame(home.Path, disableAdsAndNews: true);
         if (pilot is null)
         {
-            Console.WriteLine(Json.Write(new Findings()));
+            Console.WriteLine(Json.Write(new Measurements()));
             return 0;
         }
-        var found = new Findings { HasScreen = true };
+        var measurements = new Measurements { HasDisplay = true };
         pilot.RunFrame();
-        found.FirstFrameSeconds = SecondsSinceStart;
+        measurements.FirstFrameSeconds = SecondsSinceStart;
         while (!pilot.App.Scenes.IsLoaded(SceneNames.Level))
             pilot.RunFrame();
-        found.Level = SecondsSinceStart;
+        measurements.FirstLevelSeconds = SecondsSinceStart;
         while (!CanTapTutorial(pilot))
             pilot.RunFrame();
-        found.FirstTapSeconds = SecondsSinceStart;
-        found.ProcessorSeconds = Process.GetCurrentProcess().TotalProcessorTime.TotalSeconds;
-        if (seconds > 0)
+        measurements.FirstTapSeconds = SecondsSinceStart;
+        measurements.CpuSecondsUntilFirstTap = Process.GetCurrentProcess().TotalProcessorTime.TotalSeconds;
+        if (secondsInLevel > 0)
         {
-            found.LevelMemory = MeasureMemory(pilot, seconds);
+            measurements.LevelMegabytes = MeasureMegabytes(pilot, secondsInLevel);
             GameManager.Instance.RestartGame();
             pilot.Execute("wait for dashboard 15");
-            found.HomeMemory = MeasureMemory(pilot, seconds / 2);
+            measurements.HomeScreenMegabytes = MeasureMegabytes(pilot, secondsInLevel / 2);
             pilot.Execute("open ChapterOverview");
-            found.MapMemory = MeasureMemory(pilot, seconds / 2);
+            measurements.MapMegabytes = MeasureMegabytes(pilot, secondsInLevel / 2);
             pilot.Execute("level 20", "wait for playing 20");
             // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until the cat has appeared, and no longer moves.
             Wait(pilot, 30);
-            found.IdleLoad = MeasureLoad(pilot, seconds / 2);
+            measurements.IdleCpuPercent = MeasureCpuPercent(pilot, secondsInLevel / 2);
         }
-        Console.WriteLine(Json.Write(found));
+        Console.WriteLine(Json.Write(measurements));
         return 0;
     }
 
@@ -140,20 +140,20 @@ internal static class ChildProcess
         }
     }
 
-    public static double MeasureMemory(Pilot pilot, float seconds)
+    public static double MeasureMegabytes(Pilot pilot, float waitSeconds)
     {
-        Wait(pilot, seconds);
+        Wait(pilot, waitSeconds);
         using var self = Process.GetCurrentProcess();
         return self.WorkingSet64 / 1048576.0;
     }
 
-    public static double MeasureLoad(Pilot pilot, float seconds)
+    public static double MeasureCpuPercent(Pilot pilot, float durationSeconds)
     {
         using var self = Process.GetCurrentProcess();
         var before = self.TotalProcessorTime;
-        Wait(pilot, seconds);
+        Wait(pilot, durationSeconds);
         self.Refresh();
-        return (self.TotalProcessorTime - before).TotalSeconds / seconds * 100;
+        return (self.TotalProcessorTime - before).TotalSeconds / durationSeconds * 100;
     }
 
     private static double SecondsSinceStart => (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;

@@ -12,49 +12,49 @@ using Morvane.Bench;
 //
 // Players get a game that was compiled ahead of time. To measure such a game, run dotnet publish tools/Bench -r linux-x64 -o FOLDER, then
 // FOLDER/Morvane.Bench.
-(string Name, Action Measure)[] all =
+(string Name, Action Measure)[] benchmarks =
 [
-    ("frames", StageFrames.Measure),
-    ("celebrations", Celebrations.Measure),
-    ("rankings", Rankings.Measure),
-    ("chat", ChatScrolling.Measure),
-    ("pages", LargeScreens.Measure),
-    ("puzzles", Puzzles.Measure),
-    ("crowds", TasksAndTweens.Measure),
-    ("sounds", SoundMixing.Measure),
-    ("pictures", BackgroundPainting.Measure),
-    ("saving", Saving.Measure),
-    ("picks", BoardSaving.Measure),
-    ("game", () => ChildProcess.Measure(60)),
-    ("evening", () => LongSession.Measure(20)),
-    ("regular", Regular.Measure),
-    ("loudspeakers", SoundServerLoad.Measure),
-    ("server", () => ServerLoad.Measure(1000).Wait()),
+    ("frames", DrawingBenchmark.MeasureFrameTimes),
+    ("celebrations", CelebrationBenchmark.MeasureFrameTimes),
+    ("rankings", RankingsBenchmark.MeasureScrolling),
+    ("chat", ChatScrollingBenchmark.MeasureOpeningAndScrolling),
+    ("pages", LargeScreenBenchmark.MeasureFrameTimes),
+    ("puzzles", PuzzleBenchmark.MeasureGenerationTimes),
+    ("crowds", TaskAndTweenBenchmark.MeasureFrameTimes),
+    ("sounds", SoundMixingBenchmark.MeasureMixingTime),
+    ("pictures", BackgroundPaintingBenchmark.MeasurePaintingTime),
+    ("saving", PlayerDataBenchmark.MeasureLoadingAndSaving),
+    ("picks", BoardSavingBenchmark.MeasureSavingTime),
+    ("game", () => ChildProcess.MeasureStartupAndMemory(60)),
+    ("evening", () => LongSessionBenchmark.MeasureSession(20)),
+    ("regular", RegularPlayerBenchmark.MeasureMemory),
+    ("loudspeakers", SoundServerBenchmark.MeasureCpuLoad),
+    ("server", () => ServerBenchmark.MeasureResponseTimes(1000).Wait()),
 ];
 
 // Some benchmarks start this program again with the following arguments, because they need another process.
 if (args is ["child", ..])
-    return ChildProcess.Run(float.Parse(args[1], CultureInfo.InvariantCulture));
+    return ChildProcess.RunInChildProcess(float.Parse(args[1], CultureInfo.InvariantCulture));
 if (args is ["besiege", var address])
 {
-    await ServerLoad.Attack(address);
+    await ServerBenchmark.FloodServer(address);
     return 0;
 }
 if (args is ["evening", var levels])
-    return LongSession.Run(int.Parse(levels, CultureInfo.InvariantCulture));
+    return LongSessionBenchmark.RunInChildProcess(int.Parse(levels, CultureInfo.InvariantCulture));
 if (args is ["regular", var home])
-    return Regular.Run(home);
+    return RegularPlayerBenchmark.RunInChildProcess(home);
 if (args is ["loudspeakers", var time])
-    return SoundServerLoad.Run(float.Parse(time, CultureInfo.InvariantCulture));
+    return SoundServerBenchmark.RunInChildProcess(float.Parse(time, CultureInfo.InvariantCulture));
 Report.WriteHeader();
-if (args is ["server", var number, ..] && int.Parse(number, CultureInfo.InvariantCulture) is var players)
+if (args is ["server", var playerCountText, ..] && int.Parse(playerCountText, CultureInfo.InvariantCulture) is var playerCount)
     await (args.Contains("restart")
-        ? Restart.Measure(players)
-        : ServerLoad.Measure(players, underAttack: args.Contains("besieged")));
+        ? ServerRestartBenchmark.MeasureReconnecting(playerCount)
+        : ServerBenchmark.MeasureResponseTimes(playerCount, underAttack: args.Contains("besieged")));
 else if (args is ["--minute", var seconds])
-    ChildProcess.Measure(float.Parse(seconds, CultureInfo.InvariantCulture));
+    ChildProcess.MeasureStartupAndMemory(float.Parse(seconds, CultureInfo.InvariantCulture));
 else
-    foreach (var (name, measure) in all)
+    foreach (var (name, measure) in benchmarks)
         if (args.Length == 0 || args.Contains(name))
             measure();
 return 0;

@@ -7,11 +7,11 @@ internal static class Report
 {
     public static void WriteHeader() => WriteLine("", "measured", "target", "");
 
-    public static void WriteLine(string what, string measured, string target, string remark) =>
-        Console.WriteLine($"{what,-52}{measured,12}{target,12}   {remark}");
+    public static void WriteLine(string metricName, string measured, string target, string remark) =>
+        Console.WriteLine($"{metricName,-52}{measured,12}{target,12}   {remark}");
 
     /// <summary>Runs an action, and returns how many milliseconds it took.</summary>
-    public static double MeasureTime(Action action)
+    public static double MeasureMilliseconds(Action action)
     {
         var start = Stopwatch.GetTimestamp();
         action();
@@ -19,9 +19,9 @@ internal static class Report
     }
 
     /// <summary>Sorts the list, and returns its median.</summary>
-    public static double Median(List<double> times)
+    public static double GetMedian(List<double> values)
     {
-        times.Sort();
-        return times[times.Count / 2];
+        values.Sort();
+        return values[values.Count / 2];
     }
 }

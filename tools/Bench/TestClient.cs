@@ -15,7 +15,7 @@ internal sealed class TestClient : IDisposable
 
     private readonly ClientWebSocket _socket = new();
     private byte[] _buffer = new byte[1024];
-    private int _nextId = 1;
+    private int _nextRequestId = 1;
 
     /// <summary>Credentials of this client's player. Another client can log in with them later.</summary>
     public Account Account { get; private set; } = new("", "");
@@ -24,14 +24,14 @@ internal sealed class TestClient : IDisposable
     private TimeSpan _timeout = Timeout.InfiniteTimeSpan;
 
     /// <param name="account">Player to log in as; null to register a new one.</param>
-    /// <param name="from">Client address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
+    /// <param name="clientAddress">Client address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
     /// <param name="timeout">How long to wait for the connection, and later for each part of a message; null to wait forever.</param>
-    public static async Task<TestClient> Connect(string address, Account? account = null, string? from = null, TimeSpan? timeout = null)
+    public static async Task<TestClient> Connect(string address, Account? account = null, string? clientAddress = null, TimeSpan? timeout = null)
     {
         var client = new TestClient { _timeout = timeout ?? Timeout.InfiniteTimeSpan };
         try
         {
-            await client.LogIn(new Uri(address), account, from);
+            await client.LogIn(new Uri(address), account, clientAddress);
             return client;
         }
         catch
@@ -41,10 +41,10 @@ internal sealed class TestClient : IDisposable
         }
     }
 
-    private async Task LogIn(Uri address, Account? account, string? from)
+    private async Task LogIn(Uri address, Account? account, string? clientAddress)
     {
-        if (from is not null)
-            _socket.Options.SetRequestHeader("X-Forwarded-For", from);
+        if (clientAddress is not null)
+            _socket.Options.SetRequestHeader("X-Forwarded-For", clientAddress);
         _socket.Options.RemoteCertificateValidationCallback = (_, _, _, _) => true;
         using (var timeout = new CancellationTokenSource(_timeout))
             await _socket.ConnectAsync(address, timeout.Token);
@@ -57,17 +57,17 @@ internal sealed class TestClient : IDisposable
         await SendRequest("user_auth", -1, ("user_id", account.Id), ("access_token", account.Token));
     }
 
-    public Task<JsonData> Request(string request, params (string Key, object Value)[] parameters) =>
-        SendRequest(request, _nextId++, parameters);
+    public Task<JsonData> SendRequest(string requestName, params (string Key, object Value)[] parameters) =>
+        SendRequest(requestName, _nextRequestId++, parameters);
 
-    private async Task<JsonData> SendRequest(string request, int id, params (string Key, object Value)[] parameters)
+    private async Task<JsonData> SendRequest(string requestName, int requestId, params (string Key, object Value)[] parameters)
     {
-        await Send(CreateMessage(request, id, parameters));
+        await Send(CreateMessage(requestName, requestId, parameters));
         return await ReadResponse();
     }
 
-    public static string CreateMessage(string request, int id, (string Key, object Value)[] parameters) =>
-        Envelope.CreateMessage(request, id, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")),
+    public static string CreateMessage(string requestName, int requestId, (string Key, object Value)[] parameters) =>
+        Envelope.CreateMessage(requestName, requestId, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")),
             default, Salt);
 
     public Task Send(string message) => _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, default);

@@ -8,14 +8,14 @@ namespace Morvane.Bench;
 /// </summary>
 internal static partial class ThreadClock
 {
-    private const int CurrentThreadClock = 3;
+    private const int CurrentThreadClockId = 3;
 
     private record struct Time(nint Seconds, nint Nanoseconds);
 
-    public static double Milliseconds => OperatingSystem.IsLinux() && GetTime(CurrentThreadClock, out var time) == 0
+    public static double Milliseconds => OperatingSystem.IsLinux() && GetTime(CurrentThreadClockId, out var time) == 0
         ? time.Seconds * 1e3 + time.Nanoseconds / 1e6
         : Stopwatch.GetTimestamp() * 1e3 / Stopwatch.Frequency;
 
     [LibraryImport("libc", EntryPoint = "clock_gettime")]
-    private static partial int GetTime(int clock, out Time time);
+    private static partial int GetTime(int clockId, out Time time);
 }

@@ -8,14 +8,14 @@ namespace Morvane.Evenings;
 internal static class Faults
 {
     /// <summary>The player's possessions and progress. A restart of the game must not reduce any of these values, but a prize may increase them.</summary>
-    public static int[] ProgressValues =>
+    public static int[] ValuesPreservedByRestart =>
     [
         Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.PiggybankCoins, Progress.LastAvailableLevel,
         Profile.selfPlayerProfileData.levelsCompleted,
     ];
 
     /// <summary>Describes each fault in the current state. Waits some seconds before it reports a state that may be temporary.</summary>
-    public static IEnumerable<string> Find(PersistentPlayer player)
+    public static IEnumerable<string> FindFaults(PersistentPlayer player)
     {
         if (AdsMediatorManager.Instance.IsAdBeingShown)
             yield break;
@@ -26,14 +26,14 @@ internal static class Faults
                 yield return "All buttons have been disabled for 24 s";
         }
         // Ignore the payment screen, as it may be in front of the window from which it was opened.
-        var open = ScreenBase.OpenScreens.Where(static screen => screen is not CheckoutScreen).ToList();
-        var windows = open.FindAll(static screen =>
+        var openScreens = ScreenBase.OpenScreens.Where(static screen => screen is not CheckoutScreen).ToList();
+        var openWindows = openScreens.FindAll(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);
-        if (windows.Count > 1)
+        if (openWindows.Count > 1)
             yield return "Several windows are open";
-        if (windows.Count > 0)
+        if (openWindows.Count > 0)
             yield break;
-        if (open.Count > 0 && ScreensManager.Instance is { AreAllScreensClosed: true })
+        if (openScreens.Count > 0 && ScreensManager.Instance is { AreAllScreensClosed: true })
             yield return "A screen is open, but ScreensManager doesn't know it";
         if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay)
         {
@@ -51,11 +51,11 @@ internal static class Faults
             && !coins.GetBehavioursInTree<Label>().Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}"))
             yield return $"The screen doesn't show the actual {Inventory.Coins} coins";
 
-        string? GetTapError(string button)
+        string? GetTapError(string buttonName)
         {
             try
             {
-                player.Pilot.Screen.GetTapPoint(button);
+                player.Pilot.Screen.GetTapPoint(buttonName);
                 return null;
             }
             catch (PilotException error)

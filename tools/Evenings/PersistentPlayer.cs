@@ -7,33 +7,33 @@ namespace Morvane.Evenings;
 public class PersistentPlayer(Pilot pilot, Action<string> log)
 {
     /// <summary>Names of buttons that close windows which the back key doesn't close.</summary>
-    private static readonly string[] _closingButtons = ["close", "No", "OK", "Collect", "Refuse", "LevelButton", "Accept", "ProceedButton", "LeaveAd"];
+    private static readonly string[] _closeButtonNames = ["close", "No", "OK", "Collect", "Refuse", "LevelButton", "Accept", "ProceedButton", "LeaveAd"];
 
-    public static bool IsAtHome => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen && ButtonLock.IsOpen;
+    public static bool IsOnHomeScreen => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen && ButtonLock.IsOpen;
 
     public Pilot Pilot => pilot;
 
-    public void WriteLog(string what) => WriteLog(pilot.App.Clock.ElapsedSeconds, what);
+    public void WriteLog(string message) => WriteLog(pilot.App.Clock.ElapsedSeconds, message);
 
-    private void WriteLog(double at, string what) => log($"{at:0.00} {what}");
+    private void WriteLog(double elapsedSeconds, string message) => log($"{elapsedSeconds:0.00} {message}");
 
-    public void Execute(params ReadOnlySpan<string> lines)
+    public void Execute(params ReadOnlySpan<string> commands)
     {
-        foreach (var line in lines)
+        foreach (var command in commands)
         {
-            WriteLog(line);
-            pilot.Execute(line);
+            WriteLog(command);
+            pilot.Execute(command);
         }
     }
 
     /// <summary>Runs a command. Returns false if the command isn't possible now, but throws if the game itself fails.</summary>
-    public bool TryExecute(string line)
+    public bool TryExecute(string command)
     {
-        var now = pilot.App.Clock.ElapsedSeconds;
+        var startSeconds = pilot.App.Clock.ElapsedSeconds;
         try
         {
-            pilot.Execute(line);
-            WriteLog(now, line);
+            pilot.Execute(command);
+            WriteLog(startSeconds, command);
             return true;
         }
         catch (PilotException error) when (error.InnerException is null)
@@ -64,20 +64,20 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
     }
 
     /// <summary>Returns to the home screen, with the back key or with buttons that close windows. Returns false if that fails.</summary>
-    public bool GoHome()
+    public bool TryReturnToHomeScreen()
     {
-        for (var tries = 0; tries < 25; tries++)
+        for (var attempts = 0; attempts < 25; attempts++)
         {
             RestartIfEnded();
-            if (IsAtHome)
+            if (IsOnHomeScreen)
                 return true;
-            if (tries % 3 != 2 || !Array.Exists(_closingButtons, button => TryExecute($"tap {button}")))
+            if (attempts % 3 != 2 || !Array.Exists(_closeButtonNames, button => TryExecute($"tap {button}")))
             {
                 WriteLog("key escape");
                 pilot.App.PressBack();
             }
             Wait(3);
         }
-        return IsAtHome;
+        return IsOnHomeScreen;
     }
 }

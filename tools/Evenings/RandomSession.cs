@@ -26,7 +26,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     ];
 
     /// <summary>Levels that unlock a feature, and the levels around them.</summary>
-    private static readonly int[] _levels =
+    private static readonly int[] _startLevels =
     [
         8, 10, 11, 12, 13, 17, 18, 19, 22, 23, 24, 32, 33, 34, 48, 49, 50, 51, 52, 59, 60, 61, 62, 79, 80, 81, 82, 99, 100, 119, 120, 144,
         145, 149, 150, 199, 200, 249, 300, 301, 499, 500,
@@ -36,7 +36,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     /// Small boards, each described by its kinds of tiles. There are three tiles of each kind. If a board has more than seven kinds, the player picks
     /// only one tile of each, which fills the queue and loses the level.
     /// </summary>
-    private static readonly string[] _boards =
+    private static readonly string[] _boardTileKinds =
     [
         "flame", "bell rose", "golden_stone bell", "ai_art rose", "thunder bell moon",
         "flame bell rose moon water_drop carrot banana cherry", "flame bell rose moon golden_stone carrot banana thunder",
@@ -51,16 +51,16 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private static readonly string[] _interruptions =
     [
         "clock +10m", "clock +10m", "clock +10m", "clock +1d", "clock +4d", "clock +7d", "clock +31d",
-        "server off", "server on", "server slow 1", "server slow 3", "server silent", "server push " + Gift,
+        "server off", "server on", "server slow 1", "server slow 3", "server silent", "server push " + GiftMessage,
         "minimise; clock +10s; restore", "minimise; clock +40m; restore", "minimise; clock +1d; restore",
         "key escape", "key escape", "key escape; wait 0.1; key escape", "tap 621,1300", "size", "restart", "language",
     ];
 
-    private const string Gift = """{"response":"user_reload","announcements":[{"id":"a1","title":"announcement_gift_title","""
+    private const string GiftMessage = """{"response":"user_reload","announcements":[{"id":"a1","title":"announcement_gift_title","""
         + """ "description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""";
 
     /// <summary>Names of buttons that the player taps at random if they are visible.</summary>
-    private static readonly string[] _buttons =
+    private static readonly string[] _buttonNames =
     [
         "PlayButton", "LevelButton", "Revive", "Skip", "Home", "Replay", "Accept", "Refuse", "LevelSettingsButton", "BackButton", "DailyGift",
         "HolidayGift", "PiggyBank", "GoldenTileTournament", "ClubTournament", "ZenEvent", "Coins", "ClubButton", "LeaderboardsButton",
@@ -82,7 +82,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
             StartGame();
             for (var round = 0; round < RoundCount; round++)
             {
-                _player.WriteLog($"--- level {Progress.LastAvailableLevel}, {Inventory.Coins} coins, {CurrentState}");
+                _player.WriteLog($"--- level {Progress.LastAvailableLevel}, {Inventory.Coins} coins, {CurrentStateDescription}");
                 PlayRound();
                 CheckForFaults();
             }
@@ -106,66 +106,66 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         _player = new PersistentPlayer(GamePilot.Start(options), log);
         _player.WriteLog($"# pilot --seed {seed}, clock {date}, {options.Language}");
         _player.Execute($"ads {PickRandom("on", "off", "off")}", $"news {PickRandom("on", "off")}");
-        _player.Execute($"size {PickRandom(_windowSizes)}", $"career {PickRandom(_levels)}", $"give coin {PickRandom(0, 100, 5000)}");
-        RestartAndGoHome();
+        _player.Execute($"size {PickRandom(_windowSizes)}", $"career {PickRandom(_startLevels)}", $"give coin {PickRandom(0, 100, 5000)}");
+        RestartAndReturnToHomeScreen();
         // Let some players win golden tiles first, as only they take part in tournaments.
         if (OneIn(2) && _player.TryExecute("next"))
         {
             _player.TryExecute("win 3 9");
             _player.Wait(11);
-            RestartAndGoHome();
+            RestartAndReturnToHomeScreen();
         }
     }
 
-    private void RestartAndGoHome()
+    private void RestartAndReturnToHomeScreen()
     {
         _player.Restart();
         _player.Execute("wait for dashboard 20");
         _player.Wait(3);
-        GoHome();
+        TryReturnToHomeScreen();
     }
 
     private void PlayRound()
     {
         if (OneIn(5))
-            Interrupt(_random.Range(2, 6));
-        else if (OneIn(2) ? PlayBoard(PickRandom(_boards)) : PlayLevel())
+            SimulateInterruptions(_random.Range(2, 6));
+        else if (OneIn(2) ? PlayBoard(PickRandom(_boardTileKinds)) : TryWinLevel())
         {
             _player.Wait(OneIn(3) ? _random.Range(0f, 1.5f) : _random.Range(1f, 9f));
-            Interrupt(_random.Range(1, 4));
+            SimulateInterruptions(_random.Range(1, 4));
             if (OneIn(2) && _player.TryExecute("tap LevelButton"))
-                Interrupt(1);
+                SimulateInterruptions(1);
         }
     }
 
     /// <returns>False if the level couldn't be started or won.</returns>
-    private bool PlayLevel()
+    private bool TryWinLevel()
     {
         if (!_player.TryExecute(OneIn(5) ? $"timed {Progress.LastAvailableLevel}" : "next"))
             return false;
         _player.Wait(_random.Range(0f, 3f));
         if (OneIn(3))
-            Interrupt(1);
+            SimulateInterruptions(1);
         // Only win if no window covers the board, as a real player couldn't pick any tiles below it.
         return ScreensManager.IsNothingOpen && _player.TryExecute($"win {_random.Range(0, 4)} {PickRandom(0, 4, 9)}");
     }
 
     /// <summary>Picks the tiles of a small board until the level is won or lost.</summary>
-    /// <returns>Always true, so that the round continues as after <see cref="PlayLevel"/>.</returns>
-    private bool PlayBoard(string kinds)
+    /// <returns>Always true, so that the round continues as after <see cref="TryWinLevel"/>.</returns>
+    private bool PlayBoard(string tileKinds)
     {
-        _player.Execute($"lay {kinds}", "wait for playing 10", "wait 1.5");
+        _player.Execute($"lay {tileKinds}", "wait for playing 10", "wait 1.5");
         Gameplay.GoldenTilesCounter = PickRandom(0, 4, 9);
         var tiles = MorvaneBoardManager.Instance!.levelLoader.AllTiles.ToList();
         // Pick only one tile of each kind, to fill the queue.
-        if (kinds.Split(' ').Length > 7)
+        if (tileKinds.Split(' ').Length > 7)
             tiles = [.. tiles.Where(static (_, i) => i % 3 == 0)];
         foreach (var tile in tiles)
         {
             if (tile == tiles[^1] && OneIn(2))
-                Interrupt(1);
+                SimulateInterruptions(1);
             // Tap repeatedly, as another tile may still cover this one for a moment.
-            for (var tries = 0; tries < 40 && Gameplay.playerIsInGameplay && tile is { IsDestroyed: false, Active: true }; tries++)
+            for (var attempts = 0; attempts < 40 && Gameplay.playerIsInGameplay && tile is { IsDestroyed: false, Active: true }; attempts++)
             {
                 _player.TryExecute($"tap {tile.Object.Path}");
                 _player.Wait(0.1f);
@@ -174,13 +174,13 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         return true;
     }
 
-    private void Interrupt(int times)
+    private void SimulateInterruptions(int count)
     {
-        for (; times > 0; times--)
+        for (; count > 0; count--)
         {
             _player.RestartIfEnded();
             if (OneIn(3))
-                for (var tries = 0; tries < 30 && !_player.TryExecute($"tap {PickRandom(_buttons)}"); tries++) { }
+                for (var attempts = 0; attempts < 30 && !_player.TryExecute($"tap {PickRandom(_buttonNames)}"); attempts++) { }
             else
                 RunInterruption(PickRandom(_interruptions));
             _player.Wait(OneIn(2) ? _random.Range(0f, 0.6f) : _random.Range(0.5f, 4f));
@@ -188,9 +188,9 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         _player.RestartIfEnded();
     }
 
-    private void RunInterruption(string what)
+    private void RunInterruption(string interruption)
     {
-        switch (what)
+        switch (interruption)
         {
             case "restart":
                 _player.Restart();
@@ -199,12 +199,12 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
                 _player.Execute($"size {PickRandom(_windowSizes)}");
                 break;
             case "language":
-                _player.WriteLog(what);
+                _player.WriteLog(interruption);
                 Settings.ChangeLanguage(PickRandom(Enum.GetValues<E_GameLanguage>()));
                 GameManager.Instance.RestartGame();
                 break;
             default:
-                _ = Array.TrueForAll(what.Split("; "), _player.TryExecute);
+                _ = Array.TrueForAll(interruption.Split("; "), _player.TryExecute);
                 break;
         }
     }
@@ -216,31 +216,31 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         _player.Execute("server on");
         _player.Wait(9);
         _player.RestartIfEnded();
-        foreach (var fault in Faults.Find(_player))
-            reportFault($"{fault}: {CurrentState}");
-        if (!GoHome() || !OneIn(3))
+        foreach (var fault in Faults.FindFaults(_player))
+            reportFault($"{fault}: {CurrentStateDescription}");
+        if (!TryReturnToHomeScreen() || !OneIn(3))
             return;
         _player.Wait(2);
-        var previousValues = Faults.ProgressValues;
+        var previousValues = Faults.ValuesPreservedByRestart;
         _player.Restart();
         _player.Wait(7);
-        if (Faults.ProgressValues is var currentValues && currentValues.Zip(previousValues).Any(static both => both.First < both.Second))
+        if (Faults.ValuesPreservedByRestart is var currentValues && currentValues.Zip(previousValues).Any(static both => both.First < both.Second))
             reportFault($"A restart has reduced {string.Join(' ', previousValues)} to {string.Join(' ', currentValues)}");
     }
 
-    private bool GoHome()
+    private bool TryReturnToHomeScreen()
     {
-        if (_player.GoHome())
+        if (_player.TryReturnToHomeScreen())
             return true;
-        reportFault($"Can't return to the home screen: {CurrentState}");
+        reportFault($"Can't return to the home screen: {CurrentStateDescription}");
         _player.Restart();
         _player.Wait(8);
         return false;
     }
 
-    private static string CurrentState => $"{GameManager.CurrentGameState}, gate {(ButtonLock.IsOpen ? "open" : "closed")}, "
+    private static string CurrentStateDescription => $"{GameManager.CurrentGameState}, gate {(ButtonLock.IsOpen ? "open" : "closed")}, "
         + $"[{string.Join(' ', ScreenBase.OpenScreens.Select(static screen => screen.GetType().Name))}]";
 
     private bool OneIn(int chances) => _random.Range(0, chances) == 0;
-    private T PickRandom<T>(params T[] all) => all[_random.Range(0, all.Length)];
+    private T PickRandom<T>(params T[] options) => options[_random.Range(0, options.Length)];
 }

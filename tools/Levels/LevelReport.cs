@@ -5,22 +5,22 @@ using Morvane.Rules.Making;
 namespace Morvane.Levels;
 
 /// <summary>Creates all levels, checks each of them, and plays it several times, with newly dealt tiles each time.</summary>
-/// <param name="deals">Number of simulated games per level.</param>
-internal sealed class LevelReport(int deals, int threads)
+/// <param name="dealCount">Number of simulated games per level.</param>
+internal sealed class LevelReport(int dealCount, int threadCount)
 {
     private const float MinWinRate = 0.7f, TargetWinRate = 0.85f;
 
     /// <summary>Maximum share of tiles that are completely hidden at the start. Some pictures can't be built with fewer hidden tiles.</summary>
-    private const float MaxHidden = 0.4f;
+    private const float MaxHiddenTileShare = 0.4f;
 
     /// <summary>
     /// Last level of each row in the report. Each row covers the levels of one <see cref="LevelLimits"/>. Only the largest range is split into
     /// several rows.
     /// </summary>
-    private static readonly int[] LastLevels = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastUniqueLevel];
+    private static readonly int[] LastLevelsOfReportRows = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastLevelWithOwnBoard];
 
-    private readonly MinMaxTileTypes _iconTable = LevelTables.MinMaxTileTypes();
-    private readonly ParallelOptions _parallelOptions = new() { MaxDegreeOfParallelism = threads };
+    private readonly MinMaxTileTypes _iconCountLimits = LevelTables.MinMaxTileTypes();
+    private readonly ParallelOptions _parallelOptions = new() { MaxDegreeOfParallelism = threadCount };
 
     /// <summary>Names of the levels by fingerprint. Levels that look the same have the same fingerprint.</summary>
     private readonly Dictionary<string, string> _namesByFingerprint = [];
@@ -29,7 +29,7 @@ internal sealed class LevelReport(int deals, int threads)
 
     /// <param name="Name">Name of the level, as in redrawn.txt.</param>
     private sealed record LevelTest(
-        string Name, int Number, LevelLimits Limits, Func<LevelStructure> Generate, Func<LevelPlan> GetPlan, int IconCount, E_GameDifficulty Difficulty);
+        string Name, int LevelNumber, LevelLimits Limits, Func<LevelStructure> Generate, Func<LevelPlan> GetPlan, int IconCount, E_GameDifficulty Difficulty);
 
     /// <returns>True if no level has a fault.</returns>
     public bool TestAllLevels()
@@ -38,16 +38,16 @@ internal sealed class LevelReport(int deals, int threads)
             + "one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
         var clock = Stopwatch.StartNew();
         var first = 1;
-        foreach (var last in LastLevels)
+        foreach (var last in LastLevelsOfReportRows)
         {
-            TestLevels($"{first}-{last}", [.. Enumerable.Range(first, last + 1 - first).Select(Regular)]);
+            TestLevels($"{first}-{last}", [.. Enumerable.Range(first, last + 1 - first).Select(CreateLevelTest)]);
             first = last + 1;
         }
-        TestLevels("daily", [.. Enumerable.Range(1, LevelGenerator.DailyLevelCount).Select(Daily)]);
+        TestLevels("daily", [.. Enumerable.Range(1, LevelGenerator.DailyLevelCount).Select(CreateDailyLevelTest)]);
         Console.WriteLine($"""
 
-            {_namesByFingerprint.Count} levels, {deals} deals each, in {clock.Elapsed.TotalSeconds:0} s
-            a picture is repeated after {FindShortestRepetition()} levels at the earliest
+            {_namesByFingerprint.Count} levels, {dealCount} deals each, in {clock.Elapsed.TotalSeconds:0} s
+            a picture is repeated after {GetMinLevelsBetweenSamePictures()} levels at the earliest
             {LevelGenerator.VariationOverrides.Count} levels have been redrawn, {_levelsToRedraw.Count} more should be
             {_faults.Count} faults
             {string.Join('\n', _faults)}
@@ -55,24 +55,24 @@ internal sealed class LevelReport(int deals, int threads)
         return _faults.Count == 0;
     }
 
-    private LevelTest Regular(int number)
+    private LevelTest CreateLevelTest(int levelNumber)
     {
-        var difficulty = DifficultySetting.GetLevelDifficulty(number);
-        return new($"{number}", number, LevelLimits.GetForLevel(number),
-            () => LevelGenerator.Generate(number), () => LevelGenerator.GetPlan(number),
-            _iconTable.GetAmountOfDifferentIcon(number, difficulty), difficulty);
+        var difficulty = DifficultySetting.GetLevelDifficulty(levelNumber);
+        return new($"{levelNumber}", levelNumber, LevelLimits.GetForLevel(levelNumber),
+            () => LevelGenerator.GenerateLevel(levelNumber), () => LevelGenerator.GetLevelPlan(levelNumber),
+            _iconCountLimits.GetAmountOfDifferentIcon(levelNumber, difficulty), difficulty);
     }
 
     /// <summary>
     /// Daily levels have a random difficulty, and as many icons as the player's current regular level. So test them with nearly the maximum number of
     /// icons, alternately as easy and as medium levels.
     /// </summary>
-    private static LevelTest Daily(int number) =>
-        new($"daily-{number}", number, LevelLimits.DailyChallenge, () => LevelGenerator.GenerateDaily(number),
-            () => LevelGenerator.GetDailyPlan(number), LevelLimits.DailyChallenge.MaxIcons - number / 2 % 2,
-            number % 2 == 0 ? E_GameDifficulty.Easy : E_GameDifficulty.Medium);
+    private static LevelTest CreateDailyLevelTest(int levelNumber) =>
+        new($"daily-{levelNumber}", levelNumber, LevelLimits.DailyChallenge, () => LevelGenerator.GenerateDailyLevel(levelNumber),
+            () => LevelGenerator.GetDailyLevelPlan(levelNumber), LevelLimits.DailyChallenge.MaxIcons - levelNumber / 2 % 2,
+            levelNumber % 2 == 0 ? E_GameDifficulty.Easy : E_GameDifficulty.Medium);
 
-    private Trial RunTrial(LevelTest test, LevelStructure level) => Trial.Run(test.Number, level, test.IconCount, test.Difficulty, deals);
+    private Trial RunTrial(LevelTest test, LevelStructure level) => Trial.Run(test.LevelNumber, level, test.IconCount, test.Difficulty, dealCount);
 
     private void TestLevels(string name, LevelTest[] tests)
     {
@@ -80,31 +80,31 @@ internal sealed class LevelReport(int deals, int threads)
         Parallel.For(0, tests.Length, _parallelOptions, i => trials[i] = RunTrial(tests[i], tests[i].Generate()));
         foreach (var (test, trial) in tests.Zip(trials))
         {
-            _faults.AddRange(LevelLint.Check(trial.Level, test.Limits).Select(fault => $"{test.Name}: {fault}"));
+            _faults.AddRange(LevelLint.FindFaults(trial.Level, test.Limits).Select(fault => $"{test.Name}: {fault}"));
             var fingerprint = LevelLint.GetFingerprint(trial.Level);
             var isNew = _namesByFingerprint.TryAdd(fingerprint, test.Name);
             if (!isNew)
                 _faults.Add($"{test.Name}: looks the same as {_namesByFingerprint[fingerprint]}");
-            if (!isNew || trial.WinRate < MinWinRate || trial.HiddenShare > MaxHidden)
+            if (!isNew || trial.WinRate < MinWinRate || trial.HiddenShare > MaxHiddenTileShare)
                 _levelsToRedraw.Add(test);
         }
         var free = Enumerable.Range(0, 4).Select(quarter => $"{trials.Average(trial => trial.FreeTiles[quarter]),3:0}");
         Console.WriteLine(
             $"{name,-12} {trials.Min(trial => trial.TileCount),3}-{trials.Max(trial => trial.TileCount),-3}  "
             + $"{trials.Average(trial => trial.Level.layers.Count),4:0.0}   {tests.Min(test => test.IconCount),2}-{tests.Max(test => test.IconCount),-2}   "
-            + $"{trials.Average(trial => trial.ExactlyCoveredShare),17:0.0%} {trials.Max(trial => trial.ExactlyCoveredShare),6:0%} {trials.Average(
+            + $"{trials.Average(trial => trial.ExactlyUnderAnotherShare),17:0.0%} {trials.Max(trial => trial.ExactlyUnderAnotherShare),6:0%} {trials.Average(
                 trial => trial.HiddenShare),14:0%}   "
             + $"{trials.Average(trial => trial.WinRate),7:0.0%} {trials.Average(trial => trial.SolveRate),7:0.0%} "
             + $"{trials.Count(trial => trial.WinRate < MinWinRate),8}  {trials.Average(trial => trial.MinFreeSlots),10:0.0}   {string.Join("  ", free)}");
     }
 
-    private static int FindShortestRepetition()
+    private static int GetMinLevelsBetweenSamePictures()
     {
-        Dictionary<Silhouette, int> last = [];
+        Dictionary<LevelPicture, int> last = [];
         var nearest = int.MaxValue;
-        for (var level = LevelGenerator.LastHandmadeLevel + 1; level <= LevelNumbering.LastUniqueLevel; level++)
+        for (var level = LevelGenerator.LastHandmadeLevel + 1; level <= LevelNumbering.LastLevelWithOwnBoard; level++)
         {
-            var picture = LevelGenerator.GetPlan(level).Picture;
+            var picture = LevelGenerator.GetLevelPlan(level).Picture;
             if (last.TryGetValue(picture, out var before))
                 nearest = Math.Min(nearest, level - before);
             last[picture] = level;
@@ -114,13 +114,13 @@ internal sealed class LevelReport(int deals, int threads)
 
     /// <summary>Looks for a better variation of each level that is too hard, hides too many tiles or looks like another level.</summary>
     /// <returns>New content of redrawn.txt, which lists the variation of each redrawn level.</returns>
-    public string FindBetterVariations()
+    public string DescribeBetterVariations()
     {
         var redrawn = LevelGenerator.VariationOverrides.ToDictionary();
         foreach (var test in _levelsToRedraw)
             foreach (var (variation, level) in LevelGenerator.GenerateVariations(test.GetPlan()).Index())
                 if (!_namesByFingerprint.ContainsKey(LevelLint.GetFingerprint(level))
-                    && RunTrial(test, level) is { WinRate: >= TargetWinRate, HiddenShare: <= MaxHidden })
+                    && RunTrial(test, level) is { WinRate: >= TargetWinRate, HiddenShare: <= MaxHiddenTileShare })
                 {
                     redrawn[test.Name] = variation;
                     _namesByFingerprint.Add(LevelLint.GetFingerprint(level), test.Name);

@@ -30,7 +30,7 @@ internal sealed class LevelSheet : IDisposable
         var size = cell * new Vector2(columns, (levels.Count + columns - 1) / columns);
         using var app = new App(new AppOptions
         {
-            Name = "Levels", SimulatedStartTime = DateTime.UnixEpoch, CanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y)
+            Name = "Levels", SimulatedStartTime = DateTime.UnixEpoch, MinCanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y)
         });
         app.Camera.ScreenSize = size;
         app.Camera.BackgroundColor = Color.FromHex("#CDE3DF");
@@ -40,7 +40,7 @@ internal sealed class LevelSheet : IDisposable
             for (var i = 0; i < levels.Count; i++)
             {
                 var centre = new Vector2(i % columns + 0.5f, i / columns + 0.5f) * cell;
-                Show(page, levels[i].Level, centre - new Vector2(0, 0.2f * _tileWidth));
+                AddLevel(page, levels[i].Level, centre - new Vector2(0, 0.2f * _tileWidth));
                 page.AddLabel(levels[i].Name, 0.45f * _tileWidth, Color.FromHex("#4B3563")).Centred(centre.X, centre.Y + cell.Y / 2 - 0.3f * _tileWidth);
             }
         });
@@ -50,29 +50,29 @@ internal sealed class LevelSheet : IDisposable
         picture.Save(file);
     }
 
-    private void Show(UIRect page, LevelStructure level, Vector2 middle)
+    private void AddLevel(UIRect page, LevelStructure level, Vector2 levelCentre)
     {
         var board = new Board(level);
-        var random = new RandomSource(board.Count);
-        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(board.Count, 0));
-        foreach (var layer in Enumerable.Range(0, board.Count).GroupBy(tile => board.Layout[tile].Layer))
+        var random = new RandomSource(board.TileCount);
+        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(board.TileCount, 0));
+        foreach (var layer in Enumerable.Range(0, board.TileCount).GroupBy(tile => board.Layout[tile].Layer))
         {
             foreach (var tile in layer)
-                Add("stone_shadow", tile);
+                AddSprite("stone_shadow", tile);
             foreach (var tile in layer.Where(tile => !board.RemainingTiles.IsHidden(tile)))
             {
-                Add(board[tile].type.ToString(), tile);
-                if (board.RemainingTiles.GetCoveredQuarters(tile) is > 0 and var shade)
-                    Add($"shade_{shade}", tile);
+                AddSprite(board[tile].type.ToString(), tile);
+                if (board.RemainingTiles.GetCoveredQuartersMask(tile) is > 0 and var shade)
+                    AddSprite($"shade_{shade}", tile);
             }
         }
 
-        void Add(string name, int tile)
+        void AddSprite(string name, int tile)
         {
             var sprite = _atlas[name]!;
             // Scale the tile so that it touches its neighbours.
             var size = sprite.Size * (_tileWidth / sprite.Size.X);
-            var centre = middle + board.Layout[tile].Centre * _tileWidth;
+            var centre = levelCentre + board.Layout[tile].Centre * _tileWidth;
             page.AddImage(sprite).Centred(centre.X, centre.Y).Sized(size.X, size.Y);
         }
     }

@@ -13,30 +13,30 @@ internal static class LevelWriter
         foreach (var chapter in (int[])[1, 2])
             WriteChapter(folder, chapter);
         Parallel.For(1, LevelGenerator.DailyLevelCount + 1, number =>
-            Write(folder, LevelGenerator.GetDailyAddress(number), LevelGenerator.ToJson(LevelGenerator.GenerateDaily(number))));
-        Write(folder, "MinMaxTileTypes.json", Json.Write(LevelTables.MinMaxTileTypes()));
-        Write(folder, "LevelsWith100PlusTiles.json", Json.Write(LevelTables.LevelsWith100PlusTiles()));
-        Write(folder, "SubChapterRewards.json", Json.Write(LevelTables.CreateSubchapterRewards().ToList()));
-        Write(folder, "master-levels.json", Json.Write(LevelTables.MasterLevels()).Replace(",\"reward\":null", ""));
+            WriteIfChanged(folder, LevelGenerator.GetDailyLevelAssetAddress(number), LevelGenerator.ToJson(LevelGenerator.GenerateDailyLevel(number))));
+        WriteIfChanged(folder, "MinMaxTileTypes.json", Json.Write(LevelTables.MinMaxTileTypes()));
+        WriteIfChanged(folder, "LevelsWith100PlusTiles.json", Json.Write(LevelTables.LevelsWith100PlusTiles()));
+        WriteIfChanged(folder, "SubChapterRewards.json", Json.Write(LevelTables.CreateSubchapterRewards().ToList()));
+        WriteIfChanged(folder, "master-levels.json", Json.Write(LevelTables.MasterLevels()).Replace(",\"reward\":null", ""));
     }
 
     /// <summary>Writes each chapter to a folder of its own, as the game installs chapters one by one.</summary>
     public static void WriteContentPacks(string folder)
     {
-        for (var chapter = 1; chapter <= LevelNumbering.LastUniqueChapter; chapter++)
+        for (var chapter = 1; chapter <= LevelNumbering.LastChapterWithOwnBoards; chapter++)
             WriteChapter(Path.Combine(folder, $"Chapter_{chapter}"), chapter);
     }
 
     private static void WriteChapter(string folder, int chapter)
     {
-        foreach (var (address, text) in LevelGenerator.GenerateChapter(chapter))
-            Write(folder, address, text);
+        foreach (var (relativePath, text) in LevelGenerator.GenerateChapter(chapter))
+            WriteIfChanged(folder, relativePath, text);
     }
 
     /// <summary>Writes a file only if its content has changed. Otherwise, the build would copy it again.</summary>
-    private static void Write(string folder, string address, string text)
+    private static void WriteIfChanged(string folder, string relativePath, string text)
     {
-        var file = Path.Combine(folder, address);
+        var file = Path.Combine(folder, relativePath);
         if (File.Exists(file) && File.ReadAllText(file) == text)
             return;
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);

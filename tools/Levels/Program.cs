@@ -19,24 +19,24 @@ switch (args)
         var isValid = report.TestAllLevels();
         if (args[0] == "report")
             return isValid ? 0 : 1;
-        File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.FindBetterVariations());
+        File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.DescribeBetterVariations());
         return 0;
     case ["stacks", ..]:
         for (var level = 1; level <= GetNumberArgument(1, 2000); level++)
-            Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelGenerator.Generate(level)));
+            Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelGenerator.GenerateLevel(level)));
         return 0;
     case ["sheet", var file, ..]:
         Draw(file, GetNumberArgument(5, 34),
-            [.. Enumerable.Range(0, GetNumberArgument(4, 100)).Select(i => GetNumberArgument(2, 1) + i * GetNumberArgument(3, 101)).Select(Show)]);
+            [.. Enumerable.Range(0, GetNumberArgument(4, 100)).Select(i => GetNumberArgument(2, 1) + i * GetNumberArgument(3, 101)).Select(GetNamedLevel)]);
         return 0;
     case ["showings", var file, var picture]:
-        Draw(file, 34, [.. Enumerable.Range(LevelGenerator.LastHandmadeLevel + 1, LevelNumbering.LastUniqueLevel - LevelGenerator.LastHandmadeLevel)
-            .Where(level => LevelGenerator.GetPlan(level).Picture.Name == picture).Select(Show)]);
+        Draw(file, 34, [.. Enumerable.Range(LevelGenerator.LastHandmadeLevel + 1, LevelNumbering.LastLevelWithOwnBoard - LevelGenerator.LastHandmadeLevel)
+            .Where(level => LevelGenerator.GetLevelPlan(level).Picture.Name == picture).Select(GetNamedLevel)]);
         return 0;
     case ["pictures", var file, ..]:
         using (var text = File.OpenText(args.Length > 2 ? args[2] : Path.Combine(root, "assets/levels/silhouettes.txt")))
             Draw(file, 34,
-                [.. Silhouette.ReadAll(text).Select(picture => (picture.Name, LevelGenerator.ToLevel([picture.Tiles.Outset(8, 10), picture.Tiles])))]);
+                [.. LevelPicture.ReadAll(text).Select(picture => (picture.Name, LevelGenerator.ToLevel([picture.Tiles.Expand(8, 10), picture.Tiles])))]);
         return 0;
     default:
         Console.Error.WriteLine("""
@@ -54,12 +54,12 @@ switch (args)
         return 2;
 }
 
-(string, LevelStructure) Show(int level) =>
-    (level > LevelGenerator.LastHandmadeLevel ? $"{level} {LevelGenerator.GetPlan(level).Picture.Name}" : $"{level}", LevelGenerator.Generate(level));
+(string, LevelStructure) GetNamedLevel(int level) =>
+    (level > LevelGenerator.LastHandmadeLevel ? $"{level} {LevelGenerator.GetLevelPlan(level).Picture.Name}" : $"{level}", LevelGenerator.GenerateLevel(level));
 
-void Draw(string file, int tile, IReadOnlyList<(string, LevelStructure)> levels)
+void Draw(string file, int tileWidth, IReadOnlyList<(string, LevelStructure)> levels)
 {
-    using var sheet = new LevelSheet(Path.Combine(root, "src/Game/obj/content"), tile);
+    using var sheet = new LevelSheet(Path.Combine(root, "src/Game/obj/content"), tileWidth);
     sheet.Save(file, levels);
 }
 

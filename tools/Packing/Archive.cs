@@ -11,27 +11,27 @@ internal static class Archive
     private const UnixFileMode Readable = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.GroupRead | UnixFileMode.OtherRead,
         Executable = Readable | UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute;
 
-    /// <param name="program">Path of the program within the folder.</param>
-    /// <param name="archive">Path of the archive. A name that ends in .zip creates a ZIP, any other a .tar.gz.</param>
-    public static void Write(string folder, string program, string archive)
+    /// <param name="programPath">Path of the program within the folder.</param>
+    /// <param name="archivePath">Path of the archive. A name that ends in .zip creates a ZIP, any other a .tar.gz.</param>
+    public static void Write(string sourceFolder, string programPath, string archivePath)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(archive))!);
-        var files = Directory.GetFiles(folder, "*", SearchOption.AllDirectories)
-            .Select(path => Path.GetRelativePath(folder, path).Replace('\\', '/'))
-            .OrderBy(name => name != program).ThenBy(static name => name, StringComparer.Ordinal)
-            .Select(name => (Path.Combine(folder, name), name, name == program ? Executable : Readable));
-        if (archive.EndsWith(".zip", StringComparison.Ordinal))
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(archivePath))!);
+        var files = Directory.GetFiles(sourceFolder, "*", SearchOption.AllDirectories)
+            .Select(path => Path.GetRelativePath(sourceFolder, path).Replace('\\', '/'))
+            .OrderBy(name => name != programPath).ThenBy(static name => name, StringComparer.Ordinal)
+            .Select(name => (Path.Combine(sourceFolder, name), name, name == programPath ? Executable : Readable));
+        if (archivePath.EndsWith(".zip", StringComparison.Ordinal))
         {
-            WriteZip(files, archive);
-            MarkAsCreatedOnUnix(archive);
+            WriteZip(files, archivePath);
+            MarkAsCreatedOnUnix(archivePath);
         }
         else
-            WriteTar(files, archive);
+            WriteTar(files, archivePath);
     }
 
-    private static void WriteTar(IEnumerable<(string Path, string Name, UnixFileMode Rights)> files, string archive)
+    private static void WriteTar(IEnumerable<(string Path, string Name, UnixFileMode Permissions)> files, string archivePath)
     {
-        using var packed = new GZipStream(File.Create(archive), CompressionLevel.SmallestSize);
+        using var packed = new GZipStream(File.Create(archivePath), CompressionLevel.SmallestSize);
         using var tar = new TarWriter(packed);
         foreach (var (path, name, rights) in files)
         {
@@ -43,9 +43,9 @@ internal static class Archive
         }
     }
 
-    private static void WriteZip(IEnumerable<(string Path, string Name, UnixFileMode Rights)> files, string archive)
+    private static void WriteZip(IEnumerable<(string Path, string Name, UnixFileMode Permissions)> files, string archivePath)
     {
-        using var zip = new ZipArchive(File.Create(archive), ZipArchiveMode.Create);
+        using var zip = new ZipArchive(File.Create(archivePath), ZipArchiveMode.Create);
         foreach (var (path, name, rights) in files)
         {
             const int regularFile = 0x8000;
@@ -57,10 +57,10 @@ internal static class Archive
     /// <summary>
     /// Marks all entries of a ZIP as created on Unix. Otherwise, the file permissions would be ignored if the ZIP was created on Windows.
     /// </summary>
-    private static void MarkAsCreatedOnUnix(string archive)
+    private static void MarkAsCreatedOnUnix(string zipPath)
     {
         const int endLength = 22, headLength = 46, unix = 3;
-        using var file = new FileStream(archive, FileMode.Open);
+        using var file = new FileStream(zipPath, FileMode.Open);
         using var reader = new BinaryReader(file);
         file.Position = file.Length - endLength + 10;
         var count = reader.ReadUInt16();

@@ -12,32 +12,32 @@ internal static class Licenses
     /// </summary>
     private static readonly string _fallbackFolder = Path.Combine(AppContext.BaseDirectory, "licenses");
 
-    /// <param name="dependencies">The .deps.json file, which lists all packages of the game.</param>
-    /// <param name="packages">The NuGet package folder.</param>
-    public static void Collect(string dependencies, string packages, string folder)
+    /// <param name="dependenciesFile">The .deps.json file, which lists all packages of the game.</param>
+    /// <param name="packagesFolder">The NuGet package folder.</param>
+    public static void Collect(string dependenciesFile, string packagesFolder, string outputFolder)
     {
-        Directory.CreateDirectory(folder);
-        _ = JsonData.TryParse(File.ReadAllText(dependencies), out var parts);
+        Directory.CreateDirectory(outputFolder);
+        _ = JsonData.TryParse(File.ReadAllText(dependenciesFile), out var parts);
         foreach (var (name, about) in parts["libraries"].Members)
         {
             var (package, version) = (name[..name.IndexOf('/')].Replace("runtimepack.", ""), name[(name.IndexOf('/') + 1)..]);
             if (about["type"].Text is "package" or "runtimepack")
-                CopyLicenses(package, Path.Combine(packages, package.ToLowerInvariant(), version), folder);
+                CopyLicenses(package, Path.Combine(packagesFolder, package.ToLowerInvariant(), version), outputFolder);
         }
     }
 
-    private static void CopyLicenses(string package, string source, string folder)
+    private static void CopyLicenses(string packageName, string packageFolder, string outputFolder)
     {
         var searchOptions = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
-        var texts = _filePatterns.SelectMany(name => Directory.GetFiles(source, name, searchOptions))
-            .Select(text => (Path: text, Name: $"{package} {Path.GetFileNameWithoutExtension(text)}.txt")).ToList();
+        var texts = _filePatterns.SelectMany(name => Directory.GetFiles(packageFolder, name, searchOptions))
+            .Select(text => (Path: text, Name: $"{packageName} {Path.GetFileNameWithoutExtension(text)}.txt")).ToList();
         if (texts.Count == 0)
             texts.AddRange(Directory.GetFiles(_fallbackFolder)
-                .Where(text => package.StartsWith(Path.GetFileNameWithoutExtension(text), StringComparison.Ordinal))
+                .Where(text => packageName.StartsWith(Path.GetFileNameWithoutExtension(text), StringComparison.Ordinal))
                 .Select(static text => (text, Path.GetFileName(text))));
         if (texts.Count == 0)
-            throw new InvalidDataException($"{package} contains no licence: add its text to tools/Packing/licenses");
+            throw new InvalidDataException($"{packageName} contains no licence: add its text to tools/Packing/licenses");
         foreach (var (path, name) in texts)
-            File.Copy(path, Path.Combine(folder, name), overwrite: true);
+            File.Copy(path, Path.Combine(outputFolder, name), overwrite: true);
     }
 }

@@ -17,14 +17,14 @@ internal static class MacBundle
 
     public static string GetProgramPath(string name) => $"{name}.app/Contents/MacOS/{name}";
 
-    public static string Data(string name) => $"{name}.app/Contents/Resources";
+    public static string GetDataPath(string name) => $"{name}.app/Contents/Resources";
 
     /// <summary>
     /// Writes Info.plist, and moves all data to the Resources folder, as macOS treats every file beside the program as code that has to be signed.
     /// </summary>
     public static void CreateBundle(string folder, string name, string version)
     {
-        var (programFolder, data) = (Path.GetDirectoryName(Path.Combine(folder, GetProgramPath(name)))!, Path.Combine(folder, Data(name)));
+        var (programFolder, data) = (Path.GetDirectoryName(Path.Combine(folder, GetProgramPath(name)))!, Path.Combine(folder, GetDataPath(name)));
         Directory.CreateDirectory(data);
         foreach (var path in Directory.GetFileSystemEntries(programFolder))
             if (Path.GetFileName(path) != name && Path.GetExtension(path) != ".dylib")
@@ -33,7 +33,7 @@ internal static class MacBundle
     }
 
     /// <summary>Signs the application bundle. Returns false if this isn't a Mac, as only macOS has the necessary tool.</summary>
-    public static bool Sign(string folder, string name)
+    public static bool TrySign(string folder, string name)
     {
         if (!OperatingSystem.IsMacOS())
             return false;

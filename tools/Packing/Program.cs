@@ -9,11 +9,11 @@ if (args is not [var name, var version, var system, var folder, var dependencies
 try
 {
     var isMac = system.StartsWith("osx", StringComparison.Ordinal);
-    var data = Path.Combine(folder, isMac ? MacBundle.Data(name) : $"{name}/game");
+    var data = Path.Combine(folder, isMac ? MacBundle.GetDataPath(name) : $"{name}/game");
     if (isMac)
         MacBundle.CreateBundle(folder, name, version);
     Licenses.Collect(dependencies, packages, Path.Combine(data, "licenses"));
-    var isSigned = !isMac || MacBundle.Sign(folder, name);
+    var isSigned = !isMac || MacBundle.TrySign(folder, name);
 
     var program = isMac ? MacBundle.GetProgramPath(name) : system.StartsWith("win", StringComparison.Ordinal) ? $"{name}/{name}.exe" : $"{name}/{name}";
     var archive = Path.Combine(output, $"{name}-{system}{(system.StartsWith("linux", StringComparison.Ordinal) ? ".tar.gz" : ".zip")}");

@@ -14,7 +14,7 @@ const string usage = """
 
     """;
 
-string? file = null, size = null;
+string? scriptFile = null, windowSize = null;
 var inWindow = false;
 var options = GameStart.Options;
 for (var i = 0; i < args.Length; i++)
@@ -31,13 +31,13 @@ for (var i = 0; i < args.Length; i++)
             options = options with { Language = CultureInfo.GetCultureInfo(args[++i]) };
             break;
         case "--size" when i + 1 < args.Length:
-            size = args[++i];
+            windowSize = args[++i];
             break;
         case "--window":
             inWindow = true;
             break;
-        case var name when !name.StartsWith('-') && file is null:
-            file = name;
+        case var name when !name.StartsWith('-') && scriptFile is null:
+            scriptFile = name;
             break;
         default:
             Console.Write(usage);
@@ -47,11 +47,11 @@ for (var i = 0; i < args.Length; i++)
 try
 {
     using var pilot = GamePilot.Start(options, inWindow);
-    if (size is not null)
-        pilot.Execute("size " + size);
+    if (windowSize is not null)
+        pilot.Execute("size " + windowSize);
     Console.WriteLine($"Test groups: {pilot.Execute("groups")}");
     // Only dispose the file. Disposing standard input would block until the next line is entered, even if the player has closed the window.
-    using var commands = file is null ? null : File.OpenText(file);
+    using var commands = scriptFile is null ? null : File.OpenText(scriptFile);
     return pilot.RunScript(commands ?? Console.In, Console.Out) ? 0 : 1;
 }
 catch (Exception error) when (error is CannotStartException or PilotException or IOException)

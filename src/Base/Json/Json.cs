@@ -13,9 +13,9 @@ namespace Morvane.Base;
 /// </remarks>
 public static class Json
 {
-    public static string Write<T>(T value, bool indented = false)
+    public static string Write<T>(T value, bool isIndented = false)
     {
-        var text = new JsonWriter(indented);
+        var text = new JsonWriter(isIndented);
         JsonTypeConverter.GetConverter(typeof(T)).Write(text, value);
         return text.ToString();
     }

@@ -154,33 +154,33 @@ internal sealed class RecordConverter : JsonTypeConverter
         /// Converter for the member's type. Created on first use, otherwise a record that contains records of its own type would create converters
         /// endlessly.
         /// </summary>
-        public JsonTypeConverter Converter => field ??= GetConverter(Field.FieldType);
+        public JsonTypeConverter FieldConverter => field ??= GetConverter(Field.FieldType);
     }
 
     private static readonly Func<object, object> _clone = typeof(object)
         .GetMethod(nameof(MemberwiseClone), BindingFlags.Instance | BindingFlags.NonPublic)!.CreateDelegate<Func<object, object>>();
 
     private readonly Type _type;
-    private readonly bool _hasConstructor;
+    private readonly bool _hasParameterlessConstructor;
     private readonly List<Member> _members = [];
 
     public RecordConverter(Type type)
     {
         _type = type;
         const BindingFlags declaredMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
-        _hasConstructor = type.IsValueType || type.GetConstructor(declaredMembers, []) is not null;
-        var line = new Stack<Type>();
+        _hasParameterlessConstructor = type.IsValueType || type.GetConstructor(declaredMembers, []) is not null;
+        var typeHierarchy = new Stack<Type>();
         for (var at = type; at is not null && at != typeof(object) && at != typeof(ValueType); at = at.BaseType)
-            line.Push(at);
+            typeHierarchy.Push(at);
         var isVector = type.Namespace == "System.Numerics";
-        foreach (var level in line)
-            foreach (var field in level.GetFields(declaredMembers).OrderBy(field => field.MetadataToken))
+        foreach (var declaringType in typeHierarchy)
+            foreach (var field in declaringType.GetFields(declaredMembers).OrderBy(field => field.MetadataToken))
                 if (field.IsPublic)
                     _members.Add(new Member(isVector ? field.Name.ToLowerInvariant() : field.Name, field));
                 else if (field.Name[0] == '<' && field.Name.EndsWith(">k__BackingField", StringComparison.Ordinal))
                 {
                     var name = field.Name[1..field.Name.IndexOf('>')];
-                    if (level.GetProperty(name, declaredMembers) is { GetMethod.IsPublic: true, SetMethod.IsPublic: true })
+                    if (declaringType.GetProperty(name, declaredMembers) is { GetMethod.IsPublic: true, SetMethod.IsPublic: true })
                         _members.Add(new Member(name, field));
                 }
         if (_members.Count == 0)
@@ -192,16 +192,16 @@ internal sealed class RecordConverter : JsonTypeConverter
         ExpectToken(ref reader, JsonTokenType.StartObject);
         // Copy the default value before changing it. Otherwise, other records that use the same object would change, too.
         var record = defaultValue is not null ? _clone(defaultValue)
-            : _hasConstructor ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type);
-        var next = 0;
+            : _hasParameterlessConstructor ? Activator.CreateInstance(_type, true)! : RuntimeHelpers.GetUninitializedObject(_type);
+        var nextIndex = 0;
         while (reader.Read() && reader.TokenType != JsonTokenType.EndObject)
         {
-            var member = Find(ref reader, ref next);
+            var member = FindMember(ref reader, ref nextIndex);
             reader.Read();
             if (member is null)
                 reader.Skip();
             else
-                member.Field.SetValue(record, member.Converter.Read(ref reader, member.Field.GetValue(record)));
+                member.Field.SetValue(record, member.FieldConverter.Read(ref reader, member.Field.GetValue(record)));
         }
         return record;
     }
@@ -210,16 +210,16 @@ internal sealed class RecordConverter : JsonTypeConverter
     /// Finds the member whose name is the reader's current token. Usually, the first comparison succeeds, because files written by this program
     /// contain the members in order.
     /// </summary>
-    /// <param name="next">Index of the member that is compared first. Afterwards, the index after the found member.</param>
-    private Member? Find(ref Utf8JsonReader reader, ref int next)
+    /// <param name="nextIndex">Index of the member that is compared first. Afterwards, the index after the found member.</param>
+    private Member? FindMember(ref Utf8JsonReader reader, ref int nextIndex)
     {
         for (var i = 0; i < _members.Count; i++)
         {
-            var at = (next + i) % _members.Count;
-            if (reader.ValueTextEquals(_members[at].Utf8Name))
+            var index = (nextIndex + i) % _members.Count;
+            if (reader.ValueTextEquals(_members[index].Utf8Name))
             {
-                next = at + 1;
-                return _members[at];
+                nextIndex = index + 1;
+                return _members[index];
             }
         }
         return null;
@@ -236,7 +236,7 @@ internal sealed class RecordConverter : JsonTypeConverter
         foreach (var member in _members)
         {
             writer.WriteKey(member.Name);
-            member.Converter.Write(writer, member.Field.GetValue(value));
+            member.FieldConverter.Write(writer, member.Field.GetValue(value));
         }
         writer.WriteEnd('}');
     }

@@ -5,7 +5,7 @@ using System.Text;
 namespace Morvane.Base;
 
 /// <summary>Builds a JSON text.</summary>
-internal sealed class JsonWriter(bool indented)
+internal sealed class JsonWriter(bool isIndented)
 {
     /// <summary>Characters to escape: those that JSON doesn't allow in strings, and three line separators that some parsers can't handle.</summary>
     private static readonly SearchValues<char> _charactersToEscape = SearchValues.Create(
@@ -44,7 +44,7 @@ internal sealed class JsonWriter(bool indented)
     {
         BeginItem();
         WriteText(name);
-        _text.Append(indented ? ": " : ":");
+        _text.Append(isIndented ? ": " : ":");
     }
 
     public void WriteRaw(string text) => _text.Append(text);
@@ -59,10 +59,10 @@ internal sealed class JsonWriter(bool indented)
         }
         _text.Append('"');
         var rest = value.AsSpan();
-        for (int at; (at = rest.IndexOfAny(_charactersToEscape)) >= 0; rest = rest[(at + 1)..])
+        for (int index; (index = rest.IndexOfAny(_charactersToEscape)) >= 0; rest = rest[(index + 1)..])
         {
-            _text.Append(rest[..at]);
-            _text.Append(rest[at] switch
+            _text.Append(rest[..index]);
+            _text.Append(rest[index] switch
             {
                 '"' => "\\\"",
                 '\\' => "\\\\",
@@ -79,7 +79,7 @@ internal sealed class JsonWriter(bool indented)
 
     private void WriteNewLine()
     {
-        if (indented)
+        if (isIndented)
             _text.Append('\n').Append(' ', 4 * _depth);
     }
 

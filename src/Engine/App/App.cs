@@ -33,7 +33,7 @@ public sealed record AppOptions
     public IReadOnlyList<string> Arguments { get; init; } = [];
 
     /// <summary>Name of an ICO file in the program's folder, which becomes the window's icon.</summary>
-    public string? IconFile { get; init; }
+    public string? IconFileName { get; init; }
 
     /// <summary>URL scheme of links that open this program: "example" for links such as "example:…".</summary>
     public string? LinkScheme { get; init; }
@@ -46,7 +46,7 @@ public sealed record AppOptions
     /// <summary>
     /// Minimum size of the view in design units. The view has exactly this width in narrow windows, and exactly this height in wide ones.
     /// </summary>
-    public (float Width, float Height) CanvasSize { get; init; } = (1242, 2208);
+    public (float Width, float Height) MinCanvasSize { get; init; } = (1242, 2208);
 
     /// <summary>Size of the canvas for which the screens are designed. Positions in the code that builds a screen refer to this size.</summary>
     public (float Width, float Height) DesignSize { get; init; } = (1242, 2688);
@@ -63,10 +63,10 @@ public sealed record AppOptions
 /// </summary>
 public sealed class App : IDisposable
 {
-    public const float FixedStep = 0.02f;
+    public const float FixedStepSeconds = 0.02f;
     private readonly List<Action> _backHandlers = [];
-    private int _lastId;
-    private float _fixedStepRemainder;
+    private int _lastCreatedId;
+    private float _secondsSinceFixedStep;
 
     public App(AppOptions options)
     {
@@ -87,7 +87,7 @@ public sealed class App : IDisposable
         Tweens = new Tweens(this);
         Camera = new Camera(this);
         Scenes = new Scenes(this);
-        Drawing = new DrawList(this);
+        DrawList = new DrawList(this);
         Pointer = new Pointer(this);
         Scroller = new Scroller(Pointer);
         Audio = new Audio(this);
@@ -112,7 +112,7 @@ public sealed class App : IDisposable
     public TextInput TextInput { get; } = new();
     public LayoutQueue Layouts { get; }
     public Fonts Fonts { get; } = new();
-    public DrawList Drawing { get; }
+    public DrawList DrawList { get; }
     public Tasks Tasks { get; }
     public Tweens Tweens { get; }
     internal BehaviourLoop Loop { get; }
@@ -182,7 +182,7 @@ public sealed class App : IDisposable
     /// <summary>Raised when the player closes the window.</summary>
     public event Action<ClosingEventArgs>? Closing;
 
-    internal int CreateId() => ++_lastId;
+    internal int CreateId() => ++_lastCreatedId;
 
     /// <summary>Index of a sorting layer, counted from the back. Null means the back layer.</summary>
     public int GetLayerIndex(string? name)
@@ -205,20 +205,20 @@ public sealed class App : IDisposable
         if (Paused)
             UpdatingWhilePaused?.Invoke(seconds);
         else
-            Advance(seconds);
+            UpdateGame(seconds);
         Storage.Commit();
     }
 
-    private void Advance(float seconds)
+    private void UpdateGame(float seconds)
     {
         Clock.Advance(seconds);
         Loop.RemoveStaleEntries();
         Scenes.ProcessPendingOperations();
-        _fixedStepRemainder = Math.Min(_fixedStepRemainder + seconds, 0.25f);
-        for (; _fixedStepRemainder >= FixedStep; _fixedStepRemainder -= FixedStep)
+        _secondsSinceFixedStep = Math.Min(_secondsSinceFixedStep + seconds, 0.25f);
+        for (; _secondsSinceFixedStep >= FixedStepSeconds; _secondsSinceFixedStep -= FixedStepSeconds)
         {
             Clock.FixedStepCount++;
-            Loop.FixedUpdate(FixedStep);
+            Loop.FixedUpdate(FixedStepSeconds);
             Tasks.FixedUpdate();
         }
         Loop.Update(seconds);
@@ -231,7 +231,7 @@ public sealed class App : IDisposable
 
     /// <summary>Draws the current frame.</summary>
     /// <returns>Hash of everything drawn. Two frames with the same hash look the same.</returns>
-    public ulong Draw(SKCanvas canvas) => Drawing.Draw(canvas);
+    public ulong Draw(SKCanvas canvas) => DrawList.Draw(canvas);
 
     /// <summary>
     /// Draws the current frame as a window with the given size in pixels would show it. By default, the camera's current size is used.
@@ -276,7 +276,7 @@ public sealed class App : IDisposable
     }
 
     /// <summary>Ends the press of <see cref="PressMainButton"/>. Called when the key is released.</summary>
-    public void ReleaseMainButton() => Pointer.ReleaseKey();
+    public void ReleaseMainButton() => Pointer.ReleaseByKey();
 
     /// <summary>
     /// Adds a handler for the back key. Only the handler that was added last is called, so that the key first closes an open menu, and then the
@@ -295,12 +295,12 @@ public sealed class App : IDisposable
         Audio.SetBackground(isInBackground);
         if (isInBackground)
         {
-            Loop.Paused();
+            Loop.NotifyAppPaused();
             // Save now: no frames run in the background, and the program may be ended before it returns to the foreground.
             Storage.Commit();
         }
         else
-            Loop.Resumed();
+            Loop.NotifyAppResumed();
     }
 
     public void SetUnattended(bool isUnattended)
@@ -308,7 +308,7 @@ public sealed class App : IDisposable
         if (IsUnattended == isUnattended)
             return;
         IsUnattended = isUnattended;
-        Loop.Unattended(isUnattended);
+        Loop.NotifyAppUnattendedChanged(isUnattended);
     }
 
     /// <summary>Raises <see cref="BackgroundTick"/>. Must be called regularly in the background, where no frames run.</summary>
@@ -348,7 +348,7 @@ public sealed class App : IDisposable
 
     public void Dispose()
     {
-        Loop.Quitting();
+        Loop.NotifyAppQuitting();
         Tasks.KillAll();
         Scenes.DestroyAll();
         foreach (var signal in SignalsWithListeners)

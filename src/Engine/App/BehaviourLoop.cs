@@ -8,36 +8,36 @@ public sealed class BehaviourLoop(App app)
     /// </summary>
     private readonly record struct Entry<T>(T Item, Behaviour Behaviour, int RegistrationCount)
     {
-        public bool IsValid => Behaviour.IsActiveAndEnabled && Behaviour.RegistrationCount == RegistrationCount;
+        public bool IsValid => Behaviour.IsActiveAndEnabled && Behaviour.LoopRegistrationCount == RegistrationCount;
     }
 
-    private readonly List<Entry<Behaviour>> _starting = [];
+    private readonly List<Entry<Behaviour>> _startingBehaviours = [];
     private readonly List<Entry<IUpdate>> _updates = [];
     private readonly List<Entry<IFixedUpdate>> _fixedUpdates = [];
     private readonly List<Entry<ILateUpdate>> _lateUpdates = [];
-    private readonly List<Entry<IAppEvents>> _appEvents = [];
+    private readonly List<Entry<IAppEvents>> _appEventListeners = [];
     private bool _hasStaleEntries;
     private int _callDepth;
 
     internal void Register(Behaviour behaviour)
     {
-        behaviour.RegistrationCount++;
+        behaviour.LoopRegistrationCount++;
         if (!behaviour.IsStarted)
-            _starting.Add(new(behaviour, behaviour, behaviour.RegistrationCount));
-        Add(_updates, behaviour);
-        Add(_fixedUpdates, behaviour);
-        Add(_lateUpdates, behaviour);
-        Add(_appEvents, behaviour);
+            _startingBehaviours.Add(new(behaviour, behaviour, behaviour.LoopRegistrationCount));
+        AddIfImplemented(_updates, behaviour);
+        AddIfImplemented(_fixedUpdates, behaviour);
+        AddIfImplemented(_lateUpdates, behaviour);
+        AddIfImplemented(_appEventListeners, behaviour);
     }
 
-    private static void Add<T>(List<Entry<T>> list, Behaviour behaviour)
+    private static void AddIfImplemented<T>(List<Entry<T>> list, Behaviour behaviour)
     {
         if (behaviour is T item)
-            list.Add(new(item, behaviour, behaviour.RegistrationCount));
+            list.Add(new(item, behaviour, behaviour.LoopRegistrationCount));
     }
 
     /// <summary>Must be called when a behaviour was disabled, so that the next frame removes its entries.</summary>
-    internal void MarkStaleEntries() => _hasStaleEntries = true;
+    internal void RequestEntryCleanup() => _hasStaleEntries = true;
 
     /// <summary>Removes the entries of disabled behaviours. Called at the beginning of a frame.</summary>
     internal void RemoveStaleEntries()
@@ -45,32 +45,32 @@ public sealed class BehaviourLoop(App app)
         if (!_hasStaleEntries || _callDepth > 0)
             return;
         _hasStaleEntries = false;
-        RemoveStale(_updates);
-        RemoveStale(_fixedUpdates);
-        RemoveStale(_lateUpdates);
-        RemoveStale(_appEvents);
+        RemoveStaleEntriesFrom(_updates);
+        RemoveStaleEntriesFrom(_fixedUpdates);
+        RemoveStaleEntriesFrom(_lateUpdates);
+        RemoveStaleEntriesFrom(_appEventListeners);
     }
 
-    private static void RemoveStale<T>(List<Entry<T>> list) => list.RemoveAll(static entry => !entry.IsValid);
+    private static void RemoveStaleEntriesFrom<T>(List<Entry<T>> list) => list.RemoveAll(static entry => !entry.IsValid);
 
     /// <summary>Starts new behaviours before their first update.</summary>
     private void StartNewBehaviours()
     {
         // A starting behaviour may add further behaviours. The loop starts them, too.
-        for (var i = 0; i < _starting.Count; i++)
-            if (_starting[i] is { IsValid: true, Item.IsStarted: false } entry)
+        for (var i = 0; i < _startingBehaviours.Count; i++)
+            if (_startingBehaviours[i] is { IsValid: true, Item.IsStarted: false } entry)
                 CallSafely(entry.Item, static (b, _) => b.Start(), 0);
-        _starting.Clear();
+        _startingBehaviours.Clear();
     }
 
     internal void Update(float seconds) => RunUpdates(_updates, static (b, s) => b.Update(s), seconds);
     internal void FixedUpdate(float seconds) => RunUpdates(_fixedUpdates, static (b, s) => b.FixedUpdate(s), seconds);
     internal void LateUpdate() => RunUpdates(_lateUpdates, static (b, _) => b.LateUpdate(), 0);
-    internal void Paused() => CallEach(_appEvents, static (b, _) => b.OnAppPaused(), 0);
-    internal void Resumed() => CallEach(_appEvents, static (b, _) => b.OnAppResumed(), 0);
-    internal void Unattended(bool isUnattended) =>
-        CallEach(_appEvents, static (b, isUnattended) => b.OnAppUnattendedChanged(isUnattended > 0), isUnattended ? 1 : 0);
-    internal void Quitting() => CallEach(_appEvents, static (b, _) => b.OnAppQuitting(), 0);
+    internal void NotifyAppPaused() => CallEach(_appEventListeners, static (b, _) => b.OnAppPaused(), 0);
+    internal void NotifyAppResumed() => CallEach(_appEventListeners, static (b, _) => b.OnAppResumed(), 0);
+    internal void NotifyAppUnattendedChanged(bool isUnattended) =>
+        CallEach(_appEventListeners, static (b, isUnattended) => b.OnAppUnattendedChanged(isUnattended > 0), isUnattended ? 1 : 0);
+    internal void NotifyAppQuitting() => CallEach(_appEventListeners, static (b, _) => b.OnAppQuitting(), 0);
 
     private void RunUpdates<T>(List<Entry<T>> list, Action<T, float> call, float seconds)
     {

@@ -6,18 +6,18 @@ namespace Morvane.Engine;
 internal static partial class ProcessMemory
 {
     private const int TrimThresholdOption = -1, MapThresholdOption = -3, MaxHeapsOption = -8;
-    private const int LargeBlockSize = 1 << 20, MinReclaimableBytes = 20 << 20;
+    private const int LargeBlockBytes = 1 << 20, MinReclaimableBytes = 20 << 20;
 
-    private static long _lastUsedBytes;
+    private static long _usedBytesAfterLastReturn;
 
     /// <summary>
     /// Makes glibc return large memory blocks to the system when they are freed. By default, most of them stay in glibc's heaps, which become
     /// fragmented. There may be one heap for each thread. These settings save 170 MB when the player scrolls through all chapters of the map.
     /// </summary>
-    public static void ConfigureAllocator() => CallAllocator(static () =>
+    public static void ConfigureAllocator() => TryCallGlibc(static () =>
     {
-        SetAllocatorOption(MapThresholdOption, LargeBlockSize);
-        SetAllocatorOption(TrimThresholdOption, 16 * LargeBlockSize);
+        SetAllocatorOption(MapThresholdOption, LargeBlockBytes);
+        SetAllocatorOption(TrimThresholdOption, 16 * LargeBlockBytes);
         SetAllocatorOption(MaxHeapsOption, 2);
     });
 
@@ -25,7 +25,7 @@ internal static partial class ProcessMemory
     /// True if the .NET heap holds at least 20 MB more than was in use at the last <see cref="ReturnFreeMemory"/>, so that another call is
     /// worthwhile.
     /// </summary>
-    public static bool HasMuchFreeMemory => GC.GetGCMemoryInfo().TotalCommittedBytes - _lastUsedBytes > MinReclaimableBytes;
+    public static bool ShouldReturnFreeMemory => GC.GetGCMemoryInfo().TotalCommittedBytes - _usedBytesAfterLastReturn > MinReclaimableBytes;
 
     /// <summary>
     /// Returns free memory to the system, e.g. about 20 MB after the program has started. This usually takes less than a frame.
@@ -40,11 +40,11 @@ internal static partial class ProcessMemory
             ? GCCollectionMode.Aggressive
             : GCCollectionMode.Forced;
         GC.Collect(GC.MaxGeneration, mode, blocking: true, compacting: true);
-        _lastUsedBytes = GC.GetTotalMemory(false);
-        CallAllocator(static () => TrimHeap(0));
+        _usedBytesAfterLastReturn = GC.GetTotalMemory(false);
+        TryCallGlibc(static () => TrimHeap(0));
     }
 
-    private static void CallAllocator(Action call)
+    private static void TryCallGlibc(Action call)
     {
         if (!OperatingSystem.IsLinux())
             return;

@@ -17,11 +17,11 @@ internal static unsafe class AlsaErrors
     {
         if (SDL_GetCurrentAudioDriver() == "alsa" && NativeLibrary.TryLoad("libasound.so.2", out var library)
             && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var setErrorHandler))
-            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, int, nint, int, nint, void>, int>)setErrorHandler)(&Ignore);
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, int, nint, int, nint, void>, int>)setErrorHandler)(&IgnoreError);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Ignore(nint file, int line, nint function, int error, nint format)
+    private static void IgnoreError(nint file, int line, nint function, int error, nint format)
     {
     }
 }

@@ -12,7 +12,7 @@ public sealed class Audio : IDisposable
     private readonly ConcurrentQueue<AudioClip> _clipsToDecode = new();
     private Speaker? _speaker;
     private Recording? _recording;
-    private double _pendingFrames;
+    private double _pendingSampleFrames;
     private float _masterDecibels;
     private bool _isDecoding;
 
@@ -47,7 +47,7 @@ public sealed class Audio : IDisposable
         return group;
     }
 
-    public AudioSource CreateSource(string group = "effects") => new(this, GetGroup(group));
+    public AudioSource CreateSource(string groupName = "effects") => new(this, GetGroup(groupName));
 
     /// <summary>Loads an Ogg Vorbis file. Short sounds are decoded in the background after the first frame. Can be called from any thread.</summary>
     public AudioClip Load(string path)
@@ -77,9 +77,9 @@ public sealed class Audio : IDisposable
             _speaker?.Resume();
     }
 
-    internal Voice StartVoice(AudioSource source, AudioClip clip, float volume, double position)
+    internal Voice StartVoice(AudioSource source, AudioClip clip, float volume, double startSeconds)
     {
-        var voice = new Voice(source, clip, volume, position);
+        var voice = new Voice(source, clip, volume, startSeconds);
         _mixer.Add(voice);
         if (UsesSpeakers && !clip.IsDecoded)
             _ = Task.Run(() => DecodeUntilEnded(voice));
@@ -91,20 +91,20 @@ public sealed class Audio : IDisposable
     /// </summary>
     private async Task DecodeUntilEnded(Voice voice)
     {
-        DecodeNext(voice);
+        DecodeNextSamples(voice);
         while (voice is { IsStreamed: true, Ended: false })
         {
             await Task.Delay(1000).ConfigureAwait(false);
-            DecodeNext(voice);
+            DecodeNextSamples(voice);
         }
         voice.Dispose();
     }
 
-    internal void DecodeNext(Voice voice)
+    internal void DecodeNextSamples(Voice voice)
     {
         try
         {
-            voice.DecodeNext();
+            voice.DecodeNextSamples();
         }
         catch (Exception error)
         {
@@ -125,13 +125,13 @@ public sealed class Audio : IDisposable
             _speaker.AdvanceIfStalled(seconds);
             return;
         }
-        _pendingFrames += seconds * Mixer.SampleRate;
-        var frames = (int)_pendingFrames;
-        _pendingFrames -= frames;
+        _pendingSampleFrames += seconds * Mixer.SampleRate;
+        var sampleFrameCount = (int)_pendingSampleFrames;
+        _pendingSampleFrames -= sampleFrameCount;
         if (_recording is null)
-            _mixer.Skip(frames);
+            _mixer.Skip(sampleFrameCount);
         else
-            _recording.Append(_mixer, frames);
+            _recording.Append(_mixer, sampleFrameCount);
     }
 
     private void PreparePlayback()

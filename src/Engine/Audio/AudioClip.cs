@@ -6,19 +6,19 @@ namespace Morvane.Engine;
 /// <summary>A sound. Short sounds are decoded once and kept in memory, long sounds are decoded each time they are played.</summary>
 public sealed class AudioClip
 {
-    private const float MaxSecondsInMemory = 10;
+    private const float MaxInMemoryClipSeconds = 10;
 
     /// <summary>Number of samples decoded at a time.</summary>
-    private const int BlockSize = 1 << 13;
+    private const int SamplesPerBlock = 1 << 13;
 
     private readonly Func<Stream>? _openStream;
     private readonly Lock _decodingLock = new();
     private volatile short[]? _samples;
 
     /// <summary>Creates a sound from interleaved samples between -1 and 1.</summary>
-    public AudioClip(string name, float[] samples, int channels = 1, int sampleRate = Mixer.SampleRate)
+    public AudioClip(string name, float[] samples, int channelCount = 1, int sampleRate = Mixer.SampleRate)
     {
-        (Name, Channels, SampleRate, FrameCount) = (name, channels, sampleRate, samples.Length / channels);
+        (Name, ChannelCount, SampleRate, FrameCount) = (name, channelCount, sampleRate, samples.Length / channelCount);
         var converted = new short[samples.Length];
         SampleConverter.ToInt16(samples, converted);
         _samples = converted;
@@ -26,19 +26,19 @@ public sealed class AudioClip
     }
 
     /// <summary>Creates a sound from an Ogg Vorbis file with one or two channels. Only the format and the length are read now.</summary>
-    /// <param name="open">Opens the file as a seekable stream. Called now, and each time the sound is decoded, possibly on another thread.</param>
-    public AudioClip(string name, Func<Stream> open)
+    /// <param name="openStream">Opens the file as a seekable stream. Called now, and each time the sound is decoded, possibly on another thread.</param>
+    public AudioClip(string name, Func<Stream> openStream)
     {
-        (Name, _openStream) = (name, open);
-        using var stream = open();
-        (Channels, SampleRate, FrameCount) = ReadFormat(stream);
-        IsStreamed = Duration > MaxSecondsInMemory;
+        (Name, _openStream) = (name, openStream);
+        using var stream = openStream();
+        (ChannelCount, SampleRate, FrameCount) = ReadFormat(stream);
+        IsStreamed = DurationSeconds > MaxInMemoryClipSeconds;
         ValidateFormat();
     }
 
     public string Name { get; }
-    public float Duration => FrameCount / (float)SampleRate;
-    internal int Channels { get; }
+    public float DurationSeconds => FrameCount / (float)SampleRate;
+    internal int ChannelCount { get; }
     internal int SampleRate { get; }
     internal long FrameCount { get; }
 
@@ -56,14 +56,14 @@ public sealed class AudioClip
         {
             if (_samples is { } done)
                 return done;
-            var samples = new short[FrameCount * Channels];
-            var block = new float[BlockSize];
+            var samples = new short[FrameCount * ChannelCount];
+            var block = new float[SamplesPerBlock];
             try
             {
                 using var reader = OpenReader();
                 for (int offset = 0, readCount = -1; readCount != 0; offset += readCount)
                 {
-                    readCount = reader.ReadSamples(block, 0, Math.Min(BlockSize, samples.Length - offset));
+                    readCount = reader.ReadSamples(block, 0, Math.Min(SamplesPerBlock, samples.Length - offset));
                     SampleConverter.ToInt16(block.AsSpan(0, readCount), samples.AsSpan(offset));
                 }
             }
@@ -83,9 +83,9 @@ public sealed class AudioClip
     {
         if (_samples is not { } samples)
             return false;
-        for (var offset = (int)(firstFrame % FrameCount) * Channels; destination.Length > 0; offset = 0)
+        for (var offset = (int)(firstFrame % FrameCount) * ChannelCount; destination.Length > 0; offset = 0)
         {
-            var count = Math.Min(destination.Length, (int)FrameCount * Channels - offset);
+            var count = Math.Min(destination.Length, (int)FrameCount * ChannelCount - offset);
             SampleConverter.ToFloat(samples.AsSpan(offset, count), destination);
             destination = destination[count..];
         }
@@ -94,7 +94,7 @@ public sealed class AudioClip
 
     private void ValidateFormat()
     {
-        if (Channels is not (1 or 2) || SampleRate <= 0 || FrameCount <= 0)
+        if (ChannelCount is not (1 or 2) || SampleRate <= 0 || FrameCount <= 0)
             throw new InvalidDataException($"{Name} must be a sound with one or two channels");
     }
 

@@ -4,8 +4,8 @@ namespace Morvane.Engine;
 public sealed class AudioSource
 {
     private readonly Audio _audio;
-    private readonly List<Voice> _oneShots = [];
-    private Voice? _voice;
+    private readonly List<Voice> _oneShotVoices = [];
+    private Voice? _clipVoice;
     private double _startPosition;
     private float _volume = 1, _pitch = 1;
 
@@ -33,12 +33,12 @@ public sealed class AudioSource
     }
 
     /// <summary>Playback position in seconds. While the clip isn't playing, this is the position from which it will start.</summary>
-    public double Position
+    public double PositionSeconds
     {
-        get => _voice is { IsPlaying: true } ? _voice.Position : _startPosition;
+        get => _clipVoice is { IsPlaying: true } ? _clipVoice.PositionSeconds : _startPosition;
         set
         {
-            if (_voice is { IsPlaying: true })
+            if (_clipVoice is { IsPlaying: true })
                 Play(value);
             else
                 _startPosition = value;
@@ -50,10 +50,10 @@ public sealed class AudioSource
     {
         get
         {
-            foreach (var shot in _oneShots)
+            foreach (var shot in _oneShotVoices)
                 if (shot.IsPlaying)
                     return true;
-            return _voice is { IsPlaying: true };
+            return _clipVoice is { IsPlaying: true };
         }
     }
 
@@ -63,29 +63,29 @@ public sealed class AudioSource
     internal float Gain => _volume * Group.Volume * _audio.MasterGain;
 
     /// <summary>Plays the clip. Restarts it if it is already playing.</summary>
-    public void Play() => Play(_voice is { IsPlaying: true } ? 0 : _startPosition);
+    public void Play() => Play(_clipVoice is { IsPlaying: true } ? 0 : _startPosition);
 
     /// <summary>Plays the clip from a position in seconds. Stops the clip first if it is already playing.</summary>
-    public void Play(double position)
+    public void Play(double startSeconds)
     {
-        _voice?.Stop();
+        _clipVoice?.Stop();
         _startPosition = 0;
-        _voice = Clip is null ? null : _audio.StartVoice(this, Clip, 1, position);
+        _clipVoice = Clip is null ? null : _audio.StartVoice(this, Clip, 1, startSeconds);
     }
 
     /// <summary>Plays a clip in addition to everything that is already playing.</summary>
     public void PlayOneShot(AudioClip clip, float volume = 1)
     {
-        _oneShots.RemoveAll(static shot => !shot.IsPlaying);
-        _oneShots.Add(_audio.StartVoice(this, clip, volume, 0));
+        _oneShotVoices.RemoveAll(static shot => !shot.IsPlaying);
+        _oneShotVoices.Add(_audio.StartVoice(this, clip, volume, 0));
     }
 
     public void Stop()
     {
-        _voice?.Stop();
-        foreach (var shot in _oneShots)
+        _clipVoice?.Stop();
+        foreach (var shot in _oneShotVoices)
             shot.Stop();
-        _oneShots.Clear();
+        _oneShotVoices.Clear();
         _startPosition = 0;
     }
 }

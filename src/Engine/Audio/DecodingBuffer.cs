@@ -15,13 +15,13 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
     private const int FramesAhead = 1 << 18;
 
     /// <summary>Number of frames decoded at a time. They can be played while the next ones are being decoded.</summary>
-    private const int BlockSize = 1 << 13;
+    private const int FramesPerBlock = 1 << 13;
 
-    private const int Capacity = FramesAhead + BlockSize;
+    private const int CapacityInFrames = FramesAhead + FramesPerBlock;
 
     private readonly Lock _fillLock = new();
 
-    /// <summary>Decoded frames. Frame n is stored at index n modulo <see cref="Capacity"/>.</summary>
+    /// <summary>Decoded frames. Frame n is stored at index n modulo <see cref="CapacityInFrames"/>.</summary>
     private short[]? _samples;
     private float[]? _block;
     private VorbisReader? _reader;
@@ -32,17 +32,17 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
         // First frame that is still needed.
         _firstNeededFrame,
         // First frame that isn't decoded yet.
-        _decodedEnd;
+        _firstUndecodedFrame;
 
     /// <summary>Reads decoded frames. Returns false if some aren't decoded yet. Later calls must not request earlier frames.</summary>
     public bool TryRead(long firstFrame, Span<float> destination)
     {
         DiscardBefore(firstFrame);
-        if (Volatile.Read(ref _decodedEnd) < firstFrame + destination.Length / clip.Channels || _samples is not { } samples)
+        if (Volatile.Read(ref _firstUndecodedFrame) < firstFrame + destination.Length / clip.ChannelCount || _samples is not { } samples)
             return false;
-        for (var at = (int)(firstFrame % Capacity) * clip.Channels; destination.Length > 0; at = 0)
+        for (var sampleIndex = (int)(firstFrame % CapacityInFrames) * clip.ChannelCount; destination.Length > 0; sampleIndex = 0)
         {
-            var part = samples.AsSpan(at, Math.Min(destination.Length, samples.Length - at));
+            var part = samples.AsSpan(sampleIndex, Math.Min(destination.Length, samples.Length - sampleIndex));
             SampleConverter.ToFloat(part, destination);
             destination = destination[part.Length..];
         }
@@ -59,24 +59,24 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
             if (_isDisposed)
                 return;
             var firstNeededFrame = Volatile.Read(ref _firstNeededFrame);
-            if (_samples is null || firstNeededFrame > _decodedEnd)
+            if (_samples is null || firstNeededFrame > _firstUndecodedFrame)
             {
-                _samples ??= new short[Capacity * clip.Channels];
-                _block ??= new float[BlockSize * clip.Channels];
+                _samples ??= new short[CapacityInFrames * clip.ChannelCount];
+                _block ??= new float[FramesPerBlock * clip.ChannelCount];
                 OpenAt(firstNeededFrame % clip.FrameCount);
-                Volatile.Write(ref _decodedEnd, firstNeededFrame);
+                Volatile.Write(ref _firstUndecodedFrame, firstNeededFrame);
             }
-            if (_decodedEnd - firstNeededFrame > FramesAhead / 2)
+            if (_firstUndecodedFrame - firstNeededFrame > FramesAhead / 2)
                 return;
-            while (_decodedEnd - firstNeededFrame < FramesAhead)
+            while (_firstUndecodedFrame - firstNeededFrame < FramesAhead)
                 DecodeBlock();
         }
     }
 
     private void DecodeBlock()
     {
-        var (end, at) = (clip.FrameCount - _decodedEnd % clip.FrameCount, (int)(_decodedEnd % Capacity));
-        var part = _block.AsSpan(0, (int)Math.Min(Math.Min(BlockSize, end), Capacity - at) * clip.Channels);
+        var (framesToClipEnd, frameIndex) = (clip.FrameCount - _firstUndecodedFrame % clip.FrameCount, (int)(_firstUndecodedFrame % CapacityInFrames));
+        var part = _block.AsSpan(0, (int)Math.Min(Math.Min(FramesPerBlock, framesToClipEnd), CapacityInFrames - frameIndex) * clip.ChannelCount);
         var readCount = _reader!.ReadSamples(part);
         if (readCount == 0)
         {
@@ -84,11 +84,11 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
             part.Clear();
             readCount = part.Length;
         }
-        SampleConverter.ToInt16(part[..readCount], _samples.AsSpan(at * clip.Channels));
-        var decodedEnd = _decodedEnd + readCount / clip.Channels;
-        if (decodedEnd % clip.FrameCount == 0)
+        SampleConverter.ToInt16(part[..readCount], _samples.AsSpan(frameIndex * clip.ChannelCount));
+        var firstUndecodedFrame = _firstUndecodedFrame + readCount / clip.ChannelCount;
+        if (firstUndecodedFrame % clip.FrameCount == 0)
             OpenAt(0);
-        Volatile.Write(ref _decodedEnd, decodedEnd);
+        Volatile.Write(ref _firstUndecodedFrame, firstUndecodedFrame);
     }
 
     /// <summary>
@@ -100,7 +100,7 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
         _reader?.Dispose();
         _reader = clip.OpenReader();
         for (var readCount = 1; frame > 0 && readCount > 0; frame -= readCount)
-            readCount = _reader.ReadSamples(_block.AsSpan(0, (int)Math.Min(frame, BlockSize) * clip.Channels)) / clip.Channels;
+            readCount = _reader.ReadSamples(_block.AsSpan(0, (int)Math.Min(frame, FramesPerBlock) * clip.ChannelCount)) / clip.ChannelCount;
     }
 
     public void Dispose()

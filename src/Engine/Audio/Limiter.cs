@@ -6,10 +6,10 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed class Limiter(int blockSize)
 {
-    private const float MaxLevel = 0.97f;
-    private const float MaxGainIncrease = 0.01f;
+    private const float MaxAmplitude = 0.97f;
+    private const float MaxGainIncreasePerBlock = 0.01f;
     private readonly float[] _previousBlock = new float[blockSize];
-    private float _gain = 1, _maxGain = 1;
+    private float _gain = 1, _previousBlockMaxGain = 1;
 
     /// <summary>
     /// Delays the sound by one block: replaces a block of samples with the previous one, and reduces its volume if a peak is near.
@@ -19,11 +19,11 @@ internal sealed class Limiter(int blockSize)
         var peak = 0f;
         foreach (var sample in block)
             peak = Math.Max(peak, Math.Abs(sample));
-        var maxGain = peak > MaxLevel ? MaxLevel / peak : 1;
-        var nextGain = Math.Min(Math.Min(maxGain, _maxGain), _gain + MaxGainIncrease);
+        var maxGain = peak > MaxAmplitude ? MaxAmplitude / peak : 1;
+        var nextGain = Math.Min(Math.Min(maxGain, _previousBlockMaxGain), _gain + MaxGainIncreasePerBlock);
         var slope = (nextGain - _gain) / block.Length;
         for (var i = 0; i < block.Length; i++)
             (block[i], _previousBlock[i]) = (_previousBlock[i] * (_gain + i * slope), block[i]);
-        (_gain, _maxGain) = (nextGain, maxGain);
+        (_gain, _previousBlockMaxGain) = (nextGain, maxGain);
     }
 }

@@ -9,14 +9,14 @@ namespace Morvane.Engine;
 internal sealed class Mixer
 {
     public const int SampleRate = 48000;
-    private const int BlockSize = 128;
+    private const int FramesPerBlock = 128;
 
     private readonly ConcurrentQueue<Voice> _newVoices = new();
     private readonly List<Voice> _voices = new(64);
-    private readonly Limiter _limiter = new(BlockSize * 2);
-    private readonly float[] _block = new float[BlockSize * 2];
-    private readonly float[] _scratch = new float[(BlockSize * Voice.MaxFrameStep + 4) * 2];
-    private int _blockPosition = BlockSize * 2;
+    private readonly Limiter _limiter = new(FramesPerBlock * 2);
+    private readonly float[] _block = new float[FramesPerBlock * 2];
+    private readonly float[] _scratch = new float[(FramesPerBlock * Voice.MaxClipFramesPerOutputFrame + 4) * 2];
+    private int _blockPosition = FramesPerBlock * 2;
     private volatile bool _paused;
     private float _fadeGain = 1;
 
@@ -56,7 +56,7 @@ internal sealed class Mixer
             decode?.Invoke(voice);
             voice.Mix(_block, _scratch);
         }
-        RemoveEndedVoices(dispose: decode is not null);
+        RemoveEndedVoices(disposesVoices: decode is not null);
         _limiter.Apply(_block);
         if (_paused || _fadeGain < 1)
             Fade(_paused ? 0 : 1);
@@ -73,12 +73,12 @@ internal sealed class Mixer
     }
 
     /// <summary>Advances all voices without any output.</summary>
-    public void Skip(int frames)
+    public void Skip(int frameCount)
     {
         AddNewVoices();
         foreach (var voice in _voices)
-            voice.Skip(frames);
-        RemoveEndedVoices(dispose: true);
+            voice.Skip(frameCount);
+        RemoveEndedVoices(disposesVoices: true);
     }
 
     public void Clear()
@@ -86,7 +86,7 @@ internal sealed class Mixer
         AddNewVoices();
         foreach (var voice in _voices)
             voice.End();
-        RemoveEndedVoices(dispose: true);
+        RemoveEndedVoices(disposesVoices: true);
     }
 
     private void AddNewVoices()
@@ -95,9 +95,9 @@ internal sealed class Mixer
             _voices.Add(voice);
     }
 
-    private void RemoveEndedVoices(bool dispose)
+    private void RemoveEndedVoices(bool disposesVoices)
     {
-        if (dispose)
+        if (disposesVoices)
             foreach (var voice in _voices)
                 if (voice.Ended)
                     voice.Dispose();

@@ -16,9 +16,9 @@ public sealed class Recording : IDisposable
     public double Seconds => _count / 2 / (double)Mixer.SampleRate;
 
     /// <summary>RMS level between two times in seconds; 0 is silence.</summary>
-    public float GetLoudness(double from, double to)
+    public float GetLoudness(double fromSeconds, double toSeconds)
     {
-        var part = Samples[GetSampleIndex(from)..GetSampleIndex(to)];
+        var part = Samples[GetSampleIndex(fromSeconds)..GetSampleIndex(toSeconds)];
         var sum = 0.0;
         foreach (var sample in part)
             sum += sample * sample;
@@ -47,12 +47,12 @@ public sealed class Recording : IDisposable
         void Write32(int at, int value) => BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(at), value);
     }
 
-    internal void Append(Mixer mixer, int frames)
+    internal void Append(Mixer mixer, int frameCount)
     {
-        var end = _count + frames * 2;
+        var end = _count + frameCount * 2;
         if (end > _samples.Length)
             Array.Resize(ref _samples, Math.Max(end, _samples.Length * 2));
-        mixer.Mix(_samples.AsSpan(_count, frames * 2), _audio.DecodeNext);
+        mixer.Mix(_samples.AsSpan(_count, frameCount * 2), _audio.DecodeNextSamples);
         _count = end;
     }
 

@@ -14,9 +14,9 @@ internal sealed unsafe class Speaker : IDisposable
 {
     private const int
         // Seconds between two checks whether the device still works.
-        CheckInterval = 5,
+        CheckIntervalSeconds = 5,
         // Maximum seconds to wait for an unresponsive device when the program ends.
-        CloseTimeout = 1;
+        CloseTimeoutSeconds = 1;
 
     private readonly Mixer _mixer;
     private readonly float[] _buffer = GC.AllocateUninitializedArray<float>(2048, pinned: true);
@@ -25,14 +25,14 @@ internal sealed unsafe class Speaker : IDisposable
     private Task<nint>? _openTask;
     private Task _closeTask = Task.CompletedTask;
     private double _nextCheckTime;
-    private int _requestCount, _lastRequestCount, _releaseCount;
-    private float _secondsWithoutRequest;
+    private int _dataRequestCount, _lastDataRequestCount, _deviceReleaseCount;
+    private float _secondsWithoutDataRequest;
 
     /// <summary>
     /// Number of the next attempt to open a device. Starts at 1 after a device has stopped working. Starts at 0 after <see cref="Pause"/>, because the
     /// device probably still works, and SDL's audio system needn't be restarted.
     /// </summary>
-    private int _attemptNumber = 1;
+    private int _nextAttemptNumber = 1;
 
     public Speaker(Mixer mixer)
     {
@@ -47,7 +47,7 @@ internal sealed unsafe class Speaker : IDisposable
     /// Checks every few seconds whether the device works, and opens one if not. Another thread opens the device, because this can take long. SDL only
     /// finds a restarted sound server if SDL's own audio system is restarted, too.
     /// </summary>
-    public void EnsureDevice(double now)
+    public void EnsureDevice(double elapsedSeconds)
     {
         if (_openTask is { IsCompleted: true })
         {
@@ -55,24 +55,24 @@ internal sealed unsafe class Speaker : IDisposable
             _openTask = null;
             SDL_ResumeAudioStreamDevice(_stream);
             // Postpone the next check. A device that took long to open hasn't requested any data yet, and would be mistaken for one that hangs.
-            _nextCheckTime = now + CheckInterval;
+            _nextCheckTime = elapsedSeconds + CheckIntervalSeconds;
         }
-        if (now < _nextCheckTime || _openTask is not null)
+        if (elapsedSeconds < _nextCheckTime || _openTask is not null)
             return;
-        _nextCheckTime = now + CheckInterval;
+        _nextCheckTime = elapsedSeconds + CheckIntervalSeconds;
         // Some audio drivers report that the last device is gone, others just stop requesting data.
-        if (_stream is not null && _secondsWithoutRequest < CheckInterval && HasPlaybackDevices())
+        if (_stream is not null && _secondsWithoutDataRequest < CheckIntervalSeconds && HasPlaybackDevices())
         {
-            _attemptNumber = 1;
+            _nextAttemptNumber = 1;
             return;
         }
         // Restart SDL's audio system less and less often while no device works: if SDL handles an event during a restart, it can crash. Newly
         // connected devices are found without a restart.
-        var restartAudio = BitOperations.IsPow2(_attemptNumber++);
+        var restartAudio = BitOperations.IsPow2(_nextAttemptNumber++);
         ReleaseDevice();
-        var releases = _releaseCount;
+        var releaseCount = _deviceReleaseCount;
         // Closing the previous device may take seconds. Don't open a new one if the game has been minimised in the meantime.
-        _openTask = _closeTask.ContinueWith(_ => Volatile.Read(ref _releaseCount) == releases ? OpenDevice(restartAudio) : 0, TaskScheduler.Default);
+        _openTask = _closeTask.ContinueWith(_ => Volatile.Read(ref _deviceReleaseCount) == releaseCount ? OpenDevice(restartAudio) : 0, TaskScheduler.Default);
     }
 
     /// <summary>Closes the device, even if it is still being opened. Afterwards, the device no longer uses the mixer.</summary>
@@ -85,7 +85,7 @@ internal sealed unsafe class Speaker : IDisposable
             static last => SDL_DestroyAudioStream((SDL_AudioStream*)last.Result), TaskScheduler.Default);
         _stream = null;
         _openTask = null;
-        Volatile.Write(ref _releaseCount, _releaseCount + 1);
+        Volatile.Write(ref _deviceReleaseCount, _deviceReleaseCount + 1);
     }
 
     private static bool HasPlaybackDevices()
@@ -131,7 +131,7 @@ internal sealed unsafe class Speaker : IDisposable
     {
         if (_stream is not null)
         {
-            _attemptNumber = 0;
+            _nextAttemptNumber = 0;
             _mixer.Paused = true;
             Thread.Sleep(TimeSpan.FromSeconds(2 * Mixer.FadeSeconds));
         }
@@ -143,10 +143,10 @@ internal sealed unsafe class Speaker : IDisposable
     /// </summary>
     public void AdvanceIfStalled(float seconds)
     {
-        var requests = Volatile.Read(ref _requestCount);
-        _secondsWithoutRequest = requests == _lastRequestCount ? _secondsWithoutRequest + seconds : 0;
-        _lastRequestCount = requests;
-        if (_secondsWithoutRequest < 1)
+        var requests = Volatile.Read(ref _dataRequestCount);
+        _secondsWithoutDataRequest = requests == _lastDataRequestCount ? _secondsWithoutDataRequest + seconds : 0;
+        _lastDataRequestCount = requests;
+        if (_secondsWithoutDataRequest < 1)
             return;
         // SDL holds the same lock while the device's callback uses the mixer.
         SDL_LockAudioStream(_stream);
@@ -158,16 +158,16 @@ internal sealed unsafe class Speaker : IDisposable
     {
         ReleaseDevice();
         var ending = _closeTask.ContinueWith(static _ => SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO), TaskScheduler.Default);
-        if (ending.Wait(TimeSpan.FromSeconds(CloseTimeout)))
+        if (ending.Wait(TimeSpan.FromSeconds(CloseTimeoutSeconds)))
             _selfHandle.Free();
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void OnSamplesRequested(IntPtr self, SDL_AudioStream* stream, int bytes, int total)
+    private static void OnSamplesRequested(IntPtr self, SDL_AudioStream* stream, int byteCount, int totalByteCount)
     {
         var speaker = (Speaker)GCHandle.FromIntPtr(self).Target!;
-        Volatile.Write(ref speaker._requestCount, speaker._requestCount + 1);
-        for (var remaining = bytes / sizeof(float); remaining > 0;)
+        Volatile.Write(ref speaker._dataRequestCount, speaker._dataRequestCount + 1);
+        for (var remaining = byteCount / sizeof(float); remaining > 0;)
         {
             var part = speaker._buffer.AsSpan(0, Math.Min(remaining, speaker._buffer.Length));
             speaker._mixer.Mix(part);

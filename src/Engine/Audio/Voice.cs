@@ -1,42 +1,42 @@
 namespace Morvane.Engine;
 
 /// <summary>One playback of a clip. The game can only stop it or change the settings of its source. Everything else is done by the mixer.</summary>
-internal sealed class Voice(AudioSource source, AudioClip clip, float volume, double startPosition) : IDisposable
+internal sealed class Voice(AudioSource source, AudioClip clip, float volume, double startSeconds) : IDisposable
 {
     public const float MaxPitch = 4;
-    public const int MaxFrameStep = 16;
+    public const int MaxClipFramesPerOutputFrame = 16;
 
     /// <summary>Maximum change of the volume per mixed block of samples. Fading from silence to full volume takes about 10 ms.</summary>
-    private const float MaxGainChange = 0.25f;
+    private const float MaxGainChangePerBlock = 0.25f;
 
     private readonly DecodingBuffer? _buffer = clip.IsStreamed ? new DecodingBuffer(clip) : null;
-    private volatile bool _stopped, _ended;
+    private volatile bool _isStopRequested, _hasEnded;
 
     /// <summary>Playback position in frames. Keeps growing when the clip loops.</summary>
-    private double _framePosition = Math.Clamp(startPosition * clip.SampleRate, 0, clip.FrameCount - 1);
+    private double _framePosition = Math.Clamp(startSeconds * clip.SampleRate, 0, clip.FrameCount - 1);
 
     /// <summary>
     /// Current volume. Playback that starts in the middle of a clip fades in from 0. Playback from the beginning has its full volume at once: the field
     /// is -1 until the first block is mixed.
     /// </summary>
-    private float _gain = startPosition > 0 ? 0 : -1;
+    private float _gain = startSeconds > 0 ? 0 : -1;
 
     /// <summary>False as soon as the voice is stopped, even while it fades out.</summary>
-    public bool IsPlaying => !_stopped && !_ended;
-    public bool Ended => _ended;
-    public double Position => Volatile.Read(ref _framePosition) % clip.FrameCount / clip.SampleRate;
+    public bool IsPlaying => !_isStopRequested && !_hasEnded;
+    public bool Ended => _hasEnded;
+    public double PositionSeconds => Volatile.Read(ref _framePosition) % clip.FrameCount / clip.SampleRate;
     public bool IsStreamed => _buffer is not null;
 
-    private double FrameStep => Math.Min(clip.SampleRate / (double)Mixer.SampleRate * source.Speed, MaxFrameStep);
+    private double ClipFramesPerOutputFrame => Math.Min(clip.SampleRate / (double)Mixer.SampleRate * source.Speed, MaxClipFramesPerOutputFrame);
 
-    public void Stop() => _stopped = true;
+    public void Stop() => _isStopRequested = true;
 
-    public void End() => _ended = true;
+    public void End() => _hasEnded = true;
 
     public void Dispose() => _buffer?.Dispose();
 
     /// <summary>Decodes the samples that will be played next. This can take a while.</summary>
-    public void DecodeNext()
+    public void DecodeNextSamples()
     {
         if (_buffer is null)
             clip.Decode();
@@ -45,58 +45,58 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     }
 
     /// <summary>Advances the position without any output.</summary>
-    public void Skip(int frames)
+    public void Skip(int frameCount)
     {
-        Advance(frames, FrameStep);
+        Advance(frameCount, ClipFramesPerOutputFrame);
         _gain = 0;
         _buffer?.DiscardBefore((long)_framePosition);
-        if (_stopped)
-            _ended = true;
+        if (_isStopRequested)
+            _hasEnded = true;
     }
 
     /// <summary>Adds the next samples to a block of interleaved stereo samples.</summary>
     /// <param name="scratch">Buffer for temporary data.</param>
     public void Mix(Span<float> output, Span<float> scratch)
     {
-        var (step, frames) = (FrameStep, output.Length / 2);
+        var (step, frameCount) = (ClipFramesPerOutputFrame, output.Length / 2);
         if (!source.IsLooping && step > 0)
-            frames = (int)Math.Min(frames, Math.Ceiling((clip.FrameCount - _framePosition % clip.FrameCount) / step));
+            frameCount = (int)Math.Min(frameCount, Math.Ceiling((clip.FrameCount - _framePosition % clip.FrameCount) / step));
         var first = (long)_framePosition;
-        var at = _framePosition - first;
-        var input = scratch[..(((int)(at + frames * step) + 4) * clip.Channels)];
+        var offset = _framePosition - first;
+        var input = scratch[..(((int)(offset + frameCount * step) + 4) * clip.ChannelCount)];
         if (!(_buffer?.TryRead(first, input) ?? clip.TryRead(first, input)))
         {
             // Only ever set this flag to true, never to false, because another thread may just have set it after a decoding error.
-            if (_stopped)
-                _ended = true;
+            if (_isStopRequested)
+                _hasEnded = true;
             return;
         }
 
-        var target = _stopped || step == 0 ? 0 : volume * source.Gain;
+        var target = _isStopRequested || step == 0 ? 0 : volume * source.Gain;
         if (_gain < 0)
             _gain = target;
         var gain = _gain;
-        _gain += Math.Clamp(target - gain, -MaxGainChange, MaxGainChange);
-        var slope = (_gain - gain) / frames;
-        for (var i = 0; i < frames; i++, at += step, gain += slope)
+        _gain += Math.Clamp(target - gain, -MaxGainChangePerBlock, MaxGainChangePerBlock);
+        var slope = (_gain - gain) / frameCount;
+        for (var i = 0; i < frameCount; i++, offset += step, gain += slope)
         {
-            var k = (int)at;
-            var t = (float)(at - k);
-            var left = clip.Channels == 1 ? Interpolate(input[k..], 1, t) : Interpolate(input[(2 * k)..], 2, t);
-            var right = clip.Channels == 1 ? left : Interpolate(input[(2 * k + 1)..], 2, t);
+            var k = (int)offset;
+            var t = (float)(offset - k);
+            var left = clip.ChannelCount == 1 ? Interpolate(input[k..], 1, t) : Interpolate(input[(2 * k)..], 2, t);
+            var right = clip.ChannelCount == 1 ? left : Interpolate(input[(2 * k + 1)..], 2, t);
             output[2 * i] += left * gain;
             output[2 * i + 1] += right * gain;
         }
-        Advance(frames, step);
-        if (_stopped && _gain == 0)
-            _ended = true;
+        Advance(frameCount, step);
+        if (_isStopRequested && _gain == 0)
+            _hasEnded = true;
     }
 
-    private void Advance(int frames, double step)
+    private void Advance(int frameCount, double step)
     {
-        var next = _framePosition + frames * step;
+        var next = _framePosition + frameCount * step;
         if (!source.IsLooping && Math.Floor(next / clip.FrameCount) > Math.Floor(_framePosition / clip.FrameCount))
-            _ended = true;
+            _hasEnded = true;
         Volatile.Write(ref _framePosition, next);
     }
 

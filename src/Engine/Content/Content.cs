@@ -6,10 +6,10 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Content : IDisposable
 {
-    private const string VersionFile = ".version";
+    private const string VersionFileName = ".version";
 
     /// <summary>Maximum number of attempts to move or delete a folder that is in use, with 0.1 seconds between two attempts.</summary>
-    private const int MaxAttempts = 100;
+    private const int MaxFolderAttempts = 100;
 
     private sealed record Loader(Func<string, object> Load, Action<object> Free);
 
@@ -18,7 +18,7 @@ public sealed class Content : IDisposable
     private readonly Dictionary<Type, Loader> _loaders = [];
     private readonly Dictionary<(Type, string), SharedAsset> _assets = [];
     private readonly Dictionary<string, Loading> _downloads = [];
-    private readonly List<WeakReference<Texture>> _pictures = [];
+    private readonly List<WeakReference<Texture>> _freeablePictures = [];
     private readonly CancellationTokenSource _cancellation = new();
 
     internal Content(App app)
@@ -33,7 +33,7 @@ public sealed class Content : IDisposable
         // Without a window, load pictures in full size. Tests may take screenshots of any size, which must not depend on how fast a larger version
         // is loaded.
         Register(path => Open(path, (_, file) =>
-            Atlas.Load(file, app.Options.ImageCache, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerUnit)));
+            Atlas.Load(file, app.Options.ImageCache, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerDesignUnit)));
         Register(path => Open(path, Font.Load));
         Register(path => app.Audio.Load(path));
         Register(path => app.Audio.Load(path));
@@ -51,13 +51,13 @@ public sealed class Content : IDisposable
     /// <summary>Sources from which packs can be downloaded. Each pack is taken from the first source that has it.</summary>
     public IList<IPackSource> PackSources { get; } = [];
 
-    public bool IsPackUpToDate(string pack) =>
-        Directory.Exists(GetPackFolder(pack)) && (GetPackVersion(pack) is not { } own || PackSources.Any(source => source.GetVersion(pack) == own));
+    public bool IsPackUpToDate(string packName) =>
+        Directory.Exists(GetPackFolder(packName)) && (GetPackVersion(packName) is not { } own || PackSources.Any(source => source.GetVersion(packName) == own));
 
     /// <summary>Version of a downloaded pack, even if it is outdated. Null if the pack has no version or hasn't been downloaded.</summary>
-    public string? GetPackVersion(string pack)
+    public string? GetPackVersion(string packName)
     {
-        var version = Path.Combine(GetPackFolder(pack), VersionFile);
+        var version = Path.Combine(GetPackFolder(packName), VersionFileName);
         try
         {
             return File.Exists(version) ? File.ReadAllText(version) : null;
@@ -70,35 +70,35 @@ public sealed class Content : IDisposable
     }
 
     /// <summary>Downloads a pack, unless it is already there and up to date. Calls during the download return the same object.</summary>
-    public Loading DownloadPack(string pack)
+    public Loading DownloadPack(string packName)
     {
-        if (_downloads.TryGetValue(pack, out var running))
+        if (_downloads.TryGetValue(packName, out var running))
             return running;
         var loading = new Loading();
-        if (IsPackUpToDate(pack))
+        if (IsPackUpToDate(packName))
         {
             loading.Succeed();
             return loading;
         }
-        _downloads[pack] = loading;
-        _app.Jobs.Run(() => FetchPack(pack, loading), _ =>
+        _downloads[packName] = loading;
+        _app.Jobs.Run(() => FetchPack(packName, loading), _ =>
         {
-            _downloads.Remove(pack);
+            _downloads.Remove(packName);
             loading.Succeed();
         }, error =>
         {
-            _downloads.Remove(pack);
+            _downloads.Remove(packName);
             loading.Fail(error);
         });
         return loading;
     }
 
     /// <summary>Deletes an unusable pack, so that the next <see cref="DownloadPack"/> fetches it again.</summary>
-    public void DeletePack(string pack)
+    public void DeletePack(string packName)
     {
         try
         {
-            ReplacePack(pack, newFolder: null);
+            ReplacePack(packName, newFolder: null);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -110,27 +110,27 @@ public sealed class Content : IDisposable
     /// Determines how many bytes must be downloaded for a pack. The callback receives 0 if the pack is up to date, and null if no source has it or
     /// the request fails.
     /// </summary>
-    public void GetDownloadSize(string pack, Action<long?> callback)
+    public void GetDownloadSize(string packName, Action<long?> callback)
     {
-        if (IsPackUpToDate(pack))
+        if (IsPackUpToDate(packName))
             callback(0);
         else
-            _app.Jobs.Run(async () => (await FindSource(pack)).Size, callback, _ => callback(null));
+            _app.Jobs.Run(async () => (await FindSource(packName)).Size, callback, _ => callback(null));
     }
 
-    private async Task<bool> FetchPack(string pack, Loading loading)
+    private async Task<bool> FetchPack(string packName, Loading loading)
     {
-        var (source, _) = await FindSource(pack);
+        var (source, _) = await FindSource(packName);
         if (source is null)
-            throw new FileNotFoundException($"No source has a pack {pack}");
+            throw new FileNotFoundException($"No source has a pack {packName}");
         // Download to a temporary folder first, so that an interrupted download is never used as a pack.
-        var newFolder = Path.Combine(_downloadFolder, pack);
-        await RetryWhileInUse(() => Delete(newFolder));
+        var newFolder = Path.Combine(_downloadFolder, packName);
+        await RetryWhileInUse(() => DeleteFolder(newFolder));
         Directory.CreateDirectory(newFolder);
-        await source.Download(pack, newFolder, part => loading.Progress = part, _cancellation.Token);
-        if (source.GetVersion(pack) is { } version)
-            await File.WriteAllTextAsync(Path.Combine(newFolder, VersionFile), version, _cancellation.Token);
-        await RetryWhileInUse(() => ReplacePack(pack, newFolder));
+        await source.Download(packName, newFolder, part => loading.Progress = part, _cancellation.Token);
+        if (source.GetVersion(packName) is { } version)
+            await File.WriteAllTextAsync(Path.Combine(newFolder, VersionFileName), version, _cancellation.Token);
+        await RetryWhileInUse(() => ReplacePack(packName, newFolder));
         return true;
     }
 
@@ -139,10 +139,10 @@ public sealed class Content : IDisposable
     /// for a complete pack. If the new pack can't be moved into place, the old one is restored.
     /// </summary>
     /// <param name="newFolder">Folder with the new pack. Null only deletes the old one.</param>
-    private void ReplacePack(string pack, string? newFolder)
+    private void ReplacePack(string packName, string? newFolder)
     {
-        var (packFolder, oldFolder) = (GetPackFolder(pack), Path.Combine(_downloadFolder, $"{pack}.old"));
-        Delete(oldFolder);
+        var (packFolder, oldFolder) = (GetPackFolder(packName), Path.Combine(_downloadFolder, $"{packName}.old"));
+        DeleteFolder(oldFolder);
         Directory.CreateDirectory(_downloadFolder);
         if (Directory.Exists(packFolder))
             Directory.Move(packFolder, oldFolder);
@@ -158,9 +158,9 @@ public sealed class Content : IDisposable
         }
         try
         {
-            Delete(oldFolder);
+            DeleteFolder(oldFolder);
             // Earlier versions downloaded to this folder, and may have left incomplete files there.
-            Delete(Path.Combine(_app.Storage.Home, "packs-incoming"));
+            DeleteFolder(Path.Combine(_app.Storage.Home, "packs-incoming"));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -168,7 +168,7 @@ public sealed class Content : IDisposable
         }
     }
 
-    private static void Delete(string folder)
+    private static void DeleteFolder(string folder)
     {
         if (Directory.Exists(folder))
             Directory.Delete(folder, recursive: true);
@@ -186,23 +186,23 @@ public sealed class Content : IDisposable
                 change();
                 return;
             }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException && OperatingSystem.IsWindows() && attempts < MaxAttempts)
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException && OperatingSystem.IsWindows() && attempts < MaxFolderAttempts)
             {
                 await Task.Delay(100, _cancellation.Token);
             }
     }
 
-    private async Task<(IPackSource? Source, long? Size)> FindSource(string pack)
+    private async Task<(IPackSource? Source, long? Size)> FindSource(string packName)
     {
         foreach (var source in PackSources.ToArray())
-            if (await source.GetDownloadSize(pack, _cancellation.Token) is { } size)
+            if (await source.GetDownloadSize(packName, _cancellation.Token) is { } size)
                 return (source, size);
         return default;
     }
 
-    private string GetPackFolder(string pack) => Files.IsValid(pack) && pack.IndexOfAny(['/', '\\']) < 0
-        ? Path.Combine(_packsFolder, pack)
-        : throw new ArgumentException($"\"{pack}\" isn't a valid name for a pack");
+    private string GetPackFolder(string packName) => Files.IsValid(packName) && packName.IndexOfAny(['/', '\\']) < 0
+        ? Path.Combine(_packsFolder, packName)
+        : throw new ArgumentException($"\"{packName}\" isn't a valid name for a pack");
 
     /// <summary>Registers how assets of a type are loaded and freed.</summary>
     /// <param name="load">Called on another thread with the full path of the file.</param>
@@ -241,11 +241,11 @@ public sealed class Content : IDisposable
     /// Reduces the memory used by a picture that isn't an asset, e.g. a downloaded one. The full-size picture is freed while only a smaller version is
     /// drawn, and read from its file again when necessary.
     /// </summary>
-    /// <param name="name">File in <see cref="App.Files"/> from which the picture can be read again.</param>
-    public void FreeWhenUnused(Texture picture, string name)
+    /// <param name="fileName">File in <see cref="App.Files"/> from which the picture can be read again.</param>
+    public void FreeWhenUnused(Texture picture, string fileName)
     {
-        picture.SetSourceFile(() => _app.Files.ReadBytes(name) ?? []);
-        _pictures.Add(new WeakReference<Texture>(picture));
+        picture.SetFileReader(() => _app.Files.ReadBytes(fileName) ?? []);
+        _freeablePictures.Add(new WeakReference<Texture>(picture));
     }
 
     /// <summary>
@@ -255,7 +255,7 @@ public sealed class Content : IDisposable
     {
         foreach (var asset in _assets.Values)
             (asset.Value as Atlas)?.FreeUnusedPages();
-        _pictures.RemoveAll(static known =>
+        _freeablePictures.RemoveAll(static known =>
         {
             if (!known.TryGetTarget(out var picture))
                 return true;

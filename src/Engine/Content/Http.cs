@@ -42,7 +42,7 @@ public sealed class HttpRequest
 
     /// <summary>Body of the response, even if the server responded with an error.</summary>
     public byte[] Body { get; internal set; } = [];
-    public string Text => field ??= Encoding.UTF8.GetString(Body);
+    public string BodyText => field ??= Encoding.UTF8.GetString(Body);
 
     /// <summary>ETag of the response; empty if there is none.</summary>
     public string ETag { get; internal set; } = "";
@@ -67,11 +67,11 @@ public sealed class Http : IDisposable
     /// SHA-256 fingerprint of an additional certificate to trust, e.g. a self-signed one. Empty if only certificates trusted by the system are
     /// accepted.
     /// </summary>
-    public string TrustedCertificate { get; set; } = "";
+    public string TrustedFingerprint { get; set; } = "";
 
     public bool ValidateCertificate(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors) =>
-        errors == SslPolicyErrors.None || TrustedCertificate.Length > 0 && certificate is not null
-            && TrustedCertificate.Replace(":", "").Equals(certificate.GetCertHashString(HashAlgorithmName.SHA256), StringComparison.OrdinalIgnoreCase);
+        errors == SslPolicyErrors.None || TrustedFingerprint.Length > 0 && certificate is not null
+            && TrustedFingerprint.Replace(":", "").Equals(certificate.GetCertHashString(HashAlgorithmName.SHA256), StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Prefix of addresses that refer to files in the program's own "network" folder.</summary>
     public const string LocalFilePrefix = "game:/";
@@ -79,52 +79,52 @@ public sealed class Http : IDisposable
     /// <summary>Maximum length of a response in bytes. Requests with longer responses fail.</summary>
     public const int MaxResponseLength = 32 << 20;
 
-    public HttpRequest Get(string address, float timeout = 30) => Send(address, null, timeout);
+    public HttpRequest Get(string address, float timeoutSeconds = 30) => Send(address, null, timeoutSeconds);
 
     /// <summary>Requests a file only if it has changed.</summary>
     /// <param name="etags">ETags of the known versions, separated by commas. See <see cref="HttpRequest.ETag"/>.</param>
-    public HttpRequest GetIfChanged(string address, string etags, float timeout = 30) => Send(address, null, timeout, etags: etags);
+    public HttpRequest GetIfChanged(string address, string etags, float timeoutSeconds = 30) => Send(address, null, timeoutSeconds, etags: etags);
 
-    public HttpRequest GetPicture(string address, float timeout = 30) => Send(address, null, timeout, isPicture: true);
+    public HttpRequest GetPicture(string address, float timeoutSeconds = 30) => Send(address, null, timeoutSeconds, isPicture: true);
 
-    public HttpRequest Post(string address, string text, string contentType = "application/json", float timeout = 30) =>
-        Send(address, new StringContent(text, Encoding.UTF8, contentType), timeout);
+    public HttpRequest Post(string address, string text, string contentType = "application/json", float timeoutSeconds = 30) =>
+        Send(address, new StringContent(text, Encoding.UTF8, contentType), timeoutSeconds);
 
     /// <summary>Creates a message handler for HTTP requests and web sockets.</summary>
     /// <param name="validateCertificate">Validates the server's certificate.</param>
-    /// <param name="progress">Called with false after the DNS lookup, and with true when a TCP connection is open. Runs on another thread.</param>
-    public static SocketsHttpHandler CreateHandler(RemoteCertificateValidationCallback validateCertificate, Action<bool>? progress = null) => new()
+    /// <param name="reportProgress">Called with false after the DNS lookup, and with true when a TCP connection is open. Runs on another thread.</param>
+    public static SocketsHttpHandler CreateHandler(RemoteCertificateValidationCallback validateCertificate, Action<bool>? reportProgress = null) => new()
     {
         AutomaticDecompression = DecompressionMethods.All,
-        ConnectCallback = (context, cancellation) => TcpConnector.Connect(context.DnsEndPoint, progress, cancellation),
+        ConnectCallback = (context, cancellation) => TcpConnector.Connect(context.DnsEndPoint, reportProgress, cancellation),
         SslOptions = { RemoteCertificateValidationCallback = validateCertificate },
     };
 
-    private HttpRequest Send(string address, HttpContent? body, float timeout, bool isPicture = false, string etags = "")
+    private HttpRequest Send(string address, HttpContent? body, float timeoutSeconds, bool isPicture = false, string etags = "")
     {
         var request = new HttpRequest(address);
-        _app.Jobs.Run(() => SendAsync(address, body, timeout, isPicture, etags), fill => fill(request),
-            error => CreateFailure(HttpResult.DataError, error.Message)(request));
+        _app.Jobs.Run(() => SendAndGetResultWriterAsync(address, body, timeoutSeconds, isPicture, etags), writeResult => writeResult(request),
+            error => CreateFailureWriter(HttpResult.DataError, error.Message)(request));
         return request;
     }
 
     /// <returns>An action that writes the result into the <see cref="HttpRequest"/>. It must be called on the main thread.</returns>
-    private async Task<Action<HttpRequest>> SendAsync(string address, HttpContent? body, float timeout, bool isPicture, string etags)
+    private async Task<Action<HttpRequest>> SendAndGetResultWriterAsync(string address, HttpContent? body, float timeoutSeconds, bool isPicture, string etags)
     {
         if (address.StartsWith(LocalFilePrefix, StringComparison.Ordinal))
-            return await ReadLocalFile(address[LocalFilePrefix.Length..], isPicture);
+            return await ReadLocalFileAndGetResultWriterAsync(address[LocalFilePrefix.Length..], isPicture);
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !IsAllowed(uri))
-            return CreateFailure(HttpResult.ConnectionError, "Only https addresses are allowed");
+            return CreateFailureWriter(HttpResult.ConnectionError, "Only https addresses are allowed");
         try
         {
             using var message = new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, uri) { Content = body };
             if (etags.Length > 0)
                 message.Headers.TryAddWithoutValidation("If-None-Match", etags);
-            using var cancellation = new CancellationTokenSource(TimeSpan.FromSeconds(timeout));
+            using var cancellation = new CancellationTokenSource(TimeSpan.FromSeconds(timeoutSeconds));
             using var response = await _client.Value.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, cancellation.Token);
             if (!IsAllowed(response.RequestMessage!.RequestUri!))
-                return CreateFailure(HttpResult.ConnectionError, "The server redirected to an unencrypted address");
-            var bytes = await ReadBody(response.Content, timeout, cancellation);
+                return CreateFailureWriter(HttpResult.ConnectionError, "The server redirected to an unencrypted address");
+            var bytes = await ReadBody(response.Content, timeoutSeconds, cancellation);
             var (isSuccess, code, reason, etag) =
                 (response.IsSuccessStatusCode, (int)response.StatusCode, response.ReasonPhrase ?? "", $"{response.Headers.ETag}");
             var texture = isPicture && isSuccess ? Texture.Load(new MemoryStream(bytes)) : null;
@@ -136,16 +136,16 @@ public sealed class Http : IDisposable
         }
         catch (OperationCanceledException)
         {
-            return CreateFailure(HttpResult.ConnectionError, "The server didn't respond in time");
+            return CreateFailureWriter(HttpResult.ConnectionError, "The server didn't respond in time");
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
-            return CreateFailure(HttpResult.ConnectionError, error.Message);
+            return CreateFailureWriter(HttpResult.ConnectionError, error.Message);
         }
     }
 
     /// <summary>Reads the body of a response. The timeout restarts whenever data is received, so that slow downloads can finish.</summary>
-    internal static async Task<byte[]> ReadBody(HttpContent content, float timeout, CancellationTokenSource cancellation)
+    internal static async Task<byte[]> ReadBody(HttpContent content, float timeoutSeconds, CancellationTokenSource cancellation)
     {
         await using var stream = await content.ReadAsStreamAsync(cancellation.Token);
         var (result, buffer) = (new MemoryStream(), new byte[1 << 14]);
@@ -155,23 +155,23 @@ public sealed class Http : IDisposable
             if (readCount == 0)
                 return result.ToArray();
             result.Write(buffer, 0, readCount);
-            cancellation.CancelAfter(TimeSpan.FromSeconds(timeout));
+            cancellation.CancelAfter(TimeSpan.FromSeconds(timeoutSeconds));
         }
         throw new InvalidDataException("The response is too long");
     }
 
-    private static async Task<Action<HttpRequest>> ReadLocalFile(string path, bool isPicture)
+    private static async Task<Action<HttpRequest>> ReadLocalFileAndGetResultWriterAsync(string path, bool isPicture)
     {
         var folder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
         var file = Path.GetFullPath(Path.Combine(folder, path.TrimStart('/')));
         if (!file.StartsWith(folder, StringComparison.Ordinal) || !File.Exists(file))
-            return CreateFailure(HttpResult.ProtocolError, $"The program has no file {path}");
+            return CreateFailureWriter(HttpResult.ProtocolError, $"The program has no file {path}");
         var bytes = await File.ReadAllBytesAsync(file);
         var texture = isPicture ? Texture.Load(new MemoryStream(bytes)) : null;
         return request => (request.StatusCode, request.Body, request.Picture, request.Result) = (200, bytes, texture, HttpResult.Success);
     }
 
-    private static Action<HttpRequest> CreateFailure(HttpResult result, string message) => request =>
+    private static Action<HttpRequest> CreateFailureWriter(HttpResult result, string message) => request =>
     {
         request.StatusMessage = message;
         request.Result = result;

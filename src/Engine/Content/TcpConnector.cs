@@ -13,15 +13,15 @@ internal static class TcpConnector
     private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _lastLookups = [];
 
     /// <param name="server">Host name or IP address, and port.</param>
-    /// <param name="progress">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
-    public static async ValueTask<Stream> Connect(DnsEndPoint server, Action<bool>? progress, CancellationToken cancellation)
+    /// <param name="reportProgress">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
+    public static async ValueTask<Stream> Connect(DnsEndPoint server, Action<bool>? reportProgress, CancellationToken cancellation)
     {
         var addresses = await GetAddresses(server.Host, cancellation);
         if (addresses.Length == 0)
             throw new SocketException((int)SocketError.HostNotFound);
-        progress?.Invoke(false);
+        reportProgress?.Invoke(false);
         var socket = await ConnectToFirst(addresses, server.Port, cancellation);
-        progress?.Invoke(true);
+        reportProgress?.Invoke(true);
         return new NetworkStream(socket, ownsSocket: true);
     }
 
@@ -57,18 +57,18 @@ internal static class TcpConnector
     /// Looks up the addresses of a host name for each connection, because a private server may have a new address every day. A lookup that takes
     /// longer than 0.3 seconds is replaced by the previous result. Without this, all connections would time out in networks with slow DNS.
     /// </summary>
-    private static async Task<IPAddress[]> GetAddresses(string name, CancellationToken cancellation)
+    private static async Task<IPAddress[]> GetAddresses(string hostName, CancellationToken cancellation)
     {
-        var lookup = LookUp(name);
-        var lastLookup = _lastLookups.GetOrAdd(name, lookup);
+        var lookup = LookUpAddresses(hostName);
+        var lastLookup = _lastLookups.GetOrAdd(hostName, lookup);
         await Task.WhenAny(lookup, Task.Delay(300, cancellation));
         return await (lastLookup.IsFaulted ? lookup : await Task.WhenAny(lookup, lastLookup).WaitAsync(cancellation)).WaitAsync(cancellation);
     }
 
-    private static async Task<IPAddress[]> LookUp(string name)
+    private static async Task<IPAddress[]> LookUpAddresses(string hostName)
     {
-        var addresses = await Dns.GetHostAddressesAsync(name);
-        _lastLookups[name] = Task.FromResult(addresses);
+        var addresses = await Dns.GetHostAddressesAsync(hostName);
+        _lastLookups[hostName] = Task.FromResult(addresses);
         return addresses;
     }
 

@@ -19,13 +19,13 @@ internal static partial class DesktopEntry
         // Players start a published program with an executable in the parent folder of its other files. Development builds have no such executable,
         // and aren't registered.
         var program = Path.Combine(Path.GetDirectoryName(dataFolder)!, Path.GetFileName(Environment.ProcessPath!));
-        if (options.LinkScheme is not { } type || !File.Exists(program))
+        if (options.LinkScheme is not { } linkScheme || !File.Exists(program))
             return;
         try
         {
             if (OperatingSystem.IsWindows())
             {
-                var key = $@"HKEY_CURRENT_USER\Software\Classes\{type}";
+                var key = $@"HKEY_CURRENT_USER\Software\Classes\{linkScheme}";
                 Registry.SetValue(key, "URL Protocol", "");
                 Registry.SetValue($@"{key}\shell\open\command", "", $"\"{program}\" \"%1\"");
             }
@@ -43,7 +43,7 @@ internal static partial class DesktopEntry
                     TryExec={program.Replace(@"\", @"\\")}
                     Icon={Path.Combine(dataFolder, "icon.svg").Replace(@"\", @"\\")}
                     Categories=Game;LogicGame;
-                    MimeType=x-scheme-handler/{type};
+                    MimeType=x-scheme-handler/{linkScheme};
                     StartupNotify={(SDL3.SDL_GetCurrentVideoDriver() == "wayland" ? "true" : "false")}
 
                     """);
@@ -54,9 +54,9 @@ internal static partial class DesktopEntry
         }
     }
 
-    private static void WriteEntryFile(string folder, string name, string text)
+    private static void WriteEntryFile(string folder, string fileName, string text)
     {
-        var file = Path.Combine(folder, name);
+        var file = Path.Combine(folder, fileName);
         if (File.Exists(file) && File.ReadAllText(file) == text)
             return;
         Storage.WritePrivateFile(file, text);

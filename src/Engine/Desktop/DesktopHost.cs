@@ -14,10 +14,10 @@ public static class DesktopHost
     /// <summary>
     /// Maximum number of retries to open the home folder. A virus scanner, or an instance that is just ending, may use the folder for some seconds.
     /// </summary>
-    private const int MaxOpenRetries = 9;
+    private const int MaxHomeFolderRetries = 9;
 
     /// <summary>Environment variable that is set for a restart. It contains the id of the process that the new one replaces.</summary>
-    private const string ReplacedProcessVariable = "FORMER_PROCESS";
+    private const string ReplacedProcessIdVariable = "FORMER_PROCESS";
 
     /// <summary>Shell script that shows an error message on Linux if SDL can't be loaded. $0 is the title, $1 the message.</summary>
     private const string ShowErrorScript = """
@@ -51,14 +51,14 @@ public static class DesktopHost
         SystemLibraries.RequireSsl(options.Name);
         WaitForReplacedProcess();
         using var app = new App(options) { RestartProcess = RestartProcess };
-        for (var tries = 0; !TryOpenWindow(app); tries++)
+        for (var retryCount = 0; !TryOpenWindow(app); retryCount++)
             if (InstancePipe.SendArguments(app))
                 return;
-            else if (tries == MaxOpenRetries)
+            else if (retryCount == MaxHomeFolderRetries)
                 throw new CannotStartException(
                     $"{options.Name} is already running, but doesn't respond. Maybe it is open on another computer. Close it, then start it again.");
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, HandleTerminationSignal);
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, HandleTerminationSignal);
+        using var interruptRegistration = PosixSignalRegistration.Create(PosixSignal.SIGINT, HandleTerminationSignal);
+        using var terminationRegistration = PosixSignalRegistration.Create(PosixSignal.SIGTERM, HandleTerminationSignal);
         try
         {
             start(app);
@@ -80,20 +80,20 @@ public static class DesktopHost
     {
         var (program, arguments) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
         // If the program was started with "dotnet Program.dll", the DLL must be passed as the first argument again.
-        var start = new ProcessStartInfo(program, Path.GetFileNameWithoutExtension(program) == "dotnet" ? arguments : arguments[1..]);
-        start.Environment[ReplacedProcessVariable] = $"{Environment.ProcessId}";
-        using var _ = Process.Start(start);
+        var startInfo = new ProcessStartInfo(program, Path.GetFileNameWithoutExtension(program) == "dotnet" ? arguments : arguments[1..]);
+        startInfo.Environment[ReplacedProcessIdVariable] = $"{Environment.ProcessId}";
+        using var _ = Process.Start(startInfo);
     }
 
     /// <summary>After a restart, waits until the previous process has ended. Otherwise, it would count as another running instance.</summary>
     private static void WaitForReplacedProcess()
     {
-        if (!int.TryParse(Environment.GetEnvironmentVariable(ReplacedProcessVariable), out var id))
+        if (!int.TryParse(Environment.GetEnvironmentVariable(ReplacedProcessIdVariable), out var processId))
             return;
-        Environment.SetEnvironmentVariable(ReplacedProcessVariable, null);
+        Environment.SetEnvironmentVariable(ReplacedProcessIdVariable, null);
         try
         {
-            using var replaced = Process.GetProcessById(id);
+            using var replaced = Process.GetProcessById(processId);
             replaced.WaitForExit();
         }
         catch (ArgumentException)
@@ -110,14 +110,14 @@ public static class DesktopHost
             OpenWindow(app);
             return true;
         }
-        catch (HomeInUseException)
+        catch (HomeFolderInUseException)
         {
             return false;
         }
     }
 
     /// <summary>Shows an error message in a window, because most players never see the console.</summary>
-    private static unsafe void ShowError(string name, string message)
+    private static unsafe void ShowError(string programName, string message)
     {
         Console.Error.WriteLine(message);
         // Without a display, the message box can't open, and would only print further errors to the console.
@@ -125,13 +125,13 @@ public static class DesktopHost
             return;
         try
         {
-            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, name, message, null);
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, programName, message, null);
         }
         catch (Exception error) when (error is DllNotFoundException or TypeInitializationException)
         {
             // SDL itself can't be loaded.
             if (OperatingSystem.IsLinux())
-                Process.Start("/bin/sh", ["-c", ShowErrorScript, name, message]).WaitForExit();
+                Process.Start("/bin/sh", ["-c", ShowErrorScript, programName, message]).WaitForExit();
         }
     }
 
@@ -145,7 +145,7 @@ public static class DesktopHost
     /// <summary>Forwards a termination signal from the system to the main thread, which then ends the program cleanly.</summary>
     private static unsafe void HandleTerminationSignal(PosixSignalContext signal)
     {
-        var ending = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_TERMINATING };
-        signal.Cancel = SDL_PushEvent(&ending);
+        var terminatingEvent = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_TERMINATING };
+        signal.Cancel = SDL_PushEvent(&terminatingEvent);
     }
 }

@@ -16,22 +16,22 @@ internal sealed unsafe class DesktopWindow : IWindow
         // Preference keys for the bounds of the window (see WindowBounds), and for its state.
         BoundsKey = "window", WindowStateKey = "window_filling",
         // Values of the window's state. The state of a normal window is an empty text.
-        Maximized = "maximized", FullScreen = "full";
+        MaximizedState = "maximized", FullScreenState = "full";
 
     /// <summary>Seconds without a visible change after which the frame rate drops: first to 12, then to 5 frames per second.</summary>
-    private const float IdleDelay = 0.5f, LongIdleDelay = 5;
+    private const float SecondsUntilIdle = 0.5f, SecondsUntilLongIdle = 5;
 
     /// <summary>Seconds without input after which the frame rate is halved.</summary>
-    private const float InactivityDelay = 20;
+    private const float SecondsUntilInactive = 20;
 
     /// <summary>Seconds after which pictures that are no longer drawn are removed from graphics memory.</summary>
-    private const float UnusedPictureTimeout = 5;
+    private const float UnusedPictureTimeoutSeconds = 5;
 
     /// <summary>If no frame has run for this time, the computer may have been asleep.</summary>
     private static readonly TimeSpan _sleepThreshold = TimeSpan.FromSeconds(10);
 
     /// <summary>Seconds in which the desktop may move a new window to another screen. After that, only the player moves the window.</summary>
-    private const float PlacementTime = 2;
+    private const float PlacementTimeoutSeconds = 2;
 
     private readonly App _app;
     private readonly WindowBounds? _savedBounds;
@@ -44,30 +44,30 @@ internal sealed unsafe class DesktopWindow : IWindow
     private readonly FrameLoop _frameLoop;
     private readonly SKNoDrawCanvas _noDrawCanvas = new(1, 1);
     private readonly InstancePipe _instancePipe;
-    private readonly nint[] _cursors = new nint[Enum.GetValues<Cursor>().Length];
-    private Cursor _cursor;
-    private bool _shown;
+    private readonly nint[] _systemCursors = new nint[Enum.GetValues<Cursor>().Length];
+    private Cursor _currentCursor;
+    private bool _isWindowShown;
 
     /// <summary>
     /// Hash of the picture on the screen, as returned by <see cref="App.Draw"/>. Null if the picture may be damaged: the next frame then redraws
     /// everything. A surface that keeps the previous frame needs no hash, so the value is 0 instead.
     /// </summary>
-    private ulong? _displayedHash;
+    private ulong? _displayedFrameHash;
 
     /// <summary>Whether the last frame looked the same as the one before it.</summary>
     private bool _isFrameUnchanged;
 
     /// <summary>Game times in seconds: see <see cref="Clock.ElapsedSeconds"/>.</summary>
-    private double _lastChangeTime, _lastCleanupTime, _lastInputTime, _firstShownTime;
+    private double _lastPictureChangeTime, _lastMemoryCleanupTime, _lastInputTime, _firstShownTime;
 
     /// <summary>Wall time of the last frame. Unlike the game time, it also advances while the computer is asleep.</summary>
-    private DateTime _lastFrameTime = DateTime.UtcNow;
+    private DateTime _lastFrameUtcTime = DateTime.UtcNow;
 
     /// <summary>Active scene at the last call of <see cref="FreeUnusedMemory"/>.</summary>
     private Scene? _lastScene;
 
     /// <summary>Whether the memory that was only needed to load the active scene has been returned to the system.</summary>
-    private bool _isLoadingMemoryFreed;
+    private bool _hasFreedLoadingMemory;
 
     public DesktopWindow(App app)
     {
@@ -89,9 +89,9 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new CannotStartException(SystemLibraries.DescribeWindowError(name, SDL_GetError()));
         _isWayland = SDL_GetCurrentVideoDriver() == "wayland";
-        X11Errors.Ignore();
+        X11Errors.IgnoreAll();
         _surface = TryCreateGlSurface() ?? CreateSoftwareSurface();
-        if (app.Options.IconFile is { } icon)
+        if (app.Options.IconFileName is { } icon)
             WindowIcon.Set(_window, Path.Combine(AppContext.BaseDirectory, icon));
         _frameLoop = new FrameLoop(app, this);
         _instancePipe = new InstancePipe(app, WindowEvents.WakeMainThread);
@@ -101,7 +101,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     private Surface? TryCreateGlSurface()
     {
-        if (!GlSurface.TryPrepare())
+        if (!GlSurface.TryPrepareOpenGl())
             return null;
         _window = CreateWindow(SDL_WindowFlags.SDL_WINDOW_OPENGL);
         if (_window is null)
@@ -126,8 +126,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         var bounds = _initialBounds = _savedBounds?.FitToAnyScreen(screens) ?? WindowBounds.GetDefault(screens[0]);
         flags |= _app.Preferences.GetText(WindowStateKey) switch
         {
-            Maximized => SDL_WindowFlags.SDL_WINDOW_MAXIMIZED,
-            FullScreen => SDL_WindowFlags.SDL_WINDOW_FULLSCREEN,
+            MaximizedState => SDL_WindowFlags.SDL_WINDOW_MAXIMIZED,
+            FullScreenState => SDL_WindowFlags.SDL_WINDOW_FULLSCREEN,
             _ => 0,
         };
         var window = SDL_CreateWindow(_app.Options.Name, bounds.Width, bounds.Height, CreationFlags | flags);
@@ -178,14 +178,14 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         get
         {
-            var idleSeconds = _isFrameUnchanged && _app.Jobs.RunningCount == 0 ? _app.Clock.ElapsedSeconds - _lastChangeTime : 0;
-            return idleSeconds > LongIdleDelay ? 5
-                : idleSeconds > IdleDelay ? 12
-                : IsUnfocused || _app.Clock.ElapsedSeconds - _lastInputTime > InactivityDelay ? 30 : 60;
+            var idleSeconds = _isFrameUnchanged && _app.Jobs.RunningCount == 0 ? _app.Clock.ElapsedSeconds - _lastPictureChangeTime : 0;
+            return idleSeconds > SecondsUntilLongIdle ? 5
+                : idleSeconds > SecondsUntilIdle ? 12
+                : IsUnfocused || _app.Clock.ElapsedSeconds - _lastInputTime > SecondsUntilInactive ? 30 : 60;
         }
     }
 
-    /// <summary>Must be called on any input. Without input, the frame rate drops: see <see cref="InactivityDelay"/>.</summary>
+    /// <summary>Must be called on any input. Without input, the frame rate drops: see <see cref="SecondsUntilInactive"/>.</summary>
     public void OnInput() => _lastInputTime = _app.Clock.ElapsedSeconds;
 
     /// <summary>
@@ -210,7 +210,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Restore()
     {
         if (!_isWayland && !IsVisible)
-            WindowActivation.Restore(_window, isNormalWindow: WindowState.Length == 0);
+            WindowActivation.Restore(_window, isNeitherMaximizedNorFullScreen: WindowState.Length == 0);
     }
 
     /// <summary>
@@ -219,10 +219,10 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// </summary>
     public void HandleLaunchRequests()
     {
-        while (_instancePipe.DequeueLaunchRequest() is { } start)
+        while (_instancePipe.DequeueLaunchRequest() is { } request)
         {
-            BringToFront(start.ActivationToken);
-            _app.RaiseSecondInstanceStarted(start.Arguments);
+            BringToFront(request.ActivationToken);
+            _app.RaiseSecondInstanceStarted(request.Arguments);
         }
     }
 
@@ -231,7 +231,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void BringToFront(string activationToken = "")
     {
         Restore();
-        WindowActivation.Raise(_window, activationToken);
+        WindowActivation.BringToFront(_window, activationToken);
     }
 
     public void RequestAttention() => SDL_FlashWindow(_window, SDL_FlashOperation.SDL_FLASH_UNTIL_FOCUSED);
@@ -239,9 +239,9 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void ToggleFullScreen() =>
         SDL_SetWindowFullscreen(_window, (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
 
-    public void Resize(Vector2 pixels)
+    public void Resize(Vector2 sizeInPixels)
     {
-        SDL_SetWindowSize(_window, (int)MathF.Round(pixels.X / PixelDensity), (int)MathF.Round(pixels.Y / PixelDensity));
+        SDL_SetWindowSize(_window, (int)MathF.Round(sizeInPixels.X / PixelDensity), (int)MathF.Round(sizeInPixels.Y / PixelDensity));
         SDL_SyncWindow(_window);
         UpdateSize();
     }
@@ -261,7 +261,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void ShrinkToScreen()
     {
         int width, height;
-        if (!_isWayland || _app.Clock.ElapsedSeconds > _firstShownTime + PlacementTime || WindowState.Length > 0
+        if (!_isWayland || _app.Clock.ElapsedSeconds > _firstShownTime + PlacementTimeoutSeconds || WindowState.Length > 0
             || !SDL_GetWindowSize(_window, &width, &height) || (width, height) != (_initialBounds.Width, _initialBounds.Height)
             || GetUsableBounds(SDL_GetDisplayForWindow(_window)) is not { } screen)
             return;
@@ -270,7 +270,7 @@ internal sealed unsafe class DesktopWindow : IWindow
             SDL_SetWindowSize(_window, bounds.Width, bounds.Height);
     }
 
-    public float RunFrame() => _frameLoop.RunNextFrame();
+    public float RunFrame() => _frameLoop.RunNextFrameAndGetSeconds();
 
     /// <summary>
     /// Draws and shows the current frame. Draws nothing while the picture stays the same. Some surfaces redraw only the changed parts.
@@ -278,27 +278,27 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Show()
     {
         var now = _app.Clock.ElapsedSeconds;
-        if (DateTime.UtcNow - _lastFrameTime > _sleepThreshold)
+        if (DateTime.UtcNow - _lastFrameUtcTime > _sleepThreshold)
         {
             _surface.OnSystemResumed();
             Invalidate();
         }
-        _lastFrameTime = DateTime.UtcNow;
+        _lastFrameUtcTime = DateTime.UtcNow;
         // Count a new tween as a change, because it will change the picture in the next frames.
         if (_app.Tweens.HasNewTweens)
-            _lastChangeTime = now;
+            _lastPictureChangeTime = now;
         // If the picture no longer changes, it is enough to free memory once.
-        var freesMemory = now >= _lastCleanupTime + UnusedPictureTimeout
-            && _lastCleanupTime < _lastChangeTime + UnusedPictureTimeout;
+        var freesMemory = now >= _lastMemoryCleanupTime + UnusedPictureTimeoutSeconds
+            && _lastMemoryCleanupTime < _lastPictureChangeTime + UnusedPictureTimeoutSeconds;
         if (_surface.KeepsPreviousFrame ? DrawChanges() : DrawIfChanged(freesMemory))
         {
             if (!_isFrameUnchanged)
-                _lastChangeTime = now;
-            if (!_shown)
-                (_shown, _firstShownTime) = (SDL_ShowWindow(_window), now);
+                _lastPictureChangeTime = now;
+            if (!_isWindowShown)
+                (_isWindowShown, _firstShownTime) = (SDL_ShowWindow(_window), now);
             _surface.Show();
         }
-        if (_isWayland && IsUnfocused && _shown)
+        if (_isWayland && IsUnfocused && _isWindowShown)
             WaylandVisibility.RequestFrameCallback(_window);
         if (freesMemory)
             FreeUnusedMemory(now);
@@ -308,38 +308,38 @@ internal sealed unsafe class DesktopWindow : IWindow
     private bool DrawChanges()
     {
         var canvas = _surface.BeginFrame((int)_app.Camera.ScreenSize.X, (int)_app.Camera.ScreenSize.Y);
-        var parts = _app.Drawing.DrawChanges(canvas, redrawAll: _surface.IsBlank || _displayedHash is null);
-        _displayedHash = 0;
-        _isFrameUnchanged = parts.Count == 0;
+        var changedAreas = _app.DrawList.DrawChanges(canvas, redrawAll: _surface.IsBlank || _displayedFrameHash is null);
+        _displayedFrameHash = 0;
+        _isFrameUnchanged = changedAreas.Count == 0;
         if (!_isFrameUnchanged)
-            _surface.EndFrame(parts);
+            _surface.EndFrame(changedAreas);
         return !_isFrameUnchanged;
     }
 
-    /// <param name="force">
+    /// <param name="mustDraw">
     /// Whether to draw the picture even if it hasn't changed. Its textures then count as recently used, and aren't freed.
     /// </param>
     /// <returns>False if the screen already shows the picture.</returns>
-    private bool DrawIfChanged(bool force)
+    private bool DrawIfChanged(bool mustDraw)
     {
-        if (_isFrameUnchanged && !force && _app.Draw(_noDrawCanvas) == _displayedHash)
+        if (_isFrameUnchanged && !mustDraw && _app.Draw(_noDrawCanvas) == _displayedFrameHash)
             return false;
-        var hash = DrawPicture();
-        _isFrameUnchanged = hash == _displayedHash;
-        _displayedHash = hash;
+        var hash = DrawAndHashPicture();
+        _isFrameUnchanged = hash == _displayedFrameHash;
+        _displayedFrameHash = hash;
         return true;
     }
 
-    private void FreeUnusedMemory(double now)
+    private void FreeUnusedMemory(double elapsedSeconds)
     {
-        _lastCleanupTime = now;
+        _lastMemoryCleanupTime = elapsedSeconds;
         _app.Content.FreeUnusedPictures();
-        _surface.FreeUnusedResources(UnusedPictureTimeout);
+        _surface.FreeUnusedResources(UnusedPictureTimeoutSeconds);
         // Loading a scene leaves much unused memory. Return it to the system some seconds later, when nobody notices a delayed frame.
         var scene = _app.Scenes.Active;
-        if (scene == _lastScene && (!_isLoadingMemoryFreed || ProcessMemory.HasMuchFreeMemory))
+        if (scene == _lastScene && (!_hasFreedLoadingMemory || ProcessMemory.ShouldReturnFreeMemory))
             ProcessMemory.ReturnFreeMemory();
-        (_lastScene, _isLoadingMemoryFreed) = (scene, scene == _lastScene);
+        (_lastScene, _hasFreedLoadingMemory) = (scene, scene == _lastScene);
         SavePlacement();
     }
 
@@ -347,12 +347,12 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void UpdateCursor()
     {
         _app.Pointer.UpdateHover();
-        if (_app.Pointer.Cursor == _cursor)
+        if (_app.Pointer.Cursor == _currentCursor)
             return;
-        _cursor = _app.Pointer.Cursor;
-        ref var cursor = ref _cursors[(int)_cursor];
+        _currentCursor = _app.Pointer.Cursor;
+        ref var cursor = ref _systemCursors[(int)_currentCursor];
         if (cursor == 0)
-            cursor = (nint)SDL_CreateSystemCursor(_cursor switch
+            cursor = (nint)SDL_CreateSystemCursor(_currentCursor switch
             {
                 Cursor.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
                 Cursor.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
@@ -362,7 +362,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>Must be called when the picture on the screen may be lost or damaged. The next frame redraws everything.</summary>
-    public void Invalidate() => _displayedHash = null;
+    public void Invalidate() => _displayedFrameHash = null;
 
     /// <summary>Recreates the surface after a reset of the graphics device.</summary>
     public void RecreateSurface()
@@ -373,12 +373,12 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     public SKImage TakeScreenshot()
     {
-        DrawPicture();
+        DrawAndHashPicture();
         return _surface.ReadImage();
     }
 
     /// <returns>Hash of the picture: see <see cref="App.Draw"/>.</returns>
-    private ulong DrawPicture()
+    private ulong DrawAndHashPicture()
     {
         var hash = _app.Draw(_surface.BeginFrame((int)_app.Camera.ScreenSize.X, (int)_app.Camera.ScreenSize.Y));
         _surface.EndFrame();
@@ -397,8 +397,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>State of the window as stored in the preferences: maximised, full screen, or empty for a normal window.</summary>
     private string WindowState => SDL_GetWindowFlags(_window) switch
     {
-        var flags when (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 => FullScreen,
-        var flags when (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 => Maximized,
+        var flags when (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 => FullScreenState,
+        var flags when (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 => MaximizedState,
         _ => "",
     };
 

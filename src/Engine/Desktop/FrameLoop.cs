@@ -10,12 +10,12 @@ namespace Morvane.Engine;
 internal sealed unsafe class FrameLoop : IDisposable
 {
     /// <summary>Milliseconds between two calls of <see cref="App.TickInBackground"/> while the window is minimised.</summary>
-    private const int BackgroundTickInterval = 20_000;
+    private const int BackgroundTickMilliseconds = 20_000;
 
     private readonly App _app;
     private readonly DesktopWindow _window;
     private readonly WindowEvents _events;
-    private readonly FramePacer _pacer = new(Now);
+    private readonly FramePacer _pacer = new(NowSeconds);
     private readonly GCHandle _selfHandle;
     private bool _hasStarted, _isInFrame;
 
@@ -28,44 +28,44 @@ internal sealed unsafe class FrameLoop : IDisposable
         SDL_AddEventWatch(&OnSdlEvent, GCHandle.ToIntPtr(_selfHandle));
     }
 
-    private static double Now => Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency;
+    private static double NowSeconds => Stopwatch.GetTimestamp() / (double)Stopwatch.Frequency;
 
     /// <summary>Waits until the next frame is due, handles the player's input, and runs the frame.</summary>
     /// <returns>Seconds by which the frame has advanced the game. 0 if the program is ending.</returns>
-    public float RunNextFrame()
+    public float RunNextFrameAndGetSeconds()
     {
         if (!_hasStarted)
         {
             _hasStarted = true;
-            return RunFrame();
+            return RunFrameAndGetSeconds();
         }
-        if (_pacer.GetDelay(Now) is > 0 and var delay)
+        if (_pacer.GetDelaySeconds(NowSeconds) is > 0 and var delay)
             SDL_DelayNS((ulong)(delay * 1e9));
         // If input ends a long pause between two frames, advance the game by the length of the pause before handling the input. Otherwise,
         // animations started by the input would skip their beginning.
-        if (_window.TargetFrameRate is < 60 and var frameRate && _pacer.GetDelay(Now, frameRate) is > 0 and var idleDelay
+        if (_window.TargetFrameRate is < 60 and var frameRate && _pacer.GetDelaySeconds(NowSeconds, frameRate) is > 0 and var idleDelay
             && _events.WaitForEvent((int)(idleDelay * 1000)))
-            _app.Step(_pacer.BeginFrame(Now));
+            _app.Step(_pacer.BeginFrameAndGetSeconds(NowSeconds));
         _events.HandlePendingEvents();
         if (_app.IsInBackground)
         {
             while (_app is { IsInBackground: true, QuitRequested: false })
-                if (_events.WaitForEvent(BackgroundTickInterval))
+                if (_events.WaitForEvent(BackgroundTickMilliseconds))
                     _events.HandlePendingEvents();
                 else
                     _app.TickInBackground();
-            _pacer.Resume(Now);
+            _pacer.Resume(NowSeconds);
         }
-        return _app.QuitRequested ? 0 : RunFrame();
+        return _app.QuitRequested ? 0 : RunFrameAndGetSeconds();
     }
 
     /// <returns>Seconds by which the frame has advanced the game.</returns>
-    private float RunFrame()
+    private float RunFrameAndGetSeconds()
     {
         _isInFrame = true;
         try
         {
-            var seconds = _pacer.BeginFrame(Now);
+            var seconds = _pacer.BeginFrameAndGetSeconds(NowSeconds);
             _app.Step(seconds);
             _window.Show();
             _window.UpdateCursor();
@@ -98,7 +98,7 @@ internal sealed unsafe class FrameLoop : IDisposable
         {
             _window.UpdateSize();
             _window.Invalidate();
-            RunFrame();
+            RunFrameAndGetSeconds();
         }
         catch (Exception error)
         {

@@ -11,7 +11,7 @@ namespace Morvane.Engine;
 internal sealed unsafe class FramebufferSurface : Surface
 {
     private readonly SDL_Window* _window;
-    private (nint Surface, int Width, int Height) _lastSurface;
+    private (nint Surface, int Width, int Height) _lastWindowSurface;
     private SDL_Rect[] _changedAreas = [];
 
     public FramebufferSurface(SDL_Window* window)
@@ -28,35 +28,35 @@ internal sealed unsafe class FramebufferSurface : Surface
 
     public override bool KeepsPreviousFrame => true;
 
-    protected override void EndFrame(SKSurface pixels, List<SKRectI>? parts)
+    protected override void EndFrame(SKSurface frame, List<SKRectI>? changedAreas)
     {
-        using var drawn = pixels.PeekPixels();
+        using var drawnPixels = frame.PeekPixels();
         // After the window was resized, SDL returns a new and empty surface.
         var surface = SDL_GetWindowSurface(_window);
         if (surface is null)
             return;
-        var all = new SKRectI(0, 0, Math.Min(drawn.Width, surface->w), Math.Min(drawn.Height, surface->h));
-        var isNew = _lastSurface != (_lastSurface = ((nint)surface, surface->w, surface->h));
-        _changedAreas = [.. (isNew || parts is null ? [all] : parts.Select(part => SKRectI.Intersect(part, all)))
-            .Where(part => !part.IsEmpty).Select(part => new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height })];
-        foreach (var part in _changedAreas)
-            Copy(drawn, part, surface);
+        var wholeArea = new SKRectI(0, 0, Math.Min(drawnPixels.Width, surface->w), Math.Min(drawnPixels.Height, surface->h));
+        var isNew = _lastWindowSurface != (_lastWindowSurface = ((nint)surface, surface->w, surface->h));
+        _changedAreas = [.. (isNew || changedAreas is null ? [wholeArea] : changedAreas.Select(area => SKRectI.Intersect(area, wholeArea)))
+            .Where(area => !area.IsEmpty).Select(area => new SDL_Rect { x = area.Left, y = area.Top, w = area.Width, h = area.Height })];
+        foreach (var area in _changedAreas)
+            CopyArea(drawnPixels, area, surface);
     }
 
-    private static void Copy(SKPixmap drawn, SDL_Rect part, SDL_Surface* surface)
+    private static void CopyArea(SKPixmap drawnPixels, SDL_Rect area, SDL_Surface* surface)
     {
-        var pixelFormat = drawn.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
-        var from = (byte*)drawn.GetPixels(part.x, part.y);
-        var to = (byte*)surface->pixels + part.y * surface->pitch + part.x * SDL_BYTESPERPIXEL(surface->format);
+        var pixelFormat = drawnPixels.ColorType == SKColorType.Bgra8888 ? SDL_PIXELFORMAT_BGRA32 : SDL_PIXELFORMAT_RGBA32;
+        var from = (byte*)drawnPixels.GetPixels(area.x, area.y);
+        var to = (byte*)surface->pixels + area.y * surface->pitch + area.x * SDL_BYTESPERPIXEL(surface->format);
         if (surface->format != pixelFormat)
         {
-            SDL_ConvertPixels(part.w, part.h, pixelFormat, (nint)from, drawn.RowBytes, surface->format, (nint)to, surface->pitch);
+            SDL_ConvertPixels(area.w, area.h, pixelFormat, (nint)from, drawnPixels.RowBytes, surface->format, (nint)to, surface->pitch);
             return;
         }
         // Don't use SDL to copy between equal formats: it would copy whole rows, and write past the end of the surface.
-        var length = part.w * drawn.BytesPerPixel;
-        for (var y = 0; y < part.h; y++)
-            Buffer.MemoryCopy(from + y * drawn.RowBytes, to + y * surface->pitch, length, length);
+        var length = area.w * drawnPixels.BytesPerPixel;
+        for (var y = 0; y < area.h; y++)
+            Buffer.MemoryCopy(from + y * drawnPixels.RowBytes, to + y * surface->pitch, length, length);
     }
 
     public override void Show()

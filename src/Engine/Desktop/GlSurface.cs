@@ -8,7 +8,7 @@ namespace Morvane.Engine;
 /// <summary>Draws frames on the graphics card with OpenGL.</summary>
 internal sealed unsafe class GlSurface : Surface
 {
-    private const uint Rgba8 = 0x8058;
+    private const uint GlRgba8 = 0x8058;
     private const int StencilBits = 8;
     private const uint GlRenderer = 0x1F01;
     private const string OpenGlDriver = "opengl";
@@ -25,15 +25,15 @@ internal sealed unsafe class GlSurface : Surface
     private static readonly string[] GraphicsCardPaths = ["/dev/dri", "/dev/nvidiactl", "/dev/dxg"];
 
     private readonly SDL_Window* _window;
-    private readonly SDL_GLContextState* _gl;
-    private readonly GRContext _skia;
-    private GRBackendRenderTarget? _target;
+    private readonly SDL_GLContextState* _glContext;
+    private readonly GRContext _skiaContext;
+    private GRBackendRenderTarget? _renderTarget;
 
-    private GlSurface(SDL_Window* window, SDL_GLContextState* gl, GRContext skia)
+    private GlSurface(SDL_Window* window, SDL_GLContextState* glContext, GRContext skiaContext)
     {
         _window = window;
-        _gl = gl;
-        _skia = skia;
+        _glContext = glContext;
+        _skiaContext = skiaContext;
     }
 
     /// <summary>
@@ -44,27 +44,27 @@ internal sealed unsafe class GlSurface : Surface
 
     /// <summary>Prepares SDL for OpenGL. Must be called before the window is created.</summary>
     /// <returns>False if OpenGL can't be used.</returns>
-    public static bool TryPrepare() => (RequestedDriver ?? OpenGlDriver) == OpenGlDriver
+    public static bool TryPrepareOpenGl() => (RequestedDriver ?? OpenGlDriver) == OpenGlDriver
         && (RequestedDriver is not null || !OperatingSystem.IsLinux() || Array.Exists(GraphicsCardPaths, Path.Exists))
         && SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
 
     /// <returns>Null if OpenGL is missing or too old, or if it is emulated on the CPU and wasn't requested.</returns>
     public static GlSurface? TryCreate(SDL_Window* window)
     {
-        var gl = SDL_GL_CreateContext(window);
-        if (gl is null)
+        var glContext = SDL_GL_CreateContext(window);
+        if (glContext is null)
             return null;
         // Hide EGL's functions from Skia: they fail if the OpenGL context was created without EGL.
         using var glInterface = RequestedDriver is null && IsSoftwareRenderer() ? null : GRGlInterface.CreateOpenGl(static name =>
             name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
-        var skia = glInterface is null ? null : GRContext.CreateGl(glInterface);
-        if (skia is null)
+        var skiaContext = glInterface is null ? null : GRContext.CreateGl(glInterface);
+        if (skiaContext is null)
         {
-            SDL_GL_DestroyContext(gl);
+            SDL_GL_DestroyContext(glContext);
             return null;
         }
         SDL_GL_SetSwapInterval(1);
-        return new GlSurface(window, gl, skia);
+        return new GlSurface(window, glContext, skiaContext);
     }
 
     private static bool IsSoftwareRenderer()
@@ -76,25 +76,25 @@ internal sealed unsafe class GlSurface : Surface
 
     protected override SKSurface CreateSurface(int width, int height)
     {
-        _target?.Dispose();
-        _target = new GRBackendRenderTarget(width, height, 0, StencilBits, new GRGlFramebufferInfo(0, Rgba8));
-        return SKSurface.Create(_skia, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
+        _renderTarget?.Dispose();
+        _renderTarget = new GRBackendRenderTarget(width, height, 0, StencilBits, new GRGlFramebufferInfo(0, GlRgba8));
+        return SKSurface.Create(_skiaContext, _renderTarget, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
             ?? throw new InvalidOperationException("Can't create an OpenGL surface");
     }
 
-    protected override void EndFrame(SKSurface pixels, List<SKRectI>? parts) => _skia.Flush();
+    protected override void EndFrame(SKSurface frame, List<SKRectI>? changedAreas) => _skiaContext.Flush();
 
     public override void Show() => SDL_GL_SwapWindow(_window);
 
-    public override void FreeUnusedResources(float seconds) => _skia.PurgeUnusedResources((long)(seconds * 1000));
+    public override void FreeUnusedResources(float minUnusedSeconds) => _skiaContext.PurgeUnusedResources((long)(minUnusedSeconds * 1000));
 
-    public override void OnSystemResumed() => _skia.PurgeResources();
+    public override void OnSystemResumed() => _skiaContext.PurgeResources();
 
     public override void Dispose()
     {
         base.Dispose();
-        _target?.Dispose();
-        _skia.Dispose();
-        SDL_GL_DestroyContext(_gl);
+        _renderTarget?.Dispose();
+        _skiaContext.Dispose();
+        SDL_GL_DestroyContext(_glContext);
     }
 }

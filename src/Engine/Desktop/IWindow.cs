@@ -15,7 +15,7 @@ public interface IWindow : IDisposable
     /// <summary>Draws the current frame and returns it as an image.</summary>
     SKImage TakeScreenshot();
 
-    void Resize(Vector2 pixels);
+    void Resize(Vector2 sizeInPixels);
 
     /// <summary>True while the player uses another window.</summary>
     bool IsUnfocused { get; }

@@ -21,39 +21,39 @@ internal sealed record LaunchRequest(string[] Arguments, string ActivationToken)
 /// </summary>
 internal sealed partial class InstancePipe : IDisposable
 {
-    private const int MaxRequestLength = 1 << 16, MaxResponseLength = 1 << 10;
+    private const int MaxRequestBytes = 1 << 16, MaxResponseBytes = 1 << 10;
 
     /// <summary>Maximum length of a socket's path, in bytes. Some systems don't support longer ones.</summary>
-    private const int MaxPathLength = 100;
+    private const int MaxPathBytes = 100;
 
     private const int
         // Milliseconds to wait until a running instance accepts the connection.
-        ConnectTimeout = 500,
+        ConnectTimeoutMilliseconds = 500,
         // Milliseconds to wait for a message of the other instance.
-        MessageTimeout = 5000;
+        MessageTimeoutMilliseconds = 5000;
 
     /// <summary>Minimum and maximum milliseconds to wait after an error before listening again.</summary>
-    private const int MinRetryDelay = 100, MaxRetryDelay = 60_000;
+    private const int MinRetryDelayMilliseconds = 100, MaxRetryDelayMilliseconds = 60_000;
 
     /// <summary>Only processes of the same user can connect.</summary>
     private const PipeOptions Options = PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly;
 
     private readonly ConcurrentQueue<LaunchRequest> _launchRequests = new();
     private readonly CancellationTokenSource _cancellation = new();
-    private readonly Action _notify;
+    private readonly Action _onLaunchRequested;
 
     /// <summary>
-    /// Response to each launch request: the <see cref="DisplayNames"/>, separated by zero characters. The response is never empty, as it starts with a
+    /// Response to each launch request: the <see cref="DisplayServerNames"/>, separated by zero characters. The response is never empty, as it starts with a
     /// zero character.
     /// </summary>
-    private readonly byte[] _response = Encoding.UTF8.GetBytes('\0' + string.Join('\0', DisplayNames));
+    private readonly byte[] _response = Encoding.UTF8.GetBytes('\0' + string.Join('\0', DisplayServerNames));
 
-    /// <param name="notify">
+    /// <param name="onLaunchRequested">
     /// Called on another thread when a second instance has sent a launch request. <see cref="DequeueLaunchRequest"/> then returns this request.
     /// </param>
-    public InstancePipe(App app, Action notify)
+    public InstancePipe(App app, Action onLaunchRequested)
     {
-        _notify = notify;
+        _onLaunchRequested = onLaunchRequested;
         foreach (var pipeName in GetPipeNames(app))
             _ = Listen(pipeName);
     }
@@ -68,22 +68,22 @@ internal sealed partial class InstancePipe : IDisposable
         var name = $"{app.Options.Name}-{Sha1.ComputeHex(app.Storage.Home)[..16]}";
         if (OperatingSystem.IsWindows())
             return [name];
-        var session = OperatingSystem.IsLinux() ? Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") : null;
-        string[] paths = [.. Directory.Exists(session) ? [Path.Combine(session, name)] : Array.Empty<string>(),
+        var sessionFolder = OperatingSystem.IsLinux() ? Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") : null;
+        string[] paths = [.. Directory.Exists(sessionFolder) ? [Path.Combine(sessionFolder, name)] : Array.Empty<string>(),
             Path.Combine(app.Storage.Home, "door")];
-        return [.. paths.Select(pipeName => Encoding.UTF8.GetByteCount(pipeName) > MaxPathLength ? name : pipeName).Distinct()];
+        return [.. paths.Select(pipeName => Encoding.UTF8.GetByteCount(pipeName) > MaxPathBytes ? name : pipeName).Distinct()];
     }
 
     /// <returns>The oldest launch request that hasn't been handled yet. Null if there is none.</returns>
-    public LaunchRequest? DequeueLaunchRequest() => _launchRequests.TryDequeue(out var start) ? start : null;
+    public LaunchRequest? DequeueLaunchRequest() => _launchRequests.TryDequeue(out var request) ? request : null;
 
     private async Task Listen(string pipeName)
     {
-        for (var delay = MinRetryDelay; !_cancellation.IsCancellationRequested; delay = Math.Min(2 * delay, MaxRetryDelay))
+        for (var delay = MinRetryDelayMilliseconds; !_cancellation.IsCancellationRequested; delay = Math.Min(2 * delay, MaxRetryDelayMilliseconds))
             try
             {
                 using var pipe = new NamedPipeServerStream(pipeName, PipeDirection.InOut, 1, PipeTransmissionMode.Byte, Options);
-                delay = MinRetryDelay;
+                delay = MinRetryDelayMilliseconds;
                 await pipe.WaitForConnectionAsync(_cancellation.Token);
                 await ReceiveLaunchRequest(pipe);
             }
@@ -99,14 +99,14 @@ internal sealed partial class InstancePipe : IDisposable
     {
         // Use a timeout, so that a process that connects but sends nothing doesn't block others.
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_cancellation.Token);
-        timeout.CancelAfter(MessageTimeout);
-        var length = new byte[sizeof(int)];
-        await pipe.ReadExactlyAsync(length, timeout.Token);
-        var text = new byte[Math.Clamp(BitConverter.ToInt32(length), 0, MaxRequestLength)];
-        await pipe.ReadExactlyAsync(text, timeout.Token);
-        var parts = Encoding.UTF8.GetString(text).Split('\0');
+        timeout.CancelAfter(MessageTimeoutMilliseconds);
+        var lengthBytes = new byte[sizeof(int)];
+        await pipe.ReadExactlyAsync(lengthBytes, timeout.Token);
+        var textBytes = new byte[Math.Clamp(BitConverter.ToInt32(lengthBytes), 0, MaxRequestBytes)];
+        await pipe.ReadExactlyAsync(textBytes, timeout.Token);
+        var parts = Encoding.UTF8.GetString(textBytes).Split('\0');
         _launchRequests.Enqueue(new LaunchRequest([.. parts[1..].Where(static word => word.Length > 0)], parts[0]));
-        _notify();
+        _onLaunchRequested();
         await pipe.WriteAsync(_response, timeout.Token);
     }
 
@@ -114,7 +114,7 @@ internal sealed partial class InstancePipe : IDisposable
     /// Names of the X11 and Wayland displays of this process, without the optional screen number ".0". One user may be logged in on several displays,
     /// e.g. by remote desktop.
     /// </summary>
-    private static string[] DisplayNames => !OperatingSystem.IsLinux() ? [] :
+    private static string[] DisplayServerNames => !OperatingSystem.IsLinux() ? [] :
     [
         .. new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Select(Environment.GetEnvironmentVariable).OfType<string>()
             .Select(static name => name.EndsWith(".0", StringComparison.Ordinal) ? name[..^2] : name).Where(static name => name.Length > 0),
@@ -129,7 +129,7 @@ internal sealed partial class InstancePipe : IDisposable
             .FirstOrDefault(static response => response is not null);
         // Compare the displays only if those of both instances are known. Earlier versions don't send theirs, and a process started by a scheduler
         // has none.
-        if (response is { Length: > 0 } && DisplayNames is { Length: > 0 } ownDisplays && !ownDisplays.Intersect(response).Any())
+        if (response is { Length: > 0 } && DisplayServerNames is { Length: > 0 } ownDisplays && !ownDisplays.Intersect(response).Any())
             throw new CannotStartException(
                 $"{app.Options.Name} is already running on another screen of this account. Close it there, then start it here.");
         return response is not null;
@@ -141,15 +141,15 @@ internal sealed partial class InstancePipe : IDisposable
         try
         {
             using var pipe = new NamedPipeClientStream(".", pipeName, PipeDirection.InOut, Options);
-            pipe.Connect(ConnectTimeout);
+            pipe.Connect(ConnectTimeoutMilliseconds);
             // On Windows, only the process in the foreground can bring another window to the front. Allow the running instance to do so.
             if (OperatingSystem.IsWindows())
                 AllowSetForegroundWindow(-1);
             var token = Environment.GetEnvironmentVariable("XDG_ACTIVATION_TOKEN") ?? Environment.GetEnvironmentVariable("DESKTOP_STARTUP_ID");
-            var text = Encoding.UTF8.GetBytes(string.Join('\0', [token, .. arguments]));
-            pipe.Write([.. BitConverter.GetBytes(text.Length), .. text]);
-            using var timeout = new CancellationTokenSource(MessageTimeout);
-            var response = new byte[MaxResponseLength];
+            var textBytes = Encoding.UTF8.GetBytes(string.Join('\0', [token, .. arguments]));
+            pipe.Write([.. BitConverter.GetBytes(textBytes.Length), .. textBytes]);
+            using var timeout = new CancellationTokenSource(MessageTimeoutMilliseconds);
+            var response = new byte[MaxResponseBytes];
             var length = pipe.ReadAsync(response, timeout.Token).AsTask().GetAwaiter().GetResult();
             return length > 0 ? Encoding.UTF8.GetString(response, 0, length).Split('\0', StringSplitOptions.RemoveEmptyEntries) : null;
         }

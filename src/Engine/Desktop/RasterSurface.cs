@@ -39,13 +39,13 @@ internal sealed unsafe class RasterSurface : Surface
 
     public override bool KeepsPreviousFrame => true;
 
-    protected override void EndFrame(SKSurface pixels, List<SKRectI>? parts)
+    protected override void EndFrame(SKSurface frame, List<SKRectI>? changedAreas)
     {
-        using var drawn = pixels.PeekPixels();
-        foreach (var part in parts ?? [drawn.Rect])
+        using var drawnPixels = frame.PeekPixels();
+        foreach (var changedArea in changedAreas ?? [drawnPixels.Rect])
         {
-            var area = new SDL_Rect { x = part.Left, y = part.Top, w = part.Width, h = part.Height };
-            SDL_UpdateTexture(_texture, &area, drawn.GetPixels(part.Left, part.Top), drawn.RowBytes);
+            var area = new SDL_Rect { x = changedArea.Left, y = changedArea.Top, w = changedArea.Width, h = changedArea.Height };
+            SDL_UpdateTexture(_texture, &area, drawnPixels.GetPixels(changedArea.Left, changedArea.Top), drawnPixels.RowBytes);
         }
     }
 

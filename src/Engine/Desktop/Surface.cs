@@ -32,7 +32,7 @@ internal abstract class Surface : IDisposable
     public void EndFrame() => EndFrame(_surface!, null);
 
     /// <summary>Ends a frame of which only these areas were redrawn.</summary>
-    public void EndFrame(List<SKRectI> parts) => EndFrame(_surface!, parts);
+    public void EndFrame(List<SKRectI> changedAreas) => EndFrame(_surface!, changedAreas);
 
     /// <summary>Returns the finished frame as an image. Must be called before <see cref="Show"/>.</summary>
     public SKImage ReadImage()
@@ -47,14 +47,14 @@ internal abstract class Surface : IDisposable
 
     protected abstract SKSurface CreateSurface(int width, int height);
 
-    /// <param name="parts">Redrawn areas of the canvas. Null if everything was redrawn.</param>
-    protected abstract void EndFrame(SKSurface pixels, List<SKRectI>? parts);
+    /// <param name="changedAreas">Redrawn areas of the canvas. Null if everything was redrawn.</param>
+    protected abstract void EndFrame(SKSurface frame, List<SKRectI>? changedAreas);
 
     /// <summary>Shows the finished frame on the screen. May wait for vertical sync.</summary>
     public abstract void Show();
 
     /// <summary>Frees graphics resources that were not used for this many seconds.</summary>
-    public virtual void FreeUnusedResources(float seconds) { }
+    public virtual void FreeUnusedResources(float minUnusedSeconds) { }
 
     /// <summary>Called when the computer may have been asleep. Some graphics cards lose all textures then, without reporting it.</summary>
     public virtual void OnSystemResumed() { }

@@ -12,7 +12,7 @@ internal static class SystemLibraries
     /// </summary>
     private static readonly string[] _sslLibraries = ["libssl.so.3", "libssl.so.1.1", "libssl.so.1.0.2", "libssl.so.1.0.0", "libssl.so.10"];
 
-    private static readonly string[] _windowLibraries = ["libX11.so.6", "libXext.so.6"];
+    private static readonly string[] _x11Libraries = ["libX11.so.6", "libXext.so.6"];
 
     /// <summary>False if the program was started on Linux without a desktop.</summary>
     public static bool HasDisplay { get; } = !OperatingSystem.IsLinux()
@@ -40,14 +40,14 @@ internal static class SystemLibraries
     }
 
     /// <summary>Returns a message that explains to the user why the window can't be opened.</summary>
-    /// <param name="reason">The error message from SDL.</param>
-    public static string DescribeWindowError(string programName, string? reason)
+    /// <param name="sdlError">The error message from SDL.</param>
+    public static string DescribeWindowError(string programName, string? sdlError)
     {
-        var missing = string.Join(" and ", OperatingSystem.IsLinux() && HasDisplay ? _windowLibraries.Where(static name => !IsInstalled(name)) : []);
+        var missing = string.Join(" and ", OperatingSystem.IsLinux() && HasDisplay ? _x11Libraries.Where(static name => !IsInstalled(name)) : []);
         return missing.Length > 0
             ? $"{programName} needs {missing} to open its window. Install them first, on Debian with \"apt install libx11-6 libxext6\"."
-            : $"{programName} needs a display to open its window. Start it from a desktop, or on a virtual display with xvfb-run ({reason}).";
+            : $"{programName} needs a display to open its window. Start it from a desktop, or on a virtual display with xvfb-run ({sdlError}).";
     }
 
-    private static bool IsInstalled(string library) => NativeLibrary.TryLoad(library, out _);
+    private static bool IsInstalled(string libraryName) => NativeLibrary.TryLoad(libraryName, out _);
 }

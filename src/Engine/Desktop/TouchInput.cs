@@ -12,47 +12,47 @@ internal sealed class TouchInput(App app)
     /// Seconds after which a touch counts as a resting finger instead of a tap. This only applies if other fingers touch the screen in the meantime,
     /// and never to a finger that drags something.
     /// </summary>
-    private const double RestingDelay = 0.3;
+    private const double SecondsUntilResting = 0.3;
 
-    private sealed class Finger(ulong id, Vector2 startPosition, double startTime, bool startedDuringTap)
+    private sealed class Finger(ulong id, Vector2 startPosition, double startSeconds, bool startedDuringTap)
     {
         public readonly ulong Id = id;
         public readonly Vector2 StartPosition = startPosition;
-        public readonly double StartTime = startTime;
+        public readonly double StartSeconds = startSeconds;
         public readonly bool StartedDuringTap = startedDuringTap;
         public Vector2 Position = startPosition;
-        public bool IsLifted, WasResting;
+        public bool IsLifted, WasRestingOnScreen;
     }
 
     /// <summary>Fingers in the order in which they touched the screen. The first one controls the pointer, the others wait.</summary>
     private readonly List<Finger> _fingers = [];
 
-    public void Press(ulong id, Vector2 pixels)
+    public void Press(ulong fingerId, Vector2 screenPosition)
     {
         // Ignore other fingers while something is dragged.
         if (app.Pointer.IsDragging)
             return;
-        _fingers.Add(new(id, pixels, app.Pointer.ElapsedSeconds, !_fingers.TrueForAll(IsResting)));
+        _fingers.Add(new(fingerId, screenPosition, app.Pointer.TotalFrameSeconds, !_fingers.TrueForAll(IsResting)));
         if (_fingers.Count == 1)
             PressPointer();
     }
 
-    public void Move(ulong id, Vector2 pixels)
+    public void Move(ulong fingerId, Vector2 screenPosition)
     {
-        if (Find(id) is not { } finger)
+        if (FindFinger(fingerId) is not { } finger)
             return;
-        finger.Position = pixels;
+        finger.Position = screenPosition;
         if (finger == _fingers[0])
-            app.Pointer.Move(pixels);
+            app.Pointer.Move(screenPosition);
     }
 
-    public void Release(ulong id, Vector2 pixels)
+    public void Release(ulong fingerId, Vector2 screenPosition)
     {
-        if (Find(id) is not { } finger)
+        if (FindFinger(fingerId) is not { } finger)
             return;
-        (finger.Position, finger.IsLifted) = (pixels, true);
+        (finger.Position, finger.IsLifted) = (screenPosition, true);
         // A long touch that began during another finger's tap was only a resting finger. All other touches are taps, however long they are.
-        finger.WasResting = finger.StartedDuringTap && IsResting(finger);
+        finger.WasRestingOnScreen = finger.StartedDuringTap && IsResting(finger);
         Update();
     }
 
@@ -74,7 +74,7 @@ internal sealed class TouchInput(App app)
         while (_fingers is [var first, ..])
         {
             var isDragging = app.Pointer.IsDragging;
-            if (!isDragging && (first.IsLifted ? first.WasResting : _fingers.Count > 1 && IsResting(first)))
+            if (!isDragging && (first.IsLifted ? first.WasRestingOnScreen : _fingers.Count > 1 && IsResting(first)))
                 app.Pointer.Cancel();
             else if (first.IsLifted)
                 app.Pointer.Release(first.Position);
@@ -97,7 +97,7 @@ internal sealed class TouchInput(App app)
             app.Pointer.Move(finger.Position);
     }
 
-    private bool IsResting(Finger finger) => app.Pointer.ElapsedSeconds - finger.StartTime > RestingDelay;
+    private bool IsResting(Finger finger) => app.Pointer.TotalFrameSeconds - finger.StartSeconds > SecondsUntilResting;
 
-    private Finger? Find(ulong id) => _fingers.Find(finger => finger.Id == id && !finger.IsLifted);
+    private Finger? FindFinger(ulong fingerId) => _fingers.Find(finger => finger.Id == fingerId && !finger.IsLifted);
 }

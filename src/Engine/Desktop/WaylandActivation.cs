@@ -16,7 +16,7 @@ internal static unsafe class WaylandActivation
     private const string ProtocolName = "xdg_activation_v1";
 
     /// <summary>Opcodes of Wayland requests.</summary>
-    private const uint GetRegistry = 1, Bind = 0, Destroy = 0, Activate = 2;
+    private const uint GetRegistryOpcode = 1, BindOpcode = 0, DestroyOpcode = 0, ActivateOpcode = 2;
 
     /// <summary>Description of the activation protocol for Wayland's library. Must stay in memory until the process ends.</summary>
     private static Interface* _activationInterface;
@@ -26,7 +26,7 @@ internal static unsafe class WaylandActivation
     private struct Message
     {
         public byte* Name, Signature;
-        public nint* Types;
+        public nint* ArgumentTypes;
     }
 
     /// <summary>Layout of the wl_interface of Wayland's library.</summary>
@@ -35,13 +35,13 @@ internal static unsafe class WaylandActivation
     {
         public byte* Name;
         public int Version, RequestCount;
-        public Message* RequestList;
+        public Message* Requests;
         public int EventCount;
-        public Message* EventList;
+        public Message* Events;
     }
 
     /// <param name="activationToken">Token that the desktop has given to the second instance of the program. See <see cref="LaunchRequest"/>.</param>
-    public static void Raise(SDL_Window* window, string activationToken)
+    public static void BringToFront(SDL_Window* window, string activationToken)
     {
         var properties = SDL_GetWindowProperties(window);
         var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_WAYLAND_DISPLAY_POINTER, 0);
@@ -52,32 +52,32 @@ internal static unsafe class WaylandActivation
         var queue = wl_display_create_queue(display);
         var displayWrapper = wl_proxy_create_wrapper(display);
         wl_proxy_set_queue(displayWrapper, queue);
-        var registry = CreateObject(displayWrapper, GetRegistry, "wl_registry_interface");
-        uint number = 0;
+        var registry = CreateObject(displayWrapper, GetRegistryOpcode, "wl_registry_interface");
+        uint globalName = 0;
         var listener = stackalloc nint[2]
         {
             (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, byte*, uint, void>)&OnGlobalAdded,
             (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, void>)&OnGlobalRemoved,
         };
-        wl_proxy_add_listener(registry, listener, &number);
+        wl_proxy_add_listener(registry, listener, &globalName);
         wl_display_roundtrip_queue(display, queue);
-        if (number != 0)
-            Raise(registry, number, surface, activationToken);
+        if (globalName != 0)
+            BringToFront(registry, globalName, surface, activationToken);
         wl_display_roundtrip_queue(display, queue);
         wl_proxy_destroy(registry);
         wl_proxy_wrapper_destroy(displayWrapper);
         wl_event_queue_destroy(queue);
     }
 
-    private static void Raise(nint registry, uint globalName, nint surface, string activationToken)
+    private static void BringToFront(nint registry, uint globalName, nint surface, string activationToken)
     {
         _activationInterface = _activationInterface is null ? CreateInterface() : _activationInterface;
         var text = Marshal.StringToCoTaskMemUTF8(activationToken);
         var bindArguments = stackalloc nint[4] { (nint)globalName, (nint)_activationInterface->Name, 1, 0 };
-        var activation = wl_proxy_marshal_array_constructor(registry, Bind, bindArguments, (nint)_activationInterface);
+        var activation = wl_proxy_marshal_array_constructor(registry, BindOpcode, bindArguments, (nint)_activationInterface);
         var activateArguments = stackalloc nint[2] { text, surface };
-        wl_proxy_marshal_array(activation, Activate, activateArguments);
-        wl_proxy_marshal_array(activation, Destroy, null);
+        wl_proxy_marshal_array(activation, ActivateOpcode, activateArguments);
+        wl_proxy_marshal_array(activation, DestroyOpcode, null);
         wl_proxy_destroy(activation);
         Marshal.FreeCoTaskMem(text);
     }
@@ -86,11 +86,11 @@ internal static unsafe class WaylandActivation
     {
         var requests = (Message*)NativeMemory.AllocZeroed(3, (nuint)sizeof(Message));
         var types = (nint*)NativeMemory.AllocZeroed(2, (nuint)sizeof(nint));
-        requests[0] = new Message { Name = Text("destroy"), Signature = Text(""), Types = types };
-        requests[1] = new Message { Name = Text("get_activation_token"), Signature = Text("n"), Types = types };
-        requests[2] = new Message { Name = Text("activate"), Signature = Text("so"), Types = types };
+        requests[0] = new Message { Name = Text("destroy"), Signature = Text(""), ArgumentTypes = types };
+        requests[1] = new Message { Name = Text("get_activation_token"), Signature = Text("n"), ArgumentTypes = types };
+        requests[2] = new Message { Name = Text("activate"), Signature = Text("so"), ArgumentTypes = types };
         var protocol = (Interface*)NativeMemory.AllocZeroed((nuint)sizeof(Interface));
-        *protocol = new Interface { Name = Text(ProtocolName), Version = 1, RequestCount = 3, RequestList = requests };
+        *protocol = new Interface { Name = Text(ProtocolName), Version = 1, RequestCount = 3, Requests = requests };
         return protocol;
 
         static byte* Text(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);

@@ -17,28 +17,28 @@ internal static unsafe class WaylandVisibility
 
     private const ulong
         // Minimum milliseconds between two requests.
-        Pause = 1000,
+        MinRequestIntervalMilliseconds = 1000,
         // Milliseconds without a response after which the window counts as hidden.
-        ResponseTimeout = 3000;
+        ResponseTimeoutMilliseconds = 3000;
 
     private static readonly nint* _listener = CreateListener();
 
     /// <summary>Time of the last request for a frame callback, in milliseconds since SDL was initialised.</summary>
-    private static ulong _lastRequestTime;
+    private static ulong _lastRequestTimeMilliseconds;
 
     /// <summary>Whether the desktop has called the frame callback that was requested last.</summary>
-    private static bool _hasResponse = true;
+    private static bool _hasDesktopResponded = true;
 
-    public static bool IsHidden => !_hasResponse && SDL_GetTicks() > _lastRequestTime + ResponseTimeout;
+    public static bool IsHidden => !_hasDesktopResponded && SDL_GetTicks() > _lastRequestTimeMilliseconds + ResponseTimeoutMilliseconds;
 
     /// <summary>Must be called in each frame while the player uses another window. Otherwise, <see cref="IsHidden"/> isn't updated.</summary>
     public static void RequestFrameCallback(SDL_Window* window)
     {
         if (IsHidden)
             WindowEvents.WakeMainThread();
-        if (!_hasResponse || SDL_GetTicks() < _lastRequestTime + Pause)
+        if (!_hasDesktopResponded || SDL_GetTicks() < _lastRequestTimeMilliseconds + MinRequestIntervalMilliseconds)
             return;
-        (_lastRequestTime, _hasResponse) = (SDL_GetTicks(), false);
+        (_lastRequestTimeMilliseconds, _hasDesktopResponded) = (SDL_GetTicks(), false);
         var surface = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
         wl_proxy_add_listener(CreateObject(surface, FrameOpcode, "wl_callback_interface"), _listener, null);
         // The request takes effect with the next commit. As there is no new buffer, the window keeps its picture.
@@ -49,16 +49,16 @@ internal static unsafe class WaylandVisibility
     private static nint* CreateListener()
     {
         var listener = (nint*)RuntimeHelpers.AllocateTypeAssociatedMemory(typeof(WaylandVisibility), sizeof(nint));
-        *listener = (nint)(delegate* unmanaged[Cdecl]<nint, nint, uint, void>)&Shown;
+        *listener = (nint)(delegate* unmanaged[Cdecl]<nint, nint, uint, void>)&OnFrameCallback;
         return listener;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Shown(nint data, nint callback, uint time)
+    private static void OnFrameCallback(nint data, nint callback, uint time)
     {
         wl_proxy_destroy(callback);
         var wasHidden = IsHidden;
-        _hasResponse = true;
+        _hasDesktopResponded = true;
         if (wasHidden)
             WindowEvents.WakeMainThread();
     }

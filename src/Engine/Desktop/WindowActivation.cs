@@ -10,13 +10,13 @@ internal static unsafe partial class WindowActivation
     /// <summary>SW_RESTORE in the Windows API.</summary>
     private const int RestoreCommand = 9;
 
-    /// <param name="isNormalWindow">False if the window is maximised or in full screen.</param>
-    public static void Restore(SDL_Window* window, bool isNormalWindow)
+    /// <param name="isNeitherMaximizedNorFullScreen">False if the window is maximised or in full screen.</param>
+    public static void Restore(SDL_Window* window, bool isNeitherMaximizedNorFullScreen)
     {
         // On Windows, SDL can't restore a full-screen window that was minimised.
         if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
             ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), RestoreCommand);
-        else if (SDL_GetCurrentVideoDriver() == "x11" && isNormalWindow)
+        else if (SDL_GetCurrentVideoDriver() == "x11" && isNeitherMaximizedNorFullScreen)
         {
             // On X11, restoring the window with SDL also moves it down and to the right, by the size of its border. Move it back.
             int x, y;
@@ -29,15 +29,15 @@ internal static unsafe partial class WindowActivation
     }
 
     /// <param name="activationToken">Token that Wayland requires, see <see cref="LaunchRequest"/>. Empty if there is none.</param>
-    public static void Raise(SDL_Window* window, string activationToken)
+    public static void BringToFront(SDL_Window* window, string activationToken)
     {
         if (SDL_GetCurrentVideoDriver() == "wayland" && activationToken.Length > 0)
         {
-            WaylandActivation.Raise(window, activationToken);
+            WaylandActivation.BringToFront(window, activationToken);
             return;
         }
         SDL_RaiseWindow(window);
-        X11Activation.Raise(window);
+        X11Activation.BringToFront(window);
     }
 
     [LibraryImport("user32")]

@@ -17,7 +17,7 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     /// Minimum height of a screen, at a display scale of 100%, for a tall window. On smaller screens, e.g. of laptops, a tall window would be too
     /// narrow, so a new window is broad.
     /// </summary>
-    private const int MinTallScreenHeight = 1200;
+    private const int MinScreenHeightForTallWindow = 1200;
 
     /// <summary>Height of a window's title bar, at a display scale of 100%.</summary>
     private const int TitleBarHeight = 32;
@@ -33,7 +33,7 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     {
         var height = screen.Height * 9 / 10;
         var width = Math.Min(
-            (int)Math.Round(height * (screen.Height < screen.ToDesktopUnits(MinTallScreenHeight) ? BroadAspectRatio : TallAspectRatio)),
+            (int)Math.Round(height * (screen.Height < screen.ToDesktopUnits(MinScreenHeightForTallWindow) ? BroadAspectRatio : TallAspectRatio)),
             screen.Width);
         return new WindowBounds(screen.X + (screen.Width - width) / 2, screen.Y + (screen.Height - height) / 2, width, height, screen.ScalePercent);
     }
@@ -44,10 +44,10 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     /// </summary>
     public WindowBounds ShrinkToScreen(WindowBounds screen)
     {
-        var height = screen.Height - screen.ToDesktopUnits(TitleBarHeight);
-        return Width <= screen.Width && Height <= height
+        var availableHeight = screen.Height - screen.ToDesktopUnits(TitleBarHeight);
+        return Width <= screen.Width && Height <= availableHeight
             ? this
-            : (this with { X = screen.X, Y = screen.Y }).FitToAnyScreen([screen with { Height = height }]);
+            : (this with { X = screen.X, Y = screen.Y }).FitToAnyScreen([screen with { Height = availableHeight }]);
     }
 
     /// <summary>Moves and scales the window so that it lies completely on one of the current screens.</summary>
@@ -60,13 +60,13 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
         if (bounds.GetOverlapArea(screen) == 0 || Math.Min(Width, Height) * scale < screen.ToDesktopUnits(MinSize))
             return GetDefault(screens[0]);
         // If the window is too large for the screen, shrink it in proportion.
-        var title = screen.ToDesktopUnits(TitleBarHeight);
-        scale = Math.Min(scale, Math.Min(screen.Width / (double)Width, (screen.Height - title) / (double)Height));
+        var titleBarHeight = screen.ToDesktopUnits(TitleBarHeight);
+        scale = Math.Min(scale, Math.Min(screen.Width / (double)Width, (screen.Height - titleBarHeight) / (double)Height));
         var width = (int)(Width * scale);
         var height = (int)(Height * scale);
         return new WindowBounds(
             Math.Clamp(X, screen.X, screen.X + screen.Width - width),
-            Math.Clamp(Y, screen.Y + title, screen.Y + screen.Height - height), width, height, screen.ScalePercent);
+            Math.Clamp(Y, screen.Y + titleBarHeight, screen.Y + screen.Height - height), width, height, screen.ScalePercent);
     }
 
     private long GetOverlapArea(WindowBounds other) =>

@@ -15,10 +15,10 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     /// Minimum nanoseconds from the end of a click to the next one. Some window managers report a quick click twice. The duplicate is ignored, as
     /// nobody can click that fast.
     /// </summary>
-    private const ulong MinClickInterval = 20_000_000;
+    private const ulong MinClickIntervalNanoseconds = 20_000_000;
 
     private readonly TouchInput _touchInput = new(app);
-    private ulong _lastReleaseTime;
+    private ulong _lastReleaseTimeNanoseconds;
 
     /// <summary>
     /// Wakes the main thread if it is waiting for events, so that it checks whether the program was started again (see <see cref="InstancePipe"/>),
@@ -34,7 +34,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     {
         SDL_Event e;
         while (SDL_PollEvent(&e))
-            HandleSafely(e);
+            HandleAndReportErrors(e);
         try
         {
             _touchInput.Update();
@@ -45,12 +45,12 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         }
     }
 
-    /// <param name="timeout">Maximum milliseconds to wait.</param>
+    /// <param name="timeoutMilliseconds">Maximum milliseconds to wait.</param>
     /// <returns>False if there was no event in this time.</returns>
-    public bool WaitForEvent(int timeout) => SDL_WaitEventTimeout(null, timeout);
+    public bool WaitForEvent(int timeoutMilliseconds) => SDL_WaitEventTimeout(null, timeoutMilliseconds);
 
     /// <summary>Handles an event, and reports exceptions instead of ending the game.</summary>
-    private void HandleSafely(in SDL_Event e)
+    private void HandleAndReportErrors(in SDL_Event e)
     {
         try
         {
@@ -93,17 +93,17 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN
                 or SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED
                 or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED or SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
-                UpdateBackground();
+                UpdateIsInBackground();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                 window.IsUnfocused = false;
-                UpdateBackground();
+                UpdateIsInBackground();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 window.IsUnfocused = true;
                 app.TextInput.CommitComposition();
                 _touchInput.Cancel();
-                UpdateBackground();
+                UpdateIsInBackground();
                 break;
             // Ignore touchpads that report single fingers. They are used to scroll, not to tap.
             case SDL_EventType.SDL_EVENT_FINGER_DOWN when SDL_GetTouchDeviceType(e.tfinger.touchID) == SDL_TouchDeviceType.SDL_TOUCH_DEVICE_DIRECT:
@@ -126,7 +126,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 app.Pointer.Move(ToPixels(e.motion.x, e.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
-                when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _lastReleaseTime + MinClickInterval:
+                when e.button.Button == SDLButton.SDL_BUTTON_LEFT && e.button.timestamp >= _lastReleaseTimeNanoseconds + MinClickIntervalNanoseconds:
                 app.Pointer.Press(ToPixels(e.button.x, e.button.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
@@ -138,14 +138,14 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 {
                     // The window manager may report this click twice. On X11, an event's timestamp is the time at which SDL reads the event. SDL reads
                     // the duplicate after this click was handled, which may take long. So use the current time on X11.
-                    _lastReleaseTime = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
+                    _lastReleaseTimeNanoseconds = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
                 }
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 app.Scroller.ScrollByWheel(ToPixels(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                window.TextInput.Handle(e);
+                window.TextInput.HandleTextEvent(e);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 HandleKeyDown(e.key);
@@ -159,7 +159,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 break;
             case SDL_EventType.SDL_EVENT_USER:
                 window.HandleLaunchRequests();
-                UpdateBackground();
+                UpdateIsInBackground();
                 break;
         }
     }
@@ -168,7 +168,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     /// Switches the program to the background when the window is hidden, and back when it is visible again. The window's current state is used,
     /// because the event may be outdated.
     /// </summary>
-    private void UpdateBackground()
+    private void UpdateIsInBackground()
     {
         var isHidden = !window.IsVisible;
         if (isHidden == app.IsInBackground)

@@ -10,13 +10,13 @@ namespace Morvane.Engine;
 internal static unsafe partial class WindowIcon
 {
     /// <summary>XA_CARDINAL and PropModeReplace in Xlib.</summary>
-    private const int CardinalType = 6, ReplaceMode = 0;
+    private const int X11CardinalType = 6, X11ReplaceMode = 0;
 
-    public static void Set(SDL_Window* window, string file)
+    public static void Set(SDL_Window* window, string iconPath)
     {
-        if (!OperatingSystem.IsLinux() || !File.Exists(file))
+        if (!OperatingSystem.IsLinux() || !File.Exists(iconPath))
             return;
-        var pictures = DecodeIco(File.ReadAllBytes(file));
+        var pictures = DecodeIco(File.ReadAllBytes(iconPath));
         SDL_Surface* icon = null;
         foreach (var picture in pictures)
         {
@@ -53,19 +53,19 @@ internal static unsafe partial class WindowIcon
                 propertyData.Add((nint)pixel);
         }
         ChangeProperty(display, (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
-            InternAtom(display, "_NET_WM_ICON", 0), CardinalType, 32, ReplaceMode, [.. propertyData], propertyData.Count);
+            InternAtom(display, "_NET_WM_ICON", 0), X11CardinalType, 32, X11ReplaceMode, [.. propertyData], propertyData.Count);
     }
 
-    private static List<SKBitmap> DecodeIco(byte[] file)
+    private static List<SKBitmap> DecodeIco(byte[] fileBytes)
     {
         const int headerSize = 6, entrySize = 16;
         var pictures = new List<SKBitmap>();
-        for (var i = 0; i < BinaryPrimitives.ReadUInt16LittleEndian(file.AsSpan(4)); i++)
+        for (var i = 0; i < BinaryPrimitives.ReadUInt16LittleEndian(fileBytes.AsSpan(4)); i++)
         {
-            var directoryEntry = file.AsSpan(headerSize + i * entrySize, entrySize);
+            var directoryEntry = fileBytes.AsSpan(headerSize + i * entrySize, entrySize);
             var size = BinaryPrimitives.ReadInt32LittleEndian(directoryEntry[8..]);
             var start = BinaryPrimitives.ReadInt32LittleEndian(directoryEntry[12..]);
-            using var codec = SKCodec.Create(new MemoryStream(file, start, size));
+            using var codec = SKCodec.Create(new MemoryStream(fileBytes, start, size));
             pictures.Add(SKBitmap.Decode(codec, new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Bgra8888, SKAlphaType.Unpremul)));
         }
         return pictures;

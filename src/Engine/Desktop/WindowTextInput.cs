@@ -12,13 +12,13 @@ internal sealed unsafe class WindowTextInput : IDisposable
     /// Milliseconds for which text input stays off after unfinished text was discarded. Some input methods, e.g. ibus for Korean, still send the
     /// discarded text during this time. It would be inserted again.
     /// </summary>
-    private const ulong RestartDelay = 100;
+    private const ulong RestartDelayMilliseconds = 100;
 
     private readonly App _app;
     private readonly SDL_Window* _window;
     private readonly X11InputMethod? _inputMethod;
-    private SDL_Rect _textArea;
-    private ulong _stopTime;
+    private SDL_Rect _caretArea;
+    private ulong _stopTimeMilliseconds;
 
     public WindowTextInput(App app, SDL_Window* window)
     {
@@ -65,7 +65,7 @@ internal sealed unsafe class WindowTextInput : IDisposable
     [DllImport("libc")]
     private static extern nint setlocale(int category, string locale);
 
-    public void Handle(in SDL_Event e)
+    public void HandleTextEvent(in SDL_Event e)
     {
         if (e.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT)
             _app.TextInput.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
@@ -80,11 +80,11 @@ internal sealed unsafe class WindowTextInput : IDisposable
     }
 
     /// <summary>Converts an index from SDL, which counts code points, to an index in a UTF-16 string.</summary>
-    private static int ToUtf16Index(string text, int codePoints) => text.EnumerateRunes().Take(codePoints).Sum(static rune => rune.Utf16SequenceLength);
+    private static int ToUtf16Index(string text, int codePointIndex) => text.EnumerateRunes().Take(codePointIndex).Sum(static rune => rune.Utf16SequenceLength);
 
     /// <summary>
     /// Starts or stops the system's text input, and updates the position of the text field. Must be called in each frame. After unfinished text was
-    /// discarded, text input starts again a moment later: see <see cref="RestartDelay"/>.
+    /// discarded, text input starts again a moment later: see <see cref="RestartDelayMilliseconds"/>.
     /// </summary>
     public void Update()
     {
@@ -94,32 +94,32 @@ internal sealed unsafe class WindowTextInput : IDisposable
                 SDL_StopTextInput(_window);
             return;
         }
-        var (camera, line, density) = (_app.Camera, _app.TextInput.CaretArea, SDL_GetWindowPixelDensity(_window));
-        var (low, high) = (camera.WorldToScreen(line.Min) / density, camera.WorldToScreen(line.Max) / density);
+        var (camera, caretArea, density) = (_app.Camera, _app.TextInput.CaretArea, SDL_GetWindowPixelDensity(_window));
+        var (low, high) = (camera.WorldToScreen(caretArea.Min) / density, camera.WorldToScreen(caretArea.Max) / density);
         var area = new SDL_Rect { x = (int)low.X, y = (int)high.Y, w = (int)(high.X - low.X), h = (int)(low.Y - high.Y) };
-        if ((area.x, area.y, area.w, area.h) != (_textArea.x, _textArea.y, _textArea.w, _textArea.h))
+        if ((area.x, area.y, area.w, area.h) != (_caretArea.x, _caretArea.y, _caretArea.w, _caretArea.h))
         {
-            _textArea = area;
+            _caretArea = area;
             SDL_SetTextInputArea(_window, &area, 0);
         }
-        if (!SDL_TextInputActive(_window) && SDL_GetTicks() >= _stopTime + RestartDelay)
+        if (!SDL_TextInputActive(_window) && SDL_GetTicks() >= _stopTimeMilliseconds + RestartDelayMilliseconds)
             SDL_StartTextInput(_window);
     }
 
     private void StopTextInput()
     {
         SDL_StopTextInput(_window);
-        _stopTime = SDL_GetTicks();
+        _stopTimeMilliseconds = SDL_GetTicks();
     }
 
     /// <summary>Requests the unfinished text that an input method shows only in its own window, and inserts this text immediately.</summary>
     private void CommitComposition()
     {
-        if (_inputMethod is null || _app.TextInput.Composition.Text.Length > 0 || SDL_GetKeyboardFocus() != _window || !_inputMethod.Commit())
+        if (_inputMethod is null || _app.TextInput.Composition.Text.Length > 0 || SDL_GetKeyboardFocus() != _window || !_inputMethod.TryCommitText())
             return;
         SDL_Event e;
         while (SDL_PeepEvents(&e, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_TEXT_INPUT, (uint)SDL_EventType.SDL_EVENT_TEXT_INPUT) > 0)
-            Handle(e);
+            HandleTextEvent(e);
     }
 
     public void Dispose()

@@ -10,16 +10,16 @@ namespace Morvane.Engine;
 /// </summary>
 internal static unsafe class X11Activation
 {
-    private const int ClientMessage = 33;
+    private const int ClientMessageEventType = 33;
 
     /// <summary>Identifies the sender of the request as a normal program, not a task bar.</summary>
     private const nint SourceApplication = 1;
 
     /// <summary>Event mask for messages to the window manager.</summary>
-    private const nint WindowManagerMask = 1 << 19 | 1 << 20;
+    private const nint WindowManagerEventMask = 1 << 19 | 1 << 20;
 
     /// <summary>Brings the window to the front. Does nothing on systems other than X11.</summary>
-    public static void Raise(SDL_Window* window)
+    public static void BringToFront(SDL_Window* window)
     {
         if (SDL_GetCurrentVideoDriver() != "x11" || !NativeLibrary.TryLoad("libX11.so.6", out var library))
             return;
@@ -31,14 +31,14 @@ internal static unsafe class X11Activation
         var flush = (delegate* unmanaged[Cdecl]<nint, int>)NativeLibrary.GetExport(library, "XFlush");
         var message = new Message
         {
-            Type = ClientMessage, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
+            Type = ClientMessageEventType, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
             Format = 32, Source = SourceApplication,
             // The timestamps of X11 are the lower 32 bits of this clock.
             Time = (nint)(uint)Environment.TickCount64,
         };
         fixed (byte* name = "_NET_ACTIVE_WINDOW"u8)
             message.MessageType = internAtom(display, name, 0);
-        sendEvent(display, getRootWindow(display), 0, WindowManagerMask, &message);
+        sendEvent(display, getRootWindow(display), 0, WindowManagerEventMask, &message);
         flush(display);
     }
 
@@ -48,7 +48,7 @@ internal static unsafe class X11Activation
     {
         public int Type;
         public nuint Serial;
-        public int SendEvent;
+        public int IsSentByClient;
         public nint Display;
         public nuint Window, MessageType;
         public int Format;

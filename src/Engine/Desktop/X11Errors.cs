@@ -13,7 +13,7 @@ internal static unsafe class X11Errors
     /// <summary>
     /// Makes Xlib ignore all errors from now on. Must be called after SDL has connected to the X11 display. Does nothing on other systems.
     /// </summary>
-    public static void Ignore()
+    public static void IgnoreAll()
     {
         if (SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad("libX11.so.6", out var library)
             && NativeLibrary.TryGetExport(library, "XSetErrorHandler", out var setErrorHandler))

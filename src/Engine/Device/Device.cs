@@ -12,7 +12,7 @@ public sealed class Device
     private readonly App _app;
     private string? _id;
     private string _clipboardText = "";
-    private (string? Name, DateTime At) _lastOpenedPage;
+    private (string? Name, DateTime OpenedAt) _lastOpenedPage;
 
     internal Device(App app)
     {
@@ -81,13 +81,13 @@ public sealed class Device
     public bool ShowPage(string name, string html) => OpenDebounced(name, () => WriteAndShowPage(name, html));
 
     /// <summary>Opens a page, but only once if the user double-clicks.</summary>
-    private bool OpenDebounced(string page, Func<bool> open)
+    private bool OpenDebounced(string pageName, Func<bool> open)
     {
-        if (_lastOpenedPage.Name == page && (_app.Clock.UtcNow - _lastOpenedPage.At).Duration().TotalSeconds < Pointer.DoubleClickSeconds)
+        if (_lastOpenedPage.Name == pageName && (_app.Clock.UtcNow - _lastOpenedPage.OpenedAt).Duration().TotalSeconds < Pointer.DoubleClickSeconds)
             return true;
         if (!open())
             return false;
-        _lastOpenedPage = (page, _app.Clock.UtcNow);
+        _lastOpenedPage = (pageName, _app.Clock.UtcNow);
         return true;
     }
 

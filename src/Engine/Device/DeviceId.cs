@@ -9,14 +9,14 @@ namespace Morvane.Engine;
 internal static class DeviceId
 {
     /// <summary>Reads the id, or creates and stores it. If the folder can't be written, the id is valid for this run only.</summary>
-    public static string ReadOrCreate(string folder, string program)
+    public static string ReadOrCreate(string folder, string programName)
     {
-        var path = Path.Combine(folder, $"{program.ToLowerInvariant()}-device-id");
+        var path = Path.Combine(folder, $"{programName.ToLowerInvariant()}-device-id");
         var newId = Guid.NewGuid().ToString("N");
         try
         {
             if (Read(path) is not { } existingId)
-                return Write(path, newId);
+                return StoreAndReadBack(path, newId);
             RestrictPermissions(path);
             return existingId;
         }
@@ -30,7 +30,7 @@ internal static class DeviceId
         File.Exists(path) && Guid.TryParseExact(File.ReadAllText(path).Trim(), "N", out var id) ? id.ToString("N") : null;
 
     /// <returns>The stored id. Another instance may have replaced the new id with its own.</returns>
-    private static string Write(string path, string newId)
+    private static string StoreAndReadBack(string path, string newId)
     {
         Storage.CreatePrivateFolder(Path.GetDirectoryName(path)!);
         // Write to a temporary file first. If another instance starts now, it must find either a complete id or none.

@@ -33,16 +33,16 @@ internal static partial class TemporaryPage
         Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify);
 
     /// <summary>Returns a path for a new page. The random number in its name distinguishes pages from the user's own files.</summary>
-    public static string CreatePath(string program, string name) => Path.Combine(Folder, $"{program}-{name}-{Guid.NewGuid():N}.html");
+    public static string CreatePath(string programName, string pageName) => Path.Combine(Folder, $"{programName}-{pageName}-{Guid.NewGuid():N}.html");
 
     /// <summary>Deletes old pages that still exist, e.g. because the computer was switched off before the script could delete them.</summary>
-    public static void DeleteOldPages(string program) => DeleteOldPages(program, Folder);
+    public static void DeleteOldPages(string programName) => DeleteOldPages(programName, Folder);
 
-    internal static void DeleteOldPages(string program, string folder)
+    internal static void DeleteOldPages(string programName, string folder)
     {
         try
         {
-            foreach (var page in new DirectoryInfo(folder).EnumerateFiles($"{program}-*"))
+            foreach (var page in new DirectoryInfo(folder).EnumerateFiles($"{programName}-*"))
                 // Keep newer pages: a browser may still be opening them, possibly on another computer that uses the same home folder and has a
                 // different clock.
                 if (PageSuffixRegex().IsMatch(page.Name) && (DateTime.UtcNow - page.LastWriteTimeUtc).TotalHours > 1)

@@ -31,16 +31,16 @@ public sealed class Atlas : IDisposable
         var signature = reader.ReadInt32();
         if (signature is not (Signature or OldSignature))
             throw new InvalidDataException("The file isn't an atlas");
-        var files = new Page[reader.ReadByte()];
-        for (var i = 0; i < files.Length; i++)
-            files[i] = signature == Signature
+        var pageFiles = new Page[reader.ReadByte()];
+        for (var i = 0; i < pageFiles.Length; i++)
+            pageFiles[i] = signature == Signature
                 ? new Page(new SKSizeI(reader.ReadUInt16(), reader.ReadUInt16()), reader.ReadSingle(),
                     CreateDeferredReader(reader), CreateDeferredReader(reader))
                 : new Page(default, 0, CreateDeferredReader(reader), CreateMemoryReader([]));
-        var pages = new Texture[files.Length];
-        Parallel.For(0, files.Length, i =>
+        var pages = new Texture[pageFiles.Length];
+        Parallel.For(0, pageFiles.Length, i =>
         {
-            var page = files[i];
+            var page = pageFiles[i];
             pages[i] = sharedImages is not null ? Texture.Load(page.ReadFullSize, MaxHalvings, sharedImages)
                 : scale <= page.PixelsPerUnit / 2 ? Texture.LoadHalfSize(page.ReadFullSize, page.ReadHalfSize(), page.Size, MaxHalvings)
                 : Texture.Load(page.ReadFullSize, MaxHalvings);

@@ -29,7 +29,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
         for (var i = 0; i < pages.Count; i++)
         {
             var (surface, free) = pages[i];
-            using var page = new Texture(surface.Snapshot(new SKRectI(0, 0, free.Width, free.Height)));
+            using var page = new Texture(surface.Snapshot(new SKRectI(0, 0, free.UsedWidth, free.UsedHeight)));
             writer.Write((ushort)page.Width);
             writer.Write((ushort)page.Height);
             writer.Write(placements.Where(place => place.Value.Page == i).Min(place => place.Key.PixelsPerUnit));
@@ -61,15 +61,15 @@ public sealed class AtlasWriter(int pageSize = 2048)
 
     private (int Page, SKPointI At) PlaceSprite(Sprite sprite, List<(SKSurface Surface, Skyline Free)> pages)
     {
-        var width = RoundUp((int)sprite.Source.Width) + 2 * Alignment;
-        var height = RoundUp((int)sprite.Source.Height) + 2 * Alignment;
+        var width = AlignUp((int)sprite.Source.Width) + 2 * Alignment;
+        var height = AlignUp((int)sprite.Source.Height) + 2 * Alignment;
         if (width > pageSize || height > pageSize)
             throw new ArgumentException($"The sprite {sprite.Name} is larger than a page of the atlas");
         for (var page = 0; ; page++)
         {
             if (page == pages.Count)
                 pages.Add((SKSurface.Create(new SKImageInfo(pageSize, pageSize)), new Skyline(pageSize)));
-            if (pages[page].Free.Reserve(width, height) is not { } corner)
+            if (pages[page].Free.ReserveArea(width, height) is not { } corner)
                 continue;
             var at = new SKPointI(corner.X + Alignment, corner.Y + Alignment);
             Draw(sprite, pages[page].Surface.Canvas, at);
@@ -83,48 +83,48 @@ public sealed class AtlasWriter(int pageSize = 2048)
         using var shader = picture.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, SKSamplingOptions.Default,
             SKMatrix.CreateTranslation(position.X, position.Y));
         using var paint = new SKPaint { Shader = shader, BlendMode = SKBlendMode.Src };
-        canvas.DrawRect(position.X - Alignment, position.Y - Alignment, RoundUp(picture.Width) + 2 * Alignment, RoundUp(picture.Height) + 2 * Alignment, paint);
+        canvas.DrawRect(position.X - Alignment, position.Y - Alignment, AlignUp(picture.Width) + 2 * Alignment, AlignUp(picture.Height) + 2 * Alignment, paint);
     }
 
-    private static int RoundUp(int length) => (length + Alignment - 1) / Alignment * Alignment;
+    private static int AlignUp(int length) => (length + Alignment - 1) / Alignment * Alignment;
 
     /// <summary>Tracks the free space on a page. In each column of pixels, everything below the lowest sprite is free.</summary>
     private sealed class Skyline(int size)
     {
-        private readonly List<(int X, int Top)> _segments = [(0, 0)];
+        private readonly List<(int X, int Top)> _skylineSegments = [(0, 0)];
 
         /// <summary>Right edge of the used area. The page is cropped there.</summary>
-        public int Width { get; private set; }
+        public int UsedWidth { get; private set; }
 
         /// <summary>Lower edge of the used area. The page is cropped there.</summary>
-        public int Height { get; private set; }
+        public int UsedHeight { get; private set; }
 
         /// <summary>Reserves the free area nearest to the top of the page, and returns its upper left corner. Null if no area is large enough.</summary>
-        public SKPointI? Reserve(int width, int height)
+        public SKPointI? ReserveArea(int width, int height)
         {
             var (bestIndex, bestTop) = (-1, size - height + 1);
-            for (var i = 0; i < _segments.Count && _segments[i].X + width <= size; i++)
+            for (var i = 0; i < _skylineSegments.Count && _skylineSegments[i].X + width <= size; i++)
             {
                 var top = 0;
-                for (var j = i; j < _segments.Count && _segments[j].X < _segments[i].X + width; j++)
-                    top = Math.Max(top, _segments[j].Top);
+                for (var j = i; j < _skylineSegments.Count && _skylineSegments[j].X < _skylineSegments[i].X + width; j++)
+                    top = Math.Max(top, _skylineSegments[j].Top);
                 if (top < bestTop)
                     (bestIndex, bestTop) = (i, top);
             }
             if (bestIndex < 0)
                 return null;
-            var (left, right) = (_segments[bestIndex].X, _segments[bestIndex].X + width);
+            var (left, right) = (_skylineSegments[bestIndex].X, _skylineSegments[bestIndex].X + width);
             var end = bestIndex;
             var lastTop = 0;
-            for (; end < _segments.Count && _segments[end].X < right; end++)
-                lastTop = _segments[end].Top;
-            var next = end < _segments.Count ? _segments[end].X : size;
-            _segments.RemoveRange(bestIndex, end - bestIndex);
-            _segments.Insert(bestIndex, (left, bestTop + height));
+            for (; end < _skylineSegments.Count && _skylineSegments[end].X < right; end++)
+                lastTop = _skylineSegments[end].Top;
+            var next = end < _skylineSegments.Count ? _skylineSegments[end].X : size;
+            _skylineSegments.RemoveRange(bestIndex, end - bestIndex);
+            _skylineSegments.Insert(bestIndex, (left, bestTop + height));
             if (right < next)
-                _segments.Insert(bestIndex + 1, (right, lastTop));
-            Width = Math.Max(Width, right);
-            Height = Math.Max(Height, bestTop + height);
+                _skylineSegments.Insert(bestIndex + 1, (right, lastTop));
+            UsedWidth = Math.Max(UsedWidth, right);
+            UsedHeight = Math.Max(UsedHeight, bestTop + height);
             return new SKPointI(left, bestTop);
         }
     }

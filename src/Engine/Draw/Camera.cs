@@ -69,13 +69,13 @@ public sealed class Camera(App app)
     {
         get
         {
-            var (width, height) = app.Options.CanvasSize;
+            var (width, height) = app.Options.MinCanvasSize;
             return AspectRatio <= width / height ? new Vector2(width, width / AspectRatio) : new Vector2(height * AspectRatio, height);
         }
     }
 
     /// <summary>Screen pixels per design unit.</summary>
-    internal float PixelsPerUnit => _screenSize.X / CanvasSize.X;
+    internal float PixelsPerDesignUnit => _screenSize.X / CanvasSize.X;
 
     /// <summary>Converts a canvas position to world space. Canvas positions are in design units from the lower left corner of the view.</summary>
     public Vector2 CanvasToWorld(Vector2 point) => ViewToWorld(point / CanvasSize);

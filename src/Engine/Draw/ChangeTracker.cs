@@ -11,15 +11,15 @@ internal sealed class ChangeTracker
     private const int MaxAreas = 20;
 
     /// <summary>Cost of redrawing one more area, as the number of pixels that could be drawn in the same time.</summary>
-    private const int AreaOverhead = 4096;
+    private const int AreaOverheadInPixels = 4096;
 
     /// <summary>If at least this fraction of the screen has changed, the whole screen is redrawn.</summary>
-    private const float MaxChangedShare = 0.7f;
+    private const float MaxChangedFraction = 0.7f;
 
     private record struct DrawnVisual(Visual Visual, ulong Hash, int FirstArea, int AreaCount, SKRectI Bounds);
 
     private List<DrawnVisual> _drawnVisuals = [], _lastDrawnVisuals = [];
-    private List<SKRectI> _areas = [], _lastAreas = [];
+    private List<SKRectI> _drawnAreas = [], _lastDrawnAreas = [];
     private readonly List<SKRectI> _changedAreas = new(MaxAreas);
     private SKRectI _screenBounds;
 
@@ -27,7 +27,7 @@ internal sealed class ChangeTracker
     /// Number of the current frame. The first frame has the number 2, otherwise visuals that were never drawn (0) would count as drawn in the frame
     /// before.
     /// </summary>
-    private int _frame = 1;
+    private int _frameNumber = 1;
 
     /// <summary>Areas of the screen that must be redrawn, because they have changed. Valid after <see cref="FindChanges"/>.</summary>
     public List<SKRectI> ChangedAreas => _changedAreas;
@@ -35,19 +35,19 @@ internal sealed class ChangeTracker
     public void BeginFrame(SKRectI screenBounds)
     {
         (_drawnVisuals, _lastDrawnVisuals) = (_lastDrawnVisuals, _drawnVisuals);
-        (_areas, _lastAreas) = (_lastAreas, _areas);
+        (_drawnAreas, _lastDrawnAreas) = (_lastDrawnAreas, _drawnAreas);
         _drawnVisuals.Clear();
-        _areas.Clear();
+        _drawnAreas.Clear();
         _screenBounds = screenBounds;
-        _frame++;
+        _frameNumber++;
     }
 
     /// <summary>Records an area in which a visual draws. The next call of <see cref="Add"/> assigns it to that visual.</summary>
-    public void AddArea(SKRectI area)
+    public void AddDrawnArea(SKRectI area)
     {
         area.Intersect(_screenBounds);
         if (area is { Width: > 0, Height: > 0 })
-            _areas.Add(area);
+            _drawnAreas.Add(area);
     }
 
     /// <summary>Adds a visual. All areas recorded since the last call belong to it.</summary>
@@ -55,9 +55,9 @@ internal sealed class ChangeTracker
     {
         var first = _drawnVisuals.Count > 0 ? _drawnVisuals[^1].FirstArea + _drawnVisuals[^1].AreaCount : 0;
         var box = SKRectI.Empty;
-        for (var i = first; i < _areas.Count; i++)
-            box = i == first ? _areas[i] : SKRectI.Union(box, _areas[i]);
-        _drawnVisuals.Add(new DrawnVisual(visual, hash, first, _areas.Count - first, box));
+        for (var i = first; i < _drawnAreas.Count; i++)
+            box = i == first ? _drawnAreas[i] : SKRectI.Union(box, _drawnAreas[i]);
+        _drawnVisuals.Add(new DrawnVisual(visual, hash, first, _drawnAreas.Count - first, box));
     }
 
     /// <summary>Whether a visual's bounds overlap an area of the screen.</summary>
@@ -72,25 +72,25 @@ internal sealed class ChangeTracker
         for (var i = 0; i < _drawnVisuals.Count; i++)
         {
             var drawn = _drawnVisuals[i];
-            var (visual, last) = (drawn.Visual, drawn.Visual.TrackedFrame == _frame - 1 ? drawn.Visual.TrackedIndex : -1);
-            (visual.TrackedFrame, visual.TrackedIndex) = (_frame, i);
+            var (visual, last) = (drawn.Visual, drawn.Visual.LastDrawnFrame == _frameNumber - 1 ? drawn.Visual.LastDrawnIndex : -1);
+            (visual.LastDrawnFrame, visual.LastDrawnIndex) = (_frameNumber, i);
             // Visuals whose order has changed look different where they overlap, even if their hashes are the same.
             if (last > highestIndex && _lastDrawnVisuals[last].Hash == drawn.Hash)
                 highestIndex = last;
             else
             {
-                AddChangedArea(_areas, drawn);
+                AddChangedArea(_drawnAreas, drawn);
                 if (last >= 0)
-                    AddChangedArea(_lastAreas, _lastDrawnVisuals[last]);
+                    AddChangedArea(_lastDrawnAreas, _lastDrawnVisuals[last]);
             }
         }
         foreach (var drawn in _lastDrawnVisuals)
-            if (drawn.Visual.TrackedFrame != _frame)
-                AddChangedArea(_lastAreas, drawn);
+            if (drawn.Visual.LastDrawnFrame != _frameNumber)
+                AddChangedArea(_lastDrawnAreas, drawn);
         var size = 0;
         foreach (var part in _changedAreas)
             size += GetPixelCount(part);
-        if (!redrawAll && size < MaxChangedShare * GetPixelCount(_screenBounds))
+        if (!redrawAll && size < MaxChangedFraction * GetPixelCount(_screenBounds))
             return;
         _changedAreas.Clear();
         _changedAreas.Add(_screenBounds);
@@ -109,7 +109,7 @@ internal sealed class ChangeTracker
     {
         while (true)
         {
-            var (nearest, lowestCost) = (-1, _changedAreas.Count < MaxAreas ? AreaOverhead : int.MaxValue);
+            var (nearest, lowestCost) = (-1, _changedAreas.Count < MaxAreas ? AreaOverheadInPixels : int.MaxValue);
             for (var i = 0; i < _changedAreas.Count; i++)
             {
                 var cost = GetPixelCount(SKRectI.Union(_changedAreas[i], area)) - GetPixelCount(_changedAreas[i]) - GetPixelCount(area);

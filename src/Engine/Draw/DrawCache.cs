@@ -17,7 +17,7 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
     }
 
     private readonly Dictionary<TKey, Entry> _entries = [];
-    private long _frame, _lastEvictionFrame, _pixelCount;
+    private long _currentFrame, _lastEvictionFrame, _pixelCount;
 
     /// <summary>Maximum number of pixels in all entries together.</summary>
     public long MaxPixels { get; set; }
@@ -30,8 +30,8 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
     public TValue? Get(in TKey key, int pixelCount, Func<TKey, TValue> create)
     {
         ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_entries, key, out var known);
-        var isNew = !known || entry.Value is null && entry.LastUsedFrame == _frame;
-        entry.LastUsedFrame = _frame;
+        var isNew = !known || entry.Value is null && entry.LastUsedFrame == _currentFrame;
+        entry.LastUsedFrame = _currentFrame;
         if (entry.Value is not null || isNew)
             return entry.Value;
         if (_pixelCount + pixelCount > MaxPixels)
@@ -42,21 +42,21 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
         return entry.Value = create(key);
     }
 
-    /// <param name="frame">Frame number. The same for all parts of a frame that are drawn separately.</param>
-    public void BeginFrame(long frame)
+    /// <param name="frameNumber">Frame number. The same for all parts of a frame that are drawn separately.</param>
+    public void BeginFrame(long frameNumber)
     {
-        _frame = frame;
-        if (frame < _lastEvictionFrame + EvictAfterFrames)
+        _currentFrame = frameNumber;
+        if (frameNumber < _lastEvictionFrame + EvictAfterFrames)
             return;
-        _lastEvictionFrame = frame;
+        _lastEvictionFrame = frameNumber;
         EvictUnused(EvictAfterFrames);
     }
 
-    /// <summary>Evicts entries that were last used more than <paramref name="frames"/> frames ago.</summary>
-    private void EvictUnused(int frames)
+    /// <summary>Evicts entries that were last used more than <paramref name="unusedFrameCount"/> frames ago.</summary>
+    private void EvictUnused(int unusedFrameCount)
     {
         foreach (var (key, entry) in _entries)
-            if (_frame - entry.LastUsedFrame > frames)
+            if (_currentFrame - entry.LastUsedFrame > unusedFrameCount)
             {
                 _entries.Remove(key);
                 _pixelCount -= entry.PixelCount;

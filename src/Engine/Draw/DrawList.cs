@@ -11,11 +11,11 @@ namespace Morvane.Engine;
 public sealed class DrawList(App app)
 {
     /// <summary>Entry in the sort order: a whole <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
-    private struct SortUnit : IComparable<SortUnit>
+    private struct SortEntry : IComparable<SortEntry>
     {
-        public int Layer, Order, X, Y, Sequence, First, Count;
+        public int Layer, Order, X, Y, OriginalIndex, FirstItem, ItemCount;
 
-        public readonly int CompareTo(SortUnit other)
+        public readonly int CompareTo(SortEntry other)
         {
             var comparison = Layer.CompareTo(other.Layer);
             if (comparison == 0)
@@ -24,27 +24,27 @@ public sealed class DrawList(App app)
                 comparison = other.Y.CompareTo(Y);
             if (comparison == 0)
                 comparison = X.CompareTo(other.X);
-            return comparison != 0 ? comparison : Sequence.CompareTo(other.Sequence);
+            return comparison != 0 ? comparison : OriginalIndex.CompareTo(other.OriginalIndex);
         }
     }
 
-    private readonly record struct Item(Visual Visual, int UnitIndex, int ClipIndex, float Alpha, bool ReceivesInput);
+    private readonly record struct Item(Visual Visual, int SortIndex, int ClipIndex, float Alpha, bool ReceivesInput);
     private readonly record struct Clip(Mask Mask, int OuterIndex);
-    private readonly record struct State(int UnitIndex, int ClipIndex, float Alpha, bool ReceivesInput);
+    private readonly record struct InheritedState(int SortIndex, int ClipIndex, float Alpha, bool ReceivesInput);
 
     /// <summary>Item found in the scene tree: either a visual, or a group or mask, whose contents get a state of their own.</summary>
-    private readonly record struct Shown(Visual? Visual, Behaviour? GroupOrMask, int OuterState, int State);
+    private readonly record struct TreeItem(Visual? Visual, Behaviour? GroupOrMask, int OuterStateIndex, int StateIndex);
 
-    private readonly List<Shown> _shown = [];
-    private readonly List<State> _states = [];
+    private readonly List<TreeItem> _treeItems = [];
+    private readonly List<InheritedState> _inheritedStates = [];
     private bool _isStale = true;
-    private readonly List<SortUnit> _units = [];
+    private readonly List<SortEntry> _sortEntries = [];
     private readonly List<Item> _items = [];
     private readonly List<Clip> _clips = [];
     private readonly Painter _painter = new();
     private readonly ChangeTracker _tracker = new();
     private readonly SKNoDrawCanvas _nullCanvas = new(1, 1);
-    private Color _lastBackground;
+    private Color _lastBackgroundColor;
     private int[] _sortedIndices = [];
 
     /// <summary>Number of visuals in the last frame.</summary>
@@ -56,36 +56,36 @@ public sealed class DrawList(App app)
         app.Layouts.ArrangeAll();
         if (_isStale)
             CollectVisuals();
-        _units.Clear();
+        _sortEntries.Clear();
         _items.Clear();
         _clips.Clear();
-        var states = CollectionsMarshal.AsSpan(_states);
-        foreach (var (visual, other, outer, at) in CollectionsMarshal.AsSpan(_shown))
+        var states = CollectionsMarshal.AsSpan(_inheritedStates);
+        foreach (var (visual, groupOrMask, outerStateIndex, stateIndex) in CollectionsMarshal.AsSpan(_treeItems))
         {
-            var state = states[outer];
+            var state = states[outerStateIndex];
             if (visual is null)
-                states[at] = state.Alpha > 0 ? GetInnerState(other!, state) : state;
+                states[stateIndex] = state.Alpha > 0 ? CreateContentState(groupOrMask!, state) : state;
             else if (state.Alpha > 0)
             {
-                var unit = state.UnitIndex >= 0 ? state.UnitIndex : AddSortUnit(visual.Object, app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
-                _items.Add(new Item(visual, unit, state.ClipIndex, state.Alpha, state.ReceivesInput));
+                var index = state.SortIndex >= 0 ? state.SortIndex : AddSortEntry(visual.Object, app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
+                _items.Add(new Item(visual, index, state.ClipIndex, state.Alpha, state.ReceivesInput));
             }
         }
         Sort();
     }
 
     /// <summary>Returns the state for everything inside a group or mask.</summary>
-    private State GetInnerState(Behaviour behaviour, State state)
+    private InheritedState CreateContentState(Behaviour groupOrMask, InheritedState state)
     {
-        switch (behaviour)
+        switch (groupOrMask)
         {
             case CanvasGroup group:
                 return state with { Alpha = state.Alpha * group.Alpha, ReceivesInput = state.ReceivesInput && group.ReceivesInput };
             case SortingGroup group:
-                var layer = group.SortingLayer is null && state.UnitIndex >= 0 ? _units[state.UnitIndex].Layer : app.GetLayerIndex(group.SortingLayer);
-                return state with { UnitIndex = AddSortUnit(group.Object, layer, group.SortingOrder), ClipIndex = -1 };
+                var layer = group.SortingLayer is null && state.SortIndex >= 0 ? _sortEntries[state.SortIndex].Layer : app.GetLayerIndex(group.SortingLayer);
+                return state with { SortIndex = AddSortEntry(group.Object, layer, group.SortingOrder), ClipIndex = -1 };
             default:
-                _clips.Add(new Clip((Mask)behaviour, state.ClipIndex));
+                _clips.Add(new Clip((Mask)groupOrMask, state.ClipIndex));
                 return state with { ClipIndex = _clips.Count - 1 };
         }
     }
@@ -96,15 +96,15 @@ public sealed class DrawList(App app)
     private void CollectVisuals()
     {
         _isStale = false;
-        _shown.Clear();
-        _states.Clear();
-        _states.Add(new State(-1, -1, 1, true));
+        _treeItems.Clear();
+        _inheritedStates.Clear();
+        _inheritedStates.Add(new InheritedState(-1, -1, 1, true));
         for (var i = 0; i < app.Scenes.Loaded.Count; i++)
-            Visit(app.Scenes.Loaded[i].Root, 0);
-        Visit(app.Scenes.PersistentScene.Root, 0);
+            CollectVisualsIn(app.Scenes.Loaded[i].Root, 0);
+        CollectVisualsIn(app.Scenes.PersistentScene.Root, 0);
     }
 
-    private void Visit(SceneObject sceneObject, int state)
+    private void CollectVisualsIn(SceneObject sceneObject, int stateIndex)
     {
         if (!sceneObject.Active)
             return;
@@ -112,56 +112,56 @@ public sealed class DrawList(App app)
         // Process groups first, because a group applies to all visuals of the object, even to visuals that were added before the group.
         foreach (var behaviour in behaviours)
             if (behaviour is { Role: Behaviour.DrawRole.Group, IsActiveAndEnabled: true })
-                state = AddGroupOrMask(behaviour, state);
-        var inner = state;
+                stateIndex = AddGroupOrMask(behaviour, stateIndex);
+        var contentStateIndex = stateIndex;
         foreach (var behaviour in behaviours)
             if (behaviour is { Role: Behaviour.DrawRole.Visual, IsActiveAndEnabled: true })
-                _shown.Add(new Shown((Visual)behaviour, null, state, 0));
+                _treeItems.Add(new TreeItem((Visual)behaviour, null, stateIndex, 0));
             else if (behaviour is { Role: Behaviour.DrawRole.Mask, IsActiveAndEnabled: true })
-                inner = AddGroupOrMask(behaviour, state);
+                contentStateIndex = AddGroupOrMask(behaviour, stateIndex);
         foreach (var child in sceneObject.ChildList)
-            Visit(child, inner);
+            CollectVisualsIn(child, contentStateIndex);
     }
 
     /// <returns>Index of the state for everything inside the group or mask.</returns>
-    private int AddGroupOrMask(Behaviour groupOrMask, int outerState)
+    private int AddGroupOrMask(Behaviour groupOrMask, int outerStateIndex)
     {
-        _shown.Add(new Shown(null, groupOrMask, outerState, _states.Count));
-        _states.Add(default);
-        return _states.Count - 1;
+        _treeItems.Add(new TreeItem(null, groupOrMask, outerStateIndex, _inheritedStates.Count));
+        _inheritedStates.Add(default);
+        return _inheritedStates.Count - 1;
     }
 
     /// <returns>Index of the new entry in the sort order.</returns>
-    private int AddSortUnit(SceneObject sceneObject, int layer, int order)
+    private int AddSortEntry(SceneObject sceneObject, int layerIndex, int order)
     {
         var at = sceneObject is UICanvas ? Vector2.Zero : sceneObject.Position;
         // Round to thousandths, otherwise rounding errors would decide the order of visuals that are placed in one row.
-        _units.Add(new SortUnit
+        _sortEntries.Add(new SortEntry
         {
-            Layer = layer, Order = order, X = (int)MathF.Round(at.X * 1000), Y = (int)MathF.Round(at.Y * 1000), Sequence = _units.Count,
+            Layer = layerIndex, Order = order, X = (int)MathF.Round(at.X * 1000), Y = (int)MathF.Round(at.Y * 1000), OriginalIndex = _sortEntries.Count,
         });
-        return _units.Count - 1;
+        return _sortEntries.Count - 1;
     }
 
     /// <summary>Sorts the items by their entries in the sort order. Items of the same entry keep the order of the scene tree.</summary>
     private void Sort()
     {
-        var units = CollectionsMarshal.AsSpan(_units);
+        var entries = CollectionsMarshal.AsSpan(_sortEntries);
         foreach (var item in _items)
-            units[item.UnitIndex].Count++;
-        units.Sort();
+            entries[item.SortIndex].ItemCount++;
+        entries.Sort();
         if (_sortedIndices.Length < _items.Count)
             _sortedIndices = new int[Math.Max(_items.Count, _sortedIndices.Length * 2)];
         var first = 0;
-        Span<int> places = units.Length <= 4096 ? stackalloc int[units.Length] : new int[units.Length];
-        for (var i = 0; i < units.Length; i++)
+        Span<int> places = entries.Length <= 4096 ? stackalloc int[entries.Length] : new int[entries.Length];
+        for (var i = 0; i < entries.Length; i++)
         {
-            units[i].First = first;
-            places[units[i].Sequence] = first;
-            first += units[i].Count;
+            entries[i].FirstItem = first;
+            places[entries[i].OriginalIndex] = first;
+            first += entries[i].ItemCount;
         }
         for (var i = 0; i < _items.Count; i++)
-            _sortedIndices[places[_items[i].UnitIndex]++] = i;
+            _sortedIndices[places[_items[i].SortIndex]++] = i;
     }
 
     /// <returns>Hash of everything drawn. Two frames with the same hash look the same.</returns>
@@ -178,31 +178,31 @@ public sealed class DrawList(App app)
     {
         Update();
         var screen = new SKRectI(0, 0, (int)app.Camera.ScreenSize.X, (int)app.Camera.ScreenSize.Y);
-        redrawAll |= app.Camera.BackgroundColor != _lastBackground;
-        _lastBackground = app.Camera.BackgroundColor;
+        redrawAll |= app.Camera.BackgroundColor != _lastBackgroundColor;
+        _lastBackgroundColor = app.Camera.BackgroundColor;
         _tracker.BeginFrame(screen);
         Draw(_nullCanvas, _tracker, screen);
         _tracker.FindChanges(redrawAll);
-        foreach (var part in _tracker.ChangedAreas)
+        foreach (var area in _tracker.ChangedAreas)
         {
             canvas.Save();
-            canvas.ClipRect(part);
-            Draw(canvas, null, part);
+            canvas.ClipRect(area);
+            Draw(canvas, null, area);
             canvas.Restore();
         }
         return _tracker.ChangedAreas;
     }
 
     /// <param name="tracker">Records which visual draws where. Null records nothing.</param>
-    /// <param name="part">
+    /// <param name="area">
     /// Visuals outside of this area are skipped. Empty draws all visuals. Before an area can be drawn, a call with a tracker must have recorded the frame.
     /// </param>
-    private ulong Draw(SKCanvas canvas, ChangeTracker? tracker, SKRectI part)
+    private ulong Draw(SKCanvas canvas, ChangeTracker? tracker, SKRectI area)
     {
         canvas.Clear(app.Camera.BackgroundColor.SkiaColor);
         _painter.BeginFrame(canvas, app.Camera.ScreenSize, app.Clock.FrameCount, tracker);
         _painter.AddToHash(app.Camera.BackgroundColor);
-        _painter.EndHashPart();
+        _painter.EndPartialHash();
         var toScreen = app.Camera.WorldToScreenMatrix;
         var (clip, fadingClip) = (-1, -1);
         var initialSaveCount = canvas.Save();
@@ -211,15 +211,15 @@ public sealed class DrawList(App app)
         for (var i = 0; i < _items.Count; i++)
         {
             ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sortedIndices[i]];
-            if (item.Visual.Tint.A <= 0 || tracker is null && !part.IsEmpty && !_tracker.IsVisualInArea(order++, part))
+            if (item.Visual.Tint.A <= 0 || tracker is null && !area.IsEmpty && !_tracker.IsVisualInArea(order++, area))
                 continue;
             if (item.ClipIndex != clip)
             {
                 clip = item.ClipIndex;
-                if (FindFadingClip(clip) is var next && next != fadingClip)
+                if (FindOutermostFadingClip(clip) is var next && next != fadingClip)
                 {
                     canvas.RestoreToCount(inner);
-                    FadeOut(fadingClip, toScreen);
+                    FadeOutEdges(fadingClip, toScreen);
                     canvas.RestoreToCount(initialSaveCount);
                     canvas.Save();
                     _painter.InvalidateMatrix();
@@ -230,16 +230,16 @@ public sealed class DrawList(App app)
                 canvas.RestoreToCount(inner);
                 canvas.Save();
                 _painter.InvalidateMatrix();
-                _painter.EndHashPart();
+                _painter.EndPartialHash();
                 ApplyClip(clip, toScreen);
-                clipHash = _painter.EndHashPart();
+                clipHash = _painter.EndPartialHash();
             }
             _painter.BeginVisual(item.Visual.Object.WorldMatrix * toScreen, item.Alpha, item.Visual.Tint);
             Draw(item.Visual);
-            tracker?.Add(item.Visual, _painter.EndHashPart() ^ clipHash);
+            tracker?.Add(item.Visual, _painter.EndPartialHash() ^ clipHash);
         }
         canvas.RestoreToCount(inner);
-        FadeOut(fadingClip, toScreen);
+        FadeOutEdges(fadingClip, toScreen);
         canvas.RestoreToCount(initialSaveCount);
         return _painter.FrameHash;
     }
@@ -262,12 +262,12 @@ public sealed class DrawList(App app)
     /// Finds the outermost mask that fades a clip, which can be the clip's own mask. Returns -1 if there is none. Masks inside a fading mask only clip,
     /// and don't fade.
     /// </summary>
-    private int FindFadingClip(int clip)
+    private int FindOutermostFadingClip(int clipIndex)
     {
         var fadingClip = -1;
-        for (; clip >= 0; clip = _clips[clip].OuterIndex)
-            if (_clips[clip].Mask.NeedsLayer)
-                fadingClip = clip;
+        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterIndex)
+            if (_clips[clipIndex].Mask.NeedsLayer)
+                fadingClip = clipIndex;
         return fadingClip;
     }
 
@@ -277,22 +277,22 @@ public sealed class DrawList(App app)
         return canvas.SaveLayer(paint);
     }
 
-    private void FadeOut(int clip, in Matrix3x2 toScreen)
+    private void FadeOutEdges(int clipIndex, in Matrix3x2 toScreen)
     {
-        if (clip < 0 || _clips[clip].Mask.FadeWidths == default)
+        if (clipIndex < 0 || _clips[clipIndex].Mask.FadeWidths == default)
             return;
-        var mask = _clips[clip].Mask;
+        var mask = _clips[clipIndex].Mask;
         _painter.InvalidateMatrix();
         _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
         _painter.FadeOut(mask.Bounds.SkiaRect, mask.FadeWidths);
     }
 
-    private void ApplyClip(int index, in Matrix3x2 toScreen)
+    private void ApplyClip(int clipIndex, in Matrix3x2 toScreen)
     {
-        if (index < 0)
+        if (clipIndex < 0)
             return;
-        ApplyClip(_clips[index].OuterIndex, toScreen);
-        var mask = _clips[index].Mask;
+        ApplyClip(_clips[clipIndex].OuterIndex, toScreen);
+        var mask = _clips[clipIndex].Mask;
         _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
         var box = mask.Bounds.SkiaRect;
         var canvas = _painter.OpenCanvas();
@@ -310,14 +310,14 @@ public sealed class DrawList(App app)
     }
 
     /// <summary>Returns the topmost visual that takes pointer input at a point in the world, or null.</summary>
-    public Visual? HitTest(Vector2 world)
+    public Visual? HitTest(Vector2 worldPosition)
     {
         for (var i = _items.Count - 1; i >= 0; i--)
         {
             var item = _items[_sortedIndices[i]];
             // A visual scaled to 0 can't be hit, as its matrix has no inverse.
             if (item.ReceivesInput && item.Visual.ReceivesInput && item.Visual.IsActiveAndEnabled && item.Visual.Object.WorldMatrix.GetDeterminant() != 0
-                && item.Visual.Contains(item.Visual.Object.WorldToLocal(world)) && IsInsideClip(item.ClipIndex, world))
+                && item.Visual.Contains(item.Visual.Object.WorldToLocal(worldPosition)) && IsInsideClip(item.ClipIndex, worldPosition))
                 return item.Visual;
         }
         return null;
@@ -337,10 +337,10 @@ public sealed class DrawList(App app)
         }
     }
 
-    private bool IsInsideClip(int clip, Vector2 world)
+    private bool IsInsideClip(int clipIndex, Vector2 worldPosition)
     {
-        for (; clip >= 0; clip = _clips[clip].OuterIndex)
-            if (!_clips[clip].Mask.Bounds.Contains(_clips[clip].Mask.Object.WorldToLocal(world)))
+        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterIndex)
+            if (!_clips[clipIndex].Mask.Bounds.Contains(_clips[clipIndex].Mask.Object.WorldToLocal(worldPosition)))
                 return false;
         return true;
     }

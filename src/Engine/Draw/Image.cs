@@ -31,13 +31,13 @@ public sealed class Image : SpriteVisual
             bounds = Box.FromCentre(bounds.Centre, size * MathF.Min(bounds.Size.X / size.X, bounds.Size.Y / size.Y));
         var box = bounds.SkiaRect;
         if (FillAmount < 1)
-            painter.BeginFillClip(box, FillAmount, FillDirection);
+            painter.BeginPartialFill(box, FillAmount, FillDirection);
         if (Sprite is { } sprite)
             DrawSprite(painter, sprite, box);
         else
             DrawBox(painter, box);
         if (FillAmount < 1)
-            painter.EndFillClip();
+            painter.EndPartialFill();
     }
 
     private void DrawBox(Painter painter, SkiaSharp.SKRect box)

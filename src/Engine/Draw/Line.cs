@@ -61,7 +61,7 @@ public sealed class Line : Visual
             painter.AddToHash(shadow.Offset);
             var place = _path.Bounds;
             place.Offset(shadow.Offset.X, -shadow.Offset.Y);
-            painter.AddArea(place, Width / 2 + Painter.GetBlurExtent(shadow.Blur));
+            painter.AddDrawnArea(place, Width / 2 + Painter.GetBlurExtent(shadow.Blur));
             painter.OpenCanvas().Translate(shadow.Offset.X, -shadow.Offset.Y);
             painter.DrawLine(_path, Width, shadow.Color.WithAlpha(shadow.Color.A * Color.A), shadow.Blur);
             painter.OpenCanvas().Translate(-shadow.Offset.X, shadow.Offset.Y);

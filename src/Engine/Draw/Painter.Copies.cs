@@ -17,38 +17,38 @@ public sealed partial class Painter
     /// <summary>Capacity in pixels of the cache for recoloured pictures, and also of the cache for gradients.</summary>
     private const long MaxCachedPixels = 1 << 21;
 
-    private readonly record struct RecolouredKey(SKImage Picture, SKRectI Part, SKColorF PaintColor, SKColorFilter? Filter);
+    private readonly record struct RecolouredPictureKey(SKImage Picture, SKRectI Part, SKColorF PaintColor, SKColorFilter? Filter);
     private readonly record struct GradientKey(Gradient Colors, float Height, SKSizeI Size);
-    private readonly record struct ScaledKey(SKImage Picture, SKRect Source, SKRect Target, SKRectI VisibleArea);
+    private readonly record struct ScaledPictureKey(SKImage Picture, SKRect Source, SKRect Target, SKRectI VisibleArea);
 
-    private readonly SKPaint _plainPaint = new() { IsAntialias = true };
-    private readonly DrawCache<RecolouredKey, SKImage> _recolouredCache = new() { MaxPixels = MaxCachedPixels };
+    private readonly SKPaint _untintedPaint = new() { IsAntialias = true };
+    private readonly DrawCache<RecolouredPictureKey, SKImage> _recolouredPictures = new() { MaxPixels = MaxCachedPixels };
     private readonly DrawCache<GradientKey, SKShader> _gradientCache = new() { MaxPixels = MaxCachedPixels };
-    private readonly DrawCache<ScaledKey, SKImage> _scaledCache = new();
+    private readonly DrawCache<ScaledPictureKey, SKImage> _scaledPictures = new();
     private readonly PictureRotator _rotator = new();
 
     /// <summary>True if Skia draws on the canvas with the CPU. False if it uses the GPU, or if the canvas discards everything.</summary>
     private bool _drawsOnCpu;
 
     /// <summary>Canvas for which <see cref="_drawsOnCpu"/> was determined.</summary>
-    private SKCanvas? _checkedCanvas;
-    private float _plainAlpha = 1;
+    private SKCanvas? _lastCanvas;
+    private float _untintedPaintAlpha = 1;
 
-    private void BeginCaches(long frame)
+    private void BeginCacheFrame(long frameNumber)
     {
-        if (_checkedCanvas != _canvas)
-            (_checkedCanvas, _drawsOnCpu) = (_canvas, _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null);
+        if (_lastCanvas != _canvas)
+            (_lastCanvas, _drawsOnCpu) = (_canvas, _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null);
         if (!_drawsOnCpu)
             return;
-        _recolouredCache.BeginFrame(frame);
-        _gradientCache.BeginFrame(frame);
-        _scaledCache.BeginFrame(frame);
-        _scaledCache.MaxPixels = (long)(MaxCachedScreens * _screenSize.X * _screenSize.Y);
+        _recolouredPictures.BeginFrame(frameNumber);
+        _gradientCache.BeginFrame(frameNumber);
+        _scaledPictures.BeginFrame(frameNumber);
+        _scaledPictures.MaxPixels = (long)(MaxCachedScreens * _screenSize.X * _screenSize.Y);
     }
 
     /// <summary>Draws a picture with the CPU. The caller must have added the picture to the frame's hash.</summary>
-    /// <param name="isInPixels">Whether the target is in screen pixels instead of the visual's local space.</param>
-    private void DrawOnCpu(SKImage picture, SKRect source, SKRect target, bool isInPixels)
+    /// <param name="isTargetInPixels">Whether the target is in screen pixels instead of the visual's local space.</param>
+    private void DrawOnCpu(SKImage picture, SKRect source, SKRect target, bool isTargetInPixels)
     {
         var ink = _fillPaint;
         if (_fillFilter is not null || picture.IsAlphaOnly)
@@ -57,25 +57,25 @@ public sealed partial class Painter
             var part = SKRectI.Ceiling(source, true);
             part.Inflate(1, 1);
             part.Intersect(new SKRectI(0, 0, picture.Width, picture.Height));
-            var colouring = new RecolouredKey(picture, part, picture.IsAlphaOnly ? _fillColor.WithAlpha(1) : default, _fillFilter);
-            if (_recolouredCache.Get(colouring, part.Width * part.Height, static wanted => Recolour(wanted)) is not { } copy)
+            var colouring = new RecolouredPictureKey(picture, part, picture.IsAlphaOnly ? _fillColor.WithAlpha(1) : default, _fillFilter);
+            if (_recolouredPictures.Get(colouring, part.Width * part.Height, static wanted => Recolour(wanted)) is not { } copy)
             {
                 _canvas.DrawImage(picture, source, target, SmoothSampling, _fillPaint);
                 return;
             }
             source.Offset(-part.Left, -part.Top);
-            (picture, ink) = (copy, GetPlainPaint(_fillColor.Alpha));
+            (picture, ink) = (copy, GetUntintedPaint(_fillColor.Alpha));
         }
-        if (!isInPixels)
+        if (!isTargetInPixels)
         {
-            if (_isUpright || !_rotator.Draw(_canvas, picture, source, target, _matrix, ink))
+            if (_isVisualUpright || !_rotator.Draw(_canvas, picture, source, target, _matrix, ink))
                 _canvas.DrawImage(picture, source, target, SmoothSampling, ink);
             return;
         }
         var visibleArea = SKRectI.Ceiling(SKRect.Intersect(target, new SKRect(0, 0, _screenSize.X, _screenSize.Y)), true);
         var size = Math.Max(visibleArea.Width, 0) * Math.Max(visibleArea.Height, 0);
         if (size >= MinCachedPixels
-            && _scaledCache.Get(new ScaledKey(picture, source, target, visibleArea), size, static wanted => CreateScaledCopy(wanted)) is { } still)
+            && _scaledPictures.Get(new ScaledPictureKey(picture, source, target, visibleArea), size, static wanted => CreateScaledCopy(wanted)) is { } still)
             _canvas.DrawImage(still, visibleArea.Left, visibleArea.Top, SKSamplingOptions.Default, ink);
         else
             _canvas.DrawImage(picture, source, target, SmoothSampling, ink);
@@ -85,7 +85,7 @@ public sealed partial class Painter
     /// <returns>False if nothing was drawn, e.g. because the gradient isn't cached yet.</returns>
     private bool TryDrawCachedGradient(SKRect box, in Gradient colors, float alpha, float cornerRadius)
     {
-        if (!_drawsOnCpu || !_isUpright)
+        if (!_drawsOnCpu || !_isVisualUpright)
             return false;
         box = ToScreen(box);
         if (!(box.Width <= 2 * _screenSize.X && box.Height <= 2 * _screenSize.Y))
@@ -99,7 +99,7 @@ public sealed partial class Painter
         box.Offset(-left, -top);
         _canvas.Save();
         _canvas.SetMatrix(SKMatrix.CreateTranslation(left, top));
-        var paint = GetPlainPaint(alpha);
+        var paint = GetUntintedPaint(alpha);
         paint.Shader = shader;
         _canvas.DrawRoundRect(box, cornerRadius, cornerRadius, paint);
         paint.Shader = null;
@@ -118,14 +118,14 @@ public sealed partial class Painter
         return picture.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, SKSamplingOptions.Default);
     }
 
-    private SKPaint GetPlainPaint(float alpha)
+    private SKPaint GetUntintedPaint(float alpha)
     {
-        if (alpha != _plainAlpha)
-            _plainPaint.ColorF = new SKColorF(0, 0, 0, _plainAlpha = alpha);
-        return _plainPaint;
+        if (alpha != _untintedPaintAlpha)
+            _untintedPaint.ColorF = new SKColorF(0, 0, 0, _untintedPaintAlpha = alpha);
+        return _untintedPaint;
     }
 
-    private static SKImage Recolour(in RecolouredKey key)
+    private static SKImage Recolour(in RecolouredPictureKey key)
     {
         using var surface = SKSurface.Create(new SKImageInfo(key.Part.Width, key.Part.Height));
         using var paint = new SKPaint { ColorFilter = key.Filter };
@@ -135,7 +135,7 @@ public sealed partial class Painter
         return surface.Snapshot();
     }
 
-    private static SKImage CreateScaledCopy(in ScaledKey key)
+    private static SKImage CreateScaledCopy(in ScaledPictureKey key)
     {
         using var surface = SKSurface.Create(new SKImageInfo(key.VisibleArea.Width, key.VisibleArea.Height));
         using var paint = new SKPaint { IsAntialias = true };

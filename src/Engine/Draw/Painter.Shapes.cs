@@ -19,9 +19,9 @@ public sealed partial class Painter
         if (color.A * Alpha <= 0)
             return;
         SetFillPaint(color.WithAlpha(color.A * Alpha), null);
-        if (!_isCanvasOpen && _isUpright)
+        if (!_isCanvasOpen && _isVisualUpright)
             cornerRadius *= _matrix.M11;
-        if (!TryConvertToPixels(ref box))
+        if (!TryPrepareDrawing(ref box))
             return;
         AddToHash(box);
         AddToHash(cornerRadius);
@@ -38,7 +38,7 @@ public sealed partial class Painter
         color = color.WithAlpha(color.A * Alpha);
         box.Inflate(-width / 2, -width / 2);
         var (canvas, paint) = (OpenCanvas(), Paint);
-        AddArea(box, width / 2);
+        AddDrawnArea(box, width / 2);
         AddToHash(box);
         AddToHash(color);
         AddToHash(cornerRadius);
@@ -59,7 +59,7 @@ public sealed partial class Painter
         AddToHash(Alpha);
         AddToHash(cornerRadius);
         box.Offset(shadow.Offset.X, -shadow.Offset.Y);
-        AddArea(box, GetBlurExtent(shadow.Blur));
+        AddDrawnArea(box, GetBlurExtent(shadow.Blur));
         _blurPaint.ColorF = shadow.Color.WithAlpha(shadow.Color.A * Alpha).SkiaColor;
         _blurPaint.MaskFilter = GetBlurFilter(shadow.Blur);
         canvas.DrawRoundRect(box, cornerRadius, cornerRadius, _blurPaint);
@@ -71,7 +71,7 @@ public sealed partial class Painter
         var (canvas, paint) = (OpenCanvas(), Paint);
         color *= Tint;
         color = color.WithAlpha(color.A * Alpha);
-        AddArea(path.Bounds, width / 2 + GetBlurExtent(blur));
+        AddDrawnArea(path.Bounds, width / 2 + GetBlurExtent(blur));
         AddIdentityToHash(path);
         AddToHash(width);
         AddToHash(color);
@@ -90,11 +90,11 @@ public sealed partial class Painter
         if (cornerRadius == 0 && TryDrawGradientStrips(box, gradient, tint * Tint))
             return;
         var canvas = OpenCanvas();
-        AddArea(box);
+        AddDrawnArea(box);
         AddToHash(box);
         AddToHash(cornerRadius);
-        var colors = SetGradientPaint(gradient, tint * Tint, SKBlendMode.SrcOver);
-        SetMatrix(GetUnitSquareMatrix(box));
+        var colors = ApplyTintedGradient(gradient, tint * Tint, SKBlendMode.SrcOver);
+        SetMatrix(GetMatrixFromUnitSquare(box));
         if (!TryDrawCachedGradient(box, colors, tint.A * Alpha, cornerRadius))
             canvas.DrawRoundRect(0, 0, 1, 1, cornerRadius / box.Width, cornerRadius / box.Height, _gradientPaint);
         SetMatrix(_matrix);
@@ -109,8 +109,8 @@ public sealed partial class Painter
 
     internal void EndGradient(SKRect box, in Gradient gradient)
     {
-        SetGradientPaint(gradient, Color.White, SKBlendMode.Modulate);
-        SetMatrix(GetUnitSquareMatrix(box));
+        ApplyTintedGradient(gradient, Color.White, SKBlendMode.Modulate);
+        SetMatrix(GetMatrixFromUnitSquare(box));
         _canvas.DrawRect(0, 0, 1, 1, _gradientPaint);
         _canvas.Restore();
         InvalidateMatrix();
@@ -118,7 +118,7 @@ public sealed partial class Painter
     }
 
     /// <summary>Sets the colours of the gradient paint. Returns the gradient multiplied by the tint, without the tint's alpha.</summary>
-    private Gradient SetGradientPaint(in Gradient gradient, Color tint, SKBlendMode mode)
+    private Gradient ApplyTintedGradient(in Gradient gradient, Color tint, SKBlendMode mode)
     {
         var tintedGradient = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
         if (!_gradientShaders.TryGetValue(tintedGradient, out var shader))
@@ -138,25 +138,25 @@ public sealed partial class Painter
         return tintedGradient;
     }
 
-    private Matrix3x2 GetUnitSquareMatrix(SKRect box) =>
+    private Matrix3x2 GetMatrixFromUnitSquare(SKRect box) =>
         Matrix3x2.CreateScale(box.Width, box.Height) * Matrix3x2.CreateTranslation(box.Left, box.Top) * _matrix;
 
     /// <summary>How far the blur of an edge is visible beyond the shape.</summary>
     internal static float GetBlurExtent(float blur) => blur * 1.5f;
 
-    internal SKMaskFilter? GetBlurFilter(float width)
+    internal SKMaskFilter? GetBlurFilter(float blurWidth)
     {
-        if (width <= 0)
+        if (blurWidth <= 0)
             return null;
-        if (_blurFilters.TryGetValue(width, out var blur))
+        if (_blurFilters.TryGetValue(blurWidth, out var blur))
             return blur;
         if (_blurFilters.Count == 256)
             _blurFilters.Clear();
-        return _blurFilters[width] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, width / 2);
+        return _blurFilters[blurWidth] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blurWidth / 2);
     }
 
-    /// <summary>Clips drawing to a fraction of the box until <see cref="EndFillClip"/>. Shadows around the filled part remain visible.</summary>
-    internal void BeginFillClip(SKRect box, float amount, FillDirection direction)
+    /// <summary>Clips drawing to a fraction of the box until <see cref="EndPartialFill"/>. Shadows around the filled part remain visible.</summary>
+    internal void BeginPartialFill(SKRect box, float amount, FillDirection direction)
     {
         var canvas = OpenCanvas();
         AddToHash(box);
@@ -165,7 +165,7 @@ public sealed partial class Painter
         canvas.Save();
         if (direction is FillDirection.Clockwise or FillDirection.CounterClockwise)
         {
-            SetMatrix((direction == FillDirection.Clockwise ? Matrix3x2.Identity : new Matrix3x2(-1, 0, 0, 1, 1, 0)) * GetUnitSquareMatrix(box));
+            SetMatrix((direction == FillDirection.Clockwise ? Matrix3x2.Identity : new Matrix3x2(-1, 0, 0, 1, 1, 0)) * GetMatrixFromUnitSquare(box));
             canvas.ClipPath(GetWedgePath(amount), SKClipOperation.Intersect, true);
             SetMatrix(_matrix);
             return;
@@ -182,7 +182,7 @@ public sealed partial class Painter
         canvas.ClipRect(shown, SKClipOperation.Intersect, true);
     }
 
-    internal void EndFillClip()
+    internal void EndPartialFill()
     {
         _canvas.Restore();
         InvalidateMatrix();

@@ -35,11 +35,11 @@ public sealed partial class Painter
         }
         if (!SetFillPaint(sprite.Texture, coloring))
             return;
-        var (matrix, upright, open) = (_matrix, _isUpright, _isCanvasOpen);
+        var (matrix, upright, open) = (_matrix, _isVisualUpright, _isCanvasOpen);
         _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, centre) * matrix;
-        (_isUpright, _isCanvasOpen) = (false, false);
+        (_isVisualUpright, _isCanvasOpen) = (false, false);
         Draw(sprite.Texture, sprite.Source, target);
-        (_matrix, _isUpright, _isCanvasOpen) = (matrix, upright, open);
+        (_matrix, _isVisualUpright, _isCanvasOpen) = (matrix, upright, open);
         if (open)
             SetMatrix(matrix);
     }
@@ -69,14 +69,14 @@ public sealed partial class Painter
         Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fitX), SnapX(target.Right - slices.Right * fitX), target.Right];
         Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fitY), SnapY(target.Bottom - slices.Bottom * fitY), target.Bottom];
         // The edges between the parts of a rotated sprite don't lie on whole pixels. With antialiasing, the background would shine through them.
-        SetHardEdges(!_isUpright);
+        SetHardEdges(!_isVisualUpright);
         // Choose a copy of the texture that suits the size of the borders, and use it for all nine parts.
         var scale = GetScreenScale(SKRect.Create(sprite.PixelsPerUnit, sprite.PixelsPerUnit), SKRect.Create(fit, fit));
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
                 // Leave out half a pixel at each edge of the middle parts. Stretching it would smear the colours of the borders into the middle.
-                var (insetX, insetY) = (GetInset(fromX, x), GetInset(fromY, y));
+                var (insetX, insetY) = (GetSliceInset(fromX, x), GetSliceInset(fromY, y));
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
                     Draw(sprite.Texture, part, new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]), scale);
@@ -84,10 +84,10 @@ public sealed partial class Painter
         SetHardEdges(false);
     }
 
-    private static float GetInset(Span<float> cuts, int part) => part == 1 ? MathF.Min(0.5f, (cuts[2] - cuts[1]) / 4) : 0;
+    private static float GetSliceInset(Span<float> sliceEdges, int sliceIndex) => sliceIndex == 1 ? MathF.Min(0.5f, (sliceEdges[2] - sliceEdges[1]) / 4) : 0;
 
-    private float SnapX(float x) => _isUpright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
-    private float SnapY(float y) => _isUpright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
+    private float SnapX(float x) => _isVisualUpright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
+    private float SnapY(float y) => _isVisualUpright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
 
     private void Draw(Texture texture, SKRect source, SKRect target) => Draw(texture, source, target, GetScreenScale(source, target), isSprite: true);
 
@@ -99,13 +99,13 @@ public sealed partial class Painter
 
     private void Draw(SKImage image, SKRect source, SKRect target)
     {
-        if (!TryConvertToPixels(ref target))
+        if (!TryPrepareDrawing(ref target))
             return;
         AddIdentityToHash(image);
         AddToHash(source);
         AddToHash(target);
         if (_drawsOnCpu)
-            DrawOnCpu(image, source, target, isInPixels: !_isCanvasOpen && _isUpright);
+            DrawOnCpu(image, source, target, isTargetInPixels: !_isCanvasOpen && _isVisualUpright);
         else
             _canvas.DrawImage(image, source, target, SmoothSampling, _fillPaint);
     }
@@ -113,7 +113,7 @@ public sealed partial class Painter
     /// <summary>Screen pixels per pixel of the picture. If the width and the height are scaled differently, the larger value counts.</summary>
     private float GetScreenScale(SKRect source, SKRect target)
     {
-        var (across, down) = _isUpright ? (_matrix.M11, _matrix.M22)
+        var (across, down) = _isVisualUpright ? (_matrix.M11, _matrix.M22)
             : (new Vector2(_matrix.M11, _matrix.M12).Length(), new Vector2(_matrix.M21, _matrix.M22).Length());
         return MathF.Max(target.Width / source.Width * across, target.Height / source.Height * down);
     }
@@ -146,9 +146,9 @@ public sealed partial class Painter
             _fillPaint.ColorFilter = _fillFilter = filter;
     }
 
-    private void SetHardEdges(bool hard)
+    private void SetHardEdges(bool enabled)
     {
-        if (hard != _hasHardEdges)
-            _fillPaint.IsAntialias = !(_hasHardEdges = hard);
+        if (enabled != _hasHardEdges)
+            _fillPaint.IsAntialias = !(_hasHardEdges = enabled);
     }
 }

@@ -18,25 +18,25 @@ public sealed partial class Painter
     /// <returns>False if nothing was drawn, e.g. because the box doesn't span the screen's width or is much higher than the screen.</returns>
     private bool TryDrawGradientStrips(SKRect box, in Gradient gradient, Color tint)
     {
-        if (_isCanvasOpen || !_isUpright || !TryConvertToPixels(ref box) || box.Height > 2 * _screenSize.Y)
+        if (_isCanvasOpen || !_isVisualUpright || !TryPrepareDrawing(ref box) || box.Height > 2 * _screenSize.Y)
             return false;
         // Allow for rounding errors: a box as wide as the screen may end just before the screen's edge.
         if (box.Left > 0.1f || box.Right < _screenSize.X - 0.1f)
             return false;
         var colors = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
         if (!_gradientStrips.TryGetValue((colors, box.Top, box.Bottom), out var strip))
-            _gradientStrips[(colors, box.Top, box.Bottom)] = strip = PaintStrip(colors, box);
+            _gradientStrips[(colors, box.Top, box.Bottom)] = strip = PaintGradientStrip(colors, box);
         SetFillPaint(new Color(0, 0, 0, tint.A * Alpha), null);
         AddIdentityToHash(strip);
         for (var x = 0; x < _screenSize.X; x += StripWidth)
-            _canvas.DrawImage(strip, x, GetStripTop(box), SKSamplingOptions.Default, _fillPaint);
+            _canvas.DrawImage(strip, x, GetGradientStripTop(box), SKSamplingOptions.Default, _fillPaint);
         return true;
     }
 
     /// <summary>Top of the strip for a box, in screen pixels. Aligned, so that the dither pattern is the same as without a strip.</summary>
-    private static int GetStripTop(SKRect box) => (int)MathF.Floor(box.Top / DitherSize) * DitherSize;
+    private static int GetGradientStripTop(SKRect box) => (int)MathF.Floor(box.Top / DitherSize) * DitherSize;
 
-    private SKImage PaintStrip(in Gradient colors, SKRect box)
+    private SKImage PaintGradientStrip(in Gradient colors, SKRect box)
     {
         if (_gradientStrips.Count == MaxStrips)
         {
@@ -44,7 +44,7 @@ public sealed partial class Painter
                 old.Dispose();
             _gradientStrips.Clear();
         }
-        var first = GetStripTop(box);
+        var first = GetGradientStripTop(box);
         using var surface = SKSurface.Create(new SKImageInfo(StripWidth, (int)MathF.Ceiling(box.Bottom) - first));
         using var shader = SKShader.CreateLinearGradient(new SKPoint(0, box.Top - first), new SKPoint(0, box.Bottom - first),
             [colors.Top.SkiaColor, colors.Bottom.SkiaColor], null, SKShaderTileMode.Clamp);

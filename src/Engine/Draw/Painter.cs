@@ -19,12 +19,12 @@ public sealed partial class Painter
     /// <summary>Transforms the visual's local space, with y pointing down, to screen pixels.</summary>
     private Matrix3x2 _matrix;
     private Matrix3x2? _canvasMatrix;
-    private bool _isUpright, _isCanvasOpen, _isPaintReset;
-    private HashBuilder _frameHash, _partHash;
+    private bool _isVisualUpright, _isCanvasOpen, _isPaintReset;
+    private HashBuilder _frameHash, _partialHash;
     private ChangeTracker? _tracker;
 
     /// <summary>Number of times that <see cref="Canvas"/> was used. Added to the hash, so that visuals that use it count as changed in each frame.</summary>
-    private int _untrackedUseCount;
+    private int _canvasUseCount;
 
     /// <summary>
     /// Skia's canvas, in the visual's local space. Callers must undo all changes to its state, except to its matrix. The engine can't detect
@@ -34,14 +34,14 @@ public sealed partial class Painter
     {
         get
         {
-            AddToHash(++_untrackedUseCount);
-            _tracker?.AddArea(new SKRectI(0, 0, (int)_screenSize.X, (int)_screenSize.Y));
+            AddToHash(++_canvasUseCount);
+            _tracker?.AddDrawnArea(new SKRectI(0, 0, (int)_screenSize.X, (int)_screenSize.Y));
             return OpenCanvas();
         }
     }
 
     /// <summary>
-    /// Like <see cref="Canvas"/>, but callers must report what they draw by calling <see cref="AddToHash{T}(in T)"/> and <see cref="AddArea"/>.
+    /// Like <see cref="Canvas"/>, but callers must report what they draw by calling <see cref="AddToHash{T}(in T)"/> and <see cref="AddDrawnArea"/>.
     /// </summary>
     internal SKCanvas OpenCanvas()
     {
@@ -59,34 +59,34 @@ public sealed partial class Painter
     {
         get
         {
-            EndHashPart();
+            EndPartialHash();
             return _frameHash.Value;
         }
     }
 
     /// <summary>Returns the hash of everything drawn since the last call.</summary>
-    internal ulong EndHashPart()
+    internal ulong EndPartialHash()
     {
-        var part = _partHash.Value;
+        var part = _partialHash.Value;
         if (part != 0)
             _frameHash.Add(part);
-        _partHash = default;
+        _partialHash = default;
         return part;
     }
 
     /// <summary>Adds a value to the frame's hash. Must be called for everything that affects how the picture looks.</summary>
-    internal void AddToHash<T>(in T value) where T : unmanaged => _partHash.Add(value);
-    internal void AddToHash<T>(in T? value) where T : unmanaged => _partHash.Add(value);
-    internal void AddIdentityToHash(object? instance) => _partHash.AddIdentity(instance);
+    internal void AddToHash<T>(in T value) where T : unmanaged => _partialHash.Add(value);
+    internal void AddToHash<T>(in T? value) where T : unmanaged => _partialHash.Add(value);
+    internal void AddIdentityToHash(object? instance) => _partialHash.AddIdentity(instance);
 
     /// <summary>Must be called for every area in which the visual draws, in local space. Only these areas are redrawn after a change.</summary>
     /// <param name="margin">How far the drawing may extend beyond the box.</param>
-    internal void AddArea(SKRect box, float margin = 0)
+    internal void AddDrawnArea(SKRect box, float margin = 0)
     {
         if (_tracker is null)
             return;
         box.Inflate(margin, margin);
-        AddPixelArea(_isUpright ? ToScreen(box) : TransformBounds(box, _matrix));
+        AddDrawnScreenArea(_isVisualUpright ? ToScreen(box) : TransformBounds(box, _matrix));
     }
 
     /// <summary>Returns the bounding box of a transformed box.</summary>
@@ -96,14 +96,14 @@ public sealed partial class Painter
         return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 
-    private void AddPixelArea(SKRect box)
+    private void AddDrawnScreenArea(SKRect box)
     {
         if (_tracker is null)
             return;
         // Antialiased edges cover one more pixel. Clip to the screen, because coordinates far outside would overflow.
         box.Inflate(1, 1);
         if (box.IntersectsWith(new SKRect(0, 0, _screenSize.X, _screenSize.Y)))
-            _tracker.AddArea(SKRectI.Ceiling(SKRect.Intersect(box, new SKRect(0, 0, _screenSize.X, _screenSize.Y)), true));
+            _tracker.AddDrawnArea(SKRectI.Ceiling(SKRect.Intersect(box, new SKRect(0, 0, _screenSize.X, _screenSize.Y)), true));
     }
 
     /// <summary>Antialiased paint, reset for each visual.</summary>
@@ -127,13 +127,13 @@ public sealed partial class Painter
     /// <summary>The visual's tint without its alpha. All colours of the visual are multiplied by it.</summary>
     public Color Tint { get; internal set; }
 
-    /// <param name="frame">Ascending frame number.</param>
+    /// <param name="frameNumber">Ascending frame number.</param>
     /// <param name="tracker">Records what is drawn where, if not null.</param>
-    internal void BeginFrame(SKCanvas canvas, Vector2 screen, long frame, ChangeTracker? tracker)
+    internal void BeginFrame(SKCanvas canvas, Vector2 screenSize, long frameNumber, ChangeTracker? tracker)
     {
-        (_canvas, _screenSize, _canvasMatrix, _frameHash, _partHash, _tracker) = (canvas, screen, null, default, default, tracker);
-        BeginCaches(frame);
-        AddToHash(screen);
+        (_canvas, _screenSize, _canvasMatrix, _frameHash, _partialHash, _tracker) = (canvas, screenSize, null, default, default, tracker);
+        BeginCacheFrame(frameNumber);
+        AddToHash(screenSize);
     }
 
     /// <summary>Starts the next visual.</summary>
@@ -145,7 +145,7 @@ public sealed partial class Painter
         (_isCanvasOpen, _isPaintReset) = (false, false);
         // Flip y, because Skia draws pictures and text upright only if y points down.
         _matrix = toScreen with { M21 = -toScreen.M21, M22 = -toScreen.M22 };
-        _isUpright = IsUpright(_matrix);
+        _isVisualUpright = IsUpright(_matrix);
         Alpha = alpha * tint.A;
         Tint = tint.WithAlpha(1);
     }
@@ -157,7 +157,7 @@ public sealed partial class Painter
     {
         AddToHash(transformation);
         _matrix = transformation * _matrix;
-        _isUpright = IsUpright(_matrix);
+        _isVisualUpright = IsUpright(_matrix);
     }
 
     private static bool IsUpright(in Matrix3x2 matrix) => matrix is { M12: 0, M21: 0, M11: > 0, M22: > 0 };
@@ -177,23 +177,23 @@ public sealed partial class Painter
     /// Prepares the canvas for drawing in a box. Unless the visual is rotated or has opened the canvas, the box is converted to screen pixels,
     /// because the canvas's matrix then stays the same for all visuals. Returns false if a converted box is off screen.
     /// </summary>
-    private bool TryConvertToPixels(ref SKRect box)
+    private bool TryPrepareDrawing(ref SKRect box)
     {
-        if (_isCanvasOpen || !_isUpright)
+        if (_isCanvasOpen || !_isVisualUpright)
         {
             if (!_isCanvasOpen)
             {
                 SetMatrix(_matrix);
                 AddToHash(_matrix);
             }
-            AddArea(box);
+            AddDrawnArea(box);
             return true;
         }
         SetMatrix(Matrix3x2.Identity);
         box = ToScreen(box);
         if (box.Right <= 0 || box.Bottom <= 0 || box.Left >= _screenSize.X || box.Top >= _screenSize.Y)
             return false;
-        AddPixelArea(box);
+        AddDrawnScreenArea(box);
         return true;
     }
 

@@ -30,7 +30,7 @@ public sealed record ParticleSettings
     // Position
 
     /// <summary>Size of the area in which particles appear. Null means a single point, or the whole rectangle of a <see cref="UIRect"/>.</summary>
-    public Vector2? Area { get; init; }
+    public Vector2? AreaSize { get; init; }
 
     /// <summary>Whether the area is an ellipse instead of a rectangle.</summary>
     public bool IsEllipse { get; init; }

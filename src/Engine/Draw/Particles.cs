@@ -10,12 +10,12 @@ public sealed class Particles : Visual, IUpdate
     {
         public Vector2 Position, Velocity;
         public float Age, Lifetime, Size, Rotation, RotationSpeed;
-        public short Sprite, Color;
+        public short SpriteIndex, ColorIndex;
     }
 
     private Particle[] _particles = new Particle[16];
     private RandomSource _random = null!;
-    private float _pendingCount, _playSeconds;
+    private float _pendingParticleCount, _playSeconds;
 
     public ParticleSettings Settings { get; set; } = new();
 
@@ -26,7 +26,7 @@ public sealed class Particles : Visual, IUpdate
     public bool IsPlaying { get; private set; }
     public int Count { get; private set; }
 
-    public override Box Bounds => Object is UIRect rect ? rect.Bounds : Box.FromCentre(Vector2.Zero, Settings.Area ?? Vector2.Zero);
+    public override Box Bounds => Object is UIRect rect ? rect.Bounds : Box.FromCentre(Vector2.Zero, Settings.AreaSize ?? Vector2.Zero);
 
     // Use a separate random source, otherwise effects would change the random numbers of the game.
     protected override void OnCreated() => _random = new RandomSource(Id);
@@ -34,7 +34,7 @@ public sealed class Particles : Visual, IUpdate
     public void Play()
     {
         IsPlaying = true;
-        (_pendingCount, _playSeconds) = (0, 0);
+        (_pendingParticleCount, _playSeconds) = (0, 0);
         Emit(Settings.BurstCount);
     }
 
@@ -56,7 +56,7 @@ public sealed class Particles : Visual, IUpdate
         var settings = Settings;
         var bounds = Bounds;
         var centre = bounds.Centre;
-        var from = GetRandomPoint(settings) * (settings.Area ?? bounds.Size) / 2;
+        var from = GetRandomPoint(settings) * (settings.AreaSize ?? bounds.Size) / 2;
         var degrees = Draw(settings.Direction);
         if (settings.UsesRadialDirection && from != Vector2.Zero)
             degrees += MathF.Atan2(from.Y, from.X) * 180 / MathF.PI;
@@ -69,8 +69,8 @@ public sealed class Particles : Visual, IUpdate
             Size = Draw(settings.Size),
             Rotation = Draw(settings.Rotation),
             RotationSpeed = Draw(settings.RotationSpeed),
-            Sprite = (short)_random.Range(0, settings.Sprites.Count),
-            Color = (short)_random.Range(0, settings.Colors.Count),
+            SpriteIndex = (short)_random.Range(0, settings.Sprites.Count),
+            ColorIndex = (short)_random.Range(0, settings.Colors.Count),
         };
         if (!settings.UsesWorldSpace)
             return particle;
@@ -118,9 +118,9 @@ public sealed class Particles : Visual, IUpdate
         if (!IsPlaying)
             return;
         _playSeconds += seconds;
-        _pendingCount += settings.ParticlesPerSecond * seconds;
-        var dueCount = (int)_pendingCount;
-        _pendingCount -= dueCount;
+        _pendingParticleCount += settings.ParticlesPerSecond * seconds;
+        var dueCount = (int)_pendingParticleCount;
+        _pendingParticleCount -= dueCount;
         Emit(dueCount);
         if (settings.Duration > 0 && _playSeconds >= settings.Duration)
             Stop();
@@ -138,7 +138,7 @@ public sealed class Particles : Visual, IUpdate
             ref readonly var particle = ref _particles[i];
             var age = particle.Age / particle.Lifetime;
             var size = particle.Size * (settings.SizeOverLifetime?.Evaluate(age) ?? 1);
-            var color = settings.Colors[particle.Color];
+            var color = settings.Colors[particle.ColorIndex];
             if (settings.EndColor is { } last)
                 color = Color.Lerp(color, last, MathF.Round(age * ColorSteps) / ColorSteps);
             color *= Color;
@@ -149,7 +149,7 @@ public sealed class Particles : Visual, IUpdate
                 painter.DrawBox(SkiaSharp.SKRect.Create(at.X - size / 2, at.Y - size / 2, size, size), color, size / 2);
                 continue;
             }
-            if (settings.Sprites[particle.Sprite] is not { } sprite)
+            if (settings.Sprites[particle.SpriteIndex] is not { } sprite)
                 continue;
             var rotation = particle.Rotation;
             if (settings.FacesDirection)

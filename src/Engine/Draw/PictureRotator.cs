@@ -71,74 +71,74 @@ internal sealed unsafe class PictureRotator
     {
         var step = new Vector2(toSource.M11, toSource.M12);
         // Half a screen pixel, converted to pixels of the picture. Antialiased edges extend this far to both sides.
-        var half = new Vector2(new Vector2(toSource.M11, toSource.M21).Length(), new Vector2(toSource.M12, toSource.M22).Length()) / 2;
+        var halfPixel = new Vector2(new Vector2(toSource.M11, toSource.M21).Length(), new Vector2(toSource.M12, toSource.M22).Length()) / 2;
         var (outer, inner) = (source, source);
-        outer.Inflate(half.X, half.Y);
-        inner.Inflate(-half.X, -half.Y);
+        outer.Inflate(halfPixel.X, halfPixel.Y);
+        inner.Inflate(-halfPixel.X, -halfPixel.Y);
         for (var y = 0; y < area.Height; y++)
         {
-            var first = Vector2.Transform(new Vector2(area.Left + 0.5f, area.Top + y + 0.5f), toSource);
+            var firstPosition = Vector2.Transform(new Vector2(area.Left + 0.5f, area.Top + y + 0.5f), toSource);
             var row = new Span<uint>(_buffer + y * _bufferSize.Width, area.Width);
-            var (begin, end) = FindPixelRange(outer, first, step, area.Width);
+            var (begin, end) = FindPixelRange(outer, firstPosition, step, area.Width);
             row[..begin].Clear();
             row[end..].Clear();
             if (begin == end)
                 continue;
-            RotateRow((uint*)pixels.Address, pixels.Stride, size.Width, size.Height, first + begin * step - new Vector2(0.5f), step, row[begin..end]);
-            var (whole, soft) = FindPixelRange(inner, first, step, area.Width);
+            RotateRow((uint*)pixels.Address, pixels.Stride, size.Width, size.Height, firstPosition + begin * step - new Vector2(0.5f), step, row[begin..end]);
+            var (whole, soft) = FindPixelRange(inner, firstPosition, step, area.Width);
             if (whole == soft)
                 whole = soft = end;
-            SoftenEdges(source, half, first + begin * step, step, row[begin..whole]);
-            SoftenEdges(source, half, first + soft * step, step, row[soft..end]);
+            SoftenEdges(source, halfPixel, firstPosition + begin * step, step, row[begin..whole]);
+            SoftenEdges(source, halfPixel, firstPosition + soft * step, step, row[soft..end]);
         }
     }
 
     /// <summary>Finds the pixels in a row of the screen whose centres lie within a box of the picture.</summary>
-    private static (int Begin, int End) FindPixelRange(in SKRect box, Vector2 first, Vector2 step, int width)
+    private static (int Begin, int End) FindPixelRange(in SKRect box, Vector2 firstPosition, Vector2 step, int width)
     {
         var (from, to) = (0f, width - 1f);
-        NarrowRange(first.X, step.X, box.Left, box.Right, ref from, ref to);
-        NarrowRange(first.Y, step.Y, box.Top, box.Bottom, ref from, ref to);
+        NarrowRange(firstPosition.X, step.X, box.Left, box.Right, ref from, ref to);
+        NarrowRange(firstPosition.Y, step.Y, box.Top, box.Bottom, ref from, ref to);
         var (begin, end) = ((int)MathF.Ceiling(from), (int)MathF.Floor(to) + 1);
         return begin < end ? (begin, end) : (0, 0);
     }
 
     /// <summary>
-    /// Narrows a range of pixels to those whose coordinate lies between two limits. Pixel 0 has the coordinate <paramref name="first"/>, and each
+    /// Narrows a range of pixels to those whose coordinate lies between two limits. Pixel 0 has the coordinate <paramref name="firstCoordinate"/>, and each
     /// further pixel adds <paramref name="step"/>.
     /// </summary>
-    private static void NarrowRange(float first, float step, float low, float high, ref float from, ref float to)
+    private static void NarrowRange(float firstCoordinate, float step, float min, float max, ref float firstPixel, ref float lastPixel)
     {
         if (MathF.Abs(step) < 1e-6f)
         {
-            if (first < low || first > high)
-                to = -1;
+            if (firstCoordinate < min || firstCoordinate > max)
+                lastPixel = -1;
             return;
         }
-        var (a, b) = ((low - first) / step, (high - first) / step);
-        (from, to) = (MathF.Max(from, MathF.Min(a, b)), MathF.Min(to, MathF.Max(a, b)));
+        var (a, b) = ((min - firstCoordinate) / step, (max - firstCoordinate) / step);
+        (firstPixel, lastPixel) = (MathF.Max(firstPixel, MathF.Min(a, b)), MathF.Min(lastPixel, MathF.Max(a, b)));
     }
 
     /// <summary>Antialiases the edges: a pixel that is half covered by the picture becomes half transparent.</summary>
-    private static void SoftenEdges(in SKRect source, Vector2 half, Vector2 at, Vector2 step, Span<uint> row)
+    private static void SoftenEdges(in SKRect source, Vector2 halfPixel, Vector2 position, Vector2 step, Span<uint> row)
     {
         foreach (ref var pixel in row)
         {
-            var inside = Math.Clamp(MathF.Min(at.X - source.Left, source.Right - at.X) / half.X / 2 + 0.5f, 0, 1)
-                * Math.Clamp(MathF.Min(at.Y - source.Top, source.Bottom - at.Y) / half.Y / 2 + 0.5f, 0, 1);
+            var inside = Math.Clamp(MathF.Min(position.X - source.Left, source.Right - position.X) / halfPixel.X / 2 + 0.5f, 0, 1)
+                * Math.Clamp(MathF.Min(position.Y - source.Top, source.Bottom - position.Y) / halfPixel.Y / 2 + 0.5f, 0, 1);
             // Multiply two of the four colour channels at a time.
             var part = (uint)(inside * 256);
             pixel = (pixel & 0x00FF00FF) * part >> 8 & 0x00FF00FF | (pixel >> 8 & 0x00FF00FF) * part & 0xFF00FF00;
-            at += step;
+            position += step;
         }
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    private static void RotateRow(uint* picture, int stride, int width, int height, Vector2 first, Vector2 step, Span<uint> row)
+    private static void RotateRow(uint* picture, int stride, int width, int height, Vector2 firstPosition, Vector2 step, Span<uint> row)
     {
         const float One = 65536;
         var half = Vector128.Create((ushort)128);
-        var (x, y, stepX, stepY) = ((int)(first.X * One), (int)(first.Y * One), (int)(step.X * One), (int)(step.Y * One));
+        var (x, y, stepX, stepY) = ((int)(firstPosition.X * One), (int)(firstPosition.Y * One), (int)(step.X * One), (int)(step.Y * One));
         for (var i = 0; i < row.Length; i++, x += stepX, y += stepY)
         {
             var (column, line) = (x >> 16, y >> 16);

@@ -5,7 +5,7 @@ namespace Morvane.Engine;
 /// <summary>Cache of a texture's blurred silhouettes, from which soft shadows are drawn. Blurring in each frame would be slow.</summary>
 internal sealed class SilhouetteCache : IDisposable
 {
-    private readonly Dictionary<(SKRect Source, float Blur), Sprite> _sprites = [];
+    private readonly Dictionary<(SKRect Source, float Blur), Sprite> _silhouettes = [];
 
     /// <param name="blur">Softness of the edge in the sprite's units. 0 is sharp.</param>
     public Sprite Get(Sprite sprite, float blur)
@@ -13,9 +13,9 @@ internal sealed class SilhouetteCache : IDisposable
         // Round the blur, otherwise a growing picture would need a new silhouette in each frame. A difference of up to 20% isn't visible.
         if (blur > 0)
             blur = MathF.Pow(2, MathF.Round(MathF.Log2(blur) * 2) / 2);
-        if (!_sprites.TryGetValue((sprite.Source, blur), out var made))
-            _sprites[(sprite.Source, blur)] = made = CreateSilhouette(sprite, blur);
-        return made;
+        if (!_silhouettes.TryGetValue((sprite.Source, blur), out var silhouette))
+            _silhouettes[(sprite.Source, blur)] = silhouette = CreateSilhouette(sprite, blur);
+        return silhouette;
     }
 
     private static Sprite CreateSilhouette(Sprite sprite, float blur)
@@ -45,8 +45,8 @@ internal sealed class SilhouetteCache : IDisposable
 
     public void Dispose()
     {
-        foreach (var sprite in _sprites.Values)
+        foreach (var sprite in _silhouettes.Values)
             sprite.Texture.Dispose();
-        _sprites.Clear();
+        _silhouettes.Clear();
     }
 }

@@ -15,7 +15,7 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
     public static implicit operator Edges(float all) => new(all);
 
     public static Edges operator +(Edges a, Edges b) => new(a.Left + b.Left, a.Top + b.Top, a.Right + b.Right, a.Bottom + b.Bottom);
-    public static Edges operator *(Edges edges, float by) => new(edges.Left * by, edges.Top * by, edges.Right * by, edges.Bottom * by);
+    public static Edges operator *(Edges edges, float factor) => new(edges.Left * factor, edges.Top * factor, edges.Right * factor, edges.Bottom * factor);
 }
 
 /// <summary>A named picture, or a part of a larger one.</summary>

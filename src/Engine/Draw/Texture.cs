@@ -14,7 +14,7 @@ public sealed class Texture : IDisposable
     /// </summary>
     private const long MaxPixels = 1 << 23, MaxPixelsInFile = 1 << 27;
 
-    private readonly SKImage?[] _levels;
+    private readonly SKImage?[] _mipLevels;
     private SilhouetteCache? _silhouettes;
 
     /// <summary>Reads the file when the full-size picture is needed, but isn't in memory. Null if that picture always stays in memory.</summary>
@@ -25,46 +25,46 @@ public sealed class Texture : IDisposable
     private Task<SKImage>? _readTask;
 
     /// <summary>Areas that were recently drawn at full size. If the full-size picture is freed, copies of these areas are kept.</summary>
-    private readonly Dictionary<SKRectI, UsedPart> _usedParts = [];
+    private readonly Dictionary<SKRectI, UsedArea> _usedAreas = [];
 
-    private sealed class UsedPart
+    private sealed class UsedArea
     {
         /// <summary>Copy of the area. Null until the full-size picture is freed.</summary>
         public SKImage? Picture;
 
         /// <summary>Whether the area was drawn since the last call of <see cref="FreeUnusedPixels"/>.</summary>
-        public bool IsUsed;
+        public bool WasDrawn;
     }
 
     /// <summary>Sprites drawn smaller than the smallest copy of their atlas page. Each is cut out and has smaller copies of its own.</summary>
     private readonly Dictionary<SKRectI, SmallSprite> _smallSprites = [];
 
-    private sealed record SmallSprite(Texture Picture)
+    private sealed record SmallSprite(Texture Texture)
     {
         /// <summary>Whether the sprite was drawn since the last call of <see cref="FreeUnusedPixels"/>.</summary>
-        public bool IsUsed;
+        public bool WasDrawn;
     }
 
     /// <summary>Number of copies, counted from the largest, that belong to <see cref="SharedImageCache"/> and must not be disposed here.</summary>
-    private int _sharedLevelCount;
+    private int _sharedMipLevelCount;
 
-    /// <param name="levels">Maximum number of smaller copies (mip levels).</param>
-    public Texture(SKImage image, int levels = 5) : this(image, 0, image.Info.Size, levels) { }
+    /// <param name="mipLevelCount">Maximum number of smaller copies (mip levels).</param>
+    public Texture(SKImage image, int mipLevelCount = 5) : this(image, 0, image.Info.Size, mipLevelCount) { }
 
-    private Texture(SKImage copy, int level, SKSizeI size, int levels)
+    private Texture(SKImage copy, int mipLevel, SKSizeI size, int mipLevelCount)
     {
-        _levels = new SKImage?[levels + 1];
-        _levels[level] = ToNativeFormat(copy);
+        _mipLevels = new SKImage?[mipLevelCount + 1];
+        _mipLevels[mipLevel] = ToNativeFormat(copy);
         (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
     }
 
     /// <summary>The full-size picture. If it isn't in memory, this reads and decodes the file at once.</summary>
-    public SKImage Image => _levels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Decode(_readFile());
+    public SKImage Image => _mipLevels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Decode(_readFile());
 
     /// <summary>Whether the full-size picture is in memory.</summary>
-    internal bool HasFullSize => _levels[0] is not null;
+    internal bool HasFullSize => _mipLevels[0] is not null;
 
-    internal SKImage HalfSizeImage => GetOrCreateLevel(1);
+    internal SKImage HalfSizeImage => GetOrCreateMipLevel(1);
 
     public int Width { get; }
     public int Height { get; }
@@ -81,31 +81,31 @@ public sealed class Texture : IDisposable
         return Load(data, scale: scale);
     }
 
-    internal static Texture Load(SKData? data, int levels = 5, float scale = 1) => new(Decode(data, scale), levels);
+    internal static Texture Load(SKData? data, int mipLevelCount = 5, float scale = 1) => new(Decode(data, scale), mipLevelCount);
 
     /// <summary>Loads a picture whose full-size version can be freed by <see cref="FreeUnusedPixels"/>.</summary>
     /// <param name="readFile">Reads the file. Called again, on any thread, when the full-size picture is needed after it was freed.</param>
-    internal static Texture Load(Func<byte[]> readFile, int levels)
+    internal static Texture Load(Func<byte[]> readFile, int mipLevelCount)
     {
-        var texture = new Texture(Decode(readFile()), levels) { _readFile = readFile };
-        texture.GetOrCreateLevel(1);
+        var texture = new Texture(Decode(readFile()), mipLevelCount) { _readFile = readFile };
+        texture.GetOrCreateMipLevel(1);
         return texture;
     }
 
     /// <summary>Loads only the half-size copy. The full-size picture is read when it is first needed for drawing.</summary>
-    internal static Texture LoadHalfSize(Func<byte[]> readFile, byte[] halfSizeFile, SKSizeI size, int levels) =>
-        new(Decode(halfSizeFile), 1, size, levels) { _readFile = readFile };
+    internal static Texture LoadHalfSize(Func<byte[]> readFile, byte[] halfSizeFile, SKSizeI fullSize, int mipLevelCount) =>
+        new(Decode(halfSizeFile), 1, fullSize, mipLevelCount) { _readFile = readFile };
 
     /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full-size picture, because it can be read again.</summary>
     /// <param name="readFile">Reads the picture from <see cref="Files"/>. Only called on the main thread.</param>
-    internal void SetSourceFile(Func<byte[]> readFile) => (_readFile, _readsOnMainThread) = (readFile, true);
+    internal void SetFileReader(Func<byte[]> readFile) => (_readFile, _readsOnMainThread) = (readFile, true);
 
     /// <summary>Loads a picture through a cache that several apps share. The full-size picture always stays in memory.</summary>
-    internal static Texture Load(Func<byte[]> readFile, int levels, SharedImageCache sharedImages)
+    internal static Texture Load(Func<byte[]> readFile, int mipLevelCount, SharedImageCache sharedImages)
     {
-        var copies = sharedImages.GetOrDecode(readFile(), bytes => Load(() => bytes, levels)._levels[..2]!);
-        var texture = new Texture(copies[0], levels) { _sharedLevelCount = copies.Length };
-        copies.CopyTo(texture._levels, 0);
+        var copies = sharedImages.GetOrDecode(readFile(), bytes => Load(() => bytes, mipLevelCount)._mipLevels[..2]!);
+        var texture = new Texture(copies[0], mipLevelCount) { _sharedMipLevelCount = copies.Length };
+        copies.CopyTo(texture._mipLevels, 0);
         return texture;
     }
 
@@ -143,55 +143,55 @@ public sealed class Texture : IDisposable
     /// <returns>Null after the texture was disposed.</returns>
     internal SKImage? GetImage(float scale, ref SKRect source, bool isSprite = false)
     {
-        var level = 0;
-        for (; scale <= 0.5f && level < _levels.Length - 1; scale *= 2)
-            level++;
-        if (level == 0 && (_readFile is null ? _levels[0] : GetFullSizePart(ref source)) is { } full)
+        var mipLevel = 0;
+        for (; scale <= 0.5f && mipLevel < _mipLevels.Length - 1; scale *= 2)
+            mipLevel++;
+        if (mipLevel == 0 && (_readFile is null ? _mipLevels[0] : GetFullSizePicture(ref source)) is { } full)
             return full;
-        if (_levels[0] is null && _levels[1] is null)
+        if (_mipLevels[0] is null && _mipLevels[1] is null)
             return null;
         // Draw the half-size copy while the full-size picture is being read, which takes a frame or two.
-        level = Math.Max(level, 1);
-        var copy = GetOrCreateLevel(level);
+        mipLevel = Math.Max(mipLevel, 1);
+        var copy = GetOrCreateMipLevel(mipLevel);
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
         source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
-        return isSprite && scale <= 0.5f ? GetSmallSprite(copy, ref source).GetImage(scale, ref source) : copy;
+        return isSprite && scale <= 0.5f ? GetSmallSpriteTexture(copy, ref source).GetImage(scale, ref source) : copy;
     }
 
-    private Texture GetSmallSprite(SKImage copy, ref SKRect source)
+    private Texture GetSmallSpriteTexture(SKImage smallestCopy, ref SKRect source)
     {
         var area = SKRectI.Ceiling(source, true);
         if (!_smallSprites.TryGetValue(area, out var small))
-            _smallSprites.Add(area, small = new SmallSprite(new Texture(Crop(copy, area))));
-        small.IsUsed = true;
+            _smallSprites.Add(area, small = new SmallSprite(new Texture(Crop(smallestCopy, area))));
+        small.WasDrawn = true;
         source.Offset(-area.Left, -area.Top);
-        return small.Picture;
+        return small.Texture;
     }
 
     /// <summary>Returns the full-size picture, or a copy of the area if only that is in memory. Null while the file is being read.</summary>
-    private SKImage? GetFullSizePart(ref SKRect source)
+    private SKImage? GetFullSizePicture(ref SKRect source)
     {
         // Smooth scaling also reads the pixels next to the area.
         var area = SKRectI.Ceiling(source, true);
         area.Inflate(1, 1);
         area.Intersect(new SKRectI(0, 0, Width, Height));
-        if (!_usedParts.TryGetValue(area, out var part))
-            _usedParts.Add(area, part = new UsedPart());
-        part.IsUsed = true;
+        if (!_usedAreas.TryGetValue(area, out var part))
+            _usedAreas.Add(area, part = new UsedArea());
+        part.WasDrawn = true;
         if (part.Picture is not { } picture)
-            return TryRestoreFullSize() ? _levels[0] : null;
+            return TryRestoreFullSize() ? _mipLevels[0] : null;
         source.Offset(-area.Left, -area.Top);
         return picture;
     }
 
     private bool TryRestoreFullSize()
     {
-        if (_levels[0] is not null)
+        if (_mipLevels[0] is not null)
             return true;
         _readTask ??= StartReading();
         if (!_readTask.IsCompletedSuccessfully)
             return false;
-        (_levels[0], _readTask) = (_readTask.Result, null);
+        (_mipLevels[0], _readTask) = (_readTask.Result, null);
         // Discard silhouettes made from a smaller copy. New ones are sharper.
         _silhouettes?.Dispose();
         return true;
@@ -216,34 +216,34 @@ public sealed class Texture : IDisposable
     internal void FreeUnusedPixels()
     {
         foreach (var (area, small) in _smallSprites)
-            if (small.IsUsed)
-                small.IsUsed = false;
+            if (small.WasDrawn)
+                small.WasDrawn = false;
             else
             {
-                small.Picture.Dispose();
+                small.Texture.Dispose();
                 _smallSprites.Remove(area);
             }
         if (_readFile is null)
             return;
         var usedPixels = 0L;
-        foreach (var (area, part) in _usedParts)
-            if (part.IsUsed)
+        foreach (var (area, part) in _usedAreas)
+            if (part.WasDrawn)
             {
-                part.IsUsed = false;
+                part.WasDrawn = false;
                 usedPixels += (long)area.Width * area.Height;
             }
             else
             {
                 part.Picture?.Dispose();
-                _usedParts.Remove(area);
+                _usedAreas.Remove(area);
             }
-        if (_levels[0] is { } whole && usedPixels * 4 <= (long)Width * Height)
+        if (_mipLevels[0] is { } whole && usedPixels * 4 <= (long)Width * Height)
         {
-            GetOrCreateLevel(1);
-            foreach (var (area, part) in _usedParts)
+            GetOrCreateMipLevel(1);
+            foreach (var (area, part) in _usedAreas)
                 part.Picture ??= Crop(whole, area);
             whole.Dispose();
-            _levels[0] = null;
+            _mipLevels[0] = null;
         }
         if (usedPixels == 0)
             DiscardReloadedImage();
@@ -265,17 +265,17 @@ public sealed class Texture : IDisposable
         _readTask = null;
     }
 
-    private SKImage GetOrCreateLevel(int level)
+    private SKImage GetOrCreateMipLevel(int mipLevel)
     {
-        if (_levels[level] is { } made)
+        if (_mipLevels[mipLevel] is { } made)
             return made;
-        var larger = GetOrCreateLevel(level - 1);
+        var larger = GetOrCreateMipLevel(mipLevel - 1);
         var info = new SKImageInfo((larger.Width + 1) / 2, (larger.Height + 1) / 2, larger.ColorType, SKAlphaType.Premul);
         using var surface = SKSurface.Create(info);
         using var paint = new SKPaint { BlendMode = SKBlendMode.Src };
         // At half the size, each new pixel becomes the mean of four.
         surface.Canvas.DrawImage(larger, info.Rect, new SKSamplingOptions(SKFilterMode.Linear), paint);
-        return _levels[level] = surface.Snapshot();
+        return _mipLevels[mipLevel] = surface.Snapshot();
     }
 
     /// <summary>Decodes the picture and converts it to the platform's colour order. Otherwise drawing it would be several times slower.</summary>
@@ -290,18 +290,18 @@ public sealed class Texture : IDisposable
 
     public void Dispose()
     {
-        for (var i = 0; i < _levels.Length; i++)
+        for (var i = 0; i < _mipLevels.Length; i++)
         {
-            if (i >= _sharedLevelCount)
-                _levels[i]?.Dispose();
-            _levels[i] = null;
+            if (i >= _sharedMipLevelCount)
+                _mipLevels[i]?.Dispose();
+            _mipLevels[i] = null;
         }
         _readFile = null;
-        foreach (var part in _usedParts.Values)
+        foreach (var part in _usedAreas.Values)
             part.Picture?.Dispose();
-        _usedParts.Clear();
+        _usedAreas.Clear();
         foreach (var small in _smallSprites.Values)
-            small.Picture.Dispose();
+            small.Texture.Dispose();
         _smallSprites.Clear();
         DiscardReloadedImage();
         _silhouettes?.Dispose();

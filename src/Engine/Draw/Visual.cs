@@ -24,7 +24,7 @@ public abstract class Visual : Behaviour
     public int SortingOrder { get; set; }
 
     /// <summary>Last frame in which a <see cref="ChangeTracker"/> recorded the visual, and the visual's index in that frame.</summary>
-    internal int TrackedFrame, TrackedIndex;
+    internal int LastDrawnFrame, LastDrawnIndex;
 
     /// <summary>Bounding box in the object's local space.</summary>
     public abstract Box Bounds { get; }
@@ -32,7 +32,7 @@ public abstract class Visual : Behaviour
     /// <summary>Draws the visual in local space, but with y pointing down. <see cref="Box.SkiaRect"/> converts a box to this space.</summary>
     protected internal abstract void Draw(Painter painter);
 
-    public virtual bool Contains(Vector2 local) => Bounds.Contains(local);
+    public virtual bool Contains(Vector2 localPosition) => Bounds.Contains(localPosition);
 }
 
 /// <summary>Invisible visual that takes pointer input.</summary>
@@ -41,8 +41,8 @@ public sealed class TouchArea : Visual
     public TouchArea() => ReceivesInput = true;
 
     /// <summary>Area that takes pointer input, in the object's local space. Null means the object's whole rectangle.</summary>
-    public Box? Area { get; set; }
-    public override Box Bounds => Area ?? ((UIRect)Object).Bounds;
+    public Box? InputArea { get; set; }
+    public override Box Bounds => InputArea ?? ((UIRect)Object).Bounds;
     protected internal override void Draw(Painter painter) { }
 }
 
@@ -90,8 +90,8 @@ public sealed class Mask : Behaviour
     public Mask() => Role = DrawRole.Mask;
 
     /// <summary>Box in which the descendants are visible, in the object's local space. Null means the object's whole rectangle.</summary>
-    public Box? Area { get; set; }
-    internal Box Bounds => Area ?? ((UIRect)Object).Bounds;
+    public Box? ClipArea { get; set; }
+    internal Box Bounds => ClipArea ?? ((UIRect)Object).Bounds;
 
     /// <summary>Radius of the rounded corners.</summary>
     public float CornerRadius { get; set; }

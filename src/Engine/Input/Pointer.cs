@@ -74,14 +74,14 @@ public sealed class Pointer(App app)
         // Object with the pointer targets that have received the current press. Null if the press was intercepted or cancelled, or has become a drag.
         _pressedObject,
         // Object with pointer targets that is now under the pressed pointer.
-        _enteredObject,
+        _objectUnderPress,
         // Object with pointer targets that is under the mouse. Doesn't change while the pointer is pressed.
         _hoveredObject;
     private IDragTarget? _dragTarget;
-    private Vector2 _startPosition, _lastPosition;
+    private Vector2 _startPosition, _lastWorldPosition;
 
     /// <summary>Position in the world of the last press that wasn't ignored, and seconds since this press ended.</summary>
-    private (Vector2 At, float Ago) _lastPress = (default, DoubleClickSeconds);
+    private (Vector2 Position, float SecondsAgo) _lastPress = (default, DoubleClickSeconds);
 
     /// <summary>
     /// Objects at or near the last press. A quick second press on one of these objects isn't ignored, because players who miss a button try again at
@@ -92,7 +92,7 @@ public sealed class Pointer(App app)
     /// <summary>
     /// Position of the mouse in the window while the player presses a button with a key. Meanwhile, the pointer is on that button. Null at other times.
     /// </summary>
-    private Vector2? _mouseDuringKeyPress;
+    private Vector2? _mousePositionDuringKeyPress;
 
     private enum PointerEvent { Press, Release, Tap, Enter, Exit, HoverBegin, HoverEnd }
 
@@ -102,7 +102,7 @@ public sealed class Pointer(App app)
     /// Total length of all frames in seconds. Unlike <see cref="Clock.ElapsedSeconds"/>, this time also advances while the game is paused for an ad,
     /// because the player can press the ad.
     /// </summary>
-    internal double ElapsedSeconds { get; private set; }
+    internal double TotalFrameSeconds { get; private set; }
 
     /// <summary>Whether the press has become a drag.</summary>
     internal bool IsDragging => _dragTarget is not null;
@@ -128,7 +128,7 @@ public sealed class Pointer(App app)
         if (IsDown || !Enabled)
             return;
         IsDown = true;
-        _startPosition = _lastPosition = WorldPosition;
+        _startPosition = _lastWorldPosition = WorldPosition;
         var touch = new Touch(WorldPosition, Vector2.Zero);
         _hitObject = GetObjectAt(WorldPosition);
         Pressing?.Invoke(_hitObject);
@@ -138,110 +138,110 @@ public sealed class Pointer(App app)
         else
             RecordPress(WorldPosition);
         _pressedObject = IsIntercepted(touch) ? null : target;
-        SetEnteredObject(_pressedObject, touch);
+        SetObjectUnderPress(_pressedObject, touch);
         Dispatch(_pressedObject, PointerEvent.Press, touch);
     }
 
     public void Move(Vector2 screenPosition)
     {
-        if (_mouseDuringKeyPress is not null)
+        if (_mousePositionDuringKeyPress is not null)
         {
-            _mouseDuringKeyPress = screenPosition;
+            _mousePositionDuringKeyPress = screenPosition;
             return;
         }
         ScreenPosition = screenPosition;
         if (!IsDown)
             return;
-        var touch = new Touch(WorldPosition, WorldPosition - _lastPosition);
-        _lastPosition = WorldPosition;
+        var touch = new Touch(WorldPosition, WorldPosition - _lastWorldPosition);
+        _lastWorldPosition = WorldPosition;
         if (_dragTarget is null && ExceedsDragDistance(WorldPosition - _startPosition) && FindDragTarget(WorldPosition - _startPosition) is { } found)
         {
             CancelPress(touch);
             _dragTarget = found;
-            _lastPress.Ago = DoubleClickSeconds;
+            _lastPress.SecondsAgo = DoubleClickSeconds;
             CallDragTarget(static (dragged, touch) => dragged.OnDragBegin(touch), new Touch(_startPosition, Vector2.Zero));
             touch = touch with { Movement = WorldPosition - _startPosition };
         }
         if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDrag(touch), touch);
         else
-            SetEnteredObject(FindTarget(GetObjectAt(WorldPosition)), touch);
+            SetObjectUnderPress(FindTarget(GetObjectAt(WorldPosition)), touch);
     }
 
     public void Release(Vector2 screenPosition)
     {
         if (IsDown)
             Move(screenPosition);
-        if (_mouseDuringKeyPress is not null)
+        if (_mousePositionDuringKeyPress is not null)
             return;
         ScreenPosition = screenPosition;
-        EndPress(cancelled: !Enabled);
+        EndPress(isCancelled: !Enabled);
     }
 
     /// <summary>
     /// Whether to ignore a press, because it is the second one of a double click, and its target wasn't there at the first one. Otherwise, players
     /// could answer a question that they haven't seen yet.
     /// </summary>
-    private bool IsIgnoredSecondClick(SceneObject? target, Vector2 world) =>
-        target is not null && _lastPress.Ago < DoubleClickSeconds && !ExceedsDragDistance(world - _lastPress.At)
+    private bool IsIgnoredSecondClick(SceneObject? target, Vector2 worldPosition) =>
+        target is not null && _lastPress.SecondsAgo < DoubleClickSeconds && !ExceedsDragDistance(worldPosition - _lastPress.Position)
         && !_lastPressTargets.Contains(target) && !target.BehaviourList.Exists(static behaviour => behaviour is IPointerTarget { AcceptsSecondClicks: true });
 
-    private void RecordPress(Vector2 world)
+    private void RecordPress(Vector2 worldPosition)
     {
-        _lastPress = (world, 0);
+        _lastPress = (worldPosition, 0);
         _lastPressTargets.Clear();
         for (var x = -1; x <= 1; x++)
             for (var y = -1; y <= 1; y++)
-                if (FindTarget(app.Drawing.HitTest(world + new Vector2(x, y) * MinDragDistance * WorldUnitsPerDesignUnit)?.Object) is { } sceneObject)
+                if (FindTarget(app.DrawList.HitTest(worldPosition + new Vector2(x, y) * MinDragDistance * WorldUnitsPerDesignUnit)?.Object) is { } sceneObject)
                     _lastPressTargets.Add(sceneObject);
     }
 
     /// <summary>Whether a press at this position would be ignored now, as the second one of a double click.</summary>
-    internal bool IgnoresPressAt(Vector2 pixels) =>
-        app.Camera.ScreenToWorld(pixels) is var world && IsIgnoredSecondClick(FindTarget(GetObjectAt(world)), world);
+    internal bool IgnoresPressAt(Vector2 screenPosition) =>
+        app.Camera.ScreenToWorld(screenPosition) is var worldPosition && IsIgnoredSecondClick(FindTarget(GetObjectAt(worldPosition)), worldPosition);
 
     /// <summary>
     /// Makes an object and its descendants ignore the second press of a double click. Call this when the object shows something new, e.g. the next
     /// question.
     /// </summary>
-    public void IgnoreSecondClickOn(SceneObject sceneObject) => _lastPressTargets.RemoveAll(seen => IsSelfOrAncestor(sceneObject, seen));
+    public void IgnoreSecondClickOn(SceneObject sceneObject) => _lastPressTargets.RemoveAll(seen => IsSelfOrAncestorOf(sceneObject, seen));
 
     /// <summary>
     /// Cancels the current press if it is on this object or one of its descendants. The press can still become a drag, but not a tap.
     /// </summary>
     public void CancelPressOn(SceneObject sceneObject)
     {
-        if (IsSelfOrAncestor(sceneObject, _pressedObject))
+        if (IsSelfOrAncestorOf(sceneObject, _pressedObject))
             CancelPress(new Touch(WorldPosition, Vector2.Zero));
     }
 
-    private static bool IsSelfOrAncestor(SceneObject sceneObject, SceneObject? other)
+    private static bool IsSelfOrAncestorOf(SceneObject candidate, SceneObject? descendant)
     {
-        while (other is not null && other != sceneObject)
-            other = other.Parent;
-        return other is not null;
+        while (descendant is not null && descendant != candidate)
+            descendant = descendant.Parent;
+        return descendant is not null;
     }
 
     /// <summary>Cancels the press, so that no tap follows.</summary>
     private void CancelPress(in Touch touch)
     {
-        SetEnteredObject(null, touch);
+        SetObjectUnderPress(null, touch);
         Dispatch(_pressedObject, PointerEvent.Release, touch with { IsCancelled = true });
         _pressedObject = null;
     }
 
     internal void Update(float seconds)
     {
-        ElapsedSeconds += seconds;
+        TotalFrameSeconds += seconds;
         if (!IsDown)
-            _lastPress.Ago += seconds;
+            _lastPress.SecondsAgo += seconds;
     }
 
     /// <summary>Ends a press without a tap, e.g. when the window loses the pointer.</summary>
-    public void Cancel() => EndPress(cancelled: true);
+    public void Cancel() => EndPress(isCancelled: true);
 
     /// <summary>
-    /// Presses the centre of an object until <see cref="ReleaseKey"/> is called, wherever the mouse is. For keys that press a button, e.g. Enter.
+    /// Presses the centre of an object until <see cref="ReleaseByKey"/> is called, wherever the mouse is. For keys that press a button, e.g. Enter.
     /// </summary>
     /// <returns>False if the pointer is already pressed or disabled, or if something covers the object.</returns>
     internal bool PressByKey(SceneObject sceneObject)
@@ -249,19 +249,19 @@ public sealed class Pointer(App app)
         var centre = sceneObject is UIRect rect ? rect.WorldBounds.Centre : sceneObject.Position;
         if (IsDown || !Enabled || FindTarget(GetObjectAt(centre)) != sceneObject)
             return false;
-        var mouse = ScreenPosition;
+        var mousePosition = ScreenPosition;
         Press(app.Camera.WorldToScreen(centre));
-        _mouseDuringKeyPress = mouse;
+        _mousePositionDuringKeyPress = mousePosition;
         return true;
     }
 
-    internal void ReleaseKey()
+    internal void ReleaseByKey()
     {
-        if (_mouseDuringKeyPress is not { } mouse)
+        if (_mousePositionDuringKeyPress is not { } mousePosition)
             return;
-        _mouseDuringKeyPress = null;
-        EndPress(cancelled: !Enabled);
-        ScreenPosition = mouse;
+        _mousePositionDuringKeyPress = null;
+        EndPress(isCancelled: !Enabled);
+        ScreenPosition = mousePosition;
     }
 
     /// <summary>Updates which object is under the mouse. Must be called after each frame, because objects can move under a resting mouse.</summary>
@@ -269,80 +269,80 @@ public sealed class Pointer(App app)
     {
         if (IsDown)
             return;
-        var over = IsMouseOverWindow && Enabled ? FindTarget(app.Drawing.HitTest(WorldPosition)?.Object) : null;
-        if (over != _hoveredObject)
+        var objectUnderMouse = IsMouseOverWindow && Enabled ? FindTarget(app.DrawList.HitTest(WorldPosition)?.Object) : null;
+        if (objectUnderMouse != _hoveredObject)
         {
-            var left = _hoveredObject;
-            _hoveredObject = over;
-            Dispatch(left, PointerEvent.HoverEnd, default);
-            Dispatch(over, PointerEvent.HoverBegin, default);
+            var previousObject = _hoveredObject;
+            _hoveredObject = objectUnderMouse;
+            Dispatch(previousObject, PointerEvent.HoverEnd, default);
+            Dispatch(objectUnderMouse, PointerEvent.HoverBegin, default);
         }
         Cursor = Cursor.Arrow;
-        if (over is not null)
-            foreach (var behaviour in over.BehaviourList)
+        if (objectUnderMouse is not null)
+            foreach (var behaviour in objectUnderMouse.BehaviourList)
                 if (behaviour.IsActiveAndEnabled && behaviour is IPointerTarget { Cursor: not Cursor.Arrow and var cursor })
                     Cursor = cursor;
     }
 
-    private void EndPress(bool cancelled)
+    private void EndPress(bool isCancelled)
     {
         if (!IsDown)
             return;
         IsDown = false;
-        _mouseDuringKeyPress = null;
-        var touch = new Touch(WorldPosition, Vector2.Zero) { IsCancelled = cancelled };
-        var pressed = _pressedObject;
+        _mousePositionDuringKeyPress = null;
+        var touch = new Touch(WorldPosition, Vector2.Zero) { IsCancelled = isCancelled };
+        var pressedObject = _pressedObject;
         if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDragEnd(touch), touch);
         (_dragTarget, _pressedObject, _hitObject) = (null, null, null);
-        var isTap = !cancelled && pressed is not null && IsPointerOver(pressed);
-        Dispatch(pressed, PointerEvent.Release, touch);
-        if (isTap && pressed!.ActiveInTree)
-            Dispatch(pressed, PointerEvent.Tap, touch);
-        SetEnteredObject(null, touch);
+        var isTap = !isCancelled && pressedObject is not null && IsPointerOver(pressedObject);
+        Dispatch(pressedObject, PointerEvent.Release, touch);
+        if (isTap && pressedObject!.ActiveInTree)
+            Dispatch(pressedObject, PointerEvent.Tap, touch);
+        SetObjectUnderPress(null, touch);
     }
 
-    internal SceneObject? GetObjectAt(Vector2 world)
+    internal SceneObject? GetObjectAt(Vector2 worldPosition)
     {
-        app.Drawing.Update();
-        return app.Drawing.HitTest(world)?.Object;
+        app.DrawList.Update();
+        return app.DrawList.HitTest(worldPosition)?.Object;
     }
 
     /// <summary>Returns the object itself if it has a pointer target, otherwise its nearest ancestor that has one.</summary>
-    private static SceneObject? FindTarget(SceneObject? hit)
+    private static SceneObject? FindTarget(SceneObject? hitObject)
     {
-        for (var at = hit; at is not null; at = at.Parent)
-            foreach (var behaviour in at.BehaviourList)
+        for (var current = hitObject; current is not null; current = current.Parent)
+            foreach (var behaviour in current.BehaviourList)
                 if (behaviour.IsActiveAndEnabled && behaviour is IPointerTarget)
-                    return at;
+                    return current;
         return null;
     }
 
     /// <summary>Whether the pointer is still over the pressed object. Tolerates a small gap, because buttons shrink while pressed.</summary>
-    private bool IsPointerOver(SceneObject pressed)
+    private bool IsPointerOver(SceneObject pressedObject)
     {
         const float MaxShrinkage = 0.12f;
-        if (FindTarget(GetObjectAt(WorldPosition)) == pressed)
+        if (FindTarget(GetObjectAt(WorldPosition)) == pressedObject)
             return true;
-        var inwards = (pressed is UIRect rect ? rect.WorldBounds.Centre : pressed.Position) - WorldPosition;
-        var slack = MathF.Max(MinDragDistance * WorldUnitsPerDesignUnit, MaxShrinkage * inwards.Length());
-        return inwards.Length() > slack && FindTarget(GetObjectAt(WorldPosition + Vector2.Normalize(inwards) * slack)) == pressed;
+        var inwards = (pressedObject is UIRect rect ? rect.WorldBounds.Centre : pressedObject.Position) - WorldPosition;
+        var tolerance = MathF.Max(MinDragDistance * WorldUnitsPerDesignUnit, MaxShrinkage * inwards.Length());
+        return inwards.Length() > tolerance && FindTarget(GetObjectAt(WorldPosition + Vector2.Normalize(inwards) * tolerance)) == pressedObject;
     }
 
     private bool IsIntercepted(in Touch touch)
     {
         var isIntercepted = false;
-        for (var at = _hitObject; at is not null; at = at.Parent)
-            for (var i = 0; i < at.BehaviourList.Count; i++)
-                if (at.BehaviourList[i] is IDragTarget target && at.BehaviourList[i].IsActiveAndEnabled)
+        for (var current = _hitObject; current is not null; current = current.Parent)
+            for (var i = 0; i < current.BehaviourList.Count; i++)
+                if (current.BehaviourList[i] is IDragTarget target && current.BehaviourList[i].IsActiveAndEnabled)
                     isIntercepted |= target.InterceptPress(touch);
         return isIntercepted;
     }
 
     private IDragTarget? FindDragTarget(Vector2 direction)
     {
-        for (var at = _hitObject; at is not null; at = at.Parent)
-            foreach (var behaviour in at.BehaviourList)
+        for (var current = _hitObject; current is not null; current = current.Parent)
+            foreach (var behaviour in current.BehaviourList)
                 if (behaviour.IsActiveAndEnabled && behaviour is IDragTarget target && target.CanDrag(direction))
                     return target;
         return null;
@@ -351,13 +351,13 @@ public sealed class Pointer(App app)
     private float WorldUnitsPerDesignUnit => app.Camera.ViewSize.X / app.Camera.CanvasSize.X;
     private bool ExceedsDragDistance(Vector2 movement) => movement.Length() > MinDragDistance * WorldUnitsPerDesignUnit;
 
-    private void SetEnteredObject(SceneObject? target, in Touch touch)
+    private void SetObjectUnderPress(SceneObject? target, in Touch touch)
     {
-        if (target == _enteredObject)
+        if (target == _objectUnderPress)
             return;
-        var left = _enteredObject;
-        _enteredObject = target;
-        Dispatch(left, PointerEvent.Exit, touch);
+        var previousObject = _objectUnderPress;
+        _objectUnderPress = target;
+        Dispatch(previousObject, PointerEvent.Exit, touch);
         Dispatch(target, PointerEvent.Enter, touch);
     }
 

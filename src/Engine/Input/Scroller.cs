@@ -7,9 +7,9 @@ public enum PageKey { Up, Down, Home, End }
 
 public interface IWheelTarget
 {
-    /// <param name="steps">Steps of the mouse wheel. Positive values scroll up and to the right.</param>
+    /// <param name="wheelSteps">Steps of the mouse wheel. Positive values scroll up and to the right.</param>
     /// <returns>False if the target can't scroll in this direction. The wheel targets of its ancestors are then tried.</returns>
-    bool TryScroll(Vector2 steps);
+    bool TryScroll(Vector2 wheelSteps);
 }
 
 /// <summary>
@@ -20,15 +20,15 @@ public sealed class Scroller(Pointer pointer)
     /// <summary>All enabled scroll views, visible or not.</summary>
     internal List<ScrollView> ScrollViews { get; } = [];
 
-    public void ScrollByWheel(Vector2 screenPosition, Vector2 steps)
+    public void ScrollByWheel(Vector2 screenPosition, Vector2 wheelSteps)
     {
         pointer.ScreenPosition = screenPosition;
         if (!pointer.Enabled)
             return;
         // Most mice have only one wheel. If no vertical view under the mouse can be scrolled, use the wheel for a horizontal one.
-        if (pointer.GetObjectAt(pointer.WorldPosition) is not { } hit
-            || !(Scroll(hit, steps) || (steps.X == 0 && Scroll(hit, new Vector2(-steps.Y, 0)))))
-            (FindOnlyVisibleView() as IWheelTarget)?.TryScroll(steps);
+        if (pointer.GetObjectAt(pointer.WorldPosition) is not { } hitObject
+            || !(Scroll(hitObject, wheelSteps) || (wheelSteps.X == 0 && Scroll(hitObject, new Vector2(-wheelSteps.Y, 0)))))
+            (FindOnlyVisibleView() as IWheelTarget)?.TryScroll(wheelSteps);
     }
 
     /// <summary>Scrolls the view under the mouse or, if there is none, the only visible vertical view.</summary>
@@ -39,31 +39,31 @@ public sealed class Scroller(Pointer pointer)
     }
 
     /// <summary>Finds a view that can be scrolled at this position. Prefers a vertical view to a horizontal one inside it.</summary>
-    private ScrollView? FindViewAt(Vector2 world)
+    private ScrollView? FindViewAt(Vector2 worldPosition)
     {
-        ScrollView? strip = null;
-        for (var at = pointer.GetObjectAt(world); at is not null; at = at.Parent)
-            if (at.GetBehaviour<ScrollView>() is { MaxOffset: > 0 } view)
+        ScrollView? horizontalView = null;
+        for (var current = pointer.GetObjectAt(worldPosition); current is not null; current = current.Parent)
+            if (current.GetBehaviour<ScrollView>() is { MaxOffset: > 0 } view)
             {
                 if (!view.IsHorizontal)
                     return view;
-                strip ??= view;
+                horizontalView ??= view;
             }
-        return strip;
+        return horizontalView;
     }
 
     /// <summary>Returns the visible vertical view if there is exactly one. It can be scrolled wherever the mouse is.</summary>
     private ScrollView? FindOnlyVisibleView()
     {
-        var inSight = ScrollViews.Where(view => !view.IsHorizontal && FindViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
-        return inSight.Length == 1 ? inSight[0] : null;
+        var visibleViews = ScrollViews.Where(view => !view.IsHorizontal && FindViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
+        return visibleViews.Length == 1 ? visibleViews[0] : null;
     }
 
-    private static bool Scroll(SceneObject hit, Vector2 steps)
+    private static bool Scroll(SceneObject hitObject, Vector2 wheelSteps)
     {
-        for (var at = hit; at is not null; at = at.Parent)
-            for (var i = 0; i < at.BehaviourList.Count; i++)
-                if (at.BehaviourList[i] is IWheelTarget target && at.BehaviourList[i].IsActiveAndEnabled && target.TryScroll(steps))
+        for (var current = hitObject; current is not null; current = current.Parent)
+            for (var i = 0; i < current.BehaviourList.Count; i++)
+                if (current.BehaviourList[i] is IWheelTarget target && current.BehaviourList[i].IsActiveAndEnabled && target.TryScroll(wheelSteps))
                     return true;
         return false;
     }

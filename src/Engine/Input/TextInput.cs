@@ -74,9 +74,9 @@ public sealed class TextInput
         if (!Active)
             return;
         CommittingComposition?.Invoke();
-        var rest = Composition.Text;
+        var remainingText = Composition.Text;
         DiscardComposition();
-        Type(rest);
+        Type(remainingText);
     }
 
     public void DiscardComposition()

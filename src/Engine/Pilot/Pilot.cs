@@ -17,27 +17,27 @@ public sealed class Pilot : IDisposable
     private readonly List<Func<string, bool>> _stateChecks = [];
     private readonly List<Exception> _reportedErrors = [];
     private readonly Action<App> _startApp;
-    private readonly DirectoryInfo? _temporaryHome;
-    private readonly bool _isInWindow;
+    private readonly DirectoryInfo? _temporaryHomeFolder;
+    private readonly bool _usesWindow;
     private AppOptions _options;
 
     private sealed record Command(string Usage, string Help, Func<string, string?> Run);
 
-    /// <param name="inWindow">True to play in a real window, in real time.</param>
-    public Pilot(AppOptions options, Action<App> start, bool inWindow = false)
+    /// <param name="usesWindow">True to play in a real window, in real time.</param>
+    public Pilot(AppOptions options, Action<App> start, bool usesWindow = false)
     {
-        (_startApp, _isInWindow) = (start, inWindow);
+        (_startApp, _usesWindow) = (start, usesWindow);
         if (options.Home is null)
-            _temporaryHome = Directory.CreateTempSubdirectory("pilot-");
+            _temporaryHomeFolder = Directory.CreateTempSubdirectory("pilot-");
         _options = options with
         {
-            Home = options.Home ?? _temporaryHome!.FullName,
+            Home = options.Home ?? _temporaryHomeFolder!.FullName,
             Seed = options.Seed ?? 1,
-            Language = options.Language ?? (inWindow ? null : CultureInfo.GetCultureInfo("en-US")),
-            SimulatedStartTime = inWindow ? null : options.SimulatedStartTime ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
+            Language = options.Language ?? (usesWindow ? null : CultureInfo.GetCultureInfo("en-US")),
+            SimulatedStartTime = usesWindow ? null : options.SimulatedStartTime ?? new DateTime(2026, 1, 1, 8, 0, 0, DateTimeKind.Utc),
         };
         PilotCommands.AddTo(this);
-        App = StartApp(inWindow ? null : new Vector2(540, 1170));
+        App = StartApp(usesWindow ? null : new Vector2(540, 1170));
     }
 
     public App App { get; private set; }
@@ -54,7 +54,7 @@ public sealed class Pilot : IDisposable
     /// Defines states that the command "wait for" accepts. The function receives a name, and returns whether the program is in the state with
     /// this name.
     /// </summary>
-    public void AddState(Func<string, bool> isInState) => _stateChecks.Add(isInState);
+    public void AddStateCheck(Func<string, bool> isInState) => _stateChecks.Add(isInState);
 
     public string Help => string.Join('\n', _commands.Values.Select(command => $"{command.Usage,-30}{command.Help}"));
 
@@ -99,7 +99,7 @@ public sealed class Pilot : IDisposable
 
     private string? ReadLine(TextReader lines)
     {
-        if (!_isInWindow)
+        if (!_usesWindow)
             return lines.ReadLine();
         // Keep the game running in its window until the next line is entered.
         var next = Task.Run(lines.ReadLine);
@@ -116,12 +116,12 @@ public sealed class Pilot : IDisposable
     public float RunFrame()
     {
         FrameStarting?.Invoke();
-        var length = RunFrameCore();
+        var length = RunFrameWithoutEvents();
         FrameEnded?.Invoke();
         return length;
     }
 
-    private float RunFrameCore()
+    private float RunFrameWithoutEvents()
     {
         const float length = 1 / 60f;
         if (App.QuitRequested)
@@ -129,7 +129,7 @@ public sealed class Pilot : IDisposable
         if (App.IsInBackground)
         {
             // While the window is minimised, the game stands still, but the time of day advances.
-            if (_isInWindow)
+            if (_usesWindow)
                 Thread.Sleep(TimeSpan.FromSeconds(length));
             else
                 App.Clock.Shift(TimeSpan.FromSeconds(length));
@@ -141,7 +141,7 @@ public sealed class Pilot : IDisposable
         App.Step(length);
         if (App.Pointer.IsMouseOverWindow)
         {
-            App.Drawing.Update();
+            App.DrawList.Update();
             App.Pointer.UpdateHover();
         }
         return length;
@@ -156,17 +156,17 @@ public sealed class Pilot : IDisposable
 
     /// <summary>
     /// Waits until an object or text with this name is visible, a scene is loaded, or a state is reached. Returns false if this takes more than
-    /// <paramref name="timeout"/> seconds.
+    /// <paramref name="timeoutSeconds"/> seconds.
     /// </summary>
-    public bool WaitFor(string name, float timeout) => WaitFor(() => IsConditionMet(name), timeout);
+    public bool WaitFor(string name, float timeoutSeconds) => WaitFor(() => IsConditionMet(name), timeoutSeconds);
 
-    public bool WaitFor(Func<bool> condition, float timeout)
+    public bool WaitFor(Func<bool> condition, float timeoutSeconds)
     {
         while (!condition())
         {
-            if (timeout <= 0)
+            if (timeoutSeconds <= 0)
                 return false;
-            timeout -= RunFrame();
+            timeoutSeconds -= RunFrame();
             ThrowIfFailed();
         }
         return true;
@@ -211,8 +211,8 @@ public sealed class Pilot : IDisposable
         var app = new App(_options);
         app.Failed += _reportedErrors.Add;
         if (now is { } utc)
-            app.Clock.SetUtc(utc);
-        if (_isInWindow)
+            app.Clock.SetUtcNow(utc);
+        if (_usesWindow)
             DesktopHost.OpenWindow(app);
         else
             app.Clock.LocalTimeZone = TimeZoneInfo.Utc;
@@ -234,7 +234,7 @@ public sealed class Pilot : IDisposable
     }
 
     /// <summary>Splits a line into its first word and the rest.</summary>
-    internal static (string Word, string Following) SplitCommand(string line)
+    internal static (string FirstWord, string Remainder) SplitCommand(string line)
     {
         var parts = line.Trim().Split(' ', 2, StringSplitOptions.TrimEntries);
         return (parts[0], parts.Length > 1 ? parts[1] : "");
@@ -244,14 +244,14 @@ public sealed class Pilot : IDisposable
     public void Dispose()
     {
         App.Dispose();
-        DeleteTemporaryHome();
+        DeleteTemporaryHomeFolder();
         ThrowIfFailed();
     }
 
     /// <summary>Deletes the temporary home folder. Retries for a second, because the system may still be using the last files.</summary>
-    private void DeleteTemporaryHome()
+    private void DeleteTemporaryHomeFolder()
     {
-        for (var attempts = 0; _temporaryHome is { } home && Directory.Exists(home.FullName); attempts++)
+        for (var attempts = 0; _temporaryHomeFolder is { } home && Directory.Exists(home.FullName); attempts++)
             try
             {
                 home.Delete(true);

@@ -80,9 +80,9 @@ internal static partial class PilotCommands
             pilot.RunFrame();
             return null;
         });
-        pilot.AddCommand("type TEXT", "types into the focused text field", text => Type(pilot, typed: text, composed: ""));
+        pilot.AddCommand("type TEXT", "types into the focused text field", text => TypeText(pilot, typed: text, composed: ""));
         pilot.AddCommand("compose TEXT", "shows unfinished text of an input method in the focused text field; type then replaces it with the final text",
-            text => Type(pilot, typed: "", composed: text));
+            text => TypeText(pilot, typed: "", composed: text));
         pilot.AddCommand("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or text appears",
             arguments => Wait(pilot, arguments));
         pilot.AddCommand("shot FILE", "saves a screenshot as PNG or JPG", file =>
@@ -161,7 +161,7 @@ internal static partial class PilotCommands
         if (PointPattern().Match(place) is not { Success: true } point)
         {
             // An object that has just appeared may not react yet. Wait a moment, like a person would.
-            pilot.WaitFor(() => pilot.Screen.CanUse(place), 1);
+            pilot.WaitFor(() => pilot.Screen.IsUsableOrMissing(place), 1);
             Vector2 spot = default;
             pilot.WaitFor(() => !pilot.App.Pointer.IgnoresPressAt(spot = pilot.Screen.GetTapPoint(place)), Pointer.DoubleClickSeconds);
             return spot;
@@ -170,7 +170,7 @@ internal static partial class PilotCommands
         return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(ParseNumber(point.Groups[1].Value), ParseNumber(point.Groups[2].Value))));
     }
 
-    private static string? Type(Pilot pilot, string typed, string composed)
+    private static string? TypeText(Pilot pilot, string typed, string composed)
     {
         if (!pilot.App.TextInput.Active)
             throw new PilotException("No text field is focused. Tap one first");
@@ -222,10 +222,10 @@ internal static partial class PilotCommands
 
     private static string? ChangePreference(Pilot pilot, string arguments)
     {
-        var (what, following) = Pilot.SplitCommand(arguments);
-        var (name, value) = Pilot.SplitCommand(following);
+        var (action, nameAndValue) = Pilot.SplitCommand(arguments);
+        var (name, value) = Pilot.SplitCommand(nameAndValue);
         var preferences = pilot.App.Preferences;
-        switch (what)
+        switch (action)
         {
             case "get":
                 return preferences.HasKey(name) ? preferences.GetText(name) : throw new PilotException($"There is no preference {name}");

@@ -13,8 +13,8 @@ public sealed class ScreenSnapshot
     internal ScreenSnapshot(App app)
     {
         _app = app;
-        app.Drawing.Update();
-        foreach (var (visual, box) in app.Drawing.GetVisibleVisuals())
+        app.DrawList.Update();
+        foreach (var (visual, box) in app.DrawList.GetVisibleVisuals())
             for (var at = visual.Object; at is not null; at = at.Parent)
                 if (_bounds.TryGetValue(at, out var known))
                     _bounds[at] = known.Union(box);
@@ -49,7 +49,7 @@ public sealed class ScreenSnapshot
     /// <summary>
     /// False while all visible objects with this name are disabled. One of them may be enabled in a moment. True if there is no such object.
     /// </summary>
-    internal bool CanUse(string name) =>
+    internal bool IsUsableOrMissing(string name) =>
         !FindAll(name).Any() || FindAll(name).Any(static sceneObject => sceneObject.GetBehaviourInParents<Control>() is not { IsUsable: false });
 
     /// <summary>
@@ -67,7 +67,7 @@ public sealed class ScreenSnapshot
             }
             if (GetCandidatePoints(_bounds[sceneObject]).Cast<Vector2?>().FirstOrDefault(point => ReceivesTap(point!.Value, sceneObject)) is { } reached)
                 return _app.Camera.WorldToScreen(reached);
-            reason ??= _app.Drawing.HitTest(_bounds[sceneObject].Centre) is { } above
+            reason ??= _app.DrawList.HitTest(_bounds[sceneObject].Centre) is { } above
                 ? $"{name} is covered by {above.Object.Path}"
                 : $"{name} can't be tapped";
         }
@@ -77,7 +77,7 @@ public sealed class ScreenSnapshot
     /// <summary>Whether a tap at this point is received by the object, by a part of it, or by the control that contains the object.</summary>
     private bool ReceivesTap(Vector2 point, SceneObject sceneObject)
     {
-        if (_app.Drawing.HitTest(point)?.Object is not { } hit || FindPointerTarget(hit) is not { } target)
+        if (_app.DrawList.HitTest(point)?.Object is not { } hit || FindPointerTarget(hit) is not { } target)
             return false;
         for (var at = hit; at is not null; at = at.Parent)
             if (at == sceneObject)
@@ -97,10 +97,10 @@ public sealed class ScreenSnapshot
     }
 
     /// <summary>Lists the visible objects, one per line, with their name, text, centre and size in design units.</summary>
-    public string Describe(SceneObject? from = null)
+    public string Describe(SceneObject? root = null)
     {
         var text = new StringBuilder();
-        foreach (var scene in from is null ? _app.Scenes.All.Select(scene => scene.Root) : [from])
+        foreach (var scene in root is null ? _app.Scenes.All.Select(scene => scene.Root) : [root])
             Describe(scene, 0, text);
         return text.ToString().TrimEnd();
     }

@@ -17,9 +17,9 @@ public abstract class Behaviour : IRect
 
     private List<Action>?
         // Actions that unsubscribe from signals when the behaviour stops running.
-        _unsubscribeOnDisabled,
+        _unsubscribeActionsOnDisabled,
         // Actions that unsubscribe from signals when the behaviour is destroyed.
-        _unsubscribeOnDestroyed;
+        _unsubscribeActionsOnDestroyed;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
@@ -36,7 +36,7 @@ public abstract class Behaviour : IRect
     internal bool IsStarted { get; private set; }
 
     /// <summary>Number of times that the behaviour was registered in the <see cref="BehaviourLoop"/>. Distinguishes the latest entries from old ones.</summary>
-    internal int RegistrationCount { get; set; }
+    internal int LoopRegistrationCount { get; set; }
 
     public bool Enabled
     {
@@ -69,18 +69,18 @@ public abstract class Behaviour : IRect
     protected void Listen<T>(SignalBase<T> signal, T listener) where T : Delegate
     {
         signal.Add(App, listener);
-        (_isCreated ? _unsubscribeOnDisabled ??= [] : _unsubscribeOnDestroyed ??= []).Add(() => signal.Remove(listener));
+        (_isCreated ? _unsubscribeActionsOnDisabled ??= [] : _unsubscribeActionsOnDestroyed ??= []).Add(() => signal.Remove(listener));
     }
 
-    private static void StopListening(List<Action>? unsubscribe)
+    private static void StopListening(List<Action>? unsubscribeActions)
     {
-        unsubscribe?.ForEach(static leave => leave());
-        unsubscribe?.Clear();
+        unsubscribeActions?.ForEach(static unsubscribe => unsubscribe());
+        unsubscribeActions?.Clear();
     }
 
     /// <summary>Starts a task that is killed when the behaviour's object is destroyed or becomes inactive.</summary>
-    protected GameTask Run(IEnumerator<Wait> routine, string? tag = null, bool fixedStep = false) =>
-        App.Tasks.Run(routine, Object, tag, fixedStep);
+    protected GameTask Run(IEnumerator<Wait> routine, string? tag = null, bool usesFixedSteps = false) =>
+        App.Tasks.Run(routine, Object, tag, usesFixedSteps);
 
     internal void Attach(SceneObject owner)
     {
@@ -95,7 +95,7 @@ public abstract class Behaviour : IRect
             // Remove the half-initialised behaviour before the caller receives the exception.
             IsDestroyed = true;
             owner.Remove(this);
-            StopListening(_unsubscribeOnDestroyed);
+            StopListening(_unsubscribeActionsOnDestroyed);
             throw;
         }
         _isCreated = true;
@@ -107,21 +107,21 @@ public abstract class Behaviour : IRect
 
     internal void UpdateActiveState()
     {
-        var running = _isCreated && _isEnabled && !IsDestroyed && Object.ActiveInTree;
-        if (running == IsActiveAndEnabled)
+        var isRunning = _isCreated && _isEnabled && !IsDestroyed && Object.ActiveInTree;
+        if (isRunning == IsActiveAndEnabled)
             return;
-        IsActiveAndEnabled = running;
+        IsActiveAndEnabled = isRunning;
         if (Role != DrawRole.None)
-            App.Drawing.Invalidate();
-        if (running)
+            App.DrawList.Invalidate();
+        if (isRunning)
         {
             App.Loop.Register(this);
             App.Loop.CallSafely(this, static (b, _) => b.OnEnabled(), 0);
         }
         else
         {
-            App.Loop.MarkStaleEntries();
-            StopListening(_unsubscribeOnDisabled);
+            App.Loop.RequestEntryCleanup();
+            StopListening(_unsubscribeActionsOnDisabled);
             App.Loop.CallSafely(this, static (b, _) => b.OnDisabled(), 0);
         }
     }
@@ -140,7 +140,7 @@ public abstract class Behaviour : IRect
         IsDestroyed = true;
         UpdateActiveState();
         Object.Remove(this);
-        StopListening(_unsubscribeOnDestroyed);
+        StopListening(_unsubscribeActionsOnDestroyed);
         App.Loop.CallSafely(this, static (b, _) => b.OnDestroyed(), 0);
     }
 }
@@ -168,6 +168,6 @@ public interface IAppEvents
     void OnAppResumed() { }
 
     /// <summary>Called when <see cref="App.IsUnattended"/> has changed.</summary>
-    void OnAppUnattendedChanged(bool unattended) { }
+    void OnAppUnattendedChanged(bool isUnattended) { }
     void OnAppQuitting() { }
 }

@@ -15,14 +15,14 @@ public sealed class LayoutQueue(App app)
     /// Maximum number of times that each rectangle is arranged during one <see cref="ArrangeAll"/>. Arranging one rectangle can change others, and two
     /// of them could affect each other endlessly.
     /// </summary>
-    private const int MaxPasses = 100;
+    private const int MaxArrangementsPerRect = 100;
     private readonly List<UIRect> _queue = [];
     private bool _isArranging;
 
     internal void Enqueue(UIRect rect)
     {
         // A rectangle stays marked as queued while it is arranged, so that moving its children doesn't queue it again.
-        if (rect.IsLayoutQueued || rect.LayoutPassCount == MaxPasses)
+        if (rect.IsLayoutQueued || rect.ArrangementCount == MaxArrangementsPerRect)
             return;
         rect.IsLayoutQueued = true;
         _queue.Add(rect);
@@ -41,13 +41,13 @@ public sealed class LayoutQueue(App app)
                 if (!rect.IsDestroyed)
                     Arrange(rect);
                 rect.IsLayoutQueued = false;
-                rect.LayoutPassCount++;
+                rect.ArrangementCount++;
             }
         }
         finally
         {
             foreach (var rect in _queue)
-                (rect.IsLayoutQueued, rect.LayoutPassCount) = (false, 0);
+                (rect.IsLayoutQueued, rect.ArrangementCount) = (false, 0);
             _queue.Clear();
             _isArranging = false;
         }

@@ -67,11 +67,11 @@ public class SceneObject
 
     private void UpdateActiveInTree()
     {
-        var active = _isActive && !IsDestroyed && (Parent?.ActiveInTree ?? true);
-        if (active == ActiveInTree)
+        var isActive = _isActive && !IsDestroyed && (Parent?.ActiveInTree ?? true);
+        if (isActive == ActiveInTree)
             return;
-        ActiveInTree = active;
-        if (!active)
+        ActiveInTree = isActive;
+        if (!isActive)
             DeactivationCount++;
         ForEach(_behaviours, static behaviour => behaviour.UpdateActiveState());
         ForEach(_children, static child => child.UpdateActiveInTree());
@@ -113,8 +113,8 @@ public class SceneObject
     /// <summary>Finds a behaviour of this type on this object or, if there is none, on its nearest ancestor that has one.</summary>
     public T? GetBehaviourInParents<T>() where T : class
     {
-        for (var at = this; at is not null; at = at.Parent)
-            if (at.GetBehaviour<T>() is { } found)
+        for (var current = this; current is not null; current = current.Parent)
+            if (current.GetBehaviour<T>() is { } found)
                 return found;
         return null;
     }
@@ -163,7 +163,7 @@ public class SceneObject
                 return;
             parent._children.Remove(this);
             parent._children.Insert(Math.Clamp(value, 0, parent._children.Count), this);
-            App.Drawing.Invalidate();
+            App.DrawList.Invalidate();
             (parent as UIRect)?.InvalidateLayout();
         }
     }
@@ -178,8 +178,8 @@ public class SceneObject
     {
         if (parent == Parent || IsDestroyed)
             return;
-        for (var at = parent; at is not null; at = at.Parent)
-            if (at == this)
+        for (var current = parent; current is not null; current = current.Parent)
+            if (current == this)
                 throw new InvalidOperationException($"{Name} can't be moved below itself");
         if (parent.IsDestroyed)
         {
@@ -191,7 +191,7 @@ public class SceneObject
         previousParent?._children.Remove(this);
         Parent = parent;
         parent._children.Add(this);
-        App.Drawing.Invalidate();
+        App.DrawList.Invalidate();
         InvalidateMatrix();
         if (keepWorldPose)
         {
@@ -263,8 +263,8 @@ public class SceneObject
         get => Parent is null ? ChildScale : ChildScale * Parent.Scale;
         set
         {
-            var outer = Parent?.Scale ?? Vector2.One;
-            LocalScale = new Vector2(outer.X == 0 ? 0 : value.X / outer.X, outer.Y == 0 ? 0 : value.Y / outer.Y);
+            var parentScale = Parent?.Scale ?? Vector2.One;
+            LocalScale = new Vector2(parentScale.X == 0 ? 0 : value.X / parentScale.X, parentScale.Y == 0 ? 0 : value.Y / parentScale.Y);
         }
     }
 

@@ -37,9 +37,9 @@ public sealed class Scenes
 {
     private readonly App _app;
     private readonly Dictionary<string, Action<Scene>> _builders = [];
-    private readonly List<Scene> _loaded = [];
-    private readonly List<(string Name, SceneLoadMode Mode, SceneOperation Load)> _loading = [];
-    private readonly List<(string Name, SceneOperation Load)> _unloading = [];
+    private readonly List<Scene> _loadedScenes = [];
+    private readonly List<(string Name, SceneLoadMode Mode, SceneOperation Operation)> _pendingLoads = [];
+    private readonly List<(string Name, SceneOperation Operation)> _pendingUnloads = [];
 
     internal Scenes(App app)
     {
@@ -49,19 +49,19 @@ public sealed class Scenes
 
     /// <summary>A permanent scene, for objects that must outlive all other scenes.</summary>
     public Scene PersistentScene { get; }
-    public IReadOnlyList<Scene> Loaded => _loaded;
-    public IEnumerable<Scene> All => _loaded.Append(PersistentScene);
+    public IReadOnlyList<Scene> Loaded => _loadedScenes;
+    public IEnumerable<Scene> All => _loadedScenes.Append(PersistentScene);
 
     /// <summary>The scene that was loaded last.</summary>
-    public Scene? Active => _loaded.Count > 0 ? _loaded[^1] : null;
+    public Scene? Active => _loadedScenes.Count > 0 ? _loadedScenes[^1] : null;
 
     public event Action<string, SceneLoadMode>? SceneLoaded;
 
     public void Register(string name, Action<Scene> build) => _builders[name] = build;
 
-    public bool IsLoaded(string name) => _loaded.Exists(scene => scene.Name == name);
+    public bool IsLoaded(string name) => _loadedScenes.Exists(scene => scene.Name == name);
 
-    public Scene? this[string name] => _loaded.Find(scene => scene.Name == name);
+    public Scene? this[string name] => _loadedScenes.Find(scene => scene.Name == name);
 
     /// <summary>Loads a scene immediately. In single mode, all other scenes are unloaded first, and pending loads are cancelled.</summary>
     public Scene Load(string name, SceneLoadMode mode = SceneLoadMode.Single)
@@ -71,12 +71,12 @@ public sealed class Scenes
         if (mode == SceneLoadMode.Single)
         {
             Clear();
-            _loading.ForEach(static loading => loading.Load.IsDone = true);
-            _loading.Clear();
+            _pendingLoads.ForEach(static pendingLoad => pendingLoad.Operation.IsDone = true);
+            _pendingLoads.Clear();
         }
         var scene = new Scene(_app, name);
-        _loaded.Add(scene);
-        _app.Drawing.Invalidate();
+        _loadedScenes.Add(scene);
+        _app.DrawList.Invalidate();
         build(scene);
         SceneLoaded?.Invoke(name, mode);
         return scene;
@@ -85,16 +85,16 @@ public sealed class Scenes
     /// <summary>Loads a scene in one of the next frames, as soon as <see cref="SceneOperation.Activate"/> is true.</summary>
     public SceneOperation LoadAsync(string name, SceneLoadMode mode)
     {
-        var load = new SceneOperation();
-        _loading.Add((name, mode, load));
-        return load;
+        var operation = new SceneOperation();
+        _pendingLoads.Add((name, mode, operation));
+        return operation;
     }
 
     public SceneOperation UnloadAsync(string name)
     {
-        var load = new SceneOperation();
-        _unloading.Add((name, load));
-        return load;
+        var operation = new SceneOperation();
+        _pendingUnloads.Add((name, operation));
+        return operation;
     }
 
     public void Unload(string name)
@@ -105,8 +105,8 @@ public sealed class Scenes
 
     private void Unload(Scene scene)
     {
-        _loaded.Remove(scene);
-        _app.Drawing.Invalidate();
+        _loadedScenes.Remove(scene);
+        _app.DrawList.Invalidate();
         scene.Root.Destroy();
     }
 
@@ -133,21 +133,21 @@ public sealed class Scenes
 
     internal void ProcessPendingOperations()
     {
-        for (var i = 0; i < _unloading.Count; i++)
+        for (var i = 0; i < _pendingUnloads.Count; i++)
         {
-            var (name, load) = _unloading[i];
+            var (name, operation) = _pendingUnloads[i];
             Unload(name);
-            (load.Progress, load.IsDone) = (1, true);
+            (operation.Progress, operation.IsDone) = (1, true);
         }
-        _unloading.Clear();
-        for (var i = 0; i < _loading.Count; i++)
+        _pendingUnloads.Clear();
+        for (var i = 0; i < _pendingLoads.Count; i++)
         {
-            var (name, mode, load) = _loading[i];
-            if (load.Progress < 0.9f)
-                load.Progress = 0.9f;
-            else if (load.Activate)
+            var (name, mode, operation) = _pendingLoads[i];
+            if (operation.Progress < 0.9f)
+                operation.Progress = 0.9f;
+            else if (operation.Activate)
             {
-                _loading.RemoveAt(i--);
+                _pendingLoads.RemoveAt(i--);
                 try
                 {
                     Load(name, mode);
@@ -156,7 +156,7 @@ public sealed class Scenes
                 {
                     _app.ReportError(error);
                 }
-                (load.Progress, load.IsDone) = (1, true);
+                (operation.Progress, operation.IsDone) = (1, true);
             }
         }
     }

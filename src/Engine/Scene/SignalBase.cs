@@ -21,7 +21,7 @@ public abstract class SignalBase<T> : SignalBase where T : Delegate
         public T Callback => callback;
 
         /// <summary>True after the listener was removed from the signal. The listener isn't called any more, even if the signal is just being raised.</summary>
-        public bool IsRemoved { get; set; }
+        public bool IsUnsubscribed { get; set; }
     }
 
     /// <summary>
@@ -47,14 +47,14 @@ public abstract class SignalBase<T> : SignalBase where T : Delegate
         var index = Array.FindIndex(_listeners, other => other.Callback.Equals(listener));
         if (index < 0)
             return;
-        _listeners[index].IsRemoved = true;
+        _listeners[index].IsUnsubscribed = true;
         _listeners = [.. _listeners[..index], .. _listeners[(index + 1)..]];
     }
 
     private protected void Notify<TArgs>(Action<T, TArgs> invoke, TArgs args)
     {
         foreach (var listener in _listeners)
-            if (!listener.IsRemoved)
+            if (!listener.IsUnsubscribed)
                 listener.App.Loop.CallSafely(listener.Callback, invoke, args);
     }
 

@@ -4,18 +4,18 @@ namespace Morvane.Engine;
 
 /// <summary>
 /// A rectangle that always fills the camera's view. Its size is in design units: narrow windows always have the full width of
-/// <see cref="AppOptions.CanvasSize"/>, wide windows its full height. The canvas and its descendants are drawn together, in tree order.
+/// <see cref="AppOptions.MinCanvasSize"/>, wide windows its full height. The canvas and its descendants are drawn together, in tree order.
 /// </summary>
 public sealed class UICanvas : UIRect
 {
     internal UICanvas(App app, string name, SceneObject parent, string layer, int order) : base(app, name, parent)
     {
-        Group = Add(new SortingGroup { SortingLayer = layer, SortingOrder = order });
+        SortingGroup = Add(new SortingGroup { SortingLayer = layer, SortingOrder = order });
         app.Scenes.Canvases.RemoveAll(static canvas => canvas.IsDestroyed);
         app.Scenes.Canvases.Add(this);
     }
 
-    public SortingGroup Group { get; }
+    public SortingGroup SortingGroup { get; }
 
     public override Vector2 Size
     {

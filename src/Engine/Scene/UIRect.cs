@@ -143,9 +143,9 @@ public class UIRect : SceneObject, IRect
     /// <summary>Changes the size. The <see cref="ResizePivot"/> stays in place.</summary>
     public void Resize(Vector2 newSize)
     {
-        var by = newSize - Size;
-        SizeDelta += by;
-        AnchoredPosition += (_pivot - ResizePivot) * by;
+        var sizeChange = newSize - Size;
+        SizeDelta += sizeChange;
+        AnchoredPosition += (_pivot - ResizePivot) * sizeChange;
     }
 
     /// <summary>Layout that arranges the children. Null if they aren't arranged automatically.</summary>
@@ -156,7 +156,7 @@ public class UIRect : SceneObject, IRect
     internal bool IsLayoutQueued { get; set; }
 
     /// <summary>Number of times that this rectangle was arranged during the current <see cref="LayoutQueue.ArrangeAll"/>.</summary>
-    internal int LayoutPassCount { get; set; }
+    internal int ArrangementCount { get; set; }
 
     /// <summary>Weight of this rectangle when the free space of a row or column is distributed. With 0, the rectangle keeps its own size.</summary>
     public float LayoutWeight { get; set => SetLayoutField(ref field, value); }
@@ -176,8 +176,8 @@ public class UIRect : SceneObject, IRect
         if (Layout is not null || ContentFitter is not null)
             App.Layouts.Enqueue(this);
         // If the parent fits its size to its content, that size may depend on this rectangle.
-        if (_anchorMin != _anchorMax && Parent is UIRect { ContentFitter: not null } frame)
-            App.Layouts.Enqueue(frame);
+        if (_anchorMin != _anchorMax && Parent is UIRect { ContentFitter: not null } parentRect)
+            App.Layouts.Enqueue(parentRect);
     }
 
     /// <summary>Must be called when the size of the content has changed, e.g. because of a new text or picture.</summary>

@@ -41,10 +41,10 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
     }
 
     /// <summary>Reads the changes of all complete records, oldest first.</summary>
-    /// <param name="end">
+    /// <param name="endOffset">
     /// Offset at which the last complete record ends. An incomplete record may follow if the program was interrupted while writing.
     /// </param>
-    public static List<(string Path, FileChange FileChange)> Deserialize(byte[] log, out long end)
+    public static List<(string Path, FileChange FileChange)> Deserialize(byte[] log, out long endOffset)
     {
         var changes = new List<(string, FileChange)>();
         var start = 8;
@@ -58,13 +58,13 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
             while (reader.BaseStream.Position < length)
             {
                 var path = reader.ReadString();
-                var at = reader.ReadInt64();
+                var offset = reader.ReadInt64();
                 var size = reader.ReadInt32();
-                changes.Add((path, new FileChange(size < 0 ? null : reader.ReadBytes(size), at)));
+                changes.Add((path, new FileChange(size < 0 ? null : reader.ReadBytes(size), offset)));
             }
             start += length + 8;
         }
-        end = start - 8;
+        endOffset = start - 8;
         return changes;
     }
 

@@ -8,7 +8,7 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Files
 {
-    private const string Root = "files";
+    private const string RootFolder = "files";
     private readonly Journal _journal;
 
     internal Files(Journal journal) => _journal = journal;
@@ -36,7 +36,7 @@ public sealed class Files
     /// <summary>
     /// Whether the file has changes that aren't saved yet, usually because they were made in this frame. Another write would replace them.
     /// </summary>
-    public bool IsChangedThisFrame(string name) => _journal.IsChanged(GetJournalPath(name));
+    public bool HasUnsavedChanges(string name) => _journal.HasUncommittedChanges(GetJournalPath(name));
 
     /// <summary>Size of a file in bytes; 0 if the file doesn't exist.</summary>
     public long GetSize(string name) => Math.Max(_journal.GetLength(GetJournalPath(name)), 0);
@@ -53,28 +53,28 @@ public sealed class Files
     /// <summary>Names of all files in a folder, without the folder's path, in alphabetical order. Subfolders aren't included.</summary>
     public IReadOnlyList<string> List(string folder = "")
     {
-        var folderPath = folder.Length == 0 ? Root : GetJournalPath(folder);
+        var folderPath = folder.Length == 0 ? RootFolder : GetJournalPath(folder);
         return [.. _journal.ListFiles(folderPath).Select(path => path[(folderPath.Length + 1)..]).Where(name => !name.Contains('/') && IsValid(name))];
     }
 
     /// <summary>
     /// Names of all files, including the paths of their folders. Files with invalid names are skipped, because the program can't have created them.
     /// </summary>
-    public IReadOnlyList<string> All => [.. _journal.ListFiles(Root).Select(static path => path[(Root.Length + 1)..]).Where(IsValid)];
+    public IReadOnlyList<string> AllNames => [.. _journal.ListFiles(RootFolder).Select(static path => path[(RootFolder.Length + 1)..]).Where(IsValid)];
 
     /// <summary>
     /// Whether a file can have this name on every system. Use this to check names that come from outside of the program: all other methods throw an
     /// exception if a name is invalid.
     /// </summary>
-    public static bool IsValid(string name) => SplitPath(name) is { Length: > 0 } parts && parts.All(IsValidPart);
+    public static bool IsValid(string name) => SplitPath(name) is { Length: > 0 } parts && parts.All(IsValidPathSegment);
 
-    private static bool IsValidPart(string part)
+    private static bool IsValidPathSegment(string segment)
     {
-        if (part[^1] is '.' or ' ' || part.AsSpan().IndexOfAny("<>:\"|?*") >= 0 || part.Any(char.IsControl)
-            || Encoding.UTF8.GetByteCount(part) > 255)
+        if (segment[^1] is '.' or ' ' || segment.AsSpan().IndexOfAny("<>:\"|?*") >= 0 || segment.Any(char.IsControl)
+            || Encoding.UTF8.GetByteCount(segment) > 255)
             return false;
         // Windows reserves these names for devices, in every folder and with any extension.
-        var device = part.Split('.')[0].TrimEnd().ToUpperInvariant();
+        var device = segment.Split('.')[0].TrimEnd().ToUpperInvariant();
         return device is not ("CON" or "PRN" or "AUX" or "NUL" or "CONIN$" or "CONOUT$")
             && !(device.Length == 4 && device[..3] is "COM" or "LPT" && "0123456789¹²³".Contains(device[3]));
     }
@@ -82,6 +82,6 @@ public sealed class Files
     private static string[] SplitPath(string name) => name.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
 
     private static string GetJournalPath(string name) => IsValid(name)
-        ? $"{Root}/{string.Join('/', SplitPath(name))}"
+        ? $"{RootFolder}/{string.Join('/', SplitPath(name))}"
         : throw new ArgumentException($"\"{name}\" isn't a valid file name");
 }

@@ -31,14 +31,14 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     /// Data that was appended to files, but isn't in <see cref="_changes"/> yet, with the offset at which it begins. Many small pieces are collected
     /// here, because adding them to the changes one by one would be slow.
     /// </summary>
-    private readonly Dictionary<string, (long At, MemoryStream Pieces)> _appended = new(StringComparer.FromComparison(PathComparison));
+    private readonly Dictionary<string, (long Offset, MemoryStream Data)> _pendingAppends = new(StringComparer.FromComparison(PathComparison));
 
     /// <summary>
     /// Files that exist, but couldn't be read, with the changes that the program has made since. These changes are only kept in memory, so that the
     /// original files aren't overwritten.
     /// </summary>
-    private readonly Dictionary<string, FileChange> _unreadableFiles = new(StringComparer.FromComparison(PathComparison));
-    private int _skippedCommits;
+    private readonly Dictionary<string, FileChange> _unreadableFileChanges = new(StringComparer.FromComparison(PathComparison));
+    private int _skippedCommitCount;
 
     private Exception?
         // Error of the last file that couldn't be read.
@@ -75,7 +75,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
         {
             reportError(error);
             _readError = error;
-            _unreadableFiles[path] = new FileChange(null);
+            _unreadableFileChanges[path] = new FileChange(null);
             return null;
         }
     }
@@ -96,13 +96,13 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
             }
     }
 
-    private static byte[]? ReadFile(string file, long limit)
+    private static byte[]? ReadFile(string file, long maxLength)
     {
         try
         {
             // Don't read beyond the limit, because another thread may be writing there.
             using var stream = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite, 0);
-            var bytes = new byte[Math.Min(stream.Length, limit)];
+            var bytes = new byte[Math.Min(stream.Length, maxLength)];
             stream.ReadExactly(bytes);
             return bytes;
         }
@@ -124,7 +124,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     /// <summary>Paths of all files in a folder and its subfolders, in alphabetical order.</summary>
     public IReadOnlyCollection<string> ListFiles(string parentPath)
     {
-        MergeAppended();
+        MergePendingAppends();
         // Read the log before the folder. A file that is written in between is then found twice, which does no harm. In the other order, it would be
         // missing.
         var loggedChanges = _log.GetPending();
@@ -133,7 +133,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
         if (Directory.Exists(folderPath))
             foreach (var file in Directory.EnumerateFiles(folderPath, "*", _recursiveSearch))
                 paths.Add(Path.GetRelativePath(folder, file).Replace('\\', '/'));
-        foreach (var (path, change) in loggedChanges.Concat(_unreadableFiles).Concat(_changes))
+        foreach (var (path, change) in loggedChanges.Concat(_unreadableFileChanges).Concat(_changes))
             if (change.Content is null)
                 paths.Remove(path);
             else if (path.StartsWith(parentPath + "/", PathComparison))
@@ -145,48 +145,48 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     /// <param name="content">New content. Null deletes the file.</param>
     public void Write(string path, byte[]? content)
     {
-        _appended.Remove(path);
+        _pendingAppends.Remove(path);
         _changes[path] = new FileChange(content);
     }
 
     public void Append(string path, byte[] content)
     {
-        if (!_appended.TryGetValue(path, out var end))
-            _appended[path] = end = (Math.Max(GetLength(path), 0), new MemoryStream());
-        end.Pieces.Write(content);
+        if (!_pendingAppends.TryGetValue(path, out var end))
+            _pendingAppends[path] = end = (Math.Max(GetLength(path), 0), new MemoryStream());
+        end.Data.Write(content);
     }
 
     /// <summary>Moves all appended data to <see cref="_changes"/>.</summary>
-    private void MergeAppended()
+    private void MergePendingAppends()
     {
-        foreach (var (path, (at, pieces)) in _appended)
+        foreach (var (path, (offset, data)) in _pendingAppends)
         {
-            var end = new FileChange(pieces.ToArray(), at);
+            var end = new FileChange(data.ToArray(), offset);
             _changes[path] = _changes.TryGetValue(path, out var earlier) ? earlier.MergeWith(end) : end;
         }
-        _appended.Clear();
+        _pendingAppends.Clear();
     }
 
     /// <summary>Whether the file has changes that aren't committed yet.</summary>
-    public bool IsChanged(string path) => _changes.ContainsKey(path) || _appended.ContainsKey(path);
+    public bool HasUncommittedChanges(string path) => _changes.ContainsKey(path) || _pendingAppends.ContainsKey(path);
 
     private FileChange? GetPendingChange(string path)
     {
-        MergeAppended();
-        var earlier = _unreadableFiles.TryGetValue(path, out var unreadable) ? unreadable : _log.GetPending(path);
+        MergePendingAppends();
+        var earlier = _unreadableFileChanges.TryGetValue(path, out var unreadable) ? unreadable : _log.GetPending(path);
         return _changes.TryGetValue(path, out var change) ? earlier?.MergeWith(change) ?? change : earlier;
     }
 
     /// <param name="force">Whether to write to the log even if the last attempt failed only a moment ago.</param>
     public void Commit(bool force = false)
     {
-        MergeAppended();
-        foreach (var (path, earlier) in _unreadableFiles)
+        MergePendingAppends();
+        foreach (var (path, earlier) in _unreadableFileChanges)
             if (_changes.Remove(path, out var change))
-                (_unreadableFiles[path], _unsavedChangeError) = (earlier.MergeWith(change), _readError);
-        if (_changes.Count > 0 && (WriteError is null || force || ++_skippedCommits % CommitsBetweenRetries == 0))
+                (_unreadableFileChanges[path], _unsavedChangeError) = (earlier.MergeWith(change), _readError);
+        if (_changes.Count > 0 && (WriteError is null || force || ++_skippedCommitCount % CommitsBetweenRetries == 0))
         {
-            WriteError = _log.Add(_changes);
+            WriteError = _log.TryAdd(_changes);
             if (WriteError is null)
                 _changes.Clear();
         }

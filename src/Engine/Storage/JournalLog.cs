@@ -3,10 +3,10 @@ using Morvane.Base;
 namespace Morvane.Engine;
 
 /// <summary>Thrown if another program is using the home folder. If both used it, they would overwrite each other's changes.</summary>
-public sealed class HomeInUseException(string message, Exception cause) : IOException(message, cause);
+public sealed class HomeFolderInUseException(string message, Exception cause) : IOException(message, cause);
 
 /// <summary>
-/// Write-ahead log of a <see cref="Journal"/>. <see cref="Add"/> writes all changes of a frame to the log. After that, a crash of the program can't
+/// Write-ahead log of a <see cref="Journal"/>. <see cref="TryAdd"/> writes all changes of a frame to the log. After that, a crash of the program can't
 /// lose them. Another thread then updates the files, so that no frame waits for the disk. If the program ends before that, the next start updates
 /// them.
 /// </summary>
@@ -16,7 +16,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     /// If the log has at least this size in bytes, changes that are already in their files are removed from it even while others are pending.
     /// Otherwise, the log would keep growing while a file can't be written.
     /// </summary>
-    private const int CompactionSize = 1 << 20;
+    private const int MinCompactionBytes = 1 << 20;
 
     /// <summary>Changes that are in the log, but may not have been written to their files yet.</summary>
     private readonly Dictionary<string, FileChange> _pending = new(StringComparer.FromComparison(Journal.PathComparison));
@@ -25,10 +25,10 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     private readonly HashSet<string> _failingFiles = [];
     private readonly Lock _lock = new();
     private readonly string _logPath = Path.Combine(folder, "journal");
-    private FileStream? _log;
-    private long _endOffset;
+    private FileStream? _logFile;
+    private long _logEndOffset;
     private Task? _writeTask;
-    private bool _isOpenAttempted;
+    private bool _hasTriedToOpen;
 
     private volatile Exception? _flushError;
 
@@ -52,7 +52,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     }
 
     /// <returns>Null if the changes were added to the log. Otherwise the error, and the log is unchanged.</returns>
-    public Exception? Add(Dictionary<string, FileChange> changes)
+    public Exception? TryAdd(Dictionary<string, FileChange> changes)
     {
         try
         {
@@ -60,8 +60,8 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
             var record = FileChange.Serialize(changes);
             lock (_lock)
             {
-                RandomAccess.Write(_log!.SafeFileHandle, record.Span, _endOffset);
-                _endOffset += record.Length;
+                RandomAccess.Write(_logFile!.SafeFileHandle, record.Span, _logEndOffset);
+                _logEndOffset += record.Length;
                 foreach (var (path, change) in changes)
                     AddPending(path, change);
             }
@@ -75,21 +75,21 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     }
 
     private static bool IsDiskError(Exception error) =>
-        error is (IOException or UnauthorizedAccessException) and not HomeInUseException;
+        error is (IOException or UnauthorizedAccessException) and not HomeFolderInUseException;
 
     /// <summary>Waits until all files are written.</summary>
     public void Flush() => WriteFiles()?.Wait();
 
     public void Dispose()
     {
-        _log?.Dispose();
-        _log = null;
+        _logFile?.Dispose();
+        _logFile = null;
     }
 
-    /// <summary>Opens the log, which must happen before any file is read. If that fails, the next <see cref="Add"/> tries again.</summary>
+    /// <summary>Opens the log, which must happen before any file is read. If that fails, the next <see cref="TryAdd"/> tries again.</summary>
     private void TryOpenOnce()
     {
-        if (_isOpenAttempted)
+        if (_hasTriedToOpen)
             return;
         try
         {
@@ -98,18 +98,18 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
         catch (Exception error) when (IsDiskError(error))
         {
         }
-        _isOpenAttempted = true;
+        _hasTriedToOpen = true;
     }
 
     private void Open()
     {
-        if (_log is not null)
+        if (_logFile is not null)
             return;
         Storage.CreatePrivateFolder(folder);
         var file = OpenExclusive();
         try
         {
-            foreach (var (path, change) in FileChange.Deserialize(Journal.ReadWithRetries(() => ReadAll(file)), out _endOffset))
+            foreach (var (path, change) in FileChange.Deserialize(Journal.ReadWithRetries(() => ReadAll(file)), out _logEndOffset))
                 AddPending(path, change);
         }
         catch
@@ -117,9 +117,9 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
             file.Dispose();
             throw;
         }
-        _log = file;
+        _logFile = file;
         if (_pending.Count > 0)
-            ApplyToFiles();
+            ApplyPending();
     }
 
     private static byte[] ReadAll(FileStream file)
@@ -140,7 +140,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
         }
         catch (IOException error) when (IsInUse(error))
         {
-            throw new HomeInUseException($"Another program is using {folder}", error);
+            throw new HomeFolderInUseException($"Another program is using {folder}", error);
         }
     }
 
@@ -153,16 +153,16 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
 
     private Task? WriteFiles()
     {
-        if (_log is null)
+        if (_logFile is null)
             return null;
         lock (_lock)
             if (!isSynchronous)
-                return _pending.Count == 0 ? _writeTask : _writeTask ??= Task.Run(ApplyToFiles);
-        ApplyToFiles();
+                return _pending.Count == 0 ? _writeTask : _writeTask ??= Task.Run(ApplyPending);
+        ApplyPending();
         return null;
     }
 
-    private void ApplyToFiles()
+    private void ApplyPending()
     {
         for (var succeeded = true; ;)
         {
@@ -179,7 +179,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
             }
             succeeded = isSynchronous || TryWrite(_logPath, FlushLog);
             foreach (var (path, change) in batch)
-                if (TryWrite(path, () => ApplyToFiles(Path.Combine(folder, path), change)))
+                if (TryWrite(path, () => ApplyPending(Path.Combine(folder, path), change)))
                     lock (_lock)
                     {
                         if (_pending[path] == change)
@@ -194,7 +194,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     {
         try
         {
-            Disk.Flush(_log!.SafeFileHandle);
+            Disk.Flush(_logFile!.SafeFileHandle);
             _flushError = null;
         }
         catch (IOException error)
@@ -207,14 +207,14 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     /// <summary>Removes all changes from the log that have been written to their files.</summary>
     private void Compact()
     {
-        if (_pending.Count > 0 && _endOffset < CompactionSize)
+        if (_pending.Count > 0 && _logEndOffset < MinCompactionBytes)
             return;
         TryWrite(_logPath, () =>
         {
             var rest = _pending.Count == 0 ? default : FileChange.Serialize(_pending);
-            RandomAccess.Write(_log!.SafeFileHandle, rest.Span, 0);
-            RandomAccess.SetLength(_log!.SafeFileHandle, rest.Length);
-            _endOffset = rest.Length;
+            RandomAccess.Write(_logFile!.SafeFileHandle, rest.Span, 0);
+            RandomAccess.SetLength(_logFile!.SafeFileHandle, rest.Length);
+            _logEndOffset = rest.Length;
         });
     }
 
@@ -243,7 +243,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     }
 
     /// <summary>Makes a change in its file.</summary>
-    private void ApplyToFiles(string file, FileChange change)
+    private void ApplyPending(string file, FileChange change)
     {
         var parentFolder = Path.GetDirectoryName(file)!;
         if (change.Content is null)

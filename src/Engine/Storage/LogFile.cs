@@ -4,16 +4,16 @@ namespace Morvane.Engine;
 
 /// <summary>
 /// Text log for diagnosing errors. Each line is written immediately, so that it isn't lost in a crash. A full log is renamed
-/// (see <see cref="GetPreviousPath"/>), and a new one is started. Can be called from any thread.
+/// (see <see cref="GetPreviousLogPath"/>), and a new one is started. Can be called from any thread.
 /// </summary>
-/// <param name="maxSize">Size in bytes from which the log counts as full.</param>
-public sealed class LogFile(string path, long maxSize = 1 << 20) : IDisposable
+/// <param name="maxBytes">Size in bytes from which the log counts as full.</param>
+public sealed class LogFile(string path, long maxBytes = 1 << 20) : IDisposable
 {
     private readonly Lock _lock = new();
     private FileStream? _file;
     private bool _isClosed;
 
-    public static string GetPreviousPath(string path) => Path.ChangeExtension(path, $"1{Path.GetExtension(path)}");
+    public static string GetPreviousLogPath(string path) => Path.ChangeExtension(path, $"1{Path.GetExtension(path)}");
 
     /// <summary>Returns false if the line couldn't be written.</summary>
     public bool Write(string line)
@@ -23,11 +23,11 @@ public sealed class LogFile(string path, long maxSize = 1 << 20) : IDisposable
             {
                 if (_isClosed)
                     return false;
-                if (_file?.Position > maxSize)
+                if (_file?.Position > maxBytes)
                 {
                     _file.Dispose();
                     _file = null;
-                    File.Move(path, GetPreviousPath(path), overwrite: true);
+                    File.Move(path, GetPreviousLogPath(path), overwrite: true);
                 }
                 _file ??= Open();
                 _file.Write(Encoding.UTF8.GetBytes(line + "\n"));

@@ -12,7 +12,7 @@ public sealed class Secrets
 {
     private const string EncryptedPrefix = "aes-gcm:";
     private const int NonceSize = 12, TagSize = 16, KeySize = 32;
-    private const string KeyFile = "key", KeyCopyFile = "key.copy";
+    private const string KeyFileName = "key", KeyCopyFileName = "key.copy";
     private readonly Journal _journal;
     private byte[]? _key;
 
@@ -20,14 +20,14 @@ public sealed class Secrets
 
     public string Protect(string text)
     {
-        _key ??= LoadKey() ?? SaveKey(RandomNumberGenerator.GetBytes(KeySize));
-        var plain = Encoding.UTF8.GetBytes(text);
-        var closed = new byte[NonceSize + plain.Length + TagSize];
-        var nonce = closed.AsSpan(0, NonceSize);
+        _key ??= LoadKey() ?? SaveAndReturnKey(RandomNumberGenerator.GetBytes(KeySize));
+        var plainBytes = Encoding.UTF8.GetBytes(text);
+        var encryptedBytes = new byte[NonceSize + plainBytes.Length + TagSize];
+        var nonce = encryptedBytes.AsSpan(0, NonceSize);
         RandomNumberGenerator.Fill(nonce);
         using var aes = new AesGcm(_key, TagSize);
-        aes.Encrypt(nonce, plain, closed.AsSpan(NonceSize, plain.Length), closed.AsSpan(^TagSize..));
-        return EncryptedPrefix + Convert.ToBase64String(closed);
+        aes.Encrypt(nonce, plainBytes, encryptedBytes.AsSpan(NonceSize, plainBytes.Length), encryptedBytes.AsSpan(^TagSize..));
+        return EncryptedPrefix + Convert.ToBase64String(encryptedBytes);
     }
 
     /// <summary>Whether a text was encrypted by <see cref="Protect"/>, judging by its beginning.</summary>
@@ -37,26 +37,26 @@ public sealed class Secrets
     /// Decrypts a text. Texts that aren't encrypted, e.g. from older files, are returned unchanged. Returns null if the key is lost or the text is
     /// damaged.
     /// </summary>
-    public string? Unprotect(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plain) ? plain : null;
+    public string? Unprotect(string text) => !IsProtected(text) ? text : TryUnprotect(text, out var plainText) ? plainText : null;
 
     /// <summary>
     /// Decrypts a text. Returns false if the key is lost, or if the text isn't encrypted, is damaged, or was encrypted with another key.
     /// </summary>
-    public bool TryUnprotect(string text, [NotNullWhen(true)] out string? plain)
+    public bool TryUnprotect(string text, [NotNullWhen(true)] out string? plainText)
     {
-        plain = null;
+        plainText = null;
         _key ??= LoadKey();
         if (_key is null || !IsProtected(text))
             return false;
         try
         {
-            var closed = Convert.FromBase64String(text[EncryptedPrefix.Length..]).AsSpan();
-            if (closed.Length < NonceSize + TagSize)
+            var encryptedBytes = Convert.FromBase64String(text[EncryptedPrefix.Length..]).AsSpan();
+            if (encryptedBytes.Length < NonceSize + TagSize)
                 return false;
-            var bytes = new byte[closed.Length - NonceSize - TagSize];
+            var bytes = new byte[encryptedBytes.Length - NonceSize - TagSize];
             using var aes = new AesGcm(_key, TagSize);
-            aes.Decrypt(closed[..NonceSize], closed[NonceSize..^TagSize], closed[^TagSize..], bytes);
-            plain = Encoding.UTF8.GetString(bytes);
+            aes.Decrypt(encryptedBytes[..NonceSize], encryptedBytes[NonceSize..^TagSize], encryptedBytes[^TagSize..], bytes);
+            plainText = Encoding.UTF8.GetString(bytes);
             return true;
         }
         catch (Exception error) when (error is FormatException or CryptographicException)
@@ -68,10 +68,10 @@ public sealed class Secrets
     /// <summary>Loads the key; null if it is lost. The copy is preferred, because only the copy has a checksum.</summary>
     private byte[]? LoadKey()
     {
-        var key = _journal.Read(KeyFile) is { Length: KeySize } plain ? plain : null;
-        if (_journal.Read(KeyCopyFile) is { Length: > KeySize } copy && WithChecksum(copy[..KeySize]).AsSpan().SequenceEqual(copy))
+        var key = _journal.Read(KeyFileName) is { Length: KeySize } storedKey ? storedKey : null;
+        if (_journal.Read(KeyCopyFileName) is { Length: > KeySize } copy && WithChecksum(copy[..KeySize]).AsSpan().SequenceEqual(copy))
             key = copy[..KeySize];
-        return key is null ? null : SaveKey(key);
+        return key is null ? null : SaveAndReturnKey(key);
     }
 
     private static byte[] WithChecksum(byte[] key) => [.. key, .. SHA256.HashData(key)];
@@ -81,10 +81,10 @@ public sealed class Secrets
     /// key with which it was encrypted.
     /// </summary>
     /// <returns>The key itself.</returns>
-    private byte[] SaveKey(byte[] key)
+    private byte[] SaveAndReturnKey(byte[] key)
     {
-        SaveIfChanged(KeyFile, key);
-        SaveIfChanged(KeyCopyFile, WithChecksum(key));
+        SaveIfChanged(KeyFileName, key);
+        SaveIfChanged(KeyCopyFileName, WithChecksum(key));
         return key;
     }
 

@@ -12,12 +12,12 @@ public sealed class Storage : IDisposable
     internal const UnixFileMode PrivateFileMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
     /// <summary>File with the version number of the home folder's format.</summary>
-    private const string FormatFile = "form";
+    private const string FormatVersionFileName = "form";
     private readonly Journal _journal;
     private readonly bool _isTemporary;
 
     /// <summary>Format version that is saved at the end of this frame. Null if the saved version is up to date.</summary>
-    private int? _formatToSave;
+    private int? _formatVersionToSave;
 
     private readonly Queue<Action<Exception?>> _commitCallbacks = [];
 
@@ -26,38 +26,38 @@ public sealed class Storage : IDisposable
         var options = app.Options;
         var isSimulated = options.SimulatedStartTime is not null;
         _isTemporary = options.Home is null && isSimulated;
-        var home = options.Home ?? (isSimulated
+        var homeFolder = options.Home ?? (isSimulated
             ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
-            : GetDefaultHome(options));
-        Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(home));
+            : GetDefaultHomeFolder(options));
+        Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(homeFolder));
         var (formatVersion, currentVersion) = (ReadFormatVersion(Home), 1 + options.Migrations.Count);
         if (formatVersion > currentVersion)
-            throw CreateNewerVersionException(options);
+            throw CreateDataTooNewException(options);
         _journal = new Journal(Home, isSimulated, error => app.Jobs.Post(() => app.ReportError(error)));
         _journal.SaveErrorChanged += () => app.Jobs.Post(() => SaveErrorChanged?.Invoke());
         Files = new Files(_journal);
         Preferences = new Preferences(_journal);
         Secrets = new Secrets(_journal);
-        foreach (var step in options.Migrations.Skip(formatVersion - 1))
-            step(this);
+        foreach (var migrate in options.Migrations.Skip(formatVersion - 1))
+            migrate(this);
         // Save the version at the end of the first frame, not now. This process may be a second instance, which only brings the first one to the
         // front, and must not write anything.
-        _formatToSave = formatVersion < currentVersion || !File.Exists(Path.Combine(Home, FormatFile)) ? currentVersion : null;
+        _formatVersionToSave = formatVersion < currentVersion || !File.Exists(Path.Combine(Home, FormatVersionFileName)) ? currentVersion : null;
     }
 
     /// <summary>
     /// Creates the exception for a home folder that a newer version of the program has used. It must be thrown before anything in the folder is
     /// changed.
     /// </summary>
-    public CannotStartException CreateNewerVersionException(AppOptions options) =>
+    public CannotStartException CreateDataTooNewException(AppOptions options) =>
         new($"A newer version of {options.Name} has used {Home}. Start that version, as this one would damage the data.");
 
     /// <summary>Format version of a home folder. 1 if the folder is new, or so old that it has no version number.</summary>
-    private static int ReadFormatVersion(string home)
+    private static int ReadFormatVersion(string homeFolder)
     {
         try
         {
-            return int.TryParse(File.ReadAllText(Path.Combine(home, FormatFile)), out var formatVersion) ? Math.Max(formatVersion, 1) : 1;
+            return int.TryParse(File.ReadAllText(Path.Combine(homeFolder, FormatVersionFileName)), out var formatVersion) ? Math.Max(formatVersion, 1) : 1;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -66,7 +66,7 @@ public sealed class Storage : IDisposable
     }
 
     /// <summary>The home folder of programs that don't set <see cref="AppOptions.Home"/>.</summary>
-    public static string GetDefaultHome(AppOptions options) => Path.Combine(AppDataFolder, options.Name);
+    public static string GetDefaultHomeFolder(AppOptions options) => Path.Combine(AppDataFolder, options.Name);
 
     /// <summary>The system's folder for application data. It may not exist yet for a new user account.</summary>
     internal static string AppDataFolder =>
@@ -101,9 +101,9 @@ public sealed class Storage : IDisposable
     /// <summary>Saves all changes of a frame. Called at its end.</summary>
     internal void Commit()
     {
-        if (_formatToSave is { } formatVersion)
-            _journal.Write(FormatFile, Encoding.UTF8.GetBytes($"{formatVersion}"));
-        _formatToSave = null;
+        if (_formatVersionToSave is { } formatVersion)
+            _journal.Write(FormatVersionFileName, Encoding.UTF8.GetBytes($"{formatVersion}"));
+        _formatVersionToSave = null;
         Preferences.SaveChanges();
         _journal.Commit();
         for (var count = _commitCallbacks.Count; count > 0; count--)

@@ -18,13 +18,13 @@ public sealed class GameTask
     private Stack<IEnumerator<Wait>>? _callers;
     private Wait _wait;
     private double _dueTime;
-    private long _lastStep = -1;
+    private long _lastStepNumber = -1;
     private int _waiterCount;
     private bool _hasEnded, _isPaused, _isStepping;
 
-    internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? owner, string? tag, bool fixedStep, Func<bool>? runWhile)
+    internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? owner, string? tag, bool usesFixedSteps, Func<bool>? runWhile)
     {
-        (_app, _routine, _owner, Tag, _usesFixedSteps, _runWhile) = (app, routine, owner, tag, fixedStep, runWhile);
+        (_app, _routine, _owner, Tag, _usesFixedSteps, _runWhile) = (app, routine, owner, tag, usesFixedSteps, runWhile);
         _ownerDeactivationCount = owner?.DeactivationCount ?? 0;
     }
 
@@ -43,7 +43,7 @@ public sealed class GameTask
     private double Now => _usesFixedSteps ? _app.Clock.FixedElapsedSeconds : _app.Clock.ElapsedSeconds;
 
     /// <summary>Runs the next step if it is due.</summary>
-    internal void Update(long step, double now)
+    internal void Update(long stepNumber, double now)
     {
         if (_hasEnded)
             return;
@@ -51,8 +51,8 @@ public sealed class GameTask
         {
             if (!IsOwnerActive || _runWhile?.Invoke() == false)
                 Kill();
-            else if (!_isPaused && step != _lastStep && now >= _dueTime && _wait.IsOver)
-                RunStep(step);
+            else if (!_isPaused && stepNumber != _lastStepNumber && now >= _dueTime && _wait.IsOver)
+                RunStep(stepNumber);
         }
         catch (Exception error)
         {
@@ -61,9 +61,9 @@ public sealed class GameTask
         }
     }
 
-    private void RunStep(long step)
+    private void RunStep(long stepNumber)
     {
-        _lastStep = step;
+        _lastStepNumber = stepNumber;
         _isStepping = true;
         var continues = false;
         try
@@ -82,7 +82,7 @@ public sealed class GameTask
             return;
         }
         _hasEnded = true;
-        ClearWait()?.Kill();
+        DetachAwaitedTask()?.Kill();
         DisposeRoutines();
     }
 
@@ -91,7 +91,7 @@ public sealed class GameTask
     {
         for (var waits = 0; waits < MaxWaitsPerStep; waits++)
         {
-            ClearWait();
+            DetachAwaitedTask();
             if (!_routine.MoveNext())
             {
                 if (_callers is not { Count: > 0 })
@@ -99,7 +99,7 @@ public sealed class GameTask
                 _routine.Dispose();
                 _routine = _callers.Pop();
             }
-            else if (_routine.Current.Target is IEnumerator<Wait> inner)
+            else if (_routine.Current.AwaitedObject is IEnumerator<Wait> inner)
             {
                 (_callers ??= []).Push(_routine);
                 _routine = inner;
@@ -107,10 +107,10 @@ public sealed class GameTask
             else
             {
                 _wait = _routine.Current;
-                _dueTime = _wait.Duration > 0 ? Now + _wait.Duration - Clock.RoundingTolerance : 0;
-                if (_wait.Target is GameTask task)
+                _dueTime = _wait.DurationSeconds > 0 ? Now + _wait.DurationSeconds - Clock.RoundingToleranceSeconds : 0;
+                if (_wait.AwaitedObject is GameTask task)
                     task._waiterCount++;
-                if (_wait.Target is null || !_wait.IsOver)
+                if (_wait.AwaitedObject is null || !_wait.IsOver)
                     return true;
             }
             if (_hasEnded)
@@ -121,9 +121,9 @@ public sealed class GameTask
 
     /// <summary>Stops waiting for a task, time or condition.</summary>
     /// <returns>The task that this task was waiting for, if no other task waits for it. Otherwise null.</returns>
-    private GameTask? ClearWait()
+    private GameTask? DetachAwaitedTask()
     {
-        var task = _wait.Target as GameTask;
+        var task = _wait.AwaitedObject as GameTask;
         _wait = default;
         return task is not null && --task._waiterCount == 0 ? task : null;
     }
@@ -137,7 +137,7 @@ public sealed class GameTask
         if (_hasEnded)
             return;
         _hasEnded = true;
-        ClearWait()?.Kill();
+        DetachAwaitedTask()?.Kill();
         // A running coroutine can't be disposed. If it kills its own task, it continues until its next wait.
         if (!_isStepping)
             DisposeRoutines();
@@ -165,21 +165,21 @@ public sealed class GameTask
 
     public void Resume() => SetPaused(false);
 
-    private void SetPaused(bool paused)
+    private void SetPaused(bool isPaused)
     {
-        if (_isPaused == paused || _hasEnded)
+        if (_isPaused == isPaused || _hasEnded)
             return;
-        _isPaused = paused;
+        _isPaused = isPaused;
         if (!_isStepping)
-            SetWaitPaused(paused);
+            SetWaitPaused(isPaused);
     }
 
-    private void SetWaitPaused(bool paused)
+    private void SetWaitPaused(bool isPaused)
     {
         // While paused, _dueTime is the remaining time instead of the due time.
         if (_dueTime != 0)
-            _dueTime += paused ? -Now : Now;
-        if (_wait.Target is GameTask { _waiterCount: 1 } task)
-            task.SetPaused(paused);
+            _dueTime += isPaused ? -Now : Now;
+        if (_wait.AwaitedObject is GameTask { _waiterCount: 1 } task)
+            task.SetPaused(isPaused);
     }
 }

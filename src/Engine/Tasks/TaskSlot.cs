@@ -10,8 +10,8 @@ public sealed class TaskSlot(App app)
 
     /// <returns>The new task, or the running one if the new task was dropped.</returns>
     public GameTask Run(Func<IEnumerator<Wait>> routine, OverlapMode overlap = OverlapMode.Replace, SceneObject? owner = null, string? tag = null,
-        bool fixedStep = false, Func<bool>? runWhile = null) =>
-        app.Tasks.RunSingle(_tasks, routine, overlap, owner, tag, fixedStep, runWhile);
+        bool usesFixedSteps = false, Func<bool>? runWhile = null) =>
+        app.Tasks.RunSingle(_tasks, routine, overlap, owner, tag, usesFixedSteps, runWhile);
 
     /// <summary>Kills the running task, and those that wait for it to end.</summary>
     public void Kill()

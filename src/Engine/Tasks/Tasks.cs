@@ -24,34 +24,34 @@ public sealed class Tasks(App app)
 
     /// <param name="owner">The task is killed when this object is destroyed or becomes inactive.</param>
     /// <param name="tag">Tasks with the same tag can be killed together.</param>
-    /// <param name="fixedStep">Runs the task every 0.02 seconds of game time instead of in every frame.</param>
+    /// <param name="usesFixedSteps">Runs the task every 0.02 seconds of game time instead of in every frame.</param>
     /// <param name="runWhile">The task is killed as soon as this function returns false.</param>
-    public GameTask Run(IEnumerator<Wait> routine, SceneObject? owner = null, string? tag = null, bool fixedStep = false,
+    public GameTask Run(IEnumerator<Wait> routine, SceneObject? owner = null, string? tag = null, bool usesFixedSteps = false,
         Func<bool>? runWhile = null) =>
-        Start(new GameTask(app, routine, owner, tag, fixedStep, runWhile), fixedStep);
+        Start(new GameTask(app, routine, owner, tag, usesFixedSteps, runWhile), usesFixedSteps);
 
     /// <summary>
     /// Runs one task with this tag at a time. If the previous task is still running, <paramref name="overlap"/> says what happens to both tasks.
     /// </summary>
     /// <returns>The new task, or the running one if the new task was dropped.</returns>
     public GameTask RunSingle(string tag, Func<IEnumerator<Wait>> routine, OverlapMode overlap = OverlapMode.Replace, SceneObject? owner = null,
-        bool fixedStep = false, Func<bool>? runWhile = null) =>
-        RunSingle(FindByTag(tag), routine, overlap, owner, tag, fixedStep, runWhile);
+        bool usesFixedSteps = false, Func<bool>? runWhile = null) =>
+        RunSingle(FindByTag(tag), routine, overlap, owner, tag, usesFixedSteps, runWhile);
 
-    internal GameTask RunSingle(List<GameTask> previous, Func<IEnumerator<Wait>> routine, OverlapMode overlap, SceneObject? owner, string? tag,
-        bool fixedStep, Func<bool>? runWhile)
+    internal GameTask RunSingle(List<GameTask> previousTasks, Func<IEnumerator<Wait>> routine, OverlapMode overlap, SceneObject? owner, string? tag,
+        bool usesFixedSteps, Func<bool>? runWhile)
     {
-        foreach (var task in previous.ToArray())
+        foreach (var task in previousTasks.ToArray())
             if (overlap == OverlapMode.Replace || !task.IsRunning)
             {
                 task.Kill();
-                previous.Remove(task);
+                previousTasks.Remove(task);
             }
-        if (previous.Count > 0 && overlap == OverlapMode.Drop)
-            return previous[^1];
-        var next = new GameTask(app, previous.Count > 0 ? RunAfter(previous[^1], routine) : routine(), owner, tag, fixedStep, runWhile);
-        previous.Add(next);
-        return Start(next, fixedStep);
+        if (previousTasks.Count > 0 && overlap == OverlapMode.Drop)
+            return previousTasks[^1];
+        var next = new GameTask(app, previousTasks.Count > 0 ? RunAfter(previousTasks[^1], routine) : routine(), owner, tag, usesFixedSteps, runWhile);
+        previousTasks.Add(next);
+        return Start(next, usesFixedSteps);
     }
 
     private static IEnumerator<Wait> RunAfter(GameTask previous, Func<IEnumerator<Wait>> routine)
@@ -72,10 +72,10 @@ public sealed class Tasks(App app)
         action();
     }
 
-    private GameTask Start(GameTask task, bool fixedStep)
+    private GameTask Start(GameTask task, bool usesFixedSteps)
     {
-        (fixedStep ? _fixedStepTasks : _frameTasks).Add(task);
-        if (fixedStep)
+        (usesFixedSteps ? _fixedStepTasks : _frameTasks).Add(task);
+        if (usesFixedSteps)
             task.Update(app.Clock.FixedStepCount, app.Clock.FixedElapsedSeconds);
         else
             task.Update(app.Clock.FrameCount, app.Clock.ElapsedSeconds);
@@ -107,14 +107,14 @@ public sealed class Tasks(App app)
 
     internal void FixedUpdate() => Update(_fixedStepTasks, app.Clock.FixedStepCount, app.Clock.FixedElapsedSeconds);
 
-    private static void Update(List<GameTask> tasks, long step, double now)
+    private static void Update(List<GameTask> tasks, long stepNumber, double now)
     {
         // Skip tasks that are started during this loop: their first step has already run.
         var count = tasks.Count;
         var ended = false;
         for (var i = 0; i < count; i++)
         {
-            tasks[i].Update(step, now);
+            tasks[i].Update(stepNumber, now);
             ended |= tasks[i].Ended;
         }
         if (ended)

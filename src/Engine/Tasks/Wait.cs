@@ -3,17 +3,17 @@ namespace Morvane.Engine;
 /// <summary>Condition that a coroutine waits for before it continues. The default value waits for one frame.</summary>
 public readonly struct Wait
 {
-    private Wait(object target) => Target = target;
+    private Wait(object target) => AwaitedObject = target;
 
     /// <summary>The condition, task, tween or routine to wait for; null if only time has to pass.</summary>
-    internal object? Target { get; }
-    internal float Duration { get; private init; }
+    internal object? AwaitedObject { get; }
+    internal float DurationSeconds { get; private init; }
 
     /// <summary>Waits until the next frame. In a task with fixed steps, waits until the next step.</summary>
     public static Wait NextFrame => default;
 
     /// <summary>Waits for some seconds of game time, but at least one frame.</summary>
-    public static Wait Seconds(float seconds) => new() { Duration = seconds };
+    public static Wait Seconds(float seconds) => new() { DurationSeconds = seconds };
 
     /// <summary>Waits until a condition is true. The condition is checked immediately, and then in every frame.</summary>
     public static Wait Until(Func<bool> condition) => new(condition);
@@ -29,7 +29,7 @@ public readonly struct Wait
     /// <summary>Runs another coroutine as part of this one.</summary>
     public static Wait For(IEnumerator<Wait> routine) => new(routine);
 
-    internal bool IsOver => Target switch
+    internal bool IsOver => AwaitedObject switch
     {
         null => true,
         Func<bool> condition => condition(),

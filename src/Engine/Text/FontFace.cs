@@ -15,7 +15,7 @@ internal sealed class FontFace : IDisposable
         (Typeface, IsEmboldened) = (typeface, embolden);
         using var face = new HarfBuzzSharp.Face((_, tag) => ReadTable(typeface, tag));
         face.UnitsPerEm = Math.Max(typeface.UnitsPerEm, 1);
-        UnitSize = 1f / face.UnitsPerEm;
+        FontUnitSize = 1f / face.UnitsPerEm;
         _shapingFont = new HarfBuzzSharp.Font(face);
         if (typeface.VariationDesignPositionCount > 0)
             _shapingFont.SetVariations([.. typeface.VariationDesignPosition.Select(at => new Variation { Tag = at.Axis, Value = at.Value })]);
@@ -25,7 +25,7 @@ internal sealed class FontFace : IDisposable
     public bool IsEmboldened { get; }
 
     /// <summary>Length of a font unit relative to the font size. The shaper measures glyphs in font units.</summary>
-    public float UnitSize { get; }
+    public float FontUnitSize { get; }
 
     public bool HasGlyph(int rune) => _shapingFont.TryGetNominalGlyph(rune, out _);
 

@@ -18,7 +18,7 @@ public sealed partial class Fonts : IDisposable
     internal Fonts()
     {
         _shaper = new Shaper(this);
-        Fallbacks = new FontList(Refresh);
+        Fallbacks = new FontList(RefreshTexts);
         foreach (var weight in Enum.GetValues<FontWeight>())
             Main.AddSource((int)weight, () => SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", $"Roboto-{weight}.ttf")));
     }
@@ -35,7 +35,7 @@ public sealed partial class Fonts : IDisposable
         set
         {
             _findInlineSprite = value;
-            Refresh();
+            RefreshTexts();
         }
     }
 
@@ -49,7 +49,7 @@ public sealed partial class Fonts : IDisposable
         set
         {
             _systemFonts.IsEnabled = value;
-            Refresh();
+            RefreshTexts();
         }
     }
 
@@ -61,7 +61,7 @@ public sealed partial class Fonts : IDisposable
         {
             _language = value;
             ShapingLanguage = new Language(value);
-            Refresh();
+            RefreshTexts();
         }
     }
 
@@ -74,7 +74,7 @@ public sealed partial class Fonts : IDisposable
     public event Action? Changed;
 
     /// <summary>Lays out all texts again. Must be called when a sprite has been loaded that a displayed text contains.</summary>
-    public void Refresh()
+    public void RefreshTexts()
     {
         Version++;
         Changed?.Invoke();
@@ -105,27 +105,27 @@ public sealed partial class Fonts : IDisposable
 
     /// <summary>Finds the first typeface that has a letter with all its accents, or else a typeface that has the letter alone.</summary>
     /// <param name="precedingFace">Typeface of the preceding letter. Preferred to other installed typefaces, to keep a word in one typeface.</param>
-    internal FontFace? FindFace(ReadOnlySpan<char> element, FontWeight weight, FontFace? precedingFace)
+    internal FontFace? FindFace(ReadOnlySpan<char> textElement, FontWeight weight, FontFace? precedingFace)
     {
-        if (element is "\n")
+        if (textElement is "\n")
             return null;
-        if (Main.GetFace(weight) is { } main && HasGlyphs(main, element))
+        if (Main.GetFace(weight) is { } main && HasGlyphs(main, textElement))
             return main;
         foreach (var font in Fallbacks)
-            if (font.GetFace(weight) is { } face && HasGlyphs(face, element))
+            if (font.GetFace(weight) is { } face && HasGlyphs(face, textElement))
                 return face;
-        if (precedingFace is not null && HasGlyphs(precedingFace, element))
+        if (precedingFace is not null && HasGlyphs(precedingFace, textElement))
             return precedingFace;
-        if (_systemFonts.Find(element.ToString(), _language) is { } found)
+        if (_systemFonts.Find(textElement.ToString(), _language) is { } found)
             return found.GetFace(weight);
         // Show the letter without its accents rather than nothing.
-        Rune.DecodeFromUtf16(element, out _, out var length);
-        return length < element.Length ? FindFace(element[..length], weight, precedingFace) : null;
+        Rune.DecodeFromUtf16(textElement, out _, out var length);
+        return length < textElement.Length ? FindFace(textElement[..length], weight, precedingFace) : null;
     }
 
-    private static bool HasGlyphs(FontFace face, ReadOnlySpan<char> element)
+    private static bool HasGlyphs(FontFace face, ReadOnlySpan<char> textElement)
     {
-        foreach (var rune in element.EnumerateRunes())
+        foreach (var rune in textElement.EnumerateRunes())
             if (!face.HasGlyph(rune.Value) && !IsInvisible(rune))
                 return false;
         return true;
@@ -144,30 +144,30 @@ public sealed partial class Fonts : IDisposable
         _shaper.Dispose();
     }
 
-    private sealed class FontList(Action changed) : Collection<Font>
+    private sealed class FontList(Action onChanged) : Collection<Font>
     {
         protected override void InsertItem(int index, Font item)
         {
             base.InsertItem(index, item);
-            changed();
+            onChanged();
         }
 
         protected override void SetItem(int index, Font item)
         {
             base.SetItem(index, item);
-            changed();
+            onChanged();
         }
 
         protected override void RemoveItem(int index)
         {
             base.RemoveItem(index);
-            changed();
+            onChanged();
         }
 
         protected override void ClearItems()
         {
             base.ClearItems();
-            changed();
+            onChanged();
         }
     }
 }

@@ -12,22 +12,22 @@ public sealed class Label : Visual
     private string _text = "";
     private TextStyle _style = new();
     private Align _align = Align.Centre;
-    private ShapedText? _shaped;
+    private ShapedText? _shapedText;
     private TextLayout? _layout;
     private TextPicture? _picture;
     private Vector2 _availableSize;
     private int _fontsVersion;
-    private long _drawnFrame;
-    private SKMatrix _drawnMatrix;
+    private long _lastDrawnFrame;
+    private SKMatrix _lastDrawnMatrix;
     private bool _isMoving;
 
-    public string Text { get => _text; set => SetField(ref _text, value ?? "", reshape: true); }
+    public string Text { get => _text; set => SetField(ref _text, value ?? "", mustReshape: true); }
 
     /// <summary>The text as a player reads it, without tags.</summary>
     public string PlainText => Markup.RemoveTags(_text);
 
     /// <summary>Settings that affect the size of the text.</summary>
-    public TextStyle Style { get => _style; set => SetField(ref _style, value, reshape: true); }
+    public TextStyle Style { get => _style; set => SetField(ref _style, value, mustReshape: true); }
 
     /// <summary>Font size in units. Capital letters are 0.71 times as high. Setting this ends <see cref="AutoFit"/>.</summary>
     public float FontSize { get => _style.FontSize; set => Style = _style with { FontSize = value, MinFontSize = 0 }; }
@@ -62,21 +62,21 @@ public sealed class Label : Visual
     public Vector2 Measure(Vector2 availableSize) => new TextLayout(GetShapedText(), _style, availableSize).Size;
 
     /// <summary>Box of the caret before a character, in local space.</summary>
-    internal Box GetCaretBounds(int index) => ToLocalBox(CaretMap.GetCaretPosition(index), 0);
+    internal Box GetCaretBounds(int index) => GetLocalLineBox(CaretMap.GetCaretPosition(index), 0);
 
     /// <summary>Boxes around the text between two indices, one per line.</summary>
-    internal IEnumerable<Box> GetTextBounds(int first, int last) =>
-        first == last ? [] : CaretMap.GetLineParts(first, last).Select(part => ToLocalBox(part.Corner, part.Width));
+    internal IEnumerable<Box> GetTextBounds(int startIndex, int endIndex) =>
+        startIndex == endIndex ? [] : CaretMap.GetLineSegments(startIndex, endIndex).Select(part => GetLocalLineBox(part.TopLeft, part.Width));
 
     /// <summary>Index of the caret position nearest to a point in local space.</summary>
-    internal int GetIndexAt(Vector2 local) => CaretMap.GetIndexAt(new Vector2(local.X - TextCorner.X, TextCorner.Y - local.Y));
+    internal int GetIndexAt(Vector2 localPosition) => CaretMap.GetIndexAt(new Vector2(localPosition.X - TextTopLeft.X, TextTopLeft.Y - localPosition.Y));
 
-    private CaretMap CaretMap => new(GetLayout(), HorizontalAlign, Bounds.Size.X);
-    private Vector2 TextCorner => new(Bounds.Min.X, Bounds.Max.Y - VerticalAlign * (Bounds.Size.Y - GetLayout().Size.Y));
+    private CaretMap CaretMap => new(GetLayout(), HorizontalAlignment, Bounds.Size.X);
+    private Vector2 TextTopLeft => new(Bounds.Min.X, Bounds.Max.Y - VerticalAlignment * (Bounds.Size.Y - GetLayout().Size.Y));
 
-    private Box ToLocalBox(Vector2 corner, float width)
+    private Box GetLocalLineBox(Vector2 topLeft, float width)
     {
-        var min = TextCorner + new Vector2(corner.X, -corner.Y - CaretMap.CaretHeight);
+        var min = TextTopLeft + new Vector2(topLeft.X, -topLeft.Y - CaretMap.CaretHeight);
         return new Box(min, min + new Vector2(width, CaretMap.CaretHeight));
     }
 
@@ -87,29 +87,29 @@ public sealed class Label : Visual
             if (Object is UIRect rect)
                 return rect.Bounds;
             var size = Measure();
-            var min = new Vector2(-HorizontalAlign * size.X, (VerticalAlign - 1) * size.Y);
+            var min = new Vector2(-HorizontalAlignment * size.X, (VerticalAlignment - 1) * size.Y);
             return new Box(min, min + size);
         }
     }
 
     /// <summary>Horizontal alignment: 0 is left, 1 right.</summary>
-    private float HorizontalAlign => _align.ToFractions().X;
+    private float HorizontalAlignment => _align.ToRelativePosition().X;
 
     /// <summary>Vertical alignment: 0 is top, 1 bottom.</summary>
-    private float VerticalAlign => _align.ToFractions().Y;
+    private float VerticalAlignment => _align.ToRelativePosition().Y;
 
-    private void SetField<T>(ref T field, T value, bool reshape = false)
+    private void SetField<T>(ref T field, T value, bool mustReshape = false)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        Invalidate(reshape);
+        Invalidate(mustReshape);
     }
 
-    private void Invalidate(bool reshape)
+    private void Invalidate(bool mustReshape)
     {
-        if (reshape)
-            _shaped = null;
+        if (mustReshape)
+            _shapedText = null;
         _layout = null;
         _picture?.Dispose();
         _picture = null;
@@ -117,7 +117,7 @@ public sealed class Label : Visual
     }
 
     /// <summary>Lays out the text again. Called automatically when typefaces change.</summary>
-    public void Refresh() => Invalidate(reshape: true);
+    public void Refresh() => Invalidate(mustReshape: true);
 
     protected override void OnEnabled() => App.Fonts.Changed += Refresh;
 
@@ -127,44 +127,44 @@ public sealed class Label : Visual
 
     private ShapedText GetShapedText()
     {
-        if (_shaped is not null && _fontsVersion == App.Fonts.Version)
-            return _shaped;
+        if (_shapedText is not null && _fontsVersion == App.Fonts.Version)
+            return _shapedText;
         _fontsVersion = App.Fonts.Version;
         _layout = null;
-        return _shaped = App.Fonts.Shape(_text, _style);
+        return _shapedText = App.Fonts.Shape(_text, _style);
     }
 
     private TextLayout GetLayout()
     {
-        var shaped = GetShapedText();
+        var shapedText = GetShapedText();
         var availableSize = Object is UIRect rect ? rect.Size : new Vector2(float.PositiveInfinity);
         if (_layout is not null && (availableSize == _availableSize || !_style.WordWrap && _style.MinFontSize <= 0))
             return _layout;
         _availableSize = availableSize;
         _picture?.Dispose();
         _picture = null;
-        return _layout = new TextLayout(shaped, _style, availableSize);
+        return _layout = new TextLayout(shapedText, _style, availableSize);
     }
 
     protected internal override void Draw(Painter painter)
     {
         var layout = GetLayout();
-        var picture = _picture ??= new TextPicture(layout, HorizontalAlign);
+        var picture = _picture ??= new TextPicture(layout, HorizontalAlignment);
         var box = Bounds;
         var canvas = painter.OpenCanvas();
-        var start = new SKPoint(box.Min.X + HorizontalAlign * box.Size.X, -box.Max.Y + VerticalAlign * (box.Size.Y - layout.Size.Y));
+        var start = new SKPoint(box.Min.X + HorizontalAlignment * box.Size.X, -box.Max.Y + VerticalAlignment * (box.Size.Y - layout.Size.Y));
         canvas.Translate(start);
         var matrix = canvas.TotalMatrix;
         // Decide only once per frame whether the text is moving: a frame can be drawn several times, and must look the same each time.
-        if (App.Clock.FrameCount != _drawnFrame || matrix != _drawnMatrix)
-            _isMoving = App.Clock.FrameCount == _drawnFrame + 1 && matrix != _drawnMatrix;
-        (_drawnFrame, _drawnMatrix) = (App.Clock.FrameCount, matrix);
+        if (App.Clock.FrameCount != _lastDrawnFrame || matrix != _lastDrawnMatrix)
+            _isMoving = App.Clock.FrameCount == _lastDrawnFrame + 1 && matrix != _lastDrawnMatrix;
+        (_lastDrawnFrame, _lastDrawnMatrix) = (App.Clock.FrameCount, matrix);
         painter.AddToHash(matrix.TransX);
         painter.AddToHash(matrix.TransY);
         var effects = new TextEffects(Outline, Shadow, Gradient);
         var place = picture.GetBounds(effects);
         place.Offset(start);
-        painter.AddArea(place);
+        painter.AddDrawnArea(place);
         picture.Draw(painter, Color, effects, _isMoving ? null : matrix);
     }
 }

@@ -4,23 +4,23 @@ namespace Morvane.Engine;
 internal static class LineBreaks
 {
     /// <summary>Closing punctuation and small kana, which must not begin a line.</summary>
-    private const string NotAtLineStart =
+    private const string CharsNotAtLineStart =
         "!%),.:;?]}¢°’”‰′″℃、。々〉》」』】〕〗〙〛〜〞〟ぁぃぅぇぉっゃゅょゎゕゖ゛゜ゝゞァィゥェォッャュョヮヵヶ・ーヽヾ！％），．：；？］｝～｡｣､･ｰ…‥—";
 
     /// <summary>Opening punctuation and currency signs, which must not end a line.</summary>
-    private const string NotAtLineEnd = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
+    private const string CharsNotAtLineEnd = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
 
     /// <summary>Last characters of Japanese phrases: particles and word endings.</summary>
-    private const string PhraseEnds = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
+    private const string PhraseEndChars = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
 
     /// <summary>Characters that look like the end of a phrase, but belong to the next word, as in もう一度 (once more).</summary>
-    private const string NextWordPrefix = "もう";
+    private const string UnbrokenWordStart = "もう";
 
     /// <summary>Characters that look like the end of a phrase, but are the start of 手に入れる (to get).</summary>
-    private const string LongPhrasePrefix = "手に";
+    private const string UnbrokenPhraseStart = "手に";
 
     /// <summary>Full stop in Japanese and Chinese.</summary>
-    public const char FullStop = '。';
+    public const char IdeographicFullStop = '。';
 
     public static bool IsBlank(char c) => c is ' ' or '\u200B' or '\u3000' or (>= '\u2000' and <= '\u2006') or (>= '\u2008' and <= '\u200A');
 
@@ -34,7 +34,7 @@ internal static class LineBreaks
             return true;
         if (before is '-' or '\u2010' or '\u2013' or '\u00AD')
             return char.IsLetter(after);
-        return (IsChineseOrJapanese(before) || IsChineseOrJapanese(after)) && !NotAtLineStart.Contains(after) && !NotAtLineEnd.Contains(before)
+        return (IsChineseOrJapanese(before) || IsChineseOrJapanese(after)) && !CharsNotAtLineStart.Contains(after) && !CharsNotAtLineEnd.Contains(before)
             && before != '\u00A0' && after != '\u00A0';
     }
 
@@ -47,8 +47,8 @@ internal static class LineBreaks
     {
         var (before, after) = (text[index - 1], text[index]);
         return IsHiragana(before) && after is >= 'ァ' and <= 'ヺ'
-            || PhraseEnds.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[index..]))
-                && !text[..index].EndsWith(NextWordPrefix) && !(text[..index].EndsWith(LongPhrasePrefix) && after == '入');
+            || PhraseEndChars.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[index..]))
+                && !text[..index].EndsWith(UnbrokenWordStart) && !(text[..index].EndsWith(UnbrokenPhraseStart) && after == '入');
     }
 
     /// <summary>Whether a text begins with a polite prefix and a kanji, as in お試し, or with もう and a kanji, as in もう一度.</summary>
@@ -59,7 +59,7 @@ internal static class LineBreaks
     /// Punctuation after a digit always counts.
     /// </summary>
     /// <param name="index">Index at which the next line begins.</param>
-    public static bool EndsSentence(ReadOnlySpan<char> text, int index) => text[..index] is [.., FullStop]
+    public static bool EndsSentence(ReadOnlySpan<char> text, int index) => text[..index] is [.., IdeographicFullStop]
         || (char.IsLetter(text[index]) && !char.IsLower(text[index]) || text[index] is '¿' or '¡')
             && text[..index] is [.., var a, var b, var c, '.' or '!' or '?' or ';', ' ']
             && (char.IsAsciiDigit(c) || char.IsLetterOrDigit(a) && char.IsLetterOrDigit(b) && char.IsLetterOrDigit(c));

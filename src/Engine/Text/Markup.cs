@@ -32,10 +32,10 @@ public static class Markup
     /// <summary>
     /// Escapes text written by players, so that labels display it literally. Also removes excessive accents, which would cover other lines.
     /// </summary>
-    public static string Escape(string? text) => text is null ? "" : EscapeKeepingAccents(Accents.Limit(text));
+    public static string Escape(string? text) => text is null ? "" : EscapeTagsOnly(Accents.LimitPerLetter(text));
 
     /// <summary>Escapes text like <see cref="Escape"/>, but doesn't remove any accents, so that the indices of characters stay the same.</summary>
-    internal static string EscapeKeepingAccents(string text) => text.Replace(LessThanPlaceholder, '\uFFFD').Replace('<', LessThanPlaceholder);
+    internal static string EscapeTagsOnly(string text) => text.Replace(LessThanPlaceholder, '\uFFFD').Replace('<', LessThanPlaceholder);
 
     /// <summary>Returns the text without its tags, as it is displayed.</summary>
     public static string RemoveTags(string text) => Parse(text).Text;
@@ -44,7 +44,7 @@ public static class Markup
     {
         var plainText = new StringBuilder(text.Length);
         var spans = new List<TextSpan>();
-        var open = new List<(string Tag, TextFormat Before)>();
+        var openTags = new List<(string Tag, TextFormat Before)>();
         var format = new TextFormat();
         var isLiteral = false;
         for (var i = 0; i < text.Length; i++)
@@ -52,7 +52,7 @@ public static class Markup
             if (text[i] == '<' && text.IndexOf('>', i) is var end and > 0)
             {
                 var tag = text.AsSpan(i + 1, end - i - 1);
-                if (isLiteral ? tag is "/noparse" : Apply(tag))
+                if (isLiteral ? tag is "/noparse" : TryApplyTag(tag))
                 {
                     isLiteral = tag is "noparse";
                     i = end;
@@ -60,12 +60,12 @@ public static class Markup
                 }
             }
             if (text[i] != '\r' || i + 1 == text.Length || text[i + 1] != '\n')
-                plainText.Append(GetReadableChar(text, i));
+                plainText.Append(GetDisplayedChar(text, i));
         }
-        Close();
+        CloseSpan();
         return new MarkedText(plainText.ToString(), spans);
 
-        bool Apply(ReadOnlySpan<char> tag)
+        bool TryApplyTag(ReadOnlySpan<char> tag)
         {
             if (tag is "noparse" or "/noparse")
                 return true;
@@ -75,38 +75,38 @@ public static class Markup
             if (name is "sprite")
                 return value.StartsWith("name=") && AddSprite(value[5..].Trim('"').ToString());
             if (name is "/color" or "/b" or "/size")
-                return End(name[1..]);
+                return EndTag(name[1..]);
             var next = format;
             if (name is "b" && split < 0)
                 next.IsBold = true;
             else if (name is "color" && TryParseColor(value, out var color))
                 next.Color = color;
-            else if (name is "size" && TryParseSize(value, out var part, out var units))
-                (next.Scale, next.Size) = (part, units);
+            else if (name is "size" && TryParseSize(value, out var scale, out var size))
+                (next.FontScale, next.FontSize) = (scale, size);
             else
                 return false;
-            Close();
-            open.Add((name.ToString(), format));
+            CloseSpan();
+            openTags.Add((name.ToString(), format));
             format = next;
             return true;
         }
 
         // Closes the last open tag of this kind, even if others were opened after it. Ignores a closing tag without an opening one.
-        bool End(ReadOnlySpan<char> name)
+        bool EndTag(ReadOnlySpan<char> name)
         {
-            for (var i = open.Count - 1; i >= 0; i--)
+            for (var i = openTags.Count - 1; i >= 0; i--)
             {
-                var (tag, before) = open[i];
+                var (tag, before) = openTags[i];
                 if (!name.SequenceEqual(tag))
                     continue;
-                Close();
+                CloseSpan();
                 format = tag switch
                 {
                     "color" => format with { Color = before.Color },
                     "b" => format with { IsBold = before.IsBold },
-                    _ => format with { Scale = before.Scale, Size = before.Size },
+                    _ => format with { FontScale = before.FontScale, FontSize = before.FontSize },
                 };
-                open.RemoveAt(i);
+                openTags.RemoveAt(i);
                 break;
             }
             return true;
@@ -114,13 +114,13 @@ public static class Markup
 
         bool AddSprite(string name)
         {
-            Close();
+            CloseSpan();
             plainText.Append(SpritePlaceholder);
             spans.Add(new TextSpan(plainText.Length - 1, 1, format with { SpriteName = name }));
             return true;
         }
 
-        void Close()
+        void CloseSpan()
         {
             var start = spans.Count == 0 ? 0 : spans[^1].End;
             if (plainText.Length > start)
@@ -129,15 +129,15 @@ public static class Markup
     }
 
     /// <summary>Returns a character, or its replacement if it must not reach the shaper: unpaired surrogates, control characters and placeholders.</summary>
-    private static char GetReadableChar(string text, int i) => text[i] switch
+    private static char GetDisplayedChar(string text, int index) => text[index] switch
     {
         LessThanPlaceholder => '<',
         '\n' => '\n',
         '\r' => '\n',
         SpritePlaceholder => '\uFFFD',
         var c when char.IsControl(c) => ' ',
-        var c when char.IsHighSurrogate(c) => i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? c : '\uFFFD',
-        var c when char.IsLowSurrogate(c) => i > 0 && char.IsHighSurrogate(text[i - 1]) ? c : '\uFFFD',
+        var c when char.IsHighSurrogate(c) => index + 1 < text.Length && char.IsLowSurrogate(text[index + 1]) ? c : '\uFFFD',
+        var c when char.IsLowSurrogate(c) => index > 0 && char.IsHighSurrogate(text[index - 1]) ? c : '\uFFFD',
         var c => c,
     };
 
@@ -145,16 +145,16 @@ public static class Markup
         value.StartsWith('#') ? Color.TryParseHex(value, out color)
             : _colorNames.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(value, out color);
 
-    private static bool TryParseSize(ReadOnlySpan<char> value, out float part, out float units)
+    private static bool TryParseSize(ReadOnlySpan<char> value, out float scale, out float size)
     {
-        (part, units) = (1, 0);
-        var percent = value.EndsWith('%');
+        (scale, size) = (1, 0);
+        var isPercentage = value.EndsWith('%');
         if (!float.TryParse(value.TrimEnd('%'), NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var number))
             return false;
-        if (percent)
-            part = number / 100;
+        if (isPercentage)
+            scale = number / 100;
         else
-            units = number;
+            size = number;
         return number is > 0 and < 10_000;
     }
 }
@@ -164,14 +164,14 @@ internal record struct TextFormat()
 {
     public Color? Color;
     public bool IsBold;
-    public float Scale = 1;
+    public float FontScale = 1;
 
-    /// <summary>Font size in units. 0 means the label's font size multiplied by <see cref="Scale"/>.</summary>
-    public float Size;
+    /// <summary>Font size in units. 0 means the label's font size multiplied by <see cref="FontScale"/>.</summary>
+    public float FontSize;
     public string? SpriteName;
 }
 
-internal readonly record struct TextSpan(int Start, int Length, TextFormat TextFormat)
+internal readonly record struct TextSpan(int Start, int Length, TextFormat Format)
 {
     public int End => Start + Length;
 }

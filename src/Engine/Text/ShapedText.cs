@@ -12,11 +12,11 @@ internal sealed class ShapedText(string text)
 }
 
 /// <summary>Consecutive clusters with the same format, typeface, script and direction.</summary>
-/// <param name="Level">Bidirectional embedding level. Runs with an odd level are written from right to left; see <see cref="TextDirections"/>.</param>
+/// <param name="BidiLevel">Bidirectional embedding level. Runs with an odd level are written from right to left; see <see cref="TextDirections"/>.</param>
 /// <param name="HasJoinedLetters">Whether the script connects its letters, as Arabic does, so that no space can be added between them.</param>
-internal sealed record Run(TextFormat Format, FontFace? Face, Sprite? Sprite, int Level, bool HasJoinedLetters)
+internal sealed record Run(TextFormat Format, FontFace? Face, Sprite? Sprite, int BidiLevel, bool HasJoinedLetters)
 {
-    public float GetFontSize(float labelFontSize) => Format.Size > 0 ? Format.Size : labelFontSize * Format.Scale;
+    public float GetFontSize(float labelFontSize) => Format.FontSize > 0 ? Format.FontSize : labelFontSize * Format.FontScale;
 }
 
 /// <param name="X">Distance from the cluster's left edge.</param>

@@ -15,29 +15,29 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
     /// <param name="hasLetterSpacing">Whether space is added between letters. Disables ligatures, as their letters would stay together.</param>
     public ShapedText Shape(MarkedText markedText, FontWeight weight, bool hasLetterSpacing)
     {
-        var shaped = new ShapedText(markedText.Text);
-        var levels = TextDirections.GetDirectionLevels(markedText.Text);
+        var shapedText = new ShapedText(markedText.Text);
+        var bidiLevels = TextDirections.GetBidiLevels(markedText.Text);
         foreach (var span in markedText.Spans)
-            if (span.TextFormat.SpriteName is { } name)
-                AddSprite(shaped, span, fonts.FindInlineSprite?.Invoke(name));
+            if (span.Format.SpriteName is { } name)
+                AddSprite(shapedText, span, fonts.FindInlineSprite?.Invoke(name));
             else
-                Shape(shaped, span, span.TextFormat.IsBold && weight < FontWeight.Bold ? FontWeight.Bold : weight, levels, hasLetterSpacing);
-        return shaped;
+                Shape(shapedText, span, span.Format.IsBold && weight < FontWeight.Bold ? FontWeight.Bold : weight, bidiLevels, hasLetterSpacing);
+        return shapedText;
     }
 
-    private static void AddSprite(ShapedText shaped, TextSpan span, Sprite? sprite)
+    private static void AddSprite(ShapedText shapedText, TextSpan span, Sprite? sprite)
     {
         var width = sprite is null ? 0 : InlineSpriteHeight * sprite.Size.X / sprite.Size.Y;
-        shaped.Runs.Add(new Run(span.TextFormat, null, sprite, 0, false));
-        shaped.Clusters.Add(new Cluster(span.Start, shaped.Runs.Count - 1, 0, 0, width));
+        shapedText.Runs.Add(new Run(span.Format, null, sprite, 0, false));
+        shapedText.Clusters.Add(new Cluster(span.Start, shapedText.Runs.Count - 1, 0, 0, width));
     }
 
     /// <summary>Height of a sprite within a text, relative to the font size.</summary>
     public const float InlineSpriteHeight = 1.1f;
 
-    private void Shape(ShapedText shaped, TextSpan span, FontWeight weight, byte[]? levels, bool hasLetterSpacing)
+    private void Shape(ShapedText shapedText, TextSpan span, FontWeight weight, byte[]? bidiLevels, bool hasLetterSpacing)
     {
-        var text = shaped.Text;
+        var text = shapedText.Text;
         var start = span.Start;
         FontFace? face = null;
         var script = Script.Common;
@@ -53,7 +53,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
                 nextScript = script;
             else if (script == Script.Common)
                 script = nextScript;
-            var nextLevel = levels?[at] ?? 0;
+            var nextLevel = bidiLevels?[at] ?? 0;
             if (at > start && (nextFace != face || nextScript != script || nextLevel != level))
             {
                 AddRun(at);
@@ -67,47 +67,47 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
         void AddRun(int end)
         {
             var hasJoinedLetters = script == Script.Arabic || script == Script.Devanagari || script == Script.Bengali || script == Script.Syriac;
-            shaped.Runs.Add(new Run(span.TextFormat, face, null, level, hasJoinedLetters));
-            AddGlyphs(shaped, start, end, script, hasLetterSpacing && !hasJoinedLetters ? _noLigatures : []);
+            shapedText.Runs.Add(new Run(span.Format, face, null, level, hasJoinedLetters));
+            AddGlyphs(shapedText, start, end, script, hasLetterSpacing && !hasJoinedLetters ? _noLigatures : []);
         }
     }
 
-    private void AddGlyphs(ShapedText shaped, int start, int end, Script script, Feature[] features)
+    private void AddGlyphs(ShapedText shapedText, int start, int end, Script script, Feature[] features)
     {
-        var run = shaped.Runs.Count - 1;
-        var (face, level) = (shaped.Runs[run].Face, shaped.Runs[run].Level);
+        var run = shapedText.Runs.Count - 1;
+        var (face, level) = (shapedText.Runs[run].Face, shapedText.Runs[run].BidiLevel);
         if (face is null)
         {
             // This is a line break, or a character that no typeface has. It isn't drawn, but the layout needs its cluster.
             for (var i = start; i < end; i++)
-                shaped.Clusters.Add(new Cluster(i, run, 0, 0, 0));
+                shapedText.Clusters.Add(new Cluster(i, run, 0, 0, 0));
             return;
         }
         var isRightToLeft = level % 2 == 1;
         _buffer.ClearContents();
-        _buffer.AddUtf16(shaped.Text, start, end - start);
+        _buffer.AddUtf16(shapedText.Text, start, end - start);
         _buffer.Direction = isRightToLeft ? Direction.RightToLeft : Direction.LeftToRight;
         _buffer.Script = script;
         _buffer.Language = fonts.ShapingLanguage;
         face.Shape(_buffer, features);
-        var unit = face.UnitSize;
+        var unit = face.FontUnitSize;
         var infos = _buffer.GetGlyphInfoSpan();
         var positions = _buffer.GetGlyphPositionSpan();
-        var firstCluster = shaped.Clusters.Count;
+        var firstCluster = shapedText.Clusters.Count;
         for (var i = 0; i < infos.Length;)
         {
             var cluster = infos[i].Cluster;
-            var first = shaped.Glyphs.Count;
+            var first = shapedText.Glyphs.Count;
             var width = 0f;
             for (; i < infos.Length && infos[i].Cluster == cluster; i++)
             {
                 var place = positions[i];
-                shaped.Glyphs.Add(new Glyph((ushort)infos[i].Codepoint, width + place.XOffset * unit, -place.YOffset * unit));
+                shapedText.Glyphs.Add(new Glyph((ushort)infos[i].Codepoint, width + place.XOffset * unit, -place.YOffset * unit));
                 width += place.XAdvance * unit;
             }
-            shaped.Clusters.Add(new Cluster((int)cluster, run, first, shaped.Glyphs.Count - first, width));
+            shapedText.Clusters.Add(new Cluster((int)cluster, run, first, shapedText.Glyphs.Count - first, width));
         }
         if (isRightToLeft)
-            shaped.Clusters.Reverse(firstCluster, shaped.Clusters.Count - firstCluster);
+            shapedText.Clusters.Reverse(firstCluster, shapedText.Clusters.Count - firstCluster);
     }
 }

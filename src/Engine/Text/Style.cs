@@ -8,7 +8,7 @@ public enum Align { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bot
 internal static class AlignExtensions
 {
     /// <summary>Returns the fractions of the free space to the left of the content and above it: (0, 0) is upper left, (1, 1) lower right.</summary>
-    public static Vector2 ToFractions(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
+    public static Vector2 ToRelativePosition(this Align align) => new((int)align % 3 / 2f, (int)align / 3 / 2f);
 }
 
 /// <summary>A line of one colour around each letter.</summary>
@@ -32,7 +32,7 @@ public readonly record struct TextStyle()
     /// Fraction of <see cref="FontSize"/> to which a text shrinks to fit on one line before it is wrapped. 0 wraps the text at once. Has no effect
     /// without a <see cref="MinFontSize"/>.
     /// </summary>
-    public float OneLineMinScale { get; init; }
+    public float MinSingleLineScale { get; init; }
 
     /// <summary>Whether all lines of a wrapped text get similar lengths, so that no single word is left on the last line.</summary>
     public bool BalanceLines { get; init; }

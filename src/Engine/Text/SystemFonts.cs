@@ -9,7 +9,7 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed class SystemFonts : IDisposable
 {
-    private static readonly string[] _folders =
+    private static readonly string[] _fontFolders =
     [
         "/usr/share/fonts", "/usr/local/share/fonts", "/run/host/fonts",
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "fonts"),
@@ -17,7 +17,7 @@ internal sealed class SystemFonts : IDisposable
     ];
 
     /// <summary>For each language, the country codes in the names of typefaces that are made for the language.</summary>
-    private static readonly Dictionary<string, string[]> _countryCodes = new()
+    private static readonly Dictionary<string, string[]> _countryCodesByLanguage = new()
     {
         ["zh-Hans"] = ["SC", "CN"],
         ["zh-Hant"] = ["TC", "TW", "HK"],
@@ -25,34 +25,34 @@ internal sealed class SystemFonts : IDisposable
         ["ko"] = ["KR"],
     };
 
-    private readonly ConcurrentDictionary<string, Font?> _results = [];
-    private readonly Dictionary<string, Font> _families = [];
+    private readonly ConcurrentDictionary<string, Font?> _foundFonts = [];
+    private readonly Dictionary<string, Font> _fontsByFamily = [];
     private readonly Lock _lock = new();
-    private List<InstalledTypeface>? _installed;
+    private List<InstalledTypeface>? _installedTypefaces;
 
     /// <summary>An installed typeface. A file may contain several typefaces.</summary>
     private sealed record InstalledTypeface(string File, int Index, string Family, int Weight)
     {
-        private const int PageSize = 1 << 12;
+        private const int CharactersPerPage = 1 << 12;
 
         /// <summary>Glyph ids, grouped by pages of 4096 consecutive characters. 0 means that the typeface lacks the character.</summary>
-        private readonly Dictionary<int, ushort[]> _glyphs = [];
+        private readonly Dictionary<int, ushort[]> _glyphsByPage = [];
 
-        public SKTypeface? Open() => SKTypeface.FromFile(File, Index);
+        public SKTypeface? OpenTypeface() => SKTypeface.FromFile(File, Index);
 
         /// <summary>Whether the typeface has a character. Doesn't keep the file open, as that takes up to a megabyte of memory.</summary>
         public bool HasGlyph(int character)
         {
-            var page = character / PageSize;
-            if (!_glyphs.TryGetValue(page, out var glyphs))
+            var page = character / CharactersPerPage;
+            if (!_glyphsByPage.TryGetValue(page, out var glyphs))
             {
-                _glyphs[page] = glyphs = new ushort[PageSize];
-                using var typeface = Open();
+                _glyphsByPage[page] = glyphs = new ushort[CharactersPerPage];
+                using var typeface = OpenTypeface();
                 using var font = new SKFont(typeface);
                 if (typeface is not null)
-                    font.GetGlyphs([.. Enumerable.Range(page * PageSize, PageSize)], glyphs);
+                    font.GetGlyphs([.. Enumerable.Range(page * CharactersPerPage, CharactersPerPage)], glyphs);
             }
-            return glyphs[character % PageSize] != 0;
+            return glyphs[character % CharactersPerPage] != 0;
         }
     }
 
@@ -67,10 +67,10 @@ internal sealed class SystemFonts : IDisposable
             return null;
         var key = $"{language} {characters}";
         // Check without the lock first, so that a known result doesn't have to wait for another search.
-        if (_results.TryGetValue(key, out var font))
+        if (_foundFonts.TryGetValue(key, out var font))
             return font;
         lock (_lock)
-            return _results.GetOrAdd(key, _ => OperatingSystem.IsLinux() ? FindInFolders(characters, language) : FindInSystem(characters, language));
+            return _foundFonts.GetOrAdd(key, _ => OperatingSystem.IsLinux() ? FindInFolders(characters, language) : FindInSystem(characters, language));
     }
 
     private Font? FindInSystem(string characters, string language)
@@ -93,23 +93,23 @@ internal sealed class SystemFonts : IDisposable
 
     private Font? FindInFolders(string characters, string language)
     {
-        _installed ??= ReadFolders();
+        _installedTypefaces ??= FindInstalledTypefaces();
         var isEmoji = characters.EnumerateRunes().Any(rune => rune.Value is >= 0x1F000 or 0xFE0F);
         // Check only the regular weight of each family, because bold weights may lack some characters.
-        var match = _installed.GroupBy(typeface => typeface.Family).OrderBy(family => GetRank(family.Key, isEmoji, language))
+        var match = _installedTypefaces.GroupBy(typeface => typeface.Family).OrderBy(family => GetFamilyRank(family.Key, isEmoji, language))
             .Select(family => family.MinBy(typeface => Math.Abs(typeface.Weight - (int)FontWeight.Regular))!)
             .FirstOrDefault(typeface => HasGlyphs(typeface, characters));
         return match is null ? null : GetOrAddFamily(match.Family, font =>
         {
-            foreach (var typeface in _installed.Where(typeface => typeface.Family == font.Name))
-                font.AddSource(typeface.Weight, typeface.Open);
+            foreach (var typeface in _installedTypefaces.Where(typeface => typeface.Family == font.Name))
+                font.AddSource(typeface.Weight, typeface.OpenTypeface);
         });
     }
 
     private Font GetOrAddFamily(string name, Action<Font> addSources)
     {
-        if (!_families.TryGetValue(name, out var font))
-            addSources(_families[name] = font = new Font(name));
+        if (!_fontsByFamily.TryGetValue(name, out var font))
+            addSources(_fontsByFamily[name] = font = new Font(name));
         return font;
     }
 
@@ -117,47 +117,47 @@ internal sealed class SystemFonts : IDisposable
         characters.EnumerateRunes().All(rune => Fonts.IsInvisible(rune) || typeface.HasGlyph(rune.Value));
 
     /// <summary>Rates a family (lower is better). Sans-serif families match Roboto best. Emoji typefaces are only preferred for emoji.</summary>
-    private static int GetRank(string family, bool isEmoji, string language)
+    private static int GetFamilyRank(string family, bool isEmoji, string language)
     {
         if (family.Contains("Emoji"))
             return isEmoji ? -2 : 9;
-        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + GetCountryRank(family, language);
+        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + GetCountryCodeRank(family, language);
     }
 
     /// <summary>Rates a family by the country code in its name (lower is better), because many Chinese characters look different in each country.</summary>
-    private static int GetCountryRank(string family, string language)
+    private static int GetCountryCodeRank(string family, string language)
     {
-        if (!_countryCodes.TryGetValue(language, out var own))
+        if (!_countryCodesByLanguage.TryGetValue(language, out var own))
             return 0;
         var words = family.Split(' ');
-        return words.Any(own.Contains) ? -1 : words.Any(word => _countryCodes.Values.Any(codes => codes.Contains(word))) ? 10 : 0;
+        return words.Any(own.Contains) ? -1 : words.Any(word => _countryCodesByLanguage.Values.Any(codes => codes.Contains(word))) ? 10 : 0;
     }
 
-    private static List<InstalledTypeface> ReadFolders()
+    private static List<InstalledTypeface> FindInstalledTypefaces()
     {
         var everywhere = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
-        return _folders.Where(Directory.Exists)
+        return _fontFolders.Where(Directory.Exists)
             .SelectMany(folder => Directory.EnumerateFiles(folder, "*", everywhere))
-            .Where(file => IsCollection(file) || Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf")
+            .Where(file => IsFontCollection(file) || Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf")
             .Distinct().Order(StringComparer.Ordinal)
             .AsParallel().AsOrdered()
-            .SelectMany(ReadFile)
+            .SelectMany(ReadTypefaces)
             .ToList();
     }
 
-    private static IEnumerable<InstalledTypeface> ReadFile(string file)
+    private static IEnumerable<InstalledTypeface> ReadTypefaces(string file)
     {
-        for (var i = 0; (i == 0 || IsCollection(file)) && SKTypeface.FromFile(file, i) is { } typeface; i++)
+        for (var i = 0; (i == 0 || IsFontCollection(file)) && SKTypeface.FromFile(file, i) is { } typeface; i++)
             using (typeface)
                 if (typeface is { FontSlant: SKFontStyleSlant.Upright, FontWidth: 5 })
                     yield return new InstalledTypeface(file, i, typeface.FamilyName, typeface.FontWeight);
     }
 
-    private static bool IsCollection(string file) => Path.GetExtension(file).ToLowerInvariant() is ".ttc" or ".otc";
+    private static bool IsFontCollection(string file) => Path.GetExtension(file).ToLowerInvariant() is ".ttc" or ".otc";
 
     public void Dispose()
     {
-        foreach (var font in _families.Values)
+        foreach (var font in _fontsByFamily.Values)
             font.Dispose();
     }
 }

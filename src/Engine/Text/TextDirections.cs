@@ -7,7 +7,7 @@ namespace Morvane.Engine;
 internal static class TextDirections
 {
     /// <summary>Returns each character's level: 0 is left to right, 1 right to left, 2 a number in right-to-left text. Null if all levels are 0.</summary>
-    public static byte[]? GetDirectionLevels(string text)
+    public static byte[]? GetBidiLevels(string text)
     {
         byte[]? levels = null;
         // Index of the last letter or digit in the current right-to-left part; -1 outside of such a part. Spaces and punctuation between such

@@ -13,7 +13,7 @@ internal sealed class TextLayout
     // Metrics of Roboto, relative to the font size. Used for all typefaces, so that a name in another script doesn't change the line height.
     public const float Ascent = 0.927734f, Descent = 0.244141f, CapHeight = 0.710938f;
 
-    private readonly ShapedText _shaped;
+    private readonly ShapedText _shapedText;
     private readonly TextStyle _style;
     private readonly List<TextLine> _lines = [];
 
@@ -24,10 +24,10 @@ internal sealed class TextLayout
 
     public TextLayout(ShapedText shaped, in TextStyle style, Vector2 availableSize)
     {
-        (_shaped, _style) = (shaped, style);
-        if (style is { WordWrap: true, MinFontSize: > 0, OneLineMinScale: > 0 })
+        (_shapedText, _style) = (shaped, style);
+        if (style is { WordWrap: true, MinFontSize: > 0, MinSingleLineScale: > 0 })
         {
-            FitFontSize(Math.Max(style.MinFontSize, style.OneLineMinScale * style.FontSize), availableSize);
+            FitFontSize(Math.Max(style.MinFontSize, style.MinSingleLineScale * style.FontSize), availableSize);
             if (Fits(availableSize))
                 return;
         }
@@ -39,14 +39,14 @@ internal sealed class TextLayout
 
     /// <summary>
     /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Each sentence starts on a new line if
-    /// this adds no lines and wraps no sentence; see <see cref="AreSentencesWhole"/>.
+    /// this adds no lines and wraps no sentence; see <see cref="HasNoWrappedSentence"/>.
     /// </summary>
     private void BalanceLines(Vector2 availableSize)
     {
         var count = _lines.Count;
         _breaksAfterSentences = true;
         BreakLines(availableSize.X);
-        if (_lines.Count > count || !Fits(availableSize) || !AreSentencesWhole())
+        if (_lines.Count > count || !Fits(availableSize) || !HasNoWrappedSentence())
         {
             _breaksAfterSentences = false;
             BreakLines(availableSize.X);
@@ -68,8 +68,8 @@ internal sealed class TextLayout
     /// Whether each sentence fits on one line. A wrapped sentence could end with a single word on a line of its own. Always true for a text with
     /// Japanese or Chinese full stops, because its sentences have no separate words.
     /// </summary>
-    private bool AreSentencesWhole() => _shaped.Text.Contains(LineBreaks.FullStop)
-        || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shaped.Text, _shaped.Clusters[line.EndCluster].TextIndex));
+    private bool HasNoWrappedSentence() => _shapedText.Text.Contains(LineBreaks.IdeographicFullStop)
+        || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shapedText.Text, _shapedText.Clusters[line.EndCluster].TextIndex));
 
     private void FitFontSize(float minSize, Vector2 availableSize)
     {
@@ -93,7 +93,7 @@ internal sealed class TextLayout
         BreakLines(availableSize.X);
     }
 
-    public ShapedText Shaped => _shaped;
+    public ShapedText ShapedText => _shapedText;
     public IReadOnlyList<TextLine> Lines => _lines;
 
     /// <summary>Actual font size after shrinking.</summary>
@@ -102,19 +102,19 @@ internal sealed class TextLayout
     /// <summary>Width of the widest line, height of all lines.</summary>
     public Vector2 Size { get; private set; }
 
-    private bool Fits(Vector2 availableSize) => !_hasSplitWord && Size.X <= availableSize.X + Tolerance && Size.Y <= availableSize.Y + Tolerance;
+    private bool Fits(Vector2 availableSize) => !_hasSplitWord && Size.X <= availableSize.X + FitTolerance && Size.Y <= availableSize.Y + FitTolerance;
 
     /// <summary>Tolerance for rounding errors, so that a text fits a rectangle of the text's own size.</summary>
-    private float Tolerance => FontSize / 1000;
+    private float FitTolerance => FontSize / 1000;
 
     private void BreakLines(float maxWidth)
     {
         _lines.Clear();
         _hasSplitWord = false;
         Size = Vector2.Zero;
-        maxWidth = _wrapsLines ? maxWidth + Tolerance : float.PositiveInfinity;
-        var text = _shaped.Text;
-        var clusters = CollectionsMarshal.AsSpan(_shaped.Clusters);
+        maxWidth = _wrapsLines ? maxWidth + FitTolerance : float.PositiveInfinity;
+        var text = _shapedText.Text;
+        var clusters = CollectionsMarshal.AsSpan(_shapedText.Clusters);
         var (first, breakAt, phraseAt) = (0, 0, 0);
         var byPhrases = LineBreaks.IsJapanese(text);
         // Width of the line so far with trailing spaces (width) and without (trimmedWidth), and the value of trimmedWidth at the last possible
@@ -125,7 +125,7 @@ internal sealed class TextLayout
             var start = clusters[i].TextIndex;
             if (text[start] == '\n')
             {
-                End(i, i + 1, trimmedWidth);
+                EndLine(i, i + 1, trimmedWidth);
                 continue;
             }
             if (i > first && LineBreaks.CanBreakBetween(text[start - 1], text[start]) && !LineBreaks.SplitsNumber(text, start))
@@ -134,7 +134,7 @@ internal sealed class TextLayout
                 if (byPhrases && LineBreaks.EndsPhrase(text, start))
                     (phraseAt, trimmedWidthAtPhrase) = (i, trimmedWidth);
                 if (_breaksAfterSentences && LineBreaks.EndsSentence(text, start))
-                    End(i, i, trimmedWidth);
+                    EndLine(i, i, trimmedWidth);
             }
             var isBlank = LineBreaks.IsBlank(text[start]);
             var advance = GetAdvance(clusters[i]);
@@ -145,7 +145,7 @@ internal sealed class TextLayout
                 var splitsWord = breakAt <= first;
                 _hasSplitWord |= splitsWord;
                 var next = splitsWord ? i : breakAt;
-                End(next, next, splitsWord ? trimmedWidth : trimmedWidthAtBreak);
+                EndLine(next, next, splitsWord ? trimmedWidth : trimmedWidthAtBreak);
                 i = next - 1;
                 continue;
             }
@@ -153,9 +153,9 @@ internal sealed class TextLayout
             if (!isBlank)
                 trimmedWidth = width - GetLetterSpacing(clusters[i]);
         }
-        End(clusters.Length, clusters.Length, trimmedWidth);
+        EndLine(clusters.Length, clusters.Length, trimmedWidth);
 
-        void End(int end, int next, float lineWidth)
+        void EndLine(int end, int next, float lineWidth)
         {
             AddLine(first, end, lineWidth);
             (first, breakAt, phraseAt) = (next, next, next);
@@ -163,24 +163,24 @@ internal sealed class TextLayout
         }
     }
 
-    private void AddLine(int first, int end, float width)
+    private void AddLine(int firstCluster, int endCluster, float width)
     {
-        var size = end > first ? 0 : FontSize;
-        for (var i = first; i < end; i++)
-            size = Math.Max(size, _shaped.Runs[_shaped.Clusters[i].RunIndex].GetFontSize(FontSize));
+        var size = endCluster > firstCluster ? 0 : FontSize;
+        for (var i = firstCluster; i < endCluster; i++)
+            size = Math.Max(size, _shapedText.Runs[_shapedText.Clusters[i].RunIndex].GetFontSize(FontSize));
         var baseline = _lines.Count == 0 ? Ascent * size
             : _lines[^1].Baseline + _style.LineSpacing * (Ascent * size + Size.Y - _lines[^1].Baseline);
-        _lines.Add(new TextLine(first, end, width, baseline));
+        _lines.Add(new TextLine(firstCluster, endCluster, width, baseline));
         Size = new Vector2(Math.Max(Size.X, width), baseline + Descent * size);
     }
 
     /// <summary>Distance from the start of a cluster to that of the next.</summary>
-    public float GetAdvance(in Cluster cluster) => cluster.Width * _shaped.Runs[cluster.RunIndex].GetFontSize(FontSize) + GetLetterSpacing(cluster);
+    public float GetAdvance(in Cluster cluster) => cluster.Width * _shapedText.Runs[cluster.RunIndex].GetFontSize(FontSize) + GetLetterSpacing(cluster);
 
     /// <summary>Letter spacing after a cluster. The width of a line doesn't include the spacing after its last letter.</summary>
     private float GetLetterSpacing(in Cluster cluster)
     {
-        var run = _shaped.Runs[cluster.RunIndex];
+        var run = _shapedText.Runs[cluster.RunIndex];
         return run.HasJoinedLetters || cluster.Width == 0 ? 0 : _style.LetterSpacing * run.GetFontSize(FontSize);
     }
 }

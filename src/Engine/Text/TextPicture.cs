@@ -8,40 +8,40 @@ internal readonly record struct TextEffects(Outline? Outline, Shadow? Shadow, Gr
 internal sealed class TextPicture : IDisposable
 {
     private readonly TextLayout _layout;
-    private readonly float _align;
+    private readonly float _horizontalAlignment;
     private readonly List<GlyphRun> _glyphRuns = [];
-    private readonly List<InlinePicture> _sprites = [];
-    private SKMatrix? _snapMatrix;
+    private readonly List<InlinePicture> _inlinePictures = [];
+    private SKMatrix? _pixelSnapMatrix;
     private SKShader? _gradientShader;
     private Gradient _shaderGradient;
 
-    /// <param name="align">0 is left, 0.5 centred, 1 right.</param>
-    public TextPicture(TextLayout layout, float align)
+    /// <param name="horizontalAlignment">0 is left, 0.5 centred, 1 right.</param>
+    public TextPicture(TextLayout layout, float horizontalAlignment)
     {
-        (_layout, _align) = (layout, align);
-        new Typesetter(layout, _glyphRuns, _sprites).PlaceGlyphs(align);
+        (_layout, _horizontalAlignment) = (layout, horizontalAlignment);
+        new Typesetter(layout, _glyphRuns, _inlinePictures).PlaceGlyphs(horizontalAlignment);
     }
 
     /// <summary>Draws the shadows of the whole text first, then all outlines, letters and sprites, so that no outline covers a letter.</summary>
-    /// <param name="restingMatrix">
+    /// <param name="matrixAtRest">
     /// Transforms the text to screen pixels. Null while the text is moving. Resting text is aligned to whole pixels, which makes it sharper. Moving text
     /// isn't aligned, because it would jitter.
     /// </param>
-    public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? restingMatrix)
+    public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? matrixAtRest)
     {
         var (canvas, paint) = (painter.OpenCanvas(), painter.Paint);
         var tint = painter.Tint;
         var alpha = color.A * painter.Alpha;
         if (alpha <= 0)
             return;
-        _snapMatrix = restingMatrix is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? restingMatrix : null;
+        _pixelSnapMatrix = matrixAtRest is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? matrixAtRest : null;
         painter.AddIdentityToHash(this);
         painter.AddToHash(color * tint);
         painter.AddToHash(alpha);
         painter.AddToHash(effects.Outline);
         painter.AddToHash(effects.Shadow);
         painter.AddToHash(effects.Gradient);
-        painter.AddToHash(_snapMatrix is null ? 0 : 1);
+        painter.AddToHash(_pixelSnapMatrix is null ? 0 : 1);
         // Fade the text as a whole, otherwise its outline and shadow would shine through the letters.
         var usesLayer = alpha < 1 && (effects.Outline is not null || effects.Shadow is not null);
         if (usesLayer)
@@ -76,7 +76,7 @@ internal sealed class TextPicture : IDisposable
             paint.ColorF = ((glyphRun.Color ?? color.WithAlpha(1)) * tint.WithAlpha(alpha)).SkiaColor;
             canvas.DrawText(glyphRun.Blob, 0, GetSnapOffset(glyphRun.Baseline), paint);
         }
-        foreach (var (sprite, place) in _sprites)
+        foreach (var (sprite, place) in _inlinePictures)
             painter.DrawSprite(sprite, place, Color.White.WithAlpha(alpha / painter.Alpha));
         if (usesLayer)
             canvas.Restore();
@@ -89,7 +89,7 @@ internal sealed class TextPicture : IDisposable
         if (effects.Shadow is { } shadow)
             more += Math.Max(Math.Abs(shadow.Offset.X), Math.Abs(shadow.Offset.Y)) + Painter.GetBlurExtent(shadow.Blur);
         var size = _layout.Size;
-        return new SKRect(-_align * size.X - more, -more, (1 - _align) * size.X + more, size.Y + more);
+        return new SKRect(-_horizontalAlignment * size.X - more, -more, (1 - _horizontalAlignment) * size.X + more, size.Y + more);
     }
 
     private void Draw(SKCanvas canvas, SKPaint paint, Color color, float x, float y)
@@ -102,7 +102,7 @@ internal sealed class TextPicture : IDisposable
     /// <summary>Distance from a baseline to the nearest whole pixel, or 0 if the text isn't aligned to pixels.</summary>
     private float GetSnapOffset(float baseline)
     {
-        if (_snapMatrix is not { } matrix)
+        if (_pixelSnapMatrix is not { } matrix)
             return 0;
         var pixels = baseline * matrix.ScaleY + matrix.TransY;
         return (MathF.Round(pixels) - pixels) / matrix.ScaleY;

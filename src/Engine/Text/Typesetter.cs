@@ -9,15 +9,15 @@ internal readonly record struct GlyphRun(SKTextBlob Blob, Color? Color, float Ba
 internal readonly record struct InlinePicture(Sprite Sprite, SKRect Bounds);
 
 /// <summary>Computes the positions of a layout's glyphs and sprites.</summary>
-internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, List<InlinePicture> sprites)
+internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, List<InlinePicture> inlinePictures)
 {
-    private readonly ShapedText _shaped = layout.Shaped;
+    private readonly ShapedText _shapedText = layout.ShapedText;
     private readonly List<int> _clusterOrder = [];
     private readonly List<ushort> _glyphs = [];
     private readonly List<SKPoint> _positions = [];
 
-    /// <param name="align">Alignment of the lines: 0 places their left ends at x = 0, 0.5 their centres, 1 their right ends.</param>
-    public void PlaceGlyphs(float align)
+    /// <param name="alignment">Alignment of the lines: 0 places their left ends at x = 0, 0.5 their centres, 1 their right ends.</param>
+    public void PlaceGlyphs(float alignment)
     {
         using var builder = new SKTextBlobBuilder();
         using var font = new SKFont
@@ -27,7 +27,7 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
         foreach (var line in layout.Lines)
         {
             SortClusters(line);
-            PlaceLine(line, -align * line.Width, builder, font);
+            PlaceLine(line, -alignment * line.Width, builder, font);
         }
     }
 
@@ -36,7 +36,7 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
     {
         _clusterOrder.Clear();
         var end = line.EndCluster;
-        while (end > line.FirstCluster && LineBreaks.IsBlank(_shaped.Text[_shaped.Clusters[end - 1].TextIndex]))
+        while (end > line.FirstCluster && LineBreaks.IsBlank(_shapedText.Text[_shapedText.Clusters[end - 1].TextIndex]))
             end--;
         for (var i = line.FirstCluster; i < end; i++)
             _clusterOrder.Add(i);
@@ -44,34 +44,34 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
         ReverseRuns(2);
     }
 
-    /// <summary>Reverses each sequence of adjacent clusters whose bidirectional level is at least <paramref name="level"/>.</summary>
-    private void ReverseRuns(int level)
+    /// <summary>Reverses each sequence of adjacent clusters whose bidirectional level is at least <paramref name="minLevel"/>.</summary>
+    private void ReverseRuns(int minLevel)
     {
         for (var i = 0; i < _clusterOrder.Count; i++)
         {
             var start = i;
-            while (i < _clusterOrder.Count && GetRun(_clusterOrder[i]).Level >= level)
+            while (i < _clusterOrder.Count && GetRun(_clusterOrder[i]).BidiLevel >= minLevel)
                 i++;
             _clusterOrder.Reverse(start, i - start);
         }
     }
 
-    private Run GetRun(int cluster) => _shaped.Runs[_shaped.Clusters[cluster].RunIndex];
+    private Run GetRun(int cluster) => _shapedText.Runs[_shapedText.Clusters[cluster].RunIndex];
 
     private void PlaceLine(in TextLine line, float x, SKTextBlobBuilder builder, SKFont font)
     {
         for (var i = 0; i < _clusterOrder.Count; i++)
         {
-            var cluster = _shaped.Clusters[_clusterOrder[i]];
-            var run = _shaped.Runs[cluster.RunIndex];
+            var cluster = _shapedText.Clusters[_clusterOrder[i]];
+            var run = _shapedText.Runs[cluster.RunIndex];
             var size = run.GetFontSize(layout.FontSize);
             if (run.Sprite is { } sprite)
             {
                 var height = Shaper.InlineSpriteHeight * size;
                 var middle = line.Baseline - TextLayout.CapHeight * size / 2;
-                sprites.Add(new InlinePicture(sprite, SKRect.Create(x, middle - height / 2, cluster.Width * size, height)));
+                inlinePictures.Add(new InlinePicture(sprite, SKRect.Create(x, middle - height / 2, cluster.Width * size, height)));
             }
-            foreach (var glyph in CollectionsMarshal.AsSpan(_shaped.Glyphs).Slice(cluster.FirstGlyph, cluster.GlyphCount))
+            foreach (var glyph in CollectionsMarshal.AsSpan(_shapedText.Glyphs).Slice(cluster.FirstGlyph, cluster.GlyphCount))
             {
                 _glyphs.Add(glyph.Id);
                 _positions.Add(new SKPoint(x + glyph.X * size, line.Baseline + glyph.Y * size));

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>How a tween speeds up and slows down. <see cref="Easing.Evaluate"/> relies on the order: In, Out and InOut for each family.</summary>
+/// <summary>How a tween speeds up and slows down. <see cref="EaseFunctions.Evaluate"/> relies on the order: In, Out and InOut for each family.</summary>
 public enum Ease
 {
     Linear,
@@ -16,7 +16,7 @@ public enum Ease
     InBounce, OutBounce, InOutBounce,
 }
 
-public static class Easing
+public static class EaseFunctions
 {
     private enum Family { Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce }
 

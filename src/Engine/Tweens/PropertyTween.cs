@@ -28,13 +28,13 @@ internal sealed record Arithmetic<TValue>(Interpolation<TValue> Lerp, Func<TValu
 internal static class ValueArithmetic
 {
     // At progress 1, return the exact end value, without rounding errors.
-    public static readonly Arithmetic<float> Number = new(
+    public static readonly Arithmetic<float> ForFloat = new(
         static (a, b, t) => t == 1 ? b : a + (b - a) * t, static (a, b) => a + b);
 
-    public static readonly Arithmetic<Vector2> Vector = new(
+    public static readonly Arithmetic<Vector2> ForVector = new(
         static (a, b, t) => t == 1 ? b : a + (b - a) * t, static (a, b) => a + b);
 
-    public static readonly Arithmetic<Color> Color = new(
+    public static readonly Arithmetic<Color> ForColor = new(
         static (a, b, t) => t == 1 ? b : Engine.Color.Lerp(a, b, t),
         static (a, b) => new Color(a.R + b.R, a.G + b.G, a.B + b.B, a.A + b.A));
 }
@@ -42,15 +42,15 @@ internal static class ValueArithmetic
 internal sealed class PropertyTween<T, TValue>(App app, T owner, Func<T, TValue> get, Action<T, TValue> set, TValue to, Arithmetic<TValue> arithmetic)
     : Tween<TValue>(app, arithmetic.Lerp) where TValue : struct
 {
-    private TValue _from, _to;
-    private bool _hasFrom, _isRelative;
+    private TValue _startValue, _endValue;
+    private bool _hasExplicitStartValue, _isRelative;
 
-    private protected override bool ShowsStartDuringDelay => _hasFrom;
+    private protected override bool AppliesStartDuringDelay => _hasExplicitStartValue;
 
     public override Tween<TValue> From(TValue value)
     {
-        _from = value;
-        _hasFrom = true;
+        _startValue = value;
+        _hasExplicitStartValue = true;
         return this;
     }
 
@@ -62,11 +62,11 @@ internal sealed class PropertyTween<T, TValue>(App app, T owner, Func<T, TValue>
 
     private protected override void ReadStartValue()
     {
-        if (!_hasFrom)
-            _from = get(owner);
-        _to = _isRelative ? arithmetic.Add(_from, to) : to;
+        if (!_hasExplicitStartValue)
+            _startValue = get(owner);
+        _endValue = _isRelative ? arithmetic.Add(_startValue, to) : to;
     }
 
-    private protected override void Show(int loop, float progress, bool skipCallbacks) =>
-        set(owner, Interpolation(_from, _to, LoopMode == LoopMode.Increment ? progress + loop : progress));
+    private protected override void ApplyProgress(int loopIndex, float progress, bool skipCallbacks) =>
+        set(owner, Interpolation(_startValue, _endValue, LoopMode == LoopMode.Increment ? progress + loopIndex : progress));
 }

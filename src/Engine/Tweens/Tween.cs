@@ -17,13 +17,13 @@ public enum LoopMode
 /// <remarks>The start value is read after the delay. Tweens also run on inactive objects, and are killed when their target is destroyed.</remarks>
 public abstract class Tween
 {
-    private double _time;
-    private bool _hasStartValue, _started, _isComplete, _isPaused;
+    private double _elapsedSeconds;
+    private bool _hasStartValue, _hasStarted, _isComplete, _isPaused;
 
     internal Tween(App app)
     {
         App = app;
-        CreatedFrame = app.Clock.FrameCount;
+        CreationFrameNumber = app.Clock.FrameCount;
         app.Tweens.Add(this);
     }
 
@@ -31,11 +31,11 @@ public abstract class Tween
     public float Speed { get; set; } = 1;
 
     /// <summary>Whether the tween has neither reached its end nor been killed. It may be paused.</summary>
-    public bool IsRunning => !Ended && !_isComplete;
+    public bool IsRunning => !HasEnded && !_isComplete;
 
     internal App App { get; }
-    internal float Duration { get; set; }
-    internal float Delay { get; set; }
+    internal float DurationSeconds { get; set; }
+    internal float DelaySeconds { get; set; }
     internal int LoopCount { get; set; } = 1;
     internal LoopMode LoopMode { get; set; }
     internal Ease Ease { get; set; } = Ease.OutQuad;
@@ -49,45 +49,45 @@ public abstract class Tween
     internal Action? Killed { get; set; }
 
     /// <summary>Frame in which the tween was created. The tween runs from the next frame on.</summary>
-    internal long CreatedFrame { get; }
+    internal long CreationFrameNumber { get; }
     internal bool IsInSequence { get; set; }
-    internal bool Ended { get; private set; }
+    internal bool HasEnded { get; private set; }
 
     /// <summary>Total seconds of the delay and all loops. Infinite for an endless tween.</summary>
-    internal double TotalDuration => Delay + (LoopCount < 0 ? double.PositiveInfinity : (double)Duration * LoopCount);
+    internal double TotalSeconds => DelaySeconds + (LoopCount < 0 ? double.PositiveInfinity : (double)DurationSeconds * LoopCount);
 
     /// <summary>Whether the target is destroyed.</summary>
     internal virtual bool IsOrphaned =>
-        Target is SceneObject { IsDestroyed: true } or Behaviour { IsDestroyed: true } or Tween { Ended: true };
+        Target is SceneObject { IsDestroyed: true } or Behaviour { IsDestroyed: true } or Tween { HasEnded: true };
 
     /// <summary>Whether the tween changes anything. False if it only waits or runs callbacks.</summary>
     internal virtual bool ChangesValue => true;
 
     /// <summary>Whether the start value is already applied during the delay.</summary>
-    private protected virtual bool ShowsStartDuringDelay => false;
+    private protected virtual bool AppliesStartDuringDelay => false;
 
     private protected virtual void ReadStartValue() { }
 
     /// <summary>Sets the target to the value that belongs to a progress.</summary>
-    /// <param name="loop">Index of the current loop, starting at 0.</param>
+    /// <param name="loopIndex">Index of the current loop, starting at 0.</param>
     /// <param name="progress">Eased progress within the current loop, from 0 to 1. Some eases overshoot this range.</param>
-    private protected abstract void Show(int loop, float progress, bool skipCallbacks);
+    private protected abstract void ApplyProgress(int loopIndex, float progress, bool skipCallbacks);
 
     internal void Update(float seconds)
     {
-        if (Ended)
+        if (HasEnded)
             return;
         if (IsOrphaned)
             End();
         else if (!_isPaused && !_isComplete)
-            Advance(_time + seconds * Speed);
+            Advance(_elapsedSeconds + seconds * Speed);
     }
 
-    private void Advance(double time)
+    private void Advance(double seconds)
     {
         try
         {
-            GoTo(time, false);
+            GoTo(seconds, false);
         }
         catch (Exception error)
         {
@@ -99,33 +99,33 @@ public abstract class Tween
     }
 
     /// <summary>Jumps to a time in seconds, counted from the start of the delay.</summary>
-    internal void GoTo(double time, bool skipCallbacks)
+    internal void GoTo(double seconds, bool skipCallbacks)
     {
-        var length = TotalDuration;
-        _time = time > length - Clock.RoundingTolerance ? length : Math.Max(time, 0);
-        if (_time < Delay - Clock.RoundingTolerance)
+        var length = TotalSeconds;
+        _elapsedSeconds = seconds > length - Clock.RoundingToleranceSeconds ? length : Math.Max(seconds, 0);
+        if (_elapsedSeconds < DelaySeconds - Clock.RoundingToleranceSeconds)
         {
-            if (_started)
+            if (_hasStarted)
                 Reset();
-            else if (!_hasStartValue && ShowsStartDuringDelay)
+            else if (!_hasStartValue && AppliesStartDuringDelay)
             {
                 EnsureStartValue();
-                ShowStart();
+                ApplyStartValue();
             }
             return;
         }
-        if (!_started)
+        if (!_hasStarted)
         {
-            _started = true;
+            _hasStarted = true;
             InvokeCallback(Started, skipCallbacks);
-            if (Ended)
+            if (HasEnded)
                 return;
         }
         EnsureStartValue();
-        var (loop, part) = GetLoopAt(_time - Delay);
-        ShowEased(loop, part, skipCallbacks);
+        var (loopIndex, progress) = GetLoopAt(_elapsedSeconds - DelaySeconds);
+        ApplyEasedProgress(loopIndex, progress, skipCallbacks);
         InvokeCallback(Updated, skipCallbacks);
-        if (_time < length)
+        if (_elapsedSeconds < length)
             _isComplete = false;
         else if (!_isComplete)
         {
@@ -135,13 +135,13 @@ public abstract class Tween
     }
 
     /// <summary>Returns the index of the loop at a time, and the progress within this loop from 0 to 1, without the ease.</summary>
-    private (int Round, float Part) GetLoopAt(double time)
+    private (int Index, float Progress) GetLoopAt(double seconds)
     {
-        if (Duration <= 0)
+        if (DurationSeconds <= 0)
             return (Math.Max(LoopCount, 1) - 1, 1);
-        var rounds = time / Duration;
-        var loop = LoopCount < 0 ? (int)rounds : Math.Min((int)rounds, LoopCount - 1);
-        return (loop, (float)Math.Min(rounds - loop, 1));
+        var loopsPlayed = seconds / DurationSeconds;
+        var loopIndex = LoopCount < 0 ? (int)loopsPlayed : Math.Min((int)loopsPlayed, LoopCount - 1);
+        return (loopIndex, (float)Math.Min(loopsPlayed - loopIndex, 1));
     }
 
     private void EnsureStartValue()
@@ -152,34 +152,34 @@ public abstract class Tween
         ReadStartValue();
     }
 
-    private protected virtual void ShowStart() => ShowEased(0, 0, true);
+    private protected virtual void ApplyStartValue() => ApplyEasedProgress(0, 0, true);
 
-    private void ShowEased(int loop, float progress, bool skipCallbacks)
+    private void ApplyEasedProgress(int loopIndex, float progress, bool skipCallbacks)
     {
-        if (LoopMode == LoopMode.YoYo && loop % 2 == 1)
+        if (LoopMode == LoopMode.YoYo && loopIndex % 2 == 1)
             progress = 1 - progress;
-        Show(loop, Curve?.Evaluate(progress) ?? Ease.Evaluate(progress), skipCallbacks);
+        ApplyProgress(loopIndex, Curve?.Evaluate(progress) ?? Ease.Evaluate(progress), skipCallbacks);
     }
 
     /// <summary>Goes back to the start of the delay, and sets the target to its start value.</summary>
     internal void Reset()
     {
         if (_hasStartValue)
-            ShowStart();
-        _time = 0;
-        _started = _isComplete = false;
+            ApplyStartValue();
+        _elapsedSeconds = 0;
+        _hasStarted = _isComplete = false;
     }
 
     /// <summary>Resets the tween without changing its target. When it is played again, it reads a new start value.</summary>
     internal virtual void ResetState()
     {
-        _time = 0;
-        _hasStartValue = _started = _isComplete = false;
+        _elapsedSeconds = 0;
+        _hasStartValue = _hasStarted = _isComplete = false;
     }
 
-    private void InvokeCallback(Action? callback, bool skipCallbacks)
+    private void InvokeCallback(Action? callback, bool isSkipped)
     {
-        if (!skipCallbacks && !Ended)
+        if (!isSkipped && !HasEnded)
             InvokeCallback(callback);
     }
 
@@ -207,7 +207,7 @@ public abstract class Tween
     /// <returns>Number of killed tweens.</returns>
     internal virtual int KillByTarget(object target, bool complete)
     {
-        if (Ended || Target != target)
+        if (HasEnded || Target != target)
             return 0;
         Kill(complete);
         return 1;
@@ -216,12 +216,12 @@ public abstract class Tween
     /// <summary>Jumps to the end and runs all callbacks on the way. An endless tween is killed instead.</summary>
     public void Complete()
     {
-        if (Ended)
+        if (HasEnded)
             return;
         if (LoopCount < 0)
             End();
         else
-            Advance(TotalDuration);
+            Advance(TotalSeconds);
     }
 
     public void Pause() => _isPaused = true;
@@ -231,7 +231,7 @@ public abstract class Tween
     /// <summary>Goes back to the start and pauses there.</summary>
     public void Rewind()
     {
-        if (Ended)
+        if (HasEnded)
             return;
         Reset();
         _isPaused = true;
@@ -239,9 +239,9 @@ public abstract class Tween
 
     internal virtual void End()
     {
-        if (Ended)
+        if (HasEnded)
             return;
-        Ended = true;
+        HasEnded = true;
         InvokeCallback(Killed);
     }
 }

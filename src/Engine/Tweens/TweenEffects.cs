@@ -33,7 +33,7 @@ public static class TweenEffects
         target.MoveLocalTo(localPosition, seconds).SetInterpolation((from, to, t) =>
         {
             var leap = t * jumps % 1;
-            return ValueArithmetic.Vector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
+            return ValueArithmetic.ForVector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
         });
 
     /// <summary>Moves along a smooth curve through local points. Only the ease affects the speed, not the distance between the points.</summary>
@@ -42,7 +42,7 @@ public static class TweenEffects
         SmoothPath? path = null;
         return target.MoveLocalTo(points[^1], seconds).SetInterpolation((from, _, t) =>
         {
-            if (path is null || path.Start != from)
+            if (path is null || path.StartPoint != from)
                 path = new SmoothPath([from, .. points]);
             return path.GetPosition(t);
         }).SetEase(Ease.OutQuad);
@@ -57,14 +57,14 @@ public static class TweenEffects
     private static Interpolation<Vector2> CreatePunch(Vector2 strength, int vibrato, float elasticity) =>
         (from, _, t) => from + strength * GetSwing(t, vibrato, elasticity);
 
-    private static float GetSwing(float time, int vibrato, float elasticity)
+    private static float GetSwing(float progress, int vibrato, float elasticity)
     {
         var halves = 2 * Math.Max(vibrato, 1);
-        var half = (int)(time * halves);
+        var half = (int)(progress * halves);
         if (half >= halves)
             return 0;
         var size = 1 - (float)half / halves;
-        return MathF.Sin((time * halves - half) * MathF.PI) * size * (half % 2 == 0 ? 1 : -elasticity);
+        return MathF.Sin((progress * halves - half) * MathF.PI) * size * (half % 2 == 0 ? 1 : -elasticity);
     }
 
     private static Interpolation<Vector2> CreateShake(RandomSource random, float strength, int vibrato, float randomness)
@@ -91,35 +91,35 @@ public static class TweenEffects
 internal sealed class SmoothPath
 {
     private const int StepsPerSegment = 16;
-    private readonly Vector2[] _samples;
-    private readonly float[] _distances;
+    private readonly Vector2[] _curvePoints;
+    private readonly float[] _distancesFromStart;
 
     public SmoothPath(Vector2[] points)
     {
-        _samples = new Vector2[(points.Length - 1) * StepsPerSegment + 1];
-        _distances = new float[_samples.Length];
-        _samples[0] = points[0];
-        for (var i = 1; i < _samples.Length; i++)
+        _curvePoints = new Vector2[(points.Length - 1) * StepsPerSegment + 1];
+        _distancesFromStart = new float[_curvePoints.Length];
+        _curvePoints[0] = points[0];
+        for (var i = 1; i < _curvePoints.Length; i++)
         {
-            _samples[i] = Interpolate(points, (i - 1) / StepsPerSegment, ((i - 1) % StepsPerSegment + 1f) / StepsPerSegment);
-            _distances[i] = _distances[i - 1] + Vector2.Distance(_samples[i - 1], _samples[i]);
+            _curvePoints[i] = Interpolate(points, (i - 1) / StepsPerSegment, ((i - 1) % StepsPerSegment + 1f) / StepsPerSegment);
+            _distancesFromStart[i] = _distancesFromStart[i - 1] + Vector2.Distance(_curvePoints[i - 1], _curvePoints[i]);
         }
     }
 
-    public Vector2 Start => _samples[0];
+    public Vector2 StartPoint => _curvePoints[0];
 
     /// <summary>Position at a fraction of the curve's length.</summary>
     public Vector2 GetPosition(float fraction)
     {
-        var distance = fraction * _distances[^1];
-        var next = Array.BinarySearch(_distances, distance);
+        var distance = fraction * _distancesFromStart[^1];
+        var next = Array.BinarySearch(_distancesFromStart, distance);
         if (next >= 0)
-            return _samples[next];
+            return _curvePoints[next];
         next = ~next;
-        if (next == 0 || next == _samples.Length)
-            return next == 0 ? _samples[0] : _samples[^1];
-        return Vector2.Lerp(_samples[next - 1], _samples[next],
-            (distance - _distances[next - 1]) / (_distances[next] - _distances[next - 1]));
+        if (next == 0 || next == _curvePoints.Length)
+            return next == 0 ? _curvePoints[0] : _curvePoints[^1];
+        return Vector2.Lerp(_curvePoints[next - 1], _curvePoints[next],
+            (distance - _distancesFromStart[next - 1]) / (_distancesFromStart[next] - _distancesFromStart[next - 1]));
     }
 
     private static Vector2 Interpolate(Vector2[] points, int segment, float t)

@@ -21,7 +21,7 @@ public static class TweenOptions
 
     public static T SetDelay<T>(this T tween, float seconds) where T : Tween
     {
-        tween.Delay = seconds;
+        tween.DelaySeconds = seconds;
         return tween;
     }
 

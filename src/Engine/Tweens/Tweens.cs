@@ -8,7 +8,7 @@ public sealed class Tweens(App app)
     private readonly List<Tween> _tweens = [];
 
     /// <summary>Number of tweens that have not ended. A sequence counts as one.</summary>
-    public int RunningCount => _tweens.Count(static tween => tween is { Ended: false, IsInSequence: false });
+    public int RunningCount => _tweens.Count(static tween => tween is { HasEnded: false, IsInSequence: false });
 
     /// <summary>Whether a tween was created in this frame.</summary>
     internal bool HasNewTweens { get; private set; }
@@ -17,13 +17,13 @@ public sealed class Tweens(App app)
 
     /// <summary>Tweens a number, vector or colour of any object. Pass static lambdas to avoid memory allocations.</summary>
     public Tween<float> To<T>(T target, Func<T, float> get, Action<T, float> set, float to, float seconds) where T : class =>
-        new PropertyTween<T, float>(app, target, get, set, to, ValueArithmetic.Number) { Target = target, Duration = seconds };
+        new PropertyTween<T, float>(app, target, get, set, to, ValueArithmetic.ForFloat) { Target = target, DurationSeconds = seconds };
 
     public Tween<Vector2> To<T>(T target, Func<T, Vector2> get, Action<T, Vector2> set, Vector2 to, float seconds) where T : class =>
-        new PropertyTween<T, Vector2>(app, target, get, set, to, ValueArithmetic.Vector) { Target = target, Duration = seconds };
+        new PropertyTween<T, Vector2>(app, target, get, set, to, ValueArithmetic.ForVector) { Target = target, DurationSeconds = seconds };
 
     public Tween<Color> To<T>(T target, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
-        new PropertyTween<T, Color>(app, target, get, set, to, ValueArithmetic.Color) { Target = target, Duration = seconds };
+        new PropertyTween<T, Color>(app, target, get, set, to, ValueArithmetic.ForColor) { Target = target, DurationSeconds = seconds };
 
     /// <summary>
     /// Passes a changing value to a callback. Use <see cref="TweenOptions.SetTarget"/> to bind the tween to the object that the callback changes.
@@ -40,13 +40,13 @@ public sealed class Tweens(App app)
     /// <summary>Tweens a whole number. The callback runs only when the number changes.</summary>
     public Tween<float> AnimateNumber(int from, int to, float seconds, Action<int> onUpdate)
     {
-        int? last = null;
-        return AnimateValue(0f, 1f, seconds, part =>
+        int? lastNumber = null;
+        return AnimateValue(0f, 1f, seconds, progress =>
         {
-            var number = (int)Math.Round(from + ((double)to - from) * part);
-            if (number == last)
+            var number = (int)Math.Round(from + ((double)to - from) * progress);
+            if (number == lastNumber)
                 return;
-            last = number;
+            lastNumber = number;
             onUpdate(number);
         });
     }
@@ -70,7 +70,7 @@ public sealed class Tweens(App app)
 
     public int KillAll()
     {
-        var running = _tweens.FindAll(static tween => tween is { Ended: false, IsInSequence: false });
+        var running = _tweens.FindAll(static tween => tween is { HasEnded: false, IsInSequence: false });
         running.ForEach(static tween => tween.Kill());
         return running.Count;
     }
@@ -95,7 +95,7 @@ public sealed class Tweens(App app)
     {
         var count = 0;
         for (int i = 0, end = _tweens.Count; i < end; i++)
-            if (_tweens[i] is { Ended: false, IsInSequence: false } tween && tween.Id == id)
+            if (_tweens[i] is { HasEnded: false, IsInSequence: false } tween && tween.Id == id)
             {
                 action(tween);
                 count++;
@@ -110,12 +110,12 @@ public sealed class Tweens(App app)
         for (int i = 0, end = _tweens.Count; i < end; i++)
         {
             var tween = _tweens[i];
-            if (tween.CreatedFrame < app.Clock.FrameCount && !tween.IsInSequence)
+            if (tween.CreationFrameNumber < app.Clock.FrameCount && !tween.IsInSequence)
                 tween.Update(seconds);
-            hasEndedTweens |= tween.Ended || tween.IsInSequence;
+            hasEndedTweens |= tween.HasEnded || tween.IsInSequence;
         }
         if (hasEndedTweens)
-            _tweens.RemoveAll(static tween => tween.Ended || tween.IsInSequence);
+            _tweens.RemoveAll(static tween => tween.HasEnded || tween.IsInSequence);
     }
 
     /// <summary>Applies the start values of tweens created in this frame, otherwise their targets would be drawn with the old values once.</summary>
@@ -123,7 +123,7 @@ public sealed class Tweens(App app)
     {
         var end = _tweens.Count;
         var i = end;
-        while (i > 0 && _tweens[i - 1].CreatedFrame == app.Clock.FrameCount)
+        while (i > 0 && _tweens[i - 1].CreationFrameNumber == app.Clock.FrameCount)
             i--;
         HasNewTweens = i < end;
         for (; i < end; i++)

@@ -5,20 +5,20 @@ public enum ControlState { Normal, Hovered, Pressed, Disabled }
 /// <summary>Visual feedback of a control: colours by which all its parts are multiplied, and its size while pressed.</summary>
 public sealed record ControlFeedback
 {
-    public Color Normal { get; init; } = Color.White;
+    public Color NormalColor { get; init; } = Color.White;
 
     /// <summary>Colour while the mouse is over the control. Values above 1 make it lighter.</summary>
-    public Color Hovered { get; init; } = new(1.1f, 1.1f, 1.1f);
-    public Color Pressed { get; init; } = new(0.94f, 0.94f, 0.94f);
-    public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
+    public Color HoveredColor { get; init; } = new(1.1f, 1.1f, 1.1f);
+    public Color PressedColor { get; init; } = new(0.94f, 0.94f, 0.94f);
+    public Color DisabledColor { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
 
     /// <summary>Seconds that a change of colour takes.</summary>
-    public float FadeDuration { get; init; } = 0.1f;
+    public float ColorFadeSeconds { get; init; } = 0.1f;
 
     /// <summary>Seconds for which a disabled control still looks enabled. Avoids flicker when controls are only disabled for a moment.</summary>
-    public float DisabledDelay { get; init; }
+    public float DisabledLookDelaySeconds { get; init; }
     public float PressedScale { get; init; } = 0.94f;
-    public float ScaleDuration { get; init; } = 0.05f;
+    public float ScaleAnimationSeconds { get; init; } = 0.05f;
     public Cursor Cursor { get; init; } = Cursor.Hand;
 
     public static readonly ControlFeedback Default = new();
@@ -26,15 +26,15 @@ public sealed record ControlFeedback
     /// <summary>No visual feedback, e.g. for backgrounds and text fields.</summary>
     public static readonly ControlFeedback None = new()
     {
-        Hovered = Color.White, Pressed = Color.White, Disabled = Color.White, PressedScale = 1, Cursor = Cursor.Arrow,
+        HoveredColor = Color.White, PressedColor = Color.White, DisabledColor = Color.White, PressedScale = 1, Cursor = Cursor.Arrow,
     };
 
     public Color GetColor(ControlState state) => state switch
     {
-        ControlState.Hovered => Hovered,
-        ControlState.Pressed => Pressed,
-        ControlState.Disabled => Disabled,
-        _ => Normal,
+        ControlState.Hovered => HoveredColor,
+        ControlState.Pressed => PressedColor,
+        ControlState.Disabled => DisabledColor,
+        _ => NormalColor,
     };
 }
 
@@ -51,7 +51,7 @@ public abstract class Control : Behaviour, IPointerTarget
         get;
         set
         {
-            var isDelayShorter = State == ControlState.Disabled && value.DisabledDelay < field.DisabledDelay;
+            var isDelayShorter = State == ControlState.Disabled && value.DisabledLookDelaySeconds < field.DisabledLookDelaySeconds;
             field = value;
             if (isDelayShorter)
                 Show(State, instant: false);
@@ -70,7 +70,7 @@ public abstract class Control : Behaviour, IPointerTarget
     } = true;
 
     /// <summary>Disables the control without changing <see cref="Interactable"/>. For code that disables many controls for a while.</summary>
-    public bool IsBlocked
+    public bool IsTemporarilyDisabled
     {
         get;
         set
@@ -85,7 +85,7 @@ public abstract class Control : Behaviour, IPointerTarget
     {
         get
         {
-            if (!Interactable || IsBlocked)
+            if (!Interactable || IsTemporarilyDisabled)
                 return false;
             for (var at = Object; at is not null; at = at.Parent)
                 if (at.GetBehaviour<CanvasGroup>() is { Interactable: false, Enabled: true })
@@ -161,15 +161,15 @@ public abstract class Control : Behaviour, IPointerTarget
     {
         _tintTween?.Kill();
         // If a control is already disabled when it appears, show it as enabled at first. It may be enabled in a moment.
-        var waits = state == ControlState.Disabled && ControlFeedback.DisabledDelay > 0;
+        var waits = state == ControlState.Disabled && ControlFeedback.DisabledLookDelaySeconds > 0;
         if (instant && waits)
-            SetTint(Object, ControlFeedback.Normal);
+            SetTint(Object, ControlFeedback.NormalColor);
         var (from, to) = (_tint, ControlFeedback.GetColor(state));
-        if ((instant && !waits) || ControlFeedback.FadeDuration <= 0)
+        if ((instant && !waits) || ControlFeedback.ColorFadeSeconds <= 0)
             SetTint(Object, to);
         else if (from != to)
-            _tintTween = App.Tweens.AnimateValue(0, 1, ControlFeedback.FadeDuration, part => SetTint(Object, Color.Lerp(from, to, part)))
-                .SetDelay(state == ControlState.Disabled ? ControlFeedback.DisabledDelay : 0).SetTarget(this);
+            _tintTween = App.Tweens.AnimateValue(0, 1, ControlFeedback.ColorFadeSeconds, part => SetTint(Object, Color.Lerp(from, to, part)))
+                .SetDelay(state == ControlState.Disabled ? ControlFeedback.DisabledLookDelaySeconds : 0).SetTarget(this);
         SetScale(state == ControlState.Pressed ? ControlFeedback.PressedScale : 1, instant);
     }
 
@@ -196,6 +196,6 @@ public abstract class Control : Behaviour, IPointerTarget
         if (instant)
             Object.LocalScale = to;
         else
-            _scaleTween = Object.ScaleTo(to, ControlFeedback.ScaleDuration);
+            _scaleTween = Object.ScaleTo(to, ControlFeedback.ScaleAnimationSeconds);
     }
 }

@@ -40,7 +40,7 @@ public sealed class Dropdown : Control, IListSource
 
     public void Open()
     {
-        if (IsOpen || Options.Count == 0 || Canvas is not { } canvas)
+        if (IsOpen || Options.Count == 0 || OutermostCanvas is not { } canvas)
             return;
         App.AddBackHandler(Close);
         _menu = canvas.AddRect("Menu").Fill();
@@ -71,7 +71,7 @@ public sealed class Dropdown : Control, IListSource
         Close();
     }
 
-    private UICanvas? Canvas
+    private UICanvas? OutermostCanvas
     {
         get
         {
@@ -91,7 +91,7 @@ public sealed class Dropdown : Control, IListSource
         SelectionChanged?.Invoke(index);
     }
 
-    int IListSource.Count => Options.Count;
+    int IListSource.CellCount => Options.Count;
     float IListSource.GetCellSize(int index) => Rect.Height;
 
     ListCell IListSource.GetCell(int index, ListView list)
@@ -109,7 +109,7 @@ public sealed class Dropdown : Control, IListSource
         protected override void OnCreated()
         {
             _background = Rect.AddBox(owner.MenuColor, 24).Fill();
-            _background.MakeButton(() => owner.Select(Index));
+            _background.MakeButton(() => owner.Select(CellIndex));
             _label = _background.AddLabel("").Fill(new Edges(30, 0));
             if (owner.Label is { } like)
                 (_label.Style, _label.Color, _label.Align) = (like.Style, like.Color, like.Align);
@@ -117,8 +117,8 @@ public sealed class Dropdown : Control, IListSource
 
         public override void Refresh()
         {
-            _label.Text = Markup.Escape(owner.Options[Index]);
-            _background.Color = Index == owner.SelectedIndex ? owner.SelectedColor : owner.MenuColor;
+            _label.Text = Markup.Escape(owner.Options[CellIndex]);
+            _background.Color = CellIndex == owner.SelectedIndex ? owner.SelectedColor : owner.MenuColor;
         }
     }
 }

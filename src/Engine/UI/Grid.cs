@@ -6,7 +6,7 @@ namespace Morvane.Engine;
 public sealed class Grid : Arranger
 {
     /// <summary>Number of columns. 0 means as many as fit the width.</summary>
-    public int Columns { get; set => SetField(ref field, value); }
+    public int ColumnCount { get; set => SetField(ref field, value); }
 
     /// <summary>Size of each cell. If the width or height is 0, that of the largest child is used.</summary>
     public Vector2 CellSize { get; set => SetField(ref field, value); }
@@ -19,18 +19,18 @@ public sealed class Grid : Arranger
     {
         get
         {
-            var (count, cell) = MeasureCells();
-            var columns = GetColumnCount(Rect.Size.X - Padding.Size.X, cell);
-            return GetTotalSize(Math.Min(count, columns), (count + columns - 1) / columns, cell) + Padding.Size;
+            var (count, cellSize) = MeasureCells();
+            var columns = GetColumnCount(Rect.Size.X - Padding.Size.X, cellSize);
+            return GetTotalSize(Math.Min(count, columns), (count + columns - 1) / columns, cellSize) + Padding.Size;
         }
     }
 
     protected override void Arrange(Vector2 availableSize)
     {
-        var (count, cell) = MeasureCells();
-        var columns = GetColumnCount(availableSize.X, cell);
-        var part = Align.ToFractions();
-        var top = (availableSize.Y - GetTotalSize(columns, (count + columns - 1) / columns, cell).Y) * part.Y;
+        var (count, cellSize) = MeasureCells();
+        var columns = GetColumnCount(availableSize.X, cellSize);
+        var part = Align.ToRelativePosition();
+        var top = (availableSize.Y - GetTotalSize(columns, (count + columns - 1) / columns, cellSize).Y) * part.Y;
         var index = 0;
         foreach (var child in Rect.ChildList)
             if (IsArranged(child))
@@ -38,14 +38,14 @@ public sealed class Grid : Arranger
                 var rect = (UIRect)child;
                 var (row, column) = (index / columns, index % columns);
                 var inRow = Math.Min(columns, count - row * columns);
-                var left = (availableSize.X - GetTotalSize(inRow, 1, cell).X) * part.X;
-                var size = Stretch ? cell : rect.Size;
-                PlaceChild(rect, new Vector2(left, top) + new Vector2(column, row) * (cell + Spacing) + (cell - size) / 2, size);
+                var left = (availableSize.X - GetTotalSize(inRow, 1, cellSize).X) * part.X;
+                var size = Stretch ? cellSize : rect.Size;
+                PlaceChild(rect, new Vector2(left, top) + new Vector2(column, row) * (cellSize + Spacing) + (cellSize - size) / 2, size);
                 index++;
             }
     }
 
-    private (int Count, Vector2 Cell) MeasureCells()
+    private (int Count, Vector2 CellSize) MeasureCells()
     {
         var (count, largest) = (0, Vector2.Zero);
         foreach (var child in Rect.ChildList)
@@ -57,9 +57,9 @@ public sealed class Grid : Arranger
         return (count, new Vector2(CellSize.X > 0 ? CellSize.X : largest.X, CellSize.Y > 0 ? CellSize.Y : largest.Y));
     }
 
-    private int GetColumnCount(float width, Vector2 cell) =>
-        Columns > 0 ? Columns : Math.Max((int)((width + Spacing.X + 0.01f) / Math.Max(cell.X + Spacing.X, 1)), 1);
+    private int GetColumnCount(float width, Vector2 cellSize) =>
+        ColumnCount > 0 ? ColumnCount : Math.Max((int)((width + Spacing.X + 0.01f) / Math.Max(cellSize.X + Spacing.X, 1)), 1);
 
-    private Vector2 GetTotalSize(int columns, int rows, Vector2 cell) =>
-        Vector2.Max(new Vector2(columns, rows) * (cell + Spacing) - Spacing, Vector2.Zero);
+    private Vector2 GetTotalSize(int columns, int rows, Vector2 cellSize) =>
+        Vector2.Max(new Vector2(columns, rows) * (cellSize + Spacing) - Spacing, Vector2.Zero);
 }

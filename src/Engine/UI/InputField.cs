@@ -13,10 +13,10 @@ public sealed class InputField : Control
     private string _text = "", _textBeforeTyping = "";
 
     /// <summary>Index of the caret, and index of the end of the selection that stays in place while the caret moves.</summary>
-    private int _caret, _selectionAnchor;
+    private int _caretIndex, _selectionAnchorIndex;
 
     /// <summary>Time in seconds at which the caret last moved, which restarts its blinking.</summary>
-    private double _caretMovedAt;
+    private double _caretMovedAtSeconds;
 
     /// <summary>True if Escape was pressed and the input method is still composing text. Another Escape cancels typing.</summary>
     private bool _isEscapePressed;
@@ -27,13 +27,13 @@ public sealed class InputField : Control
     /// <summary>Text in the field, including characters that an input method is still composing.</summary>
     public string Text
     {
-        get => Composition.Text is { Length: > 0 } composed ? GetReplacedText(_caret, _caret, TruncateToLimits(composed)) : _text;
+        get => Composition.Text is { Length: > 0 } composed ? GetEditedText(_caretIndex, _caretIndex, TruncateToLimits(composed)) : _text;
         set
         {
             if (IsTyping)
                 App.TextInput.DiscardComposition();
             _text = Truncate(RemoveControlCharacters(value ?? ""), CharacterLimit);
-            Select(Math.Min(_selectionAnchor, _text.Length), Math.Min(_caret, _text.Length));
+            Select(Math.Min(_selectionAnchorIndex, _text.Length), Math.Min(_caretIndex, _text.Length));
         }
     }
 
@@ -107,9 +107,9 @@ public sealed class InputField : Control
             _textBeforeTyping = _text;
             App.TextInput.TextTyped += Insert;
             App.TextInput.CompositionChanged += ShowComposition;
-            App.TextInput.KeyPressed += PressKey;
+            App.TextInput.KeyPressed += HandleKey;
             App.TextInput.ActiveChanged += OnTextInputChanged;
-            App.Pointer.Pressing += OnPointerPressing;
+            App.Pointer.Pressing += OnPointerDown;
             TypingBegan?.Invoke();
         }
         Select(selectAll ? 0 : _text.Length, _text.Length);
@@ -124,9 +124,9 @@ public sealed class InputField : Control
         IsTyping = false;
         App.TextInput.TextTyped -= Insert;
         App.TextInput.CompositionChanged -= ShowComposition;
-        App.TextInput.KeyPressed -= PressKey;
+        App.TextInput.KeyPressed -= HandleKey;
         App.TextInput.ActiveChanged -= OnTextInputChanged;
-        App.Pointer.Pressing -= OnPointerPressing;
+        App.Pointer.Pressing -= OnPointerDown;
         App.TextInput.Stop();
         if (reason == TypingEndReason.Cancelled)
             Text = _textBeforeTyping;
@@ -158,9 +158,9 @@ public sealed class InputField : Control
             EndTyping(TypingEndReason.LostFocus);
     }
 
-    private void OnPointerPressing(SceneObject? hit)
+    private void OnPointerDown(SceneObject? hitObject)
     {
-        for (var at = hit; at is not null; at = at.Parent)
+        for (var at = hitObject; at is not null; at = at.Parent)
             if (at == Object)
                 return;
         EndTyping(TypingEndReason.LostFocus);
@@ -168,7 +168,7 @@ public sealed class InputField : Control
 
     // Editing
 
-    private (int First, int Last) Selection => (Math.Min(_selectionAnchor, _caret), Math.Max(_selectionAnchor, _caret));
+    private (int First, int Last) Selection => (Math.Min(_selectionAnchorIndex, _caretIndex), Math.Max(_selectionAnchorIndex, _caretIndex));
 
     /// <summary>Unfinished text of an input method, shown at the caret. While there is unfinished text, nothing is selected.</summary>
     private Composition Composition => IsTyping ? App.TextInput.Composition : Composition.None;
@@ -177,27 +177,27 @@ public sealed class InputField : Control
     {
         _isEscapePressed = false;
         var (first, last) = Selection;
-        _text = GetReplacedText(first, last, "");
+        _text = GetEditedText(first, last, "");
         Select(first, first);
         TextChanged?.Invoke(Text);
     }
 
-    private void Insert(string typed)
+    private void Insert(string typedText)
     {
         var (first, last) = Selection;
-        Replace(first, last, TruncateToLimits(typed));
+        Replace(first, last, TruncateToLimits(typedText));
     }
 
     /// <summary>Returns the part of typed text that fits the limits. Text that is already in the field is never cut.</summary>
-    private string TruncateToLimits(string typed)
+    private string TruncateToLimits(string typedText)
     {
         var (first, last) = Selection;
         var rest = _text.Remove(first, last - first);
-        typed = ApplyFilter(Truncate(RemoveControlCharacters(typed), CharacterLimit - new StringInfo(rest).LengthInTextElements));
-        return MaxLength > 0 ? Accents.TruncateText(typed, MaxLength - rest.Length) : typed;
+        typedText = ApplyFilter(Truncate(RemoveControlCharacters(typedText), CharacterLimit - new StringInfo(rest).LengthInTextElements));
+        return MaxLength > 0 ? Accents.TruncateText(typedText, MaxLength - rest.Length) : typedText;
     }
 
-    private string GetReplacedText(int first, int last, string replacement) => ApplyFilter(_text.Remove(first, last - first).Insert(first, replacement));
+    private string GetEditedText(int first, int last, string replacement) => ApplyFilter(_text.Remove(first, last - first).Insert(first, replacement));
 
     private string ApplyFilter(string text) => Filter?.Invoke(text) ?? text;
 
@@ -209,13 +209,13 @@ public sealed class InputField : Control
             Select(first, last);
             return;
         }
-        _text = GetReplacedText(first, last, replacement);
+        _text = GetEditedText(first, last, replacement);
         var caret = Math.Min(first + replacement.Length, _text.Length);
         Select(caret, caret);
         TextChanged?.Invoke(Text);
     }
 
-    private void PressKey(EditKey key, bool extendSelection)
+    private void HandleKey(EditKey key, bool extendSelection)
     {
         // Some systems also report keys meant for the input method. Ignore them, except for a second Escape, in case the input method hangs.
         if (Composition.Text.Length > 0 && !(_isEscapePressed && key == EditKey.Escape))
@@ -231,12 +231,12 @@ public sealed class InputField : Control
             case EditKey.Escape: EndTyping(TypingEndReason.Cancelled); break;
             case EditKey.Backspace: Replace(first == last ? FindCharacterBoundary(first, -1) : first, last, ""); break;
             case EditKey.Delete: Replace(first, first == last ? FindCharacterBoundary(last, 1) : last, ""); break;
-            case EditKey.Left: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caret, -1) : first); break;
-            case EditKey.Right: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caret, 1) : last); break;
-            case EditKey.Home: MoveCaret(GetLineEnd(-1)); break;
-            case EditKey.End: MoveCaret(GetLineEnd(1)); break;
-            case EditKey.Up: MoveCaret(GetIndexInNextLine(1)); break;
-            case EditKey.Down: MoveCaret(GetIndexInNextLine(-1)); break;
+            case EditKey.Left: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caretIndex, -1) : first); break;
+            case EditKey.Right: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caretIndex, 1) : last); break;
+            case EditKey.Home: MoveCaret(GetLineEdge(-1)); break;
+            case EditKey.End: MoveCaret(GetLineEdge(1)); break;
+            case EditKey.Up: MoveCaret(GetIndexInAdjacentLine(1)); break;
+            case EditKey.Down: MoveCaret(GetIndexInAdjacentLine(-1)); break;
             case EditKey.SelectAll: Select(0, _text.Length); break;
             case EditKey.Copy or EditKey.Cut when first < last:
                 App.Device.CopyToClipboard(_text[first..last]);
@@ -245,22 +245,22 @@ public sealed class InputField : Control
                 break;
         }
 
-        void MoveCaret(int to) => Select(extendSelection ? _selectionAnchor : to, to);
+        void MoveCaret(int to) => Select(extendSelection ? _selectionAnchorIndex : to, to);
     }
 
     /// <summary>Returns the index of the start (-1) or the end (1) of the line with the caret.</summary>
-    private int GetLineEnd(int direction)
+    private int GetLineEdge(int direction)
     {
-        var caret = Label.GetCaretBounds(_caret).Centre;
+        var caret = Label.GetCaretBounds(_caretIndex).Centre;
         return FindCharacterBoundary(Label.GetIndexAt(caret with { X = direction * float.MaxValue }), 0);
     }
 
     /// <summary>Returns the index above (1) or below (-1) the caret. Beyond the first or last line, the start or end of the text.</summary>
-    private int GetIndexInNextLine(int direction)
+    private int GetIndexInAdjacentLine(int direction)
     {
-        var caret = Label.GetCaretBounds(_caret);
+        var caret = Label.GetCaretBounds(_caretIndex);
         var to = Label.GetIndexAt(caret.Centre + new Vector2(0, direction * caret.Size.Y));
-        return FindCharacterBoundary(to, 0) is var index && index == _caret ? (direction > 0 ? 0 : _text.Length) : index;
+        return FindCharacterBoundary(to, 0) is var index && index == _caretIndex ? (direction > 0 ? 0 : _text.Length) : index;
     }
 
     /// <summary>Finds the nearest index that doesn't split a character.</summary>
@@ -274,12 +274,12 @@ public sealed class InputField : Control
 
     private void Select(int anchor, int caret)
     {
-        (_selectionAnchor, _caret) = (anchor, caret);
+        (_selectionAnchorIndex, _caretIndex) = (anchor, caret);
         if (Object is null)
             return;
-        _caretMovedAt = App.Clock.ElapsedSeconds;
+        _caretMovedAtSeconds = App.Clock.ElapsedSeconds;
         var shown = _text.Insert(caret, Composition.Text);
-        Label.Text = Markup.EscapeKeepingAccents(shown);
+        Label.Text = Markup.EscapeTagsOnly(shown);
         HintLabel.Object.Active = shown.Length == 0;
         ScrollToCaret();
     }
@@ -299,7 +299,7 @@ public sealed class InputField : Control
         Label.Rect.AnchoredPosition = position;
     }
 
-    private Box CaretBounds => Label.GetCaretBounds(_caret + Composition.Caret);
+    private Box CaretBounds => Label.GetCaretBounds(_caretIndex + Composition.Caret);
 
     private string RemoveControlCharacters(string text)
     {
@@ -336,14 +336,14 @@ public sealed class InputField : Control
             Underline(0, composition.Text.Length, 0.04f);
             if (composition.Caret - composition.SelectionStart < composition.Text.Length)
                 Underline(composition.SelectionStart, composition.Caret, 0.09f);
-            if (first < last || (App.Clock.ElapsedSeconds - field._caretMovedAt) % 1 > 0.6)
+            if (first < last || (App.Clock.ElapsedSeconds - field._caretMovedAtSeconds) % 1 > 0.6)
                 return;
             var caret = field.CaretBounds;
             painter.DrawBox(new Box(caret.Min - new Vector2(2, 0), caret.Max + new Vector2(2, 0)).SkiaRect, field.Label.Color);
 
             void Underline(int from, int to, float height)
             {
-                foreach (var box in field.Label.GetTextBounds(field._caret + from, field._caret + to))
+                foreach (var box in field.Label.GetTextBounds(field._caretIndex + from, field._caretIndex + to))
                     painter.DrawBox((box with { Max = new(box.Max.X, box.Min.Y + height * field.Label.FittedFontSize) }).SkiaRect, field.Label.Color);
             }
         }

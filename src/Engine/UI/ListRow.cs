@@ -6,19 +6,19 @@ public abstract class ListRow<TItem> : ListCell
 {
     public abstract void Show(TItem item);
 
-    public sealed override void Refresh() => Show(((ItemSource<TItem>)List.Source!).Items[Index]);
+    public sealed override void Refresh() => Show(((ItemSource<TItem>)List.Source!).Items[CellIndex]);
 }
 
 /// <summary>Data source for a list whose rows all have the same type and height.</summary>
-internal sealed class ItemSource<TItem>(IReadOnlyList<TItem> items, float height, Func<ListView, ListRow<TItem>> getCell) : IListSource
+internal sealed class ItemSource<TItem>(IReadOnlyList<TItem> items, float rowHeight, Func<ListView, ListRow<TItem>> getRow) : IListSource
 {
     public IReadOnlyList<TItem> Items => items;
-    public int Count => items.Count;
-    public float GetCellSize(int index) => height;
+    public int CellCount => items.Count;
+    public float GetCellSize(int index) => rowHeight;
 
     public ListCell GetCell(int index, ListView list)
     {
-        var row = getCell(list);
+        var row = getRow(list);
         // Items may have been removed since the list was last reloaded.
         if (index < items.Count)
             row.Show(items[index]);

@@ -6,7 +6,7 @@ namespace Morvane.Engine;
 public interface IListSource
 {
     /// <summary>Number of cells. Read once per reload, when <see cref="ListView.VisibleCells"/> still contains the old cells.</summary>
-    int Count { get; }
+    int CellCount { get; }
 
     /// <summary>Height of a cell; in a horizontal list, its width.</summary>
     float GetCellSize(int index);
@@ -22,10 +22,10 @@ public abstract class ListCell : Behaviour
     public ListView List { get; set; } = null!;
 
     /// <summary>Index of the cell in the source.</summary>
-    public int Index { get; internal set; } = -1;
+    public int CellIndex { get; internal set; } = -1;
 
     /// <summary>Class and template name of the cell. Only cells in which both are equal can replace each other.</summary>
-    internal (Type, string) Template { get; set; }
+    internal (Type, string) TypeAndTemplate { get; set; }
 
     /// <summary>Updates the cell after its data has changed; see <see cref="ListView.Refresh"/>.</summary>
     public virtual void Refresh() { }
@@ -37,10 +37,10 @@ public sealed class ListView : ScrollView
     private readonly List<ListCell> _cells = [];
     private readonly Dictionary<(Type, string), Stack<ListCell>> _recycledCells = [];
     private double[] _cellStarts = [0];
-    private int _count, _currentIndex;
+    private int _cellCount, _requestedCellIndex;
 
     /// <summary>Current scroll position in units, which can be pulled beyond the ends.</summary>
-    private double _rawOffset;
+    private double _unclampedOffset;
     private bool _isUpdatingCells, _areCellsStale, _mustReload;
 
     /// <summary>Data source. Read when the list is next laid out, not at once, because the list may not have its size yet.</summary>
@@ -81,37 +81,37 @@ public sealed class ListView : ScrollView
         get
         {
             App.Layouts.ArrangeAll();
-            return _count == 0 ? 0 : SpaceBefore + _cellStarts[_count] - Spacing + SpaceAfter;
+            return _cellCount == 0 ? 0 : SpaceBefore + _cellStarts[_cellCount] - Spacing + SpaceAfter;
         }
     }
 
-    protected override double RawOffset
+    protected override double UnclampedOffset
     {
-        get => _rawOffset;
+        get => _unclampedOffset;
         set
         {
-            _rawOffset = value;
+            _unclampedOffset = value;
             UpdateCells();
         }
     }
 
     /// <summary>Reads everything from the source again.</summary>
-    /// <param name="progress">Scroll position afterwards, from 0 to 1. Null keeps the current one.</param>
-    public void Reload(double? progress = null)
+    /// <param name="scrollProgress">Scroll position afterwards, from 0 to 1. Null keeps the current one.</param>
+    public void Reload(double? scrollProgress = null)
     {
         _mustReload = false;
-        var count = _count;
-        _count = Source?.Count ?? 0;
+        var count = _cellCount;
+        _cellCount = Source?.CellCount ?? 0;
         // Another row may be under the pointer now. If the player is double-clicking, the second press must not reach that row.
-        if (_count != count)
+        if (_cellCount != count)
             App.Pointer.IgnoreSecondClickOn(Object);
-        if (_cellStarts.Length <= _count)
-            _cellStarts = new double[Math.Max(_count + 1, _cellStarts.Length * 2)];
-        for (var i = 0; i < _count; i++)
+        if (_cellStarts.Length <= _cellCount)
+            _cellStarts = new double[Math.Max(_cellCount + 1, _cellStarts.Length * 2)];
+        for (var i = 0; i < _cellCount; i++)
             _cellStarts[i + 1] = _cellStarts[i] + Source!.GetCellSize(i) + Spacing;
         for (var i = _cells.Count - 1; i >= 0; i--)
-            Recycle(i);
-        if (progress is { } part)
+            RecycleCell(i);
+        if (scrollProgress is { } part)
             Progress = part;
         else
             base.Arrange();
@@ -131,9 +131,9 @@ public sealed class ListView : ScrollView
     public void ScrollToCell(int index, float align = 0, float seconds = 0)
     {
         App.Layouts.ArrangeAll();
-        if (_count == 0)
+        if (_cellCount == 0)
             return;
-        index = Math.Clamp(index, 0, _count - 1);
+        index = Math.Clamp(index, 0, _cellCount - 1);
         var offset = SpaceBefore + _cellStarts[index] - align * (ViewLength - GetCellSize(index));
         if (seconds > 0)
             ScrollTo(offset, seconds);
@@ -150,7 +150,7 @@ public sealed class ListView : ScrollView
         var key = (typeof(T), template);
         if (_recycledCells.TryGetValue(key, out var pool) && pool.TryPop(out var recycledCell))
         {
-            recycledCell.Index = _currentIndex;
+            recycledCell.CellIndex = _requestedCellIndex;
             PlaceCell(recycledCell);
             recycledCell.Object.Active = true;
             return (T)recycledCell;
@@ -159,8 +159,8 @@ public sealed class ListView : ScrollView
         rect.AnchorMin = IsHorizontal ? Vector2.Zero : new Vector2(0, 1);
         rect.AnchorMax = IsHorizontal ? new Vector2(0, 1) : Vector2.One;
         var cell = create();
-        (cell.List, cell.Index, cell.Template) = (this, _currentIndex, key);
-        PlaceCell(rect, _currentIndex);
+        (cell.List, cell.CellIndex, cell.TypeAndTemplate) = (this, _requestedCellIndex, key);
+        PlaceCell(rect, _requestedCellIndex);
         return rect.Add(cell);
     }
 
@@ -209,14 +209,14 @@ public sealed class ListView : ScrollView
 
     private bool UpdateVisibleCells()
     {
-        var (first, last) = (FindCellAfter(_rawOffset), FindCellAfter(_rawOffset + ViewLength));
-        if (last < _count && SpaceBefore + _cellStarts[last] < _rawOffset + ViewLength)
+        var (first, last) = (FindCellAfter(_unclampedOffset), FindCellAfter(_unclampedOffset + ViewLength));
+        if (last < _cellCount && SpaceBefore + _cellStarts[last] < _unclampedOffset + ViewLength)
             last++;
         var changed = false;
         for (var i = _cells.Count - 1; i >= 0; i--)
-            if (_cells[i].Index < first || _cells[i].Index >= last)
+            if (_cells[i].CellIndex < first || _cells[i].CellIndex >= last)
             {
-                Recycle(i);
+                RecycleCell(i);
                 changed = true;
             }
             else
@@ -224,15 +224,15 @@ public sealed class ListView : ScrollView
         for (var index = first; index < last; index++)
         {
             var at = index - first;
-            if (at < _cells.Count && _cells[at].Index == index)
+            if (at < _cells.Count && _cells[at].CellIndex == index)
                 continue;
-            _currentIndex = index;
+            _requestedCellIndex = index;
             var cell = Source!.GetCell(index, this);
             _cells.Insert(Math.Min(at, _cells.Count), cell);
             changed = true;
             if (!_areCellsStale)
                 continue;
-            Recycle(_cells.IndexOf(cell));
+            RecycleCell(_cells.IndexOf(cell));
             break;
         }
         // Each row must cover the one above it, whichever was created first.
@@ -243,30 +243,30 @@ public sealed class ListView : ScrollView
     }
 
     /// <summary>Index of the first cell that ends further from the start of the content than a point.</summary>
-    private int FindCellAfter(double point)
+    private int FindCellAfter(double offset)
     {
-        var at = Array.BinarySearch(_cellStarts, 0, _count + 1, point - SpaceBefore + Spacing);
-        return Math.Clamp(at >= 0 ? at : ~at - 1, 0, _count);
+        var at = Array.BinarySearch(_cellStarts, 0, _cellCount + 1, offset - SpaceBefore + Spacing);
+        return Math.Clamp(at >= 0 ? at : ~at - 1, 0, _cellCount);
     }
 
-    private void Recycle(int index)
+    private void RecycleCell(int index)
     {
         var cell = _cells[index];
         _cells.RemoveAt(index);
         if (!cell.IsAlive())
             return;
-        if (!_recycledCells.TryGetValue(cell.Template, out var pool))
-            _recycledCells[cell.Template] = pool = [];
+        if (!_recycledCells.TryGetValue(cell.TypeAndTemplate, out var pool))
+            _recycledCells[cell.TypeAndTemplate] = pool = [];
         pool.Push(cell);
         cell.Object.Active = false;
     }
 
-    private void PlaceCell(ListCell cell) => PlaceCell(cell.Rect, cell.Index);
+    private void PlaceCell(ListCell cell) => PlaceCell(cell.Rect, cell.CellIndex);
 
     private void PlaceCell(UIRect rect, int index)
     {
         var size = GetCellSize(index);
-        var middle = (float)(SpaceBefore + _cellStarts[index] + size / 2 - _rawOffset);
+        var middle = (float)(SpaceBefore + _cellStarts[index] + size / 2 - _unclampedOffset);
         rect.SizeDelta = IsHorizontal ? new Vector2(size, 0) : new Vector2(0, size);
         rect.AnchoredPosition = IsHorizontal ? new Vector2(middle, 0) : new Vector2(0, -middle);
     }

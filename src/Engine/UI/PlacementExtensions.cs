@@ -98,8 +98,8 @@ public static class PlacementExtensions
         return part;
     }
 
-    private static (float Min, float Max) GetAnchors(bool low, bool high) =>
-        low && high ? (0, 1) : low ? (0, 0) : high ? (1, 1) : (0.5f, 0.5f);
+    private static (float Min, float Max) GetAnchors(bool pinsToStart, bool pinsToEnd) =>
+        pinsToStart && pinsToEnd ? (0, 1) : pinsToStart ? (0, 0) : pinsToEnd ? (1, 1) : (0.5f, 0.5f);
 
     /// <summary>Keeps the element as large as its content.</summary>
     public static T SizeToContent<T>(this T part, Edges padding = default, float minWidth = 0, float minHeight = 0) where T : IRect

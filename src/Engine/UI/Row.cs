@@ -49,7 +49,7 @@ public abstract class LinearLayout(int axis) : Arranger
                 totalWeight += rect.LayoutWeight;
             }
         var freeLength = Math.Max(availableSize[axis] - usedLength, 0);
-        var part = Align.ToFractions();
+        var part = Align.ToRelativePosition();
         var at = totalWeight > 0 ? 0 : (availableSize[axis] - usedLength) * part[axis];
         foreach (var child in Rect.ChildList)
             if (IsArranged(child))

@@ -25,17 +25,17 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
 
     void IDragTarget.OnDrag(in Touch touch) => MoveBar(GetPointerOffset(touch));
 
-    private void MoveBar(float at) => view.Progress = Math.Clamp((at - _grabOffset) / MathF.Max(GetLength(Groove.Size) - GetLength(view.Bar!.Size), 1), 0, 1);
+    private void MoveBar(float pointerOffset) => view.Progress = Math.Clamp((pointerOffset - _grabOffset) / MathF.Max(GetLength(Track.Size) - GetLength(view.Bar!.Size), 1), 0, 1);
 
     /// <summary>The track in which the bar moves.</summary>
-    private UIRect Groove => (UIRect)view.Bar!.Parent!;
+    private UIRect Track => (UIRect)view.Bar!.Parent!;
 
     private float GetLength(Vector2 size) => view.IsHorizontal ? size.X : size.Y;
 
     /// <summary>Distance from the start of the track to the pointer.</summary>
     private float GetPointerOffset(in Touch touch)
     {
-        var (at, bounds) = (Groove.WorldToLocal(touch.WorldPosition), Groove.Bounds);
+        var (at, bounds) = (Track.WorldToLocal(touch.WorldPosition), Track.Bounds);
         return view.IsHorizontal ? at.X - bounds.Min.X : bounds.Max.Y - at.Y;
     }
 }

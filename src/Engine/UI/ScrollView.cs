@@ -21,7 +21,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     private const float MinWheelStep = 180, MinBarLength = 90;
 
     /// <summary>Fraction of the view by which a page key scrolls, and the duration of this movement in seconds.</summary>
-    private const float PageFraction = 0.8f, PageSeconds = 0.25f;
+    private const float PageScrollFraction = 0.8f, PageSeconds = 0.25f;
 
     private double _speed, _friction, _dragStartOffset, _lastOffset, _targetOffset;
     private Vector2 _grabPosition;
@@ -34,7 +34,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     public bool HasInertia { get; set; } = true;
 
     /// <summary>Units per wheel step. Steps are longer in long content, so that a hundred steps cross it, but no step is longer than a page.</summary>
-    public float WheelStep => (float)Math.Clamp(MaxOffset / 100, MinWheelStep, Math.Max(MinWheelStep, PageFraction * ViewLength));
+    public float WheelStep => (float)Math.Clamp(MaxOffset / 100, MinWheelStep, Math.Max(MinWheelStep, PageScrollFraction * ViewLength));
 
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
@@ -46,7 +46,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         set
         {
             field = value;
-            UpdateFadeAndBar();
+            UpdateEdgeFadeAndScrollBar();
         }
     }
 
@@ -60,7 +60,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         set
         {
             field = value;
-            UpdateFadeAndBar();
+            UpdateEdgeFadeAndScrollBar();
         }
     }
 
@@ -79,18 +79,18 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Scroll position in units: distance from the start of the content to the start of the view. Setting it stops all motion.</summary>
     public double Offset
     {
-        get => RawOffset;
+        get => UnclampedOffset;
         set
         {
             StopScrolling();
-            SetRawOffset(Math.Clamp(value, 0, MaxOffset));
+            SetUnclampedOffset(Math.Clamp(value, 0, MaxOffset));
         }
     }
 
     /// <summary>Scroll position from 0 (top or left) to 1 (end).</summary>
     public double Progress
     {
-        get => MaxOffset > 0 ? RawOffset / MaxOffset : 0;
+        get => MaxOffset > 0 ? UnclampedOffset / MaxOffset : 0;
         set => Offset = value * MaxOffset;
     }
 
@@ -98,49 +98,49 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     public Tween ScrollTo(double offset, float seconds)
     {
         StopScrolling();
-        var from = RawOffset;
+        var from = UnclampedOffset;
         _targetOffset = offset;
-        return _scrollTween = App.Tweens.AnimateValue(0, 1, seconds, part => SetRawOffset(from + (Math.Clamp(offset, 0, MaxOffset) - from) * part))
+        return _scrollTween = App.Tweens.AnimateValue(0, 1, seconds, part => SetUnclampedOffset(from + (Math.Clamp(offset, 0, MaxOffset) - from) * part))
             .SetTarget(this);
     }
 
     /// <summary>Scrolls by a page, or to an end. If the view is still moving because of the last key, it scrolls a page further.</summary>
     internal void ScrollByKey(PageKey key)
     {
-        var (at, page) = (_scrollTween is { IsRunning: true } ? _targetOffset : RawOffset, PageFraction * ViewLength);
+        var (at, page) = (_scrollTween is { IsRunning: true } ? _targetOffset : UnclampedOffset, PageScrollFraction * ViewLength);
         ScrollTo(Math.Clamp(key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => MaxOffset }, 0, MaxOffset), PageSeconds);
     }
 
     /// <summary>Current scroll position, which can be pulled beyond the ends.</summary>
-    protected virtual double RawOffset
+    protected virtual double UnclampedOffset
     {
         get => IsHorizontal ? -Content.AnchoredPosition.X : Content.AnchoredPosition.Y;
         set => Content.AnchoredPosition = IsHorizontal ? new Vector2((float)-value, 0) : new Vector2(0, (float)value);
     }
 
-    private void SetRawOffset(double offset)
+    private void SetUnclampedOffset(double offset)
     {
-        if (offset == RawOffset)
+        if (offset == UnclampedOffset)
             return;
-        RawOffset = offset;
-        UpdateFadeAndBar();
+        UnclampedOffset = offset;
+        UpdateEdgeFadeAndScrollBar();
         Scrolled?.Invoke();
     }
 
-    private void UpdateFadeAndBar()
+    private void UpdateEdgeFadeAndScrollBar()
     {
         if (FadeLength > 0)
         {
-            var (start, end) = ((float)Math.Clamp(RawOffset, 0, FadeLength), (float)Math.Clamp(MaxOffset - RawOffset, 0, FadeLength));
+            var (start, end) = ((float)Math.Clamp(UnclampedOffset, 0, FadeLength), (float)Math.Clamp(MaxOffset - UnclampedOffset, 0, FadeLength));
             Mask.FadeWidths = IsHorizontal ? new Edges(start, 0, end, 0) : new Edges(0, start, 0, end);
         }
         if (Bar is not null)
         {
-            var groove = ((UIRect)Bar.Parent!).Size is var size && IsHorizontal ? size.X : size.Y;
-            var part = MathF.Min(MathF.Max((float)(ViewLength / Math.Max(ContentLength, 1)), MinBarLength / MathF.Max(groove, 1)), 1);
+            var trackLength = ((UIRect)Bar.Parent!).Size is var size && IsHorizontal ? size.X : size.Y;
+            var part = MathF.Min(MathF.Max((float)(ViewLength / Math.Max(ContentLength, 1)), MinBarLength / MathF.Max(trackLength, 1)), 1);
             var start = (float)Math.Clamp(Progress, 0, 1) * (1 - part);
             var end = start + part;
-            BarStart = start * groove;
+            BarStart = start * trackLength;
             (Bar.AnchorMin, Bar.AnchorMax) = IsHorizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
             (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
             Bar.Parent!.Active = MaxOffset > 0;
@@ -183,8 +183,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     public virtual void Arrange()
     {
         if (!_isDragging && _speed == 0)
-            SetRawOffset(Math.Clamp(RawOffset, 0, MaxOffset));
-        UpdateFadeAndBar();
+            SetUnclampedOffset(Math.Clamp(UnclampedOffset, 0, MaxOffset));
+        UpdateEdgeFadeAndScrollBar();
     }
 
     public void Update(float seconds)
@@ -194,11 +194,11 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         if (_isDragging)
         {
             // Use a smoothed speed. If the player pauses before letting go, the view then stays where it is.
-            _speed += ((RawOffset - _lastOffset) / seconds - _speed) * (1 - Math.Exp(-25 * seconds));
-            _lastOffset = RawOffset;
+            _speed += ((UnclampedOffset - _lastOffset) / seconds - _speed) * (1 - Math.Exp(-25 * seconds));
+            _lastOffset = UnclampedOffset;
             return;
         }
-        var overscroll = RawOffset - Math.Clamp(RawOffset, 0, MaxOffset);
+        var overscroll = UnclampedOffset - Math.Clamp(UnclampedOffset, 0, MaxOffset);
         if (_speed == 0 && overscroll == 0)
             return;
         if (overscroll != 0)
@@ -209,13 +209,13 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             _speed = (_speed - pull * SpringStrength * seconds) * decay;
             if (Math.Abs(next) < 0.5 && Math.Abs(_speed) < MinSpeed || Math.Sign(next) != Math.Sign(overscroll))
                 (next, _speed) = (0, 0);
-            SetRawOffset(RawOffset - overscroll + next);
+            SetUnclampedOffset(UnclampedOffset - overscroll + next);
             return;
         }
         var kept = Math.Exp(-_friction * seconds);
         if (Math.Abs(_speed) * kept < MinSpeed)
             kept = 0;
-        SetRawOffset(RawOffset + _speed * (1 - kept) / _friction);
+        SetUnclampedOffset(UnclampedOffset + _speed * (1 - kept) / _friction);
         _speed *= kept;
     }
 
@@ -234,9 +234,9 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     void IDragTarget.OnDragBegin(in Touch touch)
     {
         StopScrolling();
-        (_isDragging, _grabPosition, _lastOffset) = (true, Rect.WorldToLocal(touch.WorldPosition), RawOffset);
-        var end = Math.Clamp(RawOffset, 0, MaxOffset);
-        _dragStartOffset = end + Math.Sign(RawOffset - end) * RemoveResistance(Math.Abs(RawOffset - end));
+        (_isDragging, _grabPosition, _lastOffset) = (true, Rect.WorldToLocal(touch.WorldPosition), UnclampedOffset);
+        var end = Math.Clamp(UnclampedOffset, 0, MaxOffset);
+        _dragStartOffset = end + Math.Sign(UnclampedOffset - end) * GetPullDistance(Math.Abs(UnclampedOffset - end));
     }
 
     void IDragTarget.OnDrag(in Touch touch)
@@ -244,7 +244,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         var movement = Rect.WorldToLocal(touch.WorldPosition) - _grabPosition;
         var place = _dragStartOffset + (IsHorizontal ? -movement.X : movement.Y);
         var end = Math.Clamp(place, 0, MaxOffset);
-        SetRawOffset(end + Math.Sign(place - end) * AddResistance(Math.Abs(place - end)));
+        SetUnclampedOffset(end + Math.Sign(place - end) * GetOverscroll(Math.Abs(place - end)));
     }
 
     void IDragTarget.OnDragEnd(in Touch touch)
@@ -256,15 +256,15 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     }
 
     /// <summary>Returns how far the content moves beyond an end when the pointer pulls it by a distance. The resistance grows with the distance.</summary>
-    private double AddResistance(double pulled) => ViewLength * (1 - 1 / (pulled * 0.55 / ViewLength + 1));
+    private double GetOverscroll(double pullDistance) => ViewLength * (1 - 1 / (pullDistance * 0.55 / ViewLength + 1));
 
     /// <summary>Returns how far the pointer must pull the content to move it by a distance beyond an end.</summary>
-    private double RemoveResistance(double overscroll) => (1 / Math.Max(1 - overscroll / ViewLength, 0.01) - 1) * ViewLength / 0.55;
+    private double GetPullDistance(double overscroll) => (1 / Math.Max(1 - overscroll / ViewLength, 0.01) - 1) * ViewLength / 0.55;
 
-    bool IWheelTarget.TryScroll(Vector2 steps)
+    bool IWheelTarget.TryScroll(Vector2 wheelSteps)
     {
-        var by = IsHorizontal ? steps.X : -steps.Y;
-        if (by == 0 || _isDragging || (by < 0 ? RawOffset <= 0 : RawOffset >= MaxOffset))
+        var by = IsHorizontal ? wheelSteps.X : -wheelSteps.Y;
+        if (by == 0 || _isDragging || (by < 0 ? UnclampedOffset <= 0 : UnclampedOffset >= MaxOffset))
             return false;
         if (_friction != WheelFriction || _scrollTween is not null || Math.Sign(by) != Math.Sign(_speed))
             StopScrolling();

@@ -17,7 +17,7 @@ public sealed class Toggle : Control
     }
 
     /// <summary>Part that is only visible while the toggle is on.</summary>
-    public UIRect? OnStateRect { get; init; }
+    public UIRect? RectWhenOn { get; init; }
 
     /// <summary>Part that is <see cref="KnobDistance"/> units to the right of the centre while the toggle is on, and to the left while it is off.</summary>
     public UIRect? Knob { get; init; }
@@ -36,7 +36,7 @@ public sealed class Toggle : Control
 
     private void Show()
     {
-        OnStateRect?.Active = IsOn;
+        RectWhenOn?.Active = IsOn;
         Knob?.AnchoredPosition = new(IsOn ? KnobDistance : -KnobDistance, 0);
     }
 }

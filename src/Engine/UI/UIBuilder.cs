@@ -17,15 +17,15 @@ public static class UIBuilder
     public static Image AddImage(this IRect parent, Sprite? sprite) =>
         parent.AddElement(sprite?.Name ?? "Image", new Image { Sprite = sprite }).Sized(sprite?.Size.X ?? 0, sprite?.Size.Y ?? 0);
 
-    public static Image AddBox(this IRect parent, Color color, float corner = 0) =>
-        parent.AddElement("Box", new Image { Color = color, CornerRadius = corner });
+    public static Image AddBox(this IRect parent, Color color, float cornerRadius = 0) =>
+        parent.AddElement("Box", new Image { Color = color, CornerRadius = cornerRadius });
 
     /// <summary>
     /// Adds a text. Its rectangle is as large as the text needs. If a width is set, the text is wrapped. If the height is set as well,
     /// the text is aligned within the rectangle.
     /// </summary>
-    public static Label AddLabel(this IRect parent, string text, float size = 44, Color? color = null) =>
-        parent.AddElement("Label", new Label { Text = text, FontSize = size, Color = color ?? Color.White }).SizeToContent();
+    public static Label AddLabel(this IRect parent, string text, float fontSize = 44, Color? color = null) =>
+        parent.AddElement("Label", new Label { Text = text, FontSize = fontSize, Color = color ?? Color.White }).SizeToContent();
 
     /// <summary>Adds a text in a predefined style. Any method that sets the properties of a label can be passed as a style.</summary>
     public static Label AddLabel(this IRect parent, string text, Action<Label> style) => parent.AddLabel(text).With(style);
@@ -48,7 +48,7 @@ public static class UIBuilder
 
     /// <summary>Adds a plain button with a text.</summary>
     public static Button AddButton(this IRect parent, Color background, string text, Action onTapped) =>
-        parent.AddBox(background, corner: 40).MakeButton(onTapped).With(button => button.AddCaption(text));
+        parent.AddBox(background, cornerRadius: 40).MakeButton(onTapped).With(button => button.AddCaption(text));
 
     private static void AddCaption(this Button button, string text, Sprite? icon = null)
     {
@@ -61,13 +61,13 @@ public static class UIBuilder
     /// <summary>
     /// Adds a switch with a picture for each state. An optional knob slides <paramref name="knobDistance"/> units to either side of the centre.
     /// </summary>
-    public static Toggle AddToggle(this IRect parent, Sprite? on, Sprite? off, Action<bool> onChanged, Sprite? knob = null, float knobDistance = 0)
+    public static Toggle AddToggle(this IRect parent, Sprite? onSprite, Sprite? offSprite, Action<bool> onChanged, Sprite? knob = null, float knobDistance = 0)
     {
-        var background = parent.AddImage(off);
+        var background = parent.AddImage(offSprite);
         background.ReceivesInput = true;
         var toggle = background.Object.Add(new Toggle
         {
-            OnStateRect = background.AddImage(on).Fill().Rect,
+            RectWhenOn = background.AddImage(onSprite).Fill().Rect,
             Knob = knob is null ? null : background.AddImage(knob).Rect,
             KnobDistance = knobDistance,
         });
@@ -98,15 +98,15 @@ public static class UIBuilder
         parent.AddElement("Column", new Column { Spacing = spacing, Align = align });
 
     public static Grid AddGrid(this IRect parent, int columns, float spacing = 0, Align align = Align.Top) =>
-        parent.AddElement("Grid", new Grid { Columns = columns, Spacing = new(spacing), Align = align });
+        parent.AddElement("Grid", new Grid { ColumnCount = columns, Spacing = new(spacing), Align = align });
 
     /// <summary>Adds a scrollable view. Add its parts to <see cref="ScrollView.Content"/>.</summary>
-    public static ScrollView AddScroll(this IRect parent, bool horizontal = false) =>
-        parent.AddElement("Scroll", new ScrollView { IsHorizontal = horizontal });
+    public static ScrollView AddScroll(this IRect parent, bool isHorizontal = false) =>
+        parent.AddElement("Scroll", new ScrollView { IsHorizontal = isHorizontal });
 
     /// <summary>Adds a list, which requests only the cells in view from its source.</summary>
-    public static ListView AddList(this IRect parent, IListSource source, float spacing = 0, bool horizontal = false) =>
-        parent.AddElement("List", new ListView { Source = source, Spacing = spacing, IsHorizontal = horizontal });
+    public static ListView AddList(this IRect parent, IListSource source, float spacing = 0, bool isHorizontal = false) =>
+        parent.AddElement("List", new ListView { Source = source, Spacing = spacing, IsHorizontal = isHorizontal });
 
     /// <summary>Adds a list with one row for each item, all of the same type.</summary>
     public static ListView AddList<TItem, TRow>(this IRect parent, IReadOnlyList<TItem> items, float rowHeight, float spacing = 0)

@@ -22,7 +22,7 @@ public sealed partial class LevelLoader
         foreach (var layer in Layers)
             layer.Object.Destroy();
         Layers.Clear();
-        for (var number = 0; number < board.Count; number++)
+        for (var number = 0; number < board.TileCount; number++)
         {
             while (Layers.Count <= board.Layout[number].Layer)
                 Layers.Add(Object.AddChild($"Layer{Layers.Count + 1}").Add(new MorvaneLayer(Layers.Count)));
@@ -37,23 +37,23 @@ public sealed partial class LevelLoader
         }
         // Make sure that the selected tileset is loaded, as the player may have just changed it.
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
-        Log.Breadcrumb($"Finished Placing Tiles. {LoadingTimes}");
+        Log.Breadcrumb($"Finished Placing Tiles. {LoadingTimesText}");
     }
 
     private void DealTiles(int level)
     {
         var (settings, currentLevel) = (Settings, Progress.CurrentlyPlayingLevel);
-        DetermineThundersToUse();
-        var icons = new LevelIcons(currentLevel, includeNewIcons: !IsDaily && settings.selectedTileset == E_TilesetName.original,
+        DetermineThunderCount();
+        var icons = new LevelIcons(currentLevel, includeNewIcons: !IsDailyChallenge && settings.selectedTileset == E_TilesetName.original,
             GetAmountOfDifferentIcon(currentLevel), App.Random);
         MainGameUIController.Instance?.topDisplayer.differentIcons = icons.Icons.Count;
-        SymbolsToBeUsed = icons.GetSymbolPairsToUse(Board.Count, _thundersToUse);
+        SymbolsToBeUsed = icons.GetSymbolPairsToUse(Board.TileCount, _thundersToUse);
         ContentPacksManager.Instance.ReplacementTileTypes = icons.NewOriginalTilePairs;
         var hasArt = AIArtTiles.HasAIArtTiles();
         FairDeal.DealUntilWinnable(Board, () =>
         {
-            var dealer = new Dealer(Board, Gameplay.Difficulty, App.Random) { IsQuestionMark = tile => AllTiles[tile].IsQuestionMarkTile };
-            dealer.Deal(SymbolsToBeUsed, startWithFreeTriple: !IsDaily && level == 1);
+            var dealer = new Dealer(Board, Gameplay.Difficulty, App.Random) { TileHasQuestionMark = tile => AllTiles[tile].IsQuestionMarkTile };
+            dealer.Deal(SymbolsToBeUsed, startWithFreeTriple: !IsDailyChallenge && level == 1);
             if (hasArt)
                 dealer.AddArtTriples();
         }, App.Random);
@@ -69,7 +69,7 @@ public sealed partial class LevelLoader
         if (_minMaxTileTypes.Game != app)
             _minMaxTileTypes = (app, app.Content.FindFile(TileTypeLimitsFile) is { } path
                 && Json.TryRead<MinMaxTileTypes>(File.ReadAllText(path), out var table) ? table : new());
-        var row = Masters.GetLevelWithSameBoard(level);
-        return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(row, Settings.gameDifficulty);
+        var boardLevel = MasterLevelTable.GetLevelWithSameBoard(level);
+        return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(boardLevel, Settings.gameDifficulty);
     }
 }

@@ -15,7 +15,7 @@ public sealed partial class LevelLoader
     private IEnumerator<Wait> C_ResumeLevel(LevelStructure savedLevel, Func<IEnumerator<Wait>> afterInitialization)
     {
         yield return Wait.NextFrame;
-        Log.Breadcrumb($"{savedLevel.levelIndex} {LoadingTimes}");
+        Log.Breadcrumb($"{savedLevel.levelIndex} {LoadingTimesText}");
         RestoreGameplayState(savedLevel);
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
@@ -24,7 +24,7 @@ public sealed partial class LevelLoader
         ReplaceUnavailableArtTiles(board);
         yield return Wait.For(C_PlaceTiles(board));
         foreach (var tile in AllTiles)
-            tile.Initialize(p_inQueue: !Board.RemainingTiles.Contains(tile.BoardIndex));
+            tile.Initialize(p_inQueue: !Board.RemainingTiles.Contains(tile.IndexOnBoard));
         yield return Wait.For(C_ResizeCameraAndBackground());
         SymbolsToBeUsed = [.. AllTiles.Select(tile => new TripleSetupConfiguration(tile.Type, tile.SequenceIndex)).Distinct()];
         ContentPacksManager.Instance.ReplacementTileTypes = new LevelIcons(matchableControl.GetAllBoardTilesTypes()).NewOriginalTilePairs;
@@ -48,7 +48,7 @@ public sealed partial class LevelLoader
     {
         if (Settings.selectedTileset == E_TilesetName.original && AIArtTiles.GetAIArtSprite() is not null)
             return;
-        for (var tile = 0; tile < board.Count; tile++)
+        for (var tile = 0; tile < board.TileCount; tile++)
             if (board[tile].type == E_TileType.ai_art)
                 board[tile].type = MorvaneTile.ArtTileReplacement;
     }
@@ -60,7 +60,7 @@ public sealed partial class LevelLoader
         Gameplay.shouldTriggerOutOfThunderPopUp = savedLevel.outOfThunderOnThislevel;
         Gameplay.levelIsAlreadyParticipatingForTournament = savedLevel.levelAlreadyParticipatingForTournament;
         (Gameplay.reviveUsed, Gameplay.coolWordShown) = (savedLevel.reviveUsed, savedLevel.coolWordShown);
-        if (savedLevel.remainingSeconds > 0 && !IsDaily)
+        if (savedLevel.remainingSeconds > 0 && !IsDailyChallenge)
             Progress.ResumeTimerChallenge();
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();
@@ -75,7 +75,7 @@ public sealed partial class LevelLoader
             yield break;
         var answered = false;
         APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false,
-            disableCanvasInteraction: false, waitingTime: 0.25f);
+            disableCanvasInteraction: false, timeoutSeconds: 0.25f);
         var deadline = MorvaneGame.App.Clock.ElapsedSeconds + 1;
         yield return Wait.Until(() => answered || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
         Gameplay.levelIsAlreadyParticipatingForTournament = true;

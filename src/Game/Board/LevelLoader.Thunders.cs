@@ -5,11 +5,11 @@ namespace Morvane.Game;
 // Lightning at the start of a new level. Up to three thunder boosters are used automatically. Each of them turns three tiles golden.
 public sealed partial class LevelLoader
 {
-    private const int MaxThunders = 3;
+    private const int MaxThundersPerLevel = 3;
 
     private List<MorvaneTile> _goldeneableTiles = [];
     private int _thundersToUse;
-    private bool _thundersAreSpent;
+    private bool _areThundersSpent;
 
     /// <summary>
     /// True if the tournament grants a free thunder booster that isn't used yet. It isn't taken from the inventory, and its tiles are golden at once.
@@ -21,18 +21,18 @@ public sealed partial class LevelLoader
     /// </summary>
     public static string GetThundersUsedKey(int level) => $"LevelReplayed_{level}";
 
-    private static int StoredThunders => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
+    private static int OwnedThunderCount => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
 
-    private void DetermineThundersToUse()
+    private void DetermineThunderCount()
     {
         var level = Progress.CurrentlyPlayingLevel;
         var isTournamentLevel = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
         var struckBefore = App.Preferences.HasKey(GetThundersUsedKey(level));
         Gameplay.levelIsAlreadyParticipatingForTournament = isTournamentLevel;
-        var none = (!IsDaily && Progress.DidReplayLevel) || level == 1 || struckBefore || (!isTournamentLevel && Settings.thunderOnlyDuringTournaments);
+        var none = (!IsDailyChallenge && Progress.DidReplayLevel) || level == 1 || struckBefore || (!isTournamentLevel && Settings.thunderOnlyDuringTournaments);
         _using3GoldenTilesTournamentGift = !none && isTournamentLevel && APIManager.IsConnected;
-        _thundersAreSpent = false;
-        _thundersToUse = none ? 0 : Math.Clamp(StoredThunders + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MaxThunders);
+        _areThundersSpent = false;
+        _thundersToUse = none ? 0 : Math.Clamp(OwnedThunderCount + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MaxThundersPerLevel);
         FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
         if (_thundersToUse > 0)
             ShowThundersPanel.Raise();
@@ -76,10 +76,10 @@ public sealed partial class LevelLoader
     /// </summary>
     private void SpendThunders(int thundersToUse)
     {
-        if (_thundersAreSpent)
+        if (_areThundersSpent)
             return;
-        _thundersAreSpent = true;
-        if (!IsDaily)
+        _areThundersSpent = true;
+        if (!IsDailyChallenge)
             App.Preferences.Set(GetThundersUsedKey(Progress.CurrentlyPlayingLevel), 1);
         for (var thunder = 0; thunder < thundersToUse && HasTilesForThunder(thunder); thunder++)
             if (_using3GoldenTilesTournamentGift)
@@ -87,7 +87,7 @@ public sealed partial class LevelLoader
             else
             {
                 Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
-                Gameplay.shouldTriggerOutOfThunderPopUp |= StoredThunders <= 0;
+                Gameplay.shouldTriggerOutOfThunderPopUp |= OwnedThunderCount <= 0;
             }
         MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }

@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// <summary>Loads a level, new or saved, and lays out its board.</summary>
 public sealed partial class LevelLoader : Behaviour
 {
-    private const string LastDailyPlayed = "LastDailyPlayed", LastDailyDifficulty = "LastDailyDifficulty";
+    private const string LastDailyPlayedKey = "LastDailyPlayed", LastDailyDifficultyKey = "LastDailyDifficulty";
 
     /// <summary>Minimum seconds from the moment when the player starts the level until the first tile appears.</summary>
     private const float MinLoadingTime = 0.65f;
@@ -50,10 +50,10 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>Whether the level was resumed from a saved state.</summary>
     public bool IsResumed { get; private set; }
 
-    private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
+    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
     /// <summary>Text for the log, with the seconds since loading began and since the last call.</summary>
-    private static string LoadingTimes => GameSceneManager.Instance.GetLevelLoaderTimes();
+    private static string LoadingTimesText => GameSceneManager.Instance.GetLevelLoaderTimes();
 
     protected override void OnCreated()
     {
@@ -81,7 +81,7 @@ public sealed partial class LevelLoader : Behaviour
     /// <param name="afterInitialization">Runs when the tiles are in place, but still invisible. Loading continues after it has finished.</param>
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {LoadingTimes}");
+        Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {LoadingTimesText}");
         ResetLevelState();
         Progress.DidReplayLevel = Progress.IsCurrentLevelCompleted();
         if (Progress.CheckIfLevelIsInProgress())
@@ -92,7 +92,7 @@ public sealed partial class LevelLoader : Behaviour
 
     public void InitDailyChallengeLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"{DailyChallenges.CurrentDateDailyChallenge?.Level} {LoadingTimes}");
+        Log.Breadcrumb($"{DailyChallenges.CurrentDateDailyChallenge?.Level} {LoadingTimesText}");
         ResetLevelState();
         if (DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress())
             ResumeLevel(DailyChallenges.JustLoadedDailyChallengeLevel!, afterInitialization);
@@ -107,10 +107,10 @@ public sealed partial class LevelLoader : Behaviour
 
     private IEnumerator<Wait> C_LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"Loading level {level}. {LoadingTimes}");
+        Log.Breadcrumb($"Loading level {level}. {LoadingTimesText}");
         yield return Wait.NextFrame;
         var previousDifficulty = Settings.gameDifficulty;
-        SetDifficulty(level);
+        SetDifficultyForLevel(level);
 
         var file = App.Content.Load<string>(GetLevelAddress(level));
         yield return Wait.Until(() => file.IsDone);
@@ -133,8 +133,8 @@ public sealed partial class LevelLoader : Behaviour
         yield return Wait.For(C_ResizeCameraAndBackground());
         DealTiles(level);
         // Save a daily challenge even if the player hasn't picked a tile yet. Otherwise, it would have different tiles the next time.
-        changesWereMade = IsDaily;
-        Log.Breadcrumb($"Finished Initialization. {LoadingTimes}");
+        changesWereMade = IsDailyChallenge;
+        Log.Breadcrumb($"Finished Initialization. {LoadingTimesText}");
         yield return Wait.NextFrame;
 
         if (Progress.IsCurrentLevelTimerChallenge)
@@ -143,35 +143,35 @@ public sealed partial class LevelLoader : Behaviour
         if (_thundersToUse > 0)
             yield return Wait.For(C_TriggerThunders(_thundersToUse));
         // The random difficulty of a daily challenge only affects how its tiles are dealt. Restore the difficulty of the regular levels.
-        if (IsDaily)
+        if (IsDailyChallenge)
             Settings.gameDifficulty = previousDifficulty;
-        if (!IsDaily)
-            TryTriggerTutorial(level);
+        if (!IsDailyChallenge)
+            ShowTutorialIfDue(level);
         FinishInitialization();
     }
 
-    private static void SetDifficulty(int level)
+    private static void SetDifficultyForLevel(int level)
     {
-        if (!IsDaily)
+        if (!IsDailyChallenge)
         {
             Settings.GetDifficultyForLevel(level);
             return;
         }
         // A daily challenge keeps its random difficulty when it is opened again.
         var preferences = MorvaneGame.App.Preferences;
-        if (preferences.GetInt(LastDailyPlayed) != level)
-            preferences.Set(LastDailyDifficulty, (int)(MorvaneGame.App.Random.Value > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
-        preferences.Set(LastDailyPlayed, level);
-        Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficulty, (int)E_GameDifficulty.Easy);
+        if (preferences.GetInt(LastDailyPlayedKey) != level)
+            preferences.Set(LastDailyDifficultyKey, (int)(MorvaneGame.App.Random.Value > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
+        preferences.Set(LastDailyPlayedKey, level);
+        Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficultyKey, (int)E_GameDifficulty.Easy);
     }
 
     private static string GetLevelAddress(int level) =>
-        IsDaily ? LevelGenerator.GetDailyAddress(level) : LevelGenerator.GetAddress(Masters.GetLevelWithSameBoard(level));
+        IsDailyChallenge ? LevelGenerator.GetDailyLevelAssetAddress(level) : LevelGenerator.GetLevelAssetAddress(MasterLevelTable.GetLevelWithSameBoard(level));
 
     /// <summary>Shows an error and returns to the dashboard if the level can't be loaded.</summary>
     private void HandleLoadingError(int level, Exception? error)
     {
-        Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {LoadingTimes}");
+        Log.Breadcrumb($"ERROR: level {level} failed. {error?.Message} {LoadingTimesText}");
         FirebaseManager.CrashlyticsLogException(new IOException("level_couldnt_be_loaded_on_downloaded_chapter_on_level_load", error));
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
@@ -200,7 +200,7 @@ public sealed partial class LevelLoader : Behaviour
     private static void ReportLevelStart(int level)
     {
         Tournaments.ServerRespondedLevelStart = false;
-        if (IsDaily)
+        if (IsDailyChallenge)
             APIManager.GameplayAPI.LevelStartDailyChallenge(DailyChallenges.CurrentDateDailyChallenge!.DateFormated);
         else if (!Progress.IsCurrentLevelTimerChallenge)
             APIManager.GameplayAPI.LevelStartRegular(level, 0);
@@ -215,22 +215,22 @@ public sealed partial class LevelLoader : Behaviour
             yield break;
         var deadline = App.Clock.ElapsedSeconds + 1;
         yield return Wait.Until(() => Tournaments.ServerRespondedLevelStart || !APIManager.IsConnected || App.Clock.ElapsedSeconds >= deadline);
-        Log.Breadcrumb($"Finished waiting for the server. {LoadingTimes}");
+        Log.Breadcrumb($"Finished waiting for the server. {LoadingTimesText}");
     }
 
     private IEnumerator<Wait> C_OfferTimerChallenge()
     {
         var (challenge, screens) = (TimerChallenge, ScreensManager.Instance);
-        if (screens?.Find(E_ScreenName.TimerChallenge) is null)
+        if (screens?.FindOrCreate(E_ScreenName.TimerChallenge) is null)
         {
             Progress.RemoveTimerChallengeFromLevel();
             yield break;
         }
         (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
         screens.ShowScreen(E_ScreenName.TimerChallenge);
-        TransitionLock.End();
+        TransitionLock.Release();
         yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         if (Progress.IsCurrentLevelTimerChallenge)
             changesWereMade = true;
         else
@@ -243,19 +243,19 @@ public sealed partial class LevelLoader : Behaviour
     private IEnumerator<Wait> C_ShowLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         yield return Wait.For(afterInitialization());
-        Log.Breadcrumb($"Finished Init Callback. {LoadingTimes}");
+        Log.Breadcrumb($"Finished Init Callback. {LoadingTimesText}");
         var startTime = GameSceneManager.Instance.TimeToInitLevel + MinLoadingTime;
         yield return Wait.Until(() => App.Clock.ElapsedSeconds >= startTime);
         yield return Wait.For(C_IntroAnimation());
-        Log.Breadcrumb($"Finished Intro Animation. {LoadingTimes}");
+        Log.Breadcrumb($"Finished Intro Animation. {LoadingTimesText}");
     }
 
     /// <summary>Shows the tutorial of the level, if it has one. The first level has its own tutorial screen.</summary>
-    private static void TryTriggerTutorial(int level)
+    private static void ShowTutorialIfDue(int level)
     {
         if (level != 1)
             Tutorials.TryTriggerTutorialOnStart(level);
-        else if (ScreensManager.Instance?.Find(E_ScreenName.FTUETutorial) is not null)
+        else if (ScreensManager.Instance?.FindOrCreate(E_ScreenName.FTUETutorial) is not null)
             ScreensManager.Instance.ShowScreen(E_ScreenName.FTUETutorial);
     }
 
@@ -273,6 +273,6 @@ public sealed partial class LevelLoader : Behaviour
         // actions that were pending when the level was last saved. Otherwise, these actions would be missing in the new saved state.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();
-        Log.Breadcrumb(LoadingTimes);
+        Log.Breadcrumb(LoadingTimesText);
     }
 }

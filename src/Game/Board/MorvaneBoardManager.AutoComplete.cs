@@ -46,7 +46,7 @@ public sealed partial class MorvaneBoardManager
             tile.Object.SetParent(QueueBar.tilesParent);
             tile.animableTile.queueBarVisualController = QueueBar;
             // Draw the first tile on top.
-            tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInTheAir + 2 * (tiles.Count - i));
+            tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInFlight + 2 * (tiles.Count - i));
         }
         var goldenTiles = 0;
         foreach (var (i, tile) in tiles.Index())

@@ -16,11 +16,11 @@ public sealed partial class MorvaneBoardManager
     /// Whether the player has watched an ad for a booster that hasn't taken effect yet. Until
     /// then, they can't pick tiles, because a pick could lose the level, and the booster with it.
     /// </summary>
-    private bool HasPendingPaidBooster => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
+    private bool HasPendingAdBooster => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
 
     private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
-    private static MainGameFunctionsManager BoosterButtons => GameUI.functionsManager;
+    private static MainGameFunctionsManager BoosterButtons => GameUI.boosterButtons;
 
     /// <summary>
     /// Called when the player has chosen and confirmed a booster, and for boosters that were still pending when a resumed level was saved.
@@ -41,7 +41,7 @@ public sealed partial class MorvaneBoardManager
                 when p_boosterOrigin == E_BoosterOrigin.ad || !_pendingBoosters.Exists(waiting => waiting.Booster == p_booster):
                 _pendingBoosters.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
                 if (p_boosterOrigin == E_BoosterOrigin.ad)
-                    SavePaidBooster();
+                    SavePendingAdBooster();
                 _boosterTask.Run(C_UsePendingBoosters, OverlapMode.Drop, Object);
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
@@ -60,7 +60,7 @@ public sealed partial class MorvaneBoardManager
     /// Saves the level with the waiting booster, because the player has watched an ad for
     /// it. If the program is killed, the booster takes effect when the level is resumed.
     /// </summary>
-    private void SavePaidBooster()
+    private void SavePendingAdBooster()
     {
         levelLoader.changesWereMade = true;
         SaveCurrentGameStatus();

@@ -5,26 +5,26 @@ namespace Morvane.Game;
 // Clock, pausing and saving of the level.
 public sealed partial class MorvaneBoardManager : IAppEvents
 {
-    private TaskSlot _gameTimer = null!;
+    private TaskSlot _gameTimerTask = null!;
 
-    /// <summary>Starts or stops the clock. Call this whenever <see cref="IsClockRunning"/> may have changed.</summary>
+    /// <summary>Starts or stops the clock. Call this whenever <see cref="ShouldClockRun"/> may have changed.</summary>
     private void UpdateClock()
     {
-        if (!IsClockRunning)
+        if (!ShouldClockRun)
             StopGameTimer();
-        else if (!_gameTimer.IsRunning)
+        else if (!_gameTimerTask.IsRunning)
             StartGameTimer();
     }
 
     private void StartGameTimer()
     {
-        _gameTimer.Run(C_CountSeconds, owner: Object, tag: "MainGame_timer");
+        _gameTimerTask.Run(C_CountSeconds, owner: Object, tag: "MainGame_timer");
         GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
     }
 
     private void StopGameTimer()
     {
-        _gameTimer.Kill();
+        _gameTimerTask.Kill();
         MainGameUIController.Instance?.starsPanel.StopBarProgress();
     }
 
@@ -46,10 +46,10 @@ public sealed partial class MorvaneBoardManager : IAppEvents
 
     public void OnAppQuitting() => SaveCurrentGameStatus();
     public void OnAppResumed() => UpdateClock();
-    public void OnAppUnattendedChanged(bool unattended) => UpdateClock();
+    public void OnAppUnattendedChanged(bool isUnattended) => UpdateClock();
 
     /// <summary>Pauses the level while the shop, the settings or a dialog covers it, and resumes it afterwards.</summary>
-    private void PauseOrResume()
+    private void UpdatePause()
     {
         var isCovered = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
         if (!isCovered && GameManager.CurrentGameState != E_CurrentGameState.game)
@@ -65,7 +65,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             return;
         Gameplay.Paused = p_pauseValue;
         UpdateClock();
-        GameUI.functionsManager.UpdateButtonsStatus();
+        GameUI.boosterButtons.UpdateButtonsStatus();
     }
 
     /// <summary>
@@ -81,7 +81,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     /// <summary>Deletes the saved state when the level is lost, because a lost level can't be resumed.</summary>
     private static void DeleteSavedLevel()
     {
-        if (IsDaily)
+        if (IsDailyChallenge)
             DailyChallenges.DeleteCurrentlySelectedLevel();
         else
             Progress.ClearCurrentLevelStatus();
@@ -90,9 +90,9 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     private void SaveLevel(bool isSecondChanceDue = false)
     {
         var level = SaveLevelStatusUtility.CaptureState(Gameplay, levelLoader.Board);
-        (level.artTripleDue, level.secondChanceDue) = (_artTripleIsDue, isSecondChanceDue);
+        (level.artTripleDue, level.secondChanceDue) = (_isBonusTripleDue, isSecondChanceDue);
         level.boostersDue = [.. _pendingBoosters.Where(static use => use.Origin == E_BoosterOrigin.ad).Select(static use => use.Booster)];
-        if (IsDaily)
+        if (IsDailyChallenge)
             DailyChallenges.SaveCurrentLevelState(level);
         else
             Progress.SaveCurrentLevelState(level);

@@ -49,8 +49,8 @@ public sealed partial class MorvaneBoardManager
         _isWinRecorded = true;
         QuestionMarkTiles.RemoveFinishedLevelFromRegistry();
         _wonInTime = TimerChallenge.TimerScreenWinActive = Progress.IsCurrentLevelTimerChallenge;
-        if (IsDaily)
-            DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTiles);
+        if (IsDailyChallenge)
+            DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTileCount);
         else
         {
             App.Preferences.Delete(LevelLoader.GetThundersUsedKey(Progress.CurrentlyPlayingLevel));
@@ -59,7 +59,7 @@ public sealed partial class MorvaneBoardManager
         Profile.IncreaseGamesPlayedVariable();
     }
 
-    private static int CollectedGoldenTiles =>
+    private static int CollectedGoldenTileCount =>
         Tournaments.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
 
     private void RecordRegularWin(bool wonInTime)
@@ -76,7 +76,7 @@ public sealed partial class MorvaneBoardManager
             Inventory.IncreaseCoins(amount, updateUI: false, save: true);
         }
         progress.SetCurrentLevelScore(_levelLoaded, level.currentLevelTotalTiles, level.currentStarsWon, Gameplay.CurrentScore,
-            Gameplay.ElapsedTime, CollectedGoldenTiles, completedBefore, reward, amount);
+            Gameplay.ElapsedTime, CollectedGoldenTileCount, completedBefore, reward, amount);
     }
 
     private static void RecordFirstWin()

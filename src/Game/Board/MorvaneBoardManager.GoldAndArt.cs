@@ -25,7 +25,7 @@ public sealed partial class MorvaneBoardManager
 
     private static void CreditGoldenTriple()
     {
-        ObjectivesRegister.IncreaseGoldenTilesCounter();
+        ObjectivesRegistry.IncreaseGoldenTilesCounter();
         APIManager.GameplayAPI.GoldenMatch();
         // Credit the coins now, but update the displayed balance only when the flying coins have reached it.
         Inventory.IncreaseCoins(CoinRewards.GoldenMatch, updateUI: false, save: true);
@@ -56,15 +56,15 @@ public sealed partial class MorvaneBoardManager
     /// <summary>
     /// True while the player is owed the bonus for a triple of art tiles: the game clears another triple for them. Saved with the level.
     /// </summary>
-    private bool _artTripleIsDue;
+    private bool _isBonusTripleDue;
 
     /// <summary>Clears another triple, as a bonus for a triple of art tiles.</summary>
-    private void ClearAnotherTriple()
+    private void ClearBonusTriple()
     {
         var tiles = levelLoader.matchableControl;
         var chosen = TileCount == 3 && tiles.GetAllBoardTiles() is [{ Type: E_TileType.ai_art }, ..] all ? all : tiles.GetUpToATripleExcept(E_TileType.ai_art);
-        _artTripleIsDue = chosen.Count > 0;
-        if (_artTripleIsDue)
+        _isBonusTripleDue = chosen.Count > 0;
+        if (_isBonusTripleDue)
             Run(C_AIArtTileAutomaticTriple(chosen));
     }
 
@@ -88,7 +88,7 @@ public sealed partial class MorvaneBoardManager
             App.Tasks.RunDelayed(2.2f, () => _sparklesPool.RecycleObject(sparkle), Object);
         }
         yield return Wait.Seconds(0.5f);
-        Gameplay.boosterSequenceActive = _artTripleIsDue = false;
+        Gameplay.boosterSequenceActive = _isBonusTripleDue = false;
         PickTilesAutomatically(tiles);
         QueueBar.GlowEffectForAutomaticAIArtTiles(tiles);
         yield return Wait.Seconds(0.5f);

@@ -87,7 +87,7 @@ public sealed partial class MorvaneBoardManager
         if (type == E_TileType.golden_stone)
             AwardGoldenTriple(lastTile);
         else if (type == E_TileType.ai_art && TileCount > 0)
-            ClearAnotherTriple();
+            ClearBonusTriple();
     }
 
     /// <summary>
@@ -146,7 +146,7 @@ public sealed partial class MorvaneBoardManager
     {
         LogLevelEnd("Finished");
         Progress.RemovePossibleZeroStreakMark();
-        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsSpecialMatchPlaying);
+        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsMatchAnimationPlaying);
         QueueBar.StopQueueBarBumpAnimation();
         FinishLevel(cancelAd: false);
     }
@@ -186,5 +186,5 @@ public sealed partial class MorvaneBoardManager
     }
 
     private static void LogLevelEnd(string result) =>
-        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDaily ? "Daily Challenge" : "Level")} {result} {Level}");
+        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {(IsDailyChallenge ? "Daily Challenge" : "Level")} {result} {Level}");
 }

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>Number of tiles that a second chance returns from the queue to the board.</summary>
-    private const int ReturnedTileCount = 5;
+    private const int TilesReturnedBySecondChance = 5;
 
     /// <summary>
     /// Lets the player continue a lost level. Call this in the frame of the payment: it saves
@@ -26,7 +26,7 @@ public sealed partial class MorvaneBoardManager
         SetStatus(game_over_lose);
         QueueBar.StopQueueBarBumpAnimation();
         yield return Wait.Seconds(0.25f);
-        for (var i = 0; i < ReturnedTileCount; i++)
+        for (var i = 0; i < TilesReturnedBySecondChance; i++)
         {
             RemoveTileFromQueue(BoosterButtons.UndoBooster(), false);
             yield return Wait.Seconds(0.15f);

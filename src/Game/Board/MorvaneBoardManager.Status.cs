@@ -7,8 +7,8 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>True while a level is open, but the player can't pick any tiles.</summary>
-    public static bool TilesAreBlocked => Instance is { } board
-        && (!board.StatusAllowsPicks || Gameplay.Paused || Gameplay.boosterSequenceActive || board.HasPendingPaidBooster);
+    public static bool ArePicksBlocked => Instance is { } board
+        && (!board.StatusAllowsPicks || Gameplay.Paused || Gameplay.boosterSequenceActive || board.HasPendingAdBooster);
 
     /// <summary>
     /// Whether the player can pick tiles in the current status. In a new level, they can do so during the intro. In a
@@ -17,7 +17,7 @@ public sealed partial class MorvaneBoardManager
     private bool StatusAllowsPicks => Gameplay.Status == gameplay || Gameplay.Status == intro_animation && !levelLoader.IsResumed;
 
     /// <summary>Whether the level's clock should run. It starts with the first triple, and stops whenever the player can't play.</summary>
-    private bool IsClockRunning =>
+    private bool ShouldClockRun =>
         Gameplay is { Status: gameplay, Paused: false, currentLevel.progressStarted: true } && !App.IsInBackground && !App.IsUnattended;
 
     /// <summary>Whether the level has something to save, and is neither won nor lost.</summary>
@@ -34,9 +34,9 @@ public sealed partial class MorvaneBoardManager
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
         // While the level starts or ends, block all buttons, so that the player can't open another screen.
         if (status == gameplay)
-            TransitionLock.End();
+            TransitionLock.Release();
         else if (status != none)
-            TransitionLock.Begin();
+            TransitionLock.Acquire();
         UpdateClock();
     }
 }

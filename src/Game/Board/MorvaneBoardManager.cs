@@ -52,33 +52,33 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
     private static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
-    private static bool IsDaily => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
-    private static int Level => IsDaily ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
+    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
+    private static int Level => IsDailyChallenge ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
 
     internal static void ResetInstance() => Instance = null;
 
     protected override void OnCreated()
     {
         Instance = this;
-        (_levelEndTask, _gameTimer, _boosterTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        (_levelEndTask, _gameTimerTask, _boosterTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         levelLoader = Object.Add<LevelLoader>();
         _boardFitter = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>
-            place.Add(new Particles { Settings = Emissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir + 1 })));
+            place.Add(new Particles { Settings = Emissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1 })));
         Gameplay.boosterSequenceActive = Gameplay.Paused = false;
         SetStatus(initialization);
     }
 
     protected override void OnEnabled()
     {
-        Listen(LevelLoader.HasFinishedInitialization, ContinuePendingActions);
+        Listen(LevelLoader.HasFinishedInitialization, ResumePendingActions);
         Listen(MorvaneTile.TileSelected, TileSelectedByFinger);
         Listen(GameFunctionButtonManager.BoosterButtonPressed, use => GameFunctionTriggered(use.Booster, use.Origin, use.Cost));
         Listen(MainGameFunctionsManager.AutoCompleteButtonPressed, AutoComplete);
         Listen(PlayerSettingsSO.AutoCompleteToggled, OfferAutoComplete);
         Listen(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
-        Listen(GameManager.GameStateChanged, (_, _) => PauseOrResume());
-        Listen(SimpleDialog.VisibilityChanged, PauseOrResume);
+        Listen(GameManager.GameStateChanged, (_, _) => UpdatePause());
+        Listen(SimpleDialog.VisibilityChanged, UpdatePause);
         App.Camera.Changed += FitToWindow;
     }
 
@@ -87,7 +87,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
     protected override void OnStart()
     {
         Encouragement.ResetStreak();
-        if (IsDaily)
+        if (IsDailyChallenge)
             levelLoader.InitDailyChallengeLevel(InitLevelCallback);
         else
             levelLoader.InitRegularLevel(InitLevelCallback);
@@ -117,10 +117,10 @@ public sealed partial class MorvaneBoardManager : Behaviour
             yield return Wait.NextFrame;
         GameUI.SetQueueBarPosition();
         GameUI.ShowGameUI(true, false);
-        Log.Breadcrumb($"{(IsDaily ? "Daily Level" : "Level")} {Level} Loaded");
+        Log.Breadcrumb($"{(IsDailyChallenge ? "Daily Level" : "Level")} {Level} Loaded");
     }
 
-    private void ContinuePendingActions()
+    private void ResumePendingActions()
     {
         if (!levelLoader.IsResumed)
             return;
@@ -128,7 +128,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         if (Gameplay.currentLevel.secondChanceDue)
             Run(C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
-            ClearAnotherTriple();
+            ClearBonusTriple();
         Gameplay.currentLevel.boostersDue.ForEach(static booster => GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, 0));
     }
 

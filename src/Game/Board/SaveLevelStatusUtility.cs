@@ -14,7 +14,7 @@ public static class SaveLevelStatusUtility
         {
             levelIndex = gameplay.currentLevelIndex,
             tilesAmount = board.RemainingTiles.Count,
-            layers = board.ToSavedLayers([.. queue.Select(tile => tile.BoardIndex)]),
+            layers = board.ToSavedLayers([.. queue.Select(tile => tile.IndexOnBoard)]),
             elapsedTime = gameplay.ElapsedTime,
             currentScore = gameplay.CurrentScore,
             progressStarted = level.progressStarted,

@@ -88,26 +88,26 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
     private sealed class BackgroundRequest
     {
         private readonly Sprite? _dailySprite;
-        private readonly AssetHandle<Sprite>? _portrait;
+        private readonly AssetHandle<Sprite>? _uprightVersion;
         private readonly AssetHandle<Panorama>? _panorama;
 
         public BackgroundRequest(Engine.Content content, string address, bool isPanorama)
         {
-            (IsPanorama, _dailySprite) = (isPanorama, DailyBackgroundDownloader.Find(address));
+            (IsPanorama, _dailySprite) = (isPanorama, DailyBackgroundDownloader.FindBackground(address));
             if (_dailySprite is null && isPanorama)
                 _panorama = content.Load<Panorama>(address);
             else if (_dailySprite is null)
-                _portrait = content.Load<Sprite>(address);
+                _uprightVersion = content.Load<Sprite>(address);
         }
 
         public bool IsPanorama { get; }
-        public bool IsDone => _dailySprite is not null || (_portrait?.IsDone ?? _panorama!.IsDone);
-        public Sprite? Sprite => _dailySprite ?? _portrait?.Asset ?? _panorama?.Asset?.Sprite;
-        public Exception? Error => _portrait?.Error ?? _panorama?.Error;
+        public bool IsDone => _dailySprite is not null || (_uprightVersion?.IsDone ?? _panorama!.IsDone);
+        public Sprite? Sprite => _dailySprite ?? _uprightVersion?.Asset ?? _panorama?.Asset?.Sprite;
+        public Exception? Error => _uprightVersion?.Error ?? _panorama?.Error;
 
         public void Release()
         {
-            _portrait?.Release();
+            _uprightVersion?.Release();
             _panorama?.Release();
         }
     }

@@ -15,9 +15,9 @@ public sealed class ChapterPacks(Engine.Content content, SharedImageCache? image
 
     public static string GetPackName(int chapter) => $"{PackNamePrefix}{chapter}";
 
-    private static string LandscapesVersion => $", landscapes {Scenery.Version}";
+    private static string LandscapesVersionSuffix => $", landscapes {Scenery.Version}";
 
-    public string? GetVersion(string pack) => ParseChapter(pack) is null ? null : $"levels {LevelGenerator.Version}{LandscapesVersion}";
+    public string? GetVersion(string pack) => ParseChapter(pack) is null ? null : $"levels {LevelGenerator.Version}{LandscapesVersionSuffix}";
 
     /// <summary>Returns 0 for chapters, because nothing has to be downloaded. Null for other packs.</summary>
     public Task<long?> GetDownloadSize(string pack, CancellationToken cancellation) => Task.FromResult<long?>(ParseChapter(pack) is null ? null : 0);
@@ -28,7 +28,7 @@ public sealed class ChapterPacks(Engine.Content content, SharedImageCache? image
         foreach (var (address, text) in LevelGenerator.GenerateChapter(chapter, ThreadCount))
             await File.WriteAllTextAsync(GetFilePath(address), text, cancellation);
         // Painting takes nearly all of the time. If only the levels have changed, copy the existing backgrounds.
-        var isPainted = content.GetPackVersion(pack)?.EndsWith(LandscapesVersion, StringComparison.Ordinal) == true;
+        var isPainted = content.GetPackVersion(pack)?.EndsWith(LandscapesVersionSuffix, StringComparison.Ordinal) == true;
         var (steps, done) = (Scenery.GetSubchapterCount(chapter) + 1f, 1);
         progress(done / steps);
         var options = new ParallelOptions { MaxDegreeOfParallelism = ThreadCount, CancellationToken = cancellation };

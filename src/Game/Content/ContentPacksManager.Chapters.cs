@@ -8,9 +8,9 @@ namespace Morvane.Game;
 public sealed partial class ContentPacksManager
 {
     // Number of chapters after the current one that are fetched in advance.
-    private const int ChaptersAhead = 2,
+    private const int ChaptersToPreload = 2,
         // Maximum number of seconds that the loading screen waits for a chapter.
-        MaxDownloadTime = 30;
+        MaxDownloadSeconds = 30;
 
     /// <summary>Last chapter of the master levels. These levels reuse boards of earlier chapters, and need the packs of those chapters.</summary>
     private const int LastMasterChapter = 1251;
@@ -21,8 +21,8 @@ public sealed partial class ContentPacksManager
         ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
         : Math.Clamp(chapter, 1, DataManager.MAX_GAME_CHAPTERS));
 
-    private static IEnumerable<int> GetMissingChapters(int chaptersAhead) =>
-        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + chaptersAhead, 1, DataManager.MAX_GAME_CHAPTERS))
+    private static IEnumerable<int> GetMissingChapters(int chaptersToPreload) =>
+        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + chaptersToPreload, 1, DataManager.MAX_GAME_CHAPTERS))
             .Where(chapter => !IsMarkedAsDownloaded(chapter));
 
     /// <summary>
@@ -31,13 +31,13 @@ public sealed partial class ContentPacksManager
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
-        if (!GetMissingChapters(chaptersAhead: 0).Any())
+        if (!GetMissingChapters(chaptersToPreload: 0).Any())
             yield break;
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarkedAsDownloaded(next))
-            yield return Wait.For(C_DownloadChapter(next, part => DownloadingChapter.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
-                status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded, MaxDownloadTime));
-        DownloadingChapter.Raise("");
+            yield return Wait.For(C_DownloadChapter(next, part => ChapterDownloadMessageChanged.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
+                status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded, MaxDownloadSeconds));
+        ChapterDownloadMessageChanged.Raise("");
         AutoDLCDownload();
     }
 
@@ -52,7 +52,7 @@ public sealed partial class ContentPacksManager
 
     private IEnumerator<Wait> C_DownloadMissingChapters()
     {
-        foreach (var chapter in GetMissingChapters(ChaptersAhead).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList())
+        foreach (var chapter in GetMissingChapters(ChaptersToPreload).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList())
             yield return Wait.For(C_DownloadChapter(chapter));
     }
 
@@ -72,12 +72,12 @@ public sealed partial class ContentPacksManager
     }
 
     /// <summary>Checks that a level's file is valid. If it isn't, fetches the chapter again.</summary>
-    public void CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed = null) =>
-        App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, levelSuccessfullyLoaded, failed), OverlapMode.Drop);
+    public void CheckIfLevelCanBeLoaded(int level, Action onLoadable, Action? onFailed = null) =>
+        App.Tasks.RunSingle(nameof(CheckIfLevelCanBeLoaded), () => C_CheckIfLevelCanBeLoaded(level, onLoadable, onFailed), OverlapMode.Drop);
 
-    private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action levelSuccessfullyLoaded, Action? failed)
+    private IEnumerator<Wait> C_CheckIfLevelCanBeLoaded(int level, Action onLoadable, Action? onFailed)
     {
-        var file = App.Content.Load<string>(LevelGenerator.GetAddress(Masters.GetLevelWithSameBoard(level)));
+        var file = App.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(MasterLevelTable.GetLevelWithSameBoard(level)));
         yield return Wait.Until(() => file.IsDone);
         var loaded = Json.TryRead<LevelStructure>(file.Asset, out _);
         Log.Breadcrumb(
@@ -85,11 +85,11 @@ public sealed partial class ContentPacksManager
         file.Release();
         if (loaded)
         {
-            levelSuccessfullyLoaded();
+            onLoadable();
             yield break;
         }
         RedownloadChapter(PlayerProgressSO.RealChapterFromLevel(level));
-        failed?.Invoke();
+        onFailed?.Invoke();
         LevelMissing.Raise();
     }
 

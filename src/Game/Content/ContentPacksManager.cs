@@ -6,7 +6,7 @@ public sealed partial class ContentPacksManager : Behaviour
     public static ContentPacksManager Instance { get; private set; } = null!;
 
     /// <summary>Raised with a progress message while the loading screen waits for a chapter. The message is empty when the wait is over.</summary>
-    public static Signal<string> DownloadingChapter { get; } = new();
+    public static Signal<string> ChapterDownloadMessageChanged { get; } = new();
 
     /// <summary>Raised if a level can't start because its file is missing or damaged.</summary>
     public static Signal LevelMissing { get; } = new();

@@ -8,51 +8,51 @@ public sealed class DailyBackgroundDownloader : Behaviour
 {
     private const string DAILY_BACKGROUND_DIRECTORY = "DailyBackground", DAILY_BACKGROUND_FILE_EXTENSION = "jpg", CopyrightKey = "dailyBgCopyright";
 
-    private static string? _loadedFile;
+    private static string? _loadedFileName;
     private TaskSlot _downloadTask = null!;
 
     /// <summary>Address of today's background. Null until it is loaded, and on days without one.</summary>
-    public static string? Address => loadedSprite is not null && _loadedFile == TodaysFileName ? GetAddress(_loadedFile) : null;
+    public static string? BackgroundAddress => loadedSprite is not null && _loadedFileName == TodaysFileName ? GetAddress(_loadedFileName) : null;
 
-    private static string GetAddress(string? file) => $"{DAILY_BACKGROUND_DIRECTORY}/{file}";
+    private static string GetAddress(string? fileName) => $"{DAILY_BACKGROUND_DIRECTORY}/{fileName}";
 
     /// <summary>Returns the loaded background if it has this address, even if it is from an earlier day.</summary>
-    public static Sprite? Find(string address) => address == GetAddress(_loadedFile) ? loadedSprite : null;
+    public static Sprite? FindBackground(string address) => address == GetAddress(_loadedFileName) ? loadedSprite : null;
 
     public static Sprite? loadedSprite { get; private set; }
 
     public static string imageCopyright { get; private set; } = "";
 
     /// <summary>Whether the upper part of the background is dark, so that text on it has to be light.</summary>
-    public static bool IsDark { get; private set; }
+    public static bool IsBackgroundDark { get; private set; }
 
     private static string TodaysFileName => LocalTime.Now.ToString("MMddyyyy", CultureInfo.InvariantCulture) + "." + DAILY_BACKGROUND_FILE_EXTENSION;
 
     protected override void OnCreated()
     {
         _downloadTask = new TaskSlot(App);
-        (loadedSprite, _loadedFile, imageCopyright) = (null, null, "");
+        (loadedSprite, _loadedFileName, imageCopyright) = (null, null, "");
     }
 
     /// <summary>Loads today's background, unless it is already loaded. Master levels show landscapes in the meantime.</summary>
     public void GetMasterDailyBackground()
     {
-        if (_loadedFile != TodaysFileName)
+        if (_loadedFileName != TodaysFileName)
             _downloadTask.Run(() => C_GetDailyBackground(TodaysFileName), OverlapMode.Drop, Object);
     }
 
     /// <summary>Deletes the cached background, so that it is downloaded again.</summary>
     public void ClearBackground()
     {
-        (loadedSprite, _loadedFile) = (null, null);
+        (loadedSprite, _loadedFileName) = (null, null);
         SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
     }
 
-    private IEnumerator<Wait> C_GetDailyBackground(string file)
+    private IEnumerator<Wait> C_GetDailyBackground(string fileName)
     {
-        if (!SaveLoadManager.FileExists(file, DAILY_BACKGROUND_DIRECTORY))
+        if (!SaveLoadManager.FileExists(fileName, DAILY_BACKGROUND_DIRECTORY))
         {
-            if (MorvaneGame.Settings.WebServer is not { Length: > 0 } server)
+            if (MorvaneGame.Settings.WebServerAddress is not { Length: > 0 } server)
                 yield break;
             var address = string.Create(CultureInfo.InvariantCulture, $"{server}/daily/{LocalTime.Now:yyyy-MM-dd}");
             var picture = App.Http.GetPicture($"{address}.jpg");
@@ -61,22 +61,22 @@ public sealed class DailyBackgroundDownloader : Behaviour
             {
                 // The server has no background for today: don't ask again until tomorrow.
                 if (picture.Result == HttpResult.ProtocolError)
-                    (_loadedFile, loadedSprite) = (file, null);
+                    (_loadedFileName, loadedSprite) = (fileName, null);
                 yield break;
             }
             var credit = App.Http.Get($"{address}.txt");
             yield return Wait.Until(() => credit.IsDone);
             SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
-            SaveLoadManager.SaveImage(picture.Picture, file, DAILY_BACKGROUND_DIRECTORY);
-            App.Preferences.Set(CopyrightKey, credit.Result == HttpResult.Success ? credit.Text.Trim() : "");
+            SaveLoadManager.SaveImage(picture.Picture, fileName, DAILY_BACKGROUND_DIRECTORY);
+            App.Preferences.Set(CopyrightKey, credit.Result == HttpResult.Success ? credit.BodyText.Trim() : "");
             picture.Picture.Dispose();
         }
-        var bytes = App.Files.ReadBytes(GetAddress(file))!;
+        var bytes = App.Files.ReadBytes(GetAddress(fileName))!;
         var decoding = true;
         App.Jobs.Run(() => Decode(bytes), found =>
         {
-            (loadedSprite, IsDark, _loadedFile, imageCopyright) =
-                (Sprite.Create(file, found.Picture), found.IsDark, file, App.Preferences.GetText(CopyrightKey));
+            (loadedSprite, IsBackgroundDark, _loadedFileName, imageCopyright) =
+                (Sprite.Create(fileName, found.Picture), found.IsDark, fileName, App.Preferences.GetText(CopyrightKey));
             decoding = false;
         }, error =>
         {

@@ -6,11 +6,11 @@ namespace Morvane.Game;
 public sealed class Panorama(string name, Texture texture) : IDisposable
 {
     /// <summary>Window aspect ratio above which the upright version would have to be enlarged too much.</summary>
-    private const float MinAspect = 0.6f;
+    private const float MinAspectRatio = 0.6f;
 
     public Sprite Sprite { get; } = Sprite.Create(name, texture);
 
-    public static bool IsSuitableFor(Camera camera) => camera.AspectRatio > MinAspect;
+    public static bool IsSuitableFor(Camera camera) => camera.AspectRatio > MinAspectRatio;
 
     /// <param name="path">Path of the upright version. Only its file name is used, which identifies the scenery to paint.</param>
     public static Panorama Load(string path)

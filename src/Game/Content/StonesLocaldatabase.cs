@@ -27,8 +27,8 @@ public static class StonesLocaldatabase
     public static Sprite? GetStoneShadow() => Packs.LoadTilesetTileSprite("stone_shadow");
 
     /// <summary>Returns the shade for the quarters of a tile that other tiles cover. Null if none is covered.</summary>
-    /// <param name="coveredQuarters">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>
-    public static Sprite? GetShade(int coveredQuarters) => coveredQuarters == 0 ? null : Packs.LoadTilesetTileSprite($"shade_{coveredQuarters}");
+    /// <param name="quartersMask">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>
+    public static Sprite? GetShadeSprite(int quartersMask) => quartersMask == 0 ? null : Packs.LoadTilesetTileSprite($"shade_{quartersMask}");
 
     /// <summary>Returns a random ordinary type, which a golden tile shows while it is disguised.</summary>
     public static E_TileType GetDummyTileForGolden() => (E_TileType)MorvaneGame.App.Random.Range(1, 10);

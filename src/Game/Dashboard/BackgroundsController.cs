@@ -22,19 +22,19 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Minimum distance between the old and the new background during the sliding transition, in world units.</summary>
     private const float MinSlideDistance = 8.9173f;
 
-    private const float FadeTime = 0.2f, SlideScale = 0.6f;
+    private const float FadeDuration = 0.2f, ScaleDuringSlide = 0.6f;
     private const string SlideTweenId = "background_level_reveal";
 
     /// <summary>Sort orders of the layers. All are negative, because the garden in front of them has the sort order 0.</summary>
-    private const int SkyOrder = -40, BackgroundOrder = -30, NewBackgroundOrder = -20, DarknessOrder = -10;
+    private const int SkyOrder = -40, BackgroundOrder = -30, NewBackgroundOrder = -20, DarkOverlayOrder = -10;
 
     /// <summary>Master levels need the background of the day. Its download begins this many chapters before the last regular chapter.</summary>
     private const int PreloadChapterCount = 2;
 
     private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
-    private PaperFrame[] _frames = [];
+    private PaperFrame[] _paperFrames = [];
     private SceneObject _chapterTransitionBg = null!;
-    private BackgroundLoader _shown = null!, _nextBackground = null!;
+    private BackgroundLoader _backgroundLoader = null!, _newBackgroundLoader = null!;
     private DashboardBackground _dashboardBackground = null!;
     private DailyBackgroundDownloader dailyBackgroundDownloader = null!;
     private Image _darkOverlay = null!;
@@ -42,12 +42,12 @@ public sealed class BackgroundsController : Behaviour
     private E_Background _currentBackground;
 
     /// <summary>Asset address of the background in the current or last level. Null until a level has started.</summary>
-    private string? _levelBackground;
+    private string? _levelBackgroundAddress;
 
     /// <summary>
     /// How often a developer has discarded the background of the day. Part of the random seed, so that another landscape is selected each time.
     /// </summary>
-    private int _clearCount;
+    private int _discardedDailyBackgroundCount;
 
     /// <summary>Null while the dashboard's scene isn't loaded. The scene stays loaded during levels.</summary>
     public static BackgroundsController? Instance { get; private set; }
@@ -55,16 +55,16 @@ public sealed class BackgroundsController : Behaviour
     public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
 
     /// <summary>Asset address of the background that is shown or loading, even if the garden covers it. Null if there is none.</summary>
-    public string? CurrentBackgroundAddress => _nextBackground.Address ?? _shown.Address;
+    public string? CurrentBackgroundAddress => _newBackgroundLoader.Address ?? _backgroundLoader.Address;
 
     /// <summary>Whether the background is so dark that text on it has to be light.</summary>
-    public bool IsDark => OverlayOpacity >= 0.5f || (ShowsDailyBackground ? DailyBackgroundDownloader.IsDark
+    public bool IsDark => OverlayOpacity >= 0.5f || (ShowsDailyBackground ? DailyBackgroundDownloader.IsBackgroundDark
         : CurrentBackgroundAddress is { } picture && Scenery.HasDarkSky(Path.GetFileNameWithoutExtension(picture)));
 
     /// <summary>Copyright notice of the background; empty for landscapes.</summary>
     public string CopyrightNotice => ShowsDailyBackground ? DailyBackgroundDownloader.imageCopyright : "";
 
-    private bool ShowsDailyBackground => CurrentBackgroundAddress is { } picture && DailyBackgroundDownloader.Find(picture) is not null;
+    private bool ShowsDailyBackground => CurrentBackgroundAddress is { } picture && DailyBackgroundDownloader.FindBackground(picture) is not null;
 
     private static float OverlayOpacity => ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 };
 
@@ -77,24 +77,24 @@ public sealed class BackgroundsController : Behaviour
         _chapterTransitionBg = Object.AddCanvas("Sky", "Default", SkyOrder).Add<TransitionSky>().Object;
         _chapterBackground = AddSpriteView("Chapter", BackgroundOrder);
         _newChapterBackground = AddSpriteView("NewChapter", NewBackgroundOrder);
-        (_shown, _nextBackground) = (AddBackgroundLoader(_chapterBackground), AddBackgroundLoader(_newChapterBackground));
-        _frames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
-        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarknessOrder).AddBox(Color.Clear).Fill();
-        ShowSky(false);
+        (_backgroundLoader, _newBackgroundLoader) = (AddBackgroundLoader(_chapterBackground), AddBackgroundLoader(_newChapterBackground));
+        _paperFrames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
+        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarkOverlayOrder).AddBox(Color.Clear).Fill();
+        ShowSkyAndFrames(false);
         _darkOverlay.Object.Active = false;
         // New players start directly in the first level, so load its background now.
-        _shown.Address = Background.Create(1, 1).Address;
+        _backgroundLoader.Address = Background.Create(1, 1).Address;
     }
 
     private SpriteView AddSpriteView(string name, int order) => Object.AddChild(name).Add(new SpriteView { SortingLayer = "Default", SortingOrder = order });
 
-    private BackgroundLoader AddBackgroundLoader(SpriteView picture) =>
-        picture.Object.Add(new BackgroundLoader { FillsWindow = true, SpriteChanged = () => ScaleToCoverWindow(picture) });
+    private BackgroundLoader AddBackgroundLoader(SpriteView spriteView) =>
+        spriteView.Object.Add(new BackgroundLoader { FillsWindow = true, SpriteChanged = () => ScaleToCoverWindow(spriteView) });
 
-    private void ShowSky(bool shown)
+    private void ShowSkyAndFrames(bool isVisible)
     {
-        _chapterTransitionBg.Active = shown;
-        Array.ForEach(_frames, frame => frame.Show(shown));
+        _chapterTransitionBg.Active = isVisible;
+        Array.ForEach(_paperFrames, frame => frame.Show(isVisible));
     }
 
     protected override void OnEnabled()
@@ -119,8 +119,8 @@ public sealed class BackgroundsController : Behaviour
             Log.Debug($"previousState: {previous}, currentState: {current}");
         switch (current)
         {
-            case E_CurrentGameState.game_result_final when _levelBackground is not null:
-                Show(_levelBackground, E_BackgroundAnimation.Instant);
+            case E_CurrentGameState.game_result_final when _levelBackgroundAddress is not null:
+                Show(_levelBackgroundAddress, E_BackgroundAnimation.Instant);
                 break;
             case E_CurrentGameState.game:
                 UpdateDarkOverlay();
@@ -129,14 +129,14 @@ public sealed class BackgroundsController : Behaviour
                     _currentBackground = E_Background.DailyChallenge;
                     Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Fade);
                 }
-                _levelBackground = CurrentBackgroundAddress;
+                _levelBackgroundAddress = CurrentBackgroundAddress;
                 break;
             case E_CurrentGameState.dashboard when _currentBackground != E_Background.Dashboard || !_dashboardBackground.IsBackgroundActive:
                 _currentBackground = E_Background.Dashboard;
-                _dashboardBackground.Activate(true, FadeTime, 0);
+                _dashboardBackground.Activate(true, FadeDuration, 0);
                 // The game has started on the dashboard instead of the first level. Release the background that was loaded for that level.
                 if (previous == E_CurrentGameState.none)
-                    _shown.Address = _levelBackground = null;
+                    _backgroundLoader.Address = _levelBackgroundAddress = null;
                 break;
         }
     }
@@ -149,7 +149,7 @@ public sealed class BackgroundsController : Behaviour
         var address = chapter <= Scenery.ChapterCount ? Background.Create(chapter, subchapter).Address : GetDailyBackgroundAddress();
         // If the level has already begun, the previous background was recorded as the background of that level. Correct this.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
-            _levelBackground = address;
+            _levelBackgroundAddress = address;
         Show(address, animation);
     }
 
@@ -168,7 +168,7 @@ public sealed class BackgroundsController : Behaviour
     /// </summary>
     public void ClearMasterDailyBackground()
     {
-        _clearCount++;
+        _discardedDailyBackgroundCount++;
         dailyBackgroundDownloader.ClearBackground();
         if (_currentBackground == E_Background.MasterDaily)
             Show(GetDailyBackgroundAddress(), E_BackgroundAnimation.Instant);
@@ -178,11 +178,11 @@ public sealed class BackgroundsController : Behaviour
     /// Returns the asset address of the server's background of the day. While that isn't available, returns the address of a landscape from an installed
     /// chapter. The random seed is the date, so that the landscape stays the same all day unless another chapter is installed.
     /// </summary>
-    private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.Address ?? GetDailyLandscape().Address;
+    private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.BackgroundAddress ?? GetDailyLandscape().Address;
 
     private Background GetDailyLandscape()
     {
-        var random = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber + 100_000 * _clearCount);
+        var random = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber + 100_000 * _discardedDailyBackgroundCount);
         var chapters = Enumerable.Range(1, Scenery.ChapterCount).Where(ContentPacksManager.Instance.IsChapterDownloaded).ToArray();
         if (chapters.Length == 0)
             return Background.DailyChallenge;
@@ -197,28 +197,28 @@ public sealed class BackgroundsController : Behaviour
     {
         if (address == CurrentBackgroundAddress && _transitionTask.IsRunning)
             return;
-        _transitionTask.Run(() => C_Show(address, animation), owner: Object);
+        _transitionTask.Run(() => C_ChangeBackground(address, animation), owner: Object);
     }
 
-    private IEnumerator<Wait> C_Show(string address, E_BackgroundAnimation animation)
+    private IEnumerator<Wait> C_ChangeBackground(string address, E_BackgroundAnimation animation)
     {
         ResetTransition();
-        if (_shown.Address != address)
+        if (_backgroundLoader.Address != address)
         {
             _newChapterBackground.Color = Color.Clear;
-            _nextBackground.Address = address;
-            yield return Wait.Until(() => _nextBackground.Ready);
+            _newBackgroundLoader.Address = address;
+            yield return Wait.Until(() => _newBackgroundLoader.Ready);
             FitBackgrounds();
             _newChapterBackground.Color = Color.White;
             if (animation == E_BackgroundAnimation.FloatingSwitch)
                 yield return Wait.For(CreateSlideTransition());
             else if (animation == E_BackgroundAnimation.Fade && !_dashboardBackground.IsBackgroundActive)
-                yield return Wait.For(_newChapterBackground.FadeTo(1, FadeTime).From(0));
-            _shown.Address = address;
+                yield return Wait.For(_newChapterBackground.FadeTo(1, FadeDuration).From(0));
+            _backgroundLoader.Address = address;
         }
-        yield return Wait.Until(() => _shown.Ready);
+        yield return Wait.Until(() => _backgroundLoader.Ready);
         ResetTransition();
-        _dashboardBackground.Activate(false, FadeTime, 0);
+        _dashboardBackground.Activate(false, FadeDuration, 0);
     }
 
     /// <summary>Cancels the current transition, and resets both sprites.</summary>
@@ -226,8 +226,8 @@ public sealed class BackgroundsController : Behaviour
     {
         App.Tweens.Kill(SlideTweenId);
         App.Tweens.Kill(_newChapterBackground);
-        _nextBackground.Address = null;
-        ShowSky(false);
+        _newBackgroundLoader.Address = null;
+        ShowSkyAndFrames(false);
         _chapterBackground.Color = _newChapterBackground.Color = Color.White;
         _chapterBackground.Object.LocalPosition = _newChapterBackground.Object.LocalPosition = Vector2.Zero;
         FitBackgrounds();
@@ -243,16 +243,16 @@ public sealed class BackgroundsController : Behaviour
     private Sequence CreateSlideTransition()
     {
         var (oldBackground, newBackground) = (_chapterBackground.Object, _newChapterBackground.Object);
-        var (full, small) = (oldBackground.LocalScale, oldBackground.LocalScale * SlideScale);
+        var (fullScale, smallScale) = (oldBackground.LocalScale, oldBackground.LocalScale * ScaleDuringSlide);
         var slideDistance = MathF.Max(MinSlideDistance, App.Camera.ViewSize.X);
-        (newBackground.LocalPosition, newBackground.LocalScale) = (new Vector2(slideDistance, 0), small);
-        ShowSky(true);
+        (newBackground.LocalPosition, newBackground.LocalScale) = (new Vector2(slideDistance, 0), smallScale);
+        ShowSkyAndFrames(true);
         return App.Tweens.CreateSequence().SetId(SlideTweenId)
-            .Insert(0, oldBackground.ScaleTo(small, 1).SetEase(Ease.InOutCubic))
+            .Insert(0, oldBackground.ScaleTo(smallScale, 1).SetEase(Ease.InOutCubic))
             .Insert(1, oldBackground.MoveTo(new Vector2(-slideDistance, 0), 1).SetEase(Ease.InOutCubic))
             .Insert(1, newBackground.MoveTo(Vector2.Zero, 1).SetEase(Ease.InOutCubic))
             .Insert(1, _chapterBackground.FadeTo(0, 0.8f).SetEase(Ease.InOutCubic))
-            .Insert(2, newBackground.ScaleTo(full, 1).SetEase(Ease.InOutCubic));
+            .Insert(2, newBackground.ScaleTo(fullScale, 1).SetEase(Ease.InOutCubic));
     }
 
     private void FitBackgrounds()
@@ -261,10 +261,10 @@ public sealed class BackgroundsController : Behaviour
         ScaleToCoverWindow(_newChapterBackground);
     }
 
-    private void ScaleToCoverWindow(SpriteView picture)
+    private void ScaleToCoverWindow(SpriteView spriteView)
     {
-        if (picture.Sprite is not null)
-            picture.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(picture, App.Camera, bothAxes: true));
+        if (spriteView.Sprite is not null)
+            spriteView.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(spriteView, App.Camera, coversView: true));
     }
 
     private void UpdateDarkOverlay()

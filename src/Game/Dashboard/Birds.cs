@@ -6,61 +6,61 @@ namespace Morvane.Game;
 /// <summary>Small flock of birds that crosses the sky from time to time.</summary>
 public sealed class Birds : Behaviour, IUpdate
 {
-    private const int MaxBirds = 5;
+    private const int MaxBirdCount = 5;
     private const float Speed = 95, ClimbSpeed = 4, FlapsPerSecond = 1.9f, OffscreenMargin = 250;
 
     private readonly List<Image> _flock = [];
     private RandomSource _random = null!;
-    private float _direction, _flightTime, _pauseTimeLeft;
+    private float _flightDirection, _secondsInFlight, _pauseSecondsLeft;
 
     // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
     protected override void OnCreated()
     {
         _random = new RandomSource(Object.Id);
-        for (var i = 0; i < MaxBirds; i++)
+        for (var i = 0; i < MaxBirdCount; i++)
             _flock.Add(Rect.AddPicture(Picture.bird));
         StartPause(3);
     }
 
     public void Update(float seconds)
     {
-        if (_pauseTimeLeft > 0)
+        if (_pauseSecondsLeft > 0)
         {
-            _pauseTimeLeft -= seconds;
-            if (_pauseTimeLeft <= 0)
+            _pauseSecondsLeft -= seconds;
+            if (_pauseSecondsLeft <= 0)
                 StartFlight();
             return;
         }
-        _flightTime += seconds;
-        for (var i = 0; i < MaxBirds; i++)
+        _secondsInFlight += seconds;
+        for (var i = 0; i < MaxBirdCount; i++)
         {
             var bird = _flock[i].Object;
-            bird.LocalPosition += seconds * new Vector2(_direction * Speed, ClimbSpeed);
+            bird.LocalPosition += seconds * new Vector2(_flightDirection * Speed, ClimbSpeed);
             // Each bird flaps at its own speed.
-            var wings = MathF.Cos(MathF.Tau * FlapsPerSecond * (1 + 0.07f * i) * _flightTime + i);
-            bird.LocalScale = bird.LocalScale with { Y = bird.LocalScale.X * (0.35f + 0.65f * wings) };
+            var wingSpread = MathF.Cos(MathF.Tau * FlapsPerSecond * (1 + 0.07f * i) * _secondsInFlight + i);
+            bird.LocalScale = bird.LocalScale with { Y = bird.LocalScale.X * (0.35f + 0.65f * wingSpread) };
         }
-        if (_flightTime * Speed > Rect.Width + 2 * OffscreenMargin)
+        if (_secondsInFlight * Speed > Rect.Width + 2 * OffscreenMargin)
             StartPause(_random.Range(6f, 16f));
     }
 
     private void StartPause(float seconds)
     {
-        _pauseTimeLeft = seconds;
+        _pauseSecondsLeft = seconds;
         _flock.ForEach(static bird => bird.Object.Active = false);
     }
 
     /// <summary>Starts the flight of a flock in a loose V formation.</summary>
     private void StartFlight()
     {
-        (_direction, _flightTime) = (_random.Chance(0.5f) ? 1 : -1, 0);
-        var (count, height) = (_random.Range(3, MaxBirds + 1), Rect.Height * _random.Range(-0.3f, 0.3f));
+        (_flightDirection, _secondsInFlight) = (_random.Chance(0.5f) ? 1 : -1, 0);
+        var (count, height) = (_random.Range(3, MaxBirdCount + 1), Rect.Height * _random.Range(-0.3f, 0.3f));
         for (var i = 0; i < count; i++)
         {
             var (bird, row) = (_flock[i].Object, (i + 1) / 2);
             bird.Active = true;
             bird.LocalScale = new Vector2(_random.Range(0.42f, 0.6f));
-            bird.LocalPosition = new Vector2(-_direction * (Rect.Width / 2 + 60 + 62 * row), height + (i % 2 == 0 ? 26 : -26) * row);
+            bird.LocalPosition = new Vector2(-_flightDirection * (Rect.Width / 2 + 60 + 62 * row), height + (i % 2 == 0 ? 26 : -26) * row);
         }
     }
 }

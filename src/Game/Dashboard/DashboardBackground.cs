@@ -9,7 +9,7 @@ public sealed class DashboardBackground : Behaviour
     public bool IsBackgroundActive { get; private set; } = true;
 
     /// <summary>Whether the screen that belongs to a game state covers the whole dashboard.</summary>
-    private static bool CoversDashboard(E_CurrentGameState state) => Places.Find(state) is { CoversHome: true };
+    private static bool CoversDashboard(E_CurrentGameState state) => Places.Find(state) is { CoversDashboard: true };
 
     protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);
 
@@ -29,22 +29,22 @@ public sealed class DashboardBackground : Behaviour
         if (activate == IsBackgroundActive)
             return;
         IsBackgroundActive = activate;
-        App.Tasks.RunSingle("garden", () => C_Activate(activate, duration, delay), owner: Object);
+        App.Tasks.RunSingle("garden", () => C_FadeGarden(activate, duration, delay), owner: Object);
     }
 
-    private IEnumerator<Wait> C_Activate(bool activate, float duration, float delay)
+    private IEnumerator<Wait> C_FadeGarden(bool activate, float duration, float delay)
     {
         if (delay > 0)
             yield return Wait.Seconds(delay);
-        Garden.Get(App).Show(activate, duration);
+        Garden.GetOrCreate(App).Show(activate, duration);
     }
 
     /// <summary>
-    /// Returns the scale at which a sprite is as wide as the camera's view. If <paramref name="bothAxes"/> is true, the sprite covers the whole view.
+    /// Returns the scale at which a sprite is as wide as the camera's view. If <paramref name="coversView"/> is true, the sprite covers the whole view.
     /// </summary>
-    public static float GetScaleMultiplier(SpriteView renderer, Camera camera, bool bothAxes)
+    public static float GetScaleMultiplier(SpriteView spriteView, Camera camera, bool coversView)
     {
-        var scale = camera.ViewSize / renderer.Bounds.Size;
-        return bothAxes ? MathF.Max(scale.X, scale.Y) : scale.X;
+        var scale = camera.ViewSize / spriteView.Bounds.Size;
+        return coversView ? MathF.Max(scale.X, scale.Y) : scale.X;
     }
 }

@@ -14,18 +14,18 @@ public sealed class GameDashboardSceneManager : Behaviour
         scene.AddObject("DailyChallenge").Add<DailyChallengeManager>();
         scene.AddObject("Popups").Add<DashboardPopupManager>();
         scene.AddObject("Dashboard").Add<GameDashboardSceneManager>();
-        if (MorvaneGame.Settings.HasServer)
+        if (MorvaneGame.Settings.HasRemoteServer)
             scene.AddObject("Network").Add<PersistentInternetChecker>();
     }
 
     protected override void OnStart()
     {
-        var (sessions, level) = (GameManager.Instance.CurrentGameSessions, Progress.LastAvailableLevel);
-        Log.Breadcrumb($"Session {sessions}, last available level {level}");
+        var (sessionCount, level) = (GameManager.Instance.CurrentGameSessions, Progress.LastAvailableLevel);
+        Log.Breadcrumb($"Session {sessionCount}, last available level {level}");
         WeeklyObjectivesManager.Instance.StartTimer();
         AdsMediatorManager.Instance.AllowCallbacks();
         Settings.ApplyAudioSettings();
-        if (sessions == 1 && level == 1)
+        if (sessionCount == 1 && level == 1)
             Run(C_StartFirstLevel());
         else
         {
@@ -39,7 +39,7 @@ public sealed class GameDashboardSceneManager : Behaviour
     {
         yield return Wait.NextFrame;
         Gameplay.selectedLevelType = E_LevelType.Regular;
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         BackgroundsController.Instance?.SetFirstTimeBackground();
         yield return Wait.NextFrame;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);

@@ -14,19 +14,19 @@ public sealed class Garden : WindowLayout
     public const float LoadingZoom = 2688 / 2488f;
 
     /// <summary>Size of the garden without its extensions, in design units.</summary>
-    private static readonly Vector2 SheetSize = new(1242, 2688);
+    private static readonly Vector2 GardenSize = new(1242, 2688);
 
     /// <summary>Width of the garden including the extensions on both sides, in design units.</summary>
-    private const float ExtendedWidth = 3926;
+    private const float ExtendedGardenWidth = 3926;
 
     private static Garden? _instance;
 
-    private readonly List<UIRect> _extensions = [];
+    private readonly List<UIRect> _sideExtensions = [];
     private readonly List<SummerCloudMovement> _clouds = [];
-    private UIRect _sheet = null!, _birds = null!;
+    private UIRect _layerContainer = null!, _birdArea = null!;
     private Image _sky = null!, _mountains = null!, _frontGrass = null!, _leftPlant = null!, _rightPlant = null!;
     private Particles _petals = null!, _stars = null!;
-    private Mask _mask = null!;
+    private Mask _fadeMask = null!;
 
     /// <summary>Magnification of the garden. 1 is the original size.</summary>
     public float Zoom
@@ -47,7 +47,7 @@ public sealed class Garden : WindowLayout
     /// <summary>
     /// Returns the garden that all scenes share. It isn't unloaded with a scene, so its clouds and petals continue without interruption.
     /// </summary>
-    public static Garden Get(App app)
+    public static Garden GetOrCreate(App app)
     {
         if (!_instance.IsAlive() || _instance.App != app)
             _instance = app.Scenes.PersistentScene.AddCanvas("Garden", "Default").Add<Garden>();
@@ -57,7 +57,7 @@ public sealed class Garden : WindowLayout
     /// <summary>Shows the garden without fading, for scenes that start with it.</summary>
     public static void ShowImmediately(App app, float zoom)
     {
-        var garden = Get(app);
+        var garden = GetOrCreate(app);
         garden.Zoom = zoom;
         garden.Show(true, 0);
     }
@@ -69,14 +69,14 @@ public sealed class Garden : WindowLayout
     }
 
     /// <summary>Fades the garden in or out. While hidden, the garden is inactive and uses no processing time.</summary>
-    public void Show(bool shown, float seconds)
+    public void Show(bool isVisible, float fadeSeconds)
     {
-        App.Tweens.Kill(_mask);
-        if (shown)
+        App.Tweens.Kill(_fadeMask);
+        if (isVisible)
             Object.Active = true;
-        var fade = App.Tweens.To(_mask, static mask => mask.Alpha, static (mask, alpha) => mask.Alpha = alpha, shown ? 1 : 0, seconds)
-            .OnComplete(() => Object.Active = shown);
-        if (seconds <= 0)
+        var fade = App.Tweens.To(_fadeMask, static mask => mask.Alpha, static (mask, alpha) => mask.Alpha = alpha, isVisible ? 1 : 0, fadeSeconds)
+            .OnComplete(() => Object.Active = isVisible);
+        if (fadeSeconds <= 0)
             fade.Complete();
     }
 
@@ -85,20 +85,20 @@ public sealed class Garden : WindowLayout
         // Colour of the window until the pictures are loaded.
         App.Camera.BackgroundColor = Color.FromHex("#BFE3F0");
         // Fade all layers together as one picture. If each faded by itself, the layers behind it would shine through.
-        _mask = Object.Add<Mask>();
-        _sheet = Rect.AddRect("Ground");
-        _sheet.AnchorMin = _sheet.AnchorMax = _sheet.Pivot = new Vector2(0.5f, 0);
-        _sheet.Size = SheetSize;
-        _sky = AddLayer(_sheet, Picture.sky, Picture.sky_left, Picture.sky_right);
-        _stars = _sheet.AddRect("ShootingStars").At(200, 100, SheetSize.X, 500).AddEffect(Emissions.ShootingStars);
+        _fadeMask = Object.Add<Mask>();
+        _layerContainer = Rect.AddRect("Ground");
+        _layerContainer.AnchorMin = _layerContainer.AnchorMax = _layerContainer.Pivot = new Vector2(0.5f, 0);
+        _layerContainer.Size = GardenSize;
+        _sky = AddLayer(_layerContainer, Picture.sky, Picture.sky_left, Picture.sky_right);
+        _stars = _layerContainer.AddRect("ShootingStars").At(200, 100, GardenSize.X, 500).AddEffect(Emissions.ShootingStars);
         _stars.Play();
         AddCloud(Picture.cloud_1, 1088, 240, 5);
         AddCloud(Picture.cloud_3, -238, 205, 8);
         AddCloud(Picture.cloud_2, 965, 600, 6);
         AddCloud(Picture.cloud_2, 195, 950, 4);
-        _extensions.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
-        _birds = _sheet.AddRect("Birds").Centred(SheetSize.X / 2, 630, SheetSize.X, 420);
-        _birds.Add<Birds>();
+        _sideExtensions.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
+        _birdArea = _layerContainer.AddRect("Birds").Centred(GardenSize.X / 2, 630, GardenSize.X, 420);
+        _birdArea.Add<Birds>();
         var parallax = Object.Add<ParallaxManager>();
         _mountains = AddLayer(AddParallaxGroup(parallax, 4), Picture.mountains, Picture.mountains_left, Picture.mountains_right);
         var wood = AddParallaxGroup(parallax, 7);
@@ -115,7 +115,7 @@ public sealed class Garden : WindowLayout
         (_leftPlant, _rightPlant) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
         _petals = Rect.AddPetals();
         // List the plants from left to right, because a gust spreads from each plant to its neighbours in this list.
-        _sheet.Add(new Wind(_petals, [_leftPlant, trees[0], trees[2], trees[1], _rightPlant]));
+        _layerContainer.Add(new Wind(_petals, [_leftPlant, trees[0], trees[2], trees[1], _rightPlant]));
     }
 
     /// <summary>
@@ -125,12 +125,12 @@ public sealed class Garden : WindowLayout
     /// <param name="reachesLowerEdge">Whether the group ends at the lower edge of the garden. If so, it is moved down to hide that edge.</param>
     private UIRect AddParallaxGroup(ParallaxManager parallax, float maxOffset, bool reachesLowerEdge = false)
     {
-        var distance = _sheet.AddRect($"Distance{maxOffset}").Fill();
-        distance.LocalScale = new Vector2(1 + 2 * maxOffset / SheetSize.X, 1);
+        var layerGroup = _layerContainer.AddRect($"Distance{maxOffset}").Fill();
+        layerGroup.LocalScale = new Vector2(1 + 2 * maxOffset / GardenSize.X, 1);
         if (reachesLowerEdge)
-            distance.AnchoredPosition -= new Vector2(0, maxOffset);
-        parallax.AddLayer(distance, maxOffset);
-        return distance;
+            layerGroup.AnchoredPosition -= new Vector2(0, maxOffset);
+        parallax.AddLayer(layerGroup, maxOffset);
+        return layerGroup;
     }
 
     /// <summary>
@@ -139,16 +139,16 @@ public sealed class Garden : WindowLayout
     /// </summary>
     private Image AddLayer(UIRect group, Picture middle, Picture left, Picture right)
     {
-        var layer = group.AddPicture(middle).At(0, SheetSize.Y - middle.Height);
+        var layer = group.AddPicture(middle).At(0, GardenSize.Y - middle.Height);
         // Let the extensions overlap the middle. Otherwise the background would shine through the seams.
-        _extensions.Add(layer.AddPicture(left).At(SheetSize.X / 2 - ExtendedWidth / 2, 0).Rect);
-        _extensions.Add(layer.AddPicture(right).At(SheetSize.X / 2 + ExtendedWidth / 2 - right.Width, 0).Rect);
+        _sideExtensions.Add(layer.AddPicture(left).At(GardenSize.X / 2 - ExtendedGardenWidth / 2, 0).Rect);
+        _sideExtensions.Add(layer.AddPicture(right).At(GardenSize.X / 2 + ExtendedGardenWidth / 2 - right.Width, 0).Rect);
         return layer;
     }
 
     private UIRect AddCloud(Picture picture, float x, float y, float speed)
     {
-        var cloud = _sheet.AddPicture(picture).At(x, y).Rect;
+        var cloud = _layerContainer.AddPicture(picture).At(x, y).Rect;
         _clouds.Add(cloud.Add(new SummerCloudMovement { speed = speed }));
         return cloud;
     }
@@ -156,37 +156,37 @@ public sealed class Garden : WindowLayout
     protected override void UpdateLayout()
     {
         var (size, isWide) = (Rect.Size, WideLayout.IsActive(App));
-        var scale = MathF.Max(1, size.X / ExtendedWidth);
-        _sheet.LocalScale = new Vector2(scale * Zoom);
+        var scale = MathF.Max(1, size.X / ExtendedGardenWidth);
+        _layerContainer.LocalScale = new Vector2(scale * Zoom);
         // If the window is too short for the whole garden, show its middle part instead of the grass. Zooming in keeps its upper edge in place.
-        _sheet.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * SheetSize.Y) / 2) - (Zoom - 1) * scale * SheetSize.Y);
+        _layerContainer.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * GardenSize.Y) / 2) - (Zoom - 1) * scale * GardenSize.Y);
 
         // Visible width of the garden, and height of the part that is hidden below the window. Both are in design units before scaling.
-        var (width, heightBelowWindow) = (size.X / _sheet.LocalScale.X, -_sheet.AnchoredPosition.Y / _sheet.LocalScale.Y);
-        _extensions.ForEach(side => side.Active = width > SheetSize.X + 1);
+        var (visibleWidth, heightBelowWindow) = (size.X / _layerContainer.LocalScale.X, -_layerContainer.AnchoredPosition.Y / _layerContainer.LocalScale.Y);
+        _sideExtensions.ForEach(side => side.Active = visibleWidth > GardenSize.X + 1);
         // The logo is attached to the upper edge of the window. Keep the sun and the mountain peak at their original distance below the logo, except
         // in wide windows, where the logo is higher.
-        var hidden = isWide ? 0 : MathF.Max(0, SheetSize.Y - heightBelowWindow - size.Y / _sheet.LocalScale.Y);
-        _sky.At(0, SheetSize.Y - Picture.sky.Height + hidden);
-        _mountains.At(0, SheetSize.Y - Picture.mountains.Height + hidden);
+        var heightAboveWindow = isWide ? 0 : MathF.Max(0, GardenSize.Y - heightBelowWindow - size.Y / _layerContainer.LocalScale.Y);
+        _sky.At(0, GardenSize.Y - Picture.sky.Height + heightAboveWindow);
+        _mountains.At(0, GardenSize.Y - Picture.mountains.Height + heightAboveWindow);
 
         // Place the plants in the lower corners, larger in wide windows, and the grass at the lower edge.
-        var sideWidth = (width - SheetSize.X) / 2;
+        var sideWidth = (visibleWidth - GardenSize.X) / 2;
         _leftPlant.Rect.LocalScale = _rightPlant.Rect.LocalScale = new Vector2(isWide ? 1.4f : 1);
-        var (inwards, up) = isWide ? (90, 0.45f * heightBelowWindow) : (0, 0);
-        _leftPlant.At(-40 - sideWidth + inwards, 1948 - up);
-        _rightPlant.At(862 + sideWidth - inwards, 1948 - up);
-        _frontGrass.At(0, SheetSize.Y - Picture.grass_4.Height - (isWide ? heightBelowWindow - 200 : 0));
+        var (inwardOffset, upwardOffset) = isWide ? (90, 0.45f * heightBelowWindow) : (0, 0);
+        _leftPlant.At(-40 - sideWidth + inwardOffset, 1948 - upwardOffset);
+        _rightPlant.At(862 + sideWidth - inwardOffset, 1948 - upwardOffset);
+        _frontGrass.At(0, GardenSize.Y - Picture.grass_4.Height - (isWide ? heightBelowWindow - 200 : 0));
 
         // Spread birds, clouds and petals over the whole width of the window. Emit more petals in wide windows, so that their density stays the same.
-        _birds.Sized(width);
+        _birdArea.Sized(visibleWidth);
         foreach (var cloud in _clouds)
         {
-            var outside = (width + cloud.Rect.Width) / 2;
-            (cloud.minxPos, cloud.maxPos) = (-outside, outside);
-            cloud.Object.LocalPosition = cloud.Object.LocalPosition with { X = Math.Clamp(cloud.Object.LocalPosition.X, 1 - outside, outside) };
+            var outsideX = (visibleWidth + cloud.Rect.Width) / 2;
+            (cloud.minxPos, cloud.maxPos) = (-outsideX, outsideX);
+            cloud.Object.LocalPosition = cloud.Object.LocalPosition with { X = Math.Clamp(cloud.Object.LocalPosition.X, 1 - outsideX, outsideX) };
         }
         _petals.Rect.Sized(size.X + 200);
-        _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * size.X / SheetSize.X };
+        _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * size.X / GardenSize.X };
     }
 }

@@ -11,14 +11,14 @@ public static class Logo
     /// </summary>
     public static MorvaneLogoAnimations AddLogo(this UIRect page)
     {
-        var head = page.AddRect("Head").Fill();
-        head.Pivot = new(0.5f, 1);
-        head.AddWindowLayout(() =>
+        var logoContainer = page.AddRect("Head").Fill();
+        logoContainer.Pivot = new(0.5f, 1);
+        logoContainer.AddWindowLayout(() =>
         {
-            var isWide = WideLayout.IsActive(head.App);
-            (head.LocalScale, head.AnchoredPosition) = (new(isWide ? 0.9f : 1), new(0, isWide ? 172 : 0));
+            var isWide = WideLayout.IsActive(logoContainer.App);
+            (logoContainer.LocalScale, logoContainer.AnchoredPosition) = (new(isWide ? 0.9f : 1), new(0, isWide ? 172 : 0));
         });
-        var logo = head.AddRect("Logo").At(0, 300, 1242, 480).Pin(Side.Top);
+        var logo = logoContainer.AddRect("Logo").At(0, 300, 1242, 480).Pin(Side.Top);
         return logo.Add(new MorvaneLogoAnimations(logo.AddPicture(Picture.logo_stones).At(321, 0), logo.AddPicture(Picture.logo).At(31, 206)));
     }
 }

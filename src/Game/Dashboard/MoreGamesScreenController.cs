@@ -12,11 +12,11 @@ public sealed class MoreGamesScreenController : ScreenBase
         AddGame("tessivar", "#EBDFFA", "#BFA2E6", "#7B5DAE", InstallTessivarButton);
         AddGame("orrindel", "#FFE6D2", "#F6B48E", "#C97A4E", InstallOrrindelButton);
 
-        void AddGame(string name, string top, string bottom, string edge, Action openPage)
+        void AddGame(string name, string topColor, string bottomColor, string edgeColor, Action openPage)
         {
-            var row = games.AddBox(Color.FromHex(edge), 56).Sized(942, 350).Named(name);
+            var row = games.AddBox(Color.FromHex(edgeColor), 56).Sized(942, 350).Named(name);
             row.AddBox(Color.White, 56).At(0, 0, 942, 338);
-            row.AddSunburstPanel(Color.FromHex(top), Color.FromHex(bottom), 50).At(7, 7, 928, 324);
+            row.AddSunburstPanel(Color.FromHex(topColor), Color.FromHex(bottomColor), 50).At(7, 7, 928, 324);
             row.AddPicture(Picture.Find($"game_{name}")!).Centred(174, 169, 286, 286);
             row.AddLabel(Text($"{name}_capital"), Theme.StyleTitle).At(348, 110, 400, 118).AutoFit(50, 88).Align = Align.Left;
             row.AddRoundIcon(Picture.download_white, 74, Theme.Jade).Centred(834, 164);
@@ -24,13 +24,13 @@ public sealed class MoreGamesScreenController : ScreenBase
         }
     }
 
-    public void InstallVostrandButton() => Show("vostrand", MorvaneGame.Settings.VostrandPage);
-    public void InstallTessivarButton() => Show("tessivar", MorvaneGame.Settings.TessivarPage);
-    public void InstallOrrindelButton() => Show("orrindel", MorvaneGame.Settings.OrrindelPage);
+    public void InstallVostrandButton() => OpenGamePage("vostrand", MorvaneGame.Settings.VostrandPage);
+    public void InstallTessivarButton() => OpenGamePage("tessivar", MorvaneGame.Settings.TessivarPage);
+    public void InstallOrrindelButton() => OpenGamePage("orrindel", MorvaneGame.Settings.OrrindelPage);
 
-    private static void Show(string game, string page)
+    private static void OpenGamePage(string gameName, string pageAddress)
     {
-        Settings.LastOpenedOtherGame = game;
-        WebPages.Open($"games/{game}", page);
+        Settings.LastOpenedOtherGame = gameName;
+        WebPages.Open($"games/{gameName}", pageAddress);
     }
 }

@@ -10,7 +10,7 @@ public sealed class PaperFrame : Behaviour
     /// <summary>
     /// Total width of the left and right border, and total height of the upper and lower border, as fractions of the background's height.
     /// </summary>
-    private static readonly Vector2 _borderSize = new(0.0323f, 0.034f);
+    private static readonly Vector2 _relativeBorderSize = new(0.0323f, 0.034f);
 
     private SpriteView _background = null!, _paper = null!;
 
@@ -22,10 +22,10 @@ public sealed class PaperFrame : Behaviour
         Show(false);
     }
 
-    public void Show(bool shown)
+    public void Show(bool isVisible)
     {
-        _paper.Object.Active = shown;
+        _paper.Object.Active = isVisible;
         var size = _background.Bounds.Size;
-        (_paper.Size, _paper.BorderScale) = (size + size.Y * _borderSize, size.Y / App.Options.DesignSize.Height);
+        (_paper.Size, _paper.BorderScale) = (size + size.Y * _relativeBorderSize, size.Y / App.Options.DesignSize.Height);
     }
 }

@@ -26,10 +26,10 @@ public sealed class TransitionSky : Behaviour
         });
     }
 
-    private void AddGradientHalf(float from, Color top, Color bottom)
+    private void AddGradientHalf(float lowerAnchor, Color top, Color bottom)
     {
         var half = Rect.AddBox(Color.White).Fill();
         half.Gradient = new Gradient(top, bottom);
-        (half.Rect.AnchorMin, half.Rect.AnchorMax) = (new(0, from), new(1, from + 0.5f));
+        (half.Rect.AnchorMin, half.Rect.AnchorMax) = (new(0, lowerAnchor), new(1, lowerAnchor + 0.5f));
     }
 }

@@ -24,15 +24,15 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
         private float SwingDuration => 0.8f * BendDuration * SwingCount;
 
         /// <summary>Seconds until the last plant stands still again, plus the pause.</summary>
-        public float GetDuration(int plants) => PlantDelay * Math.Max(FirstPlant, plants - 1 - FirstPlant) + 2.5f * BendDuration + SwingDuration + Pause;
+        public float GetTotalDuration(int plantCount) => PlantDelay * Math.Max(FirstPlant, plantCount - 1 - FirstPlant) + 2.5f * BendDuration + SwingDuration + Pause;
 
         /// <summary>
         /// Returns the bend of a plant, from -1 to 1, at a number of seconds after the start of the gust. The plant bends, swings a little, and
         /// straightens up.
         /// </summary>
-        public float GetBend(int plant, float seconds)
+        public float GetBend(int plantIndex, float seconds)
         {
-            seconds -= PlantDelay * Math.Abs(FirstPlant - plant);
+            seconds -= PlantDelay * Math.Abs(FirstPlant - plantIndex);
             if (seconds <= BendDuration)
                 return Strength * EaseInOut(seconds / BendDuration);
             var swing = MathF.Min((seconds - BendDuration) / (0.8f * BendDuration), SwingCount);
@@ -43,25 +43,25 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
 
     private RandomSource _random = null!;
     private Gust? _gust;
-    private float _gustTime;
+    private float _secondsSinceGustStart;
 
     // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
     protected override void OnCreated() => _random = new RandomSource(Object.Id);
 
     public void Update(float seconds)
     {
-        _gustTime += seconds;
-        if (_gust is null || _gustTime >= _gust.GetDuration(plants.Length))
-            (_gust, _gustTime) = (CreateGust(_gust is { Strength: > 0 } ? -1 : 1), 0);
+        _secondsSinceGustStart += seconds;
+        if (_gust is null || _secondsSinceGustStart >= _gust.GetTotalDuration(plants.Length))
+            (_gust, _secondsSinceGustStart) = (CreateGust(_gust is { Strength: > 0 } ? -1 : 1), 0);
         var step = Garden.GetMinAnimationStep(App);
         for (var i = 0; i < plants.Length; i++)
-            plants[i].Skew = step * MathF.Round(MaxBend * plants[i].Rect.Height * _gust.GetBend(i, _gustTime) / step);
-        petals.Wind = new Vector2(MaxPetalSpeed * _gust.GetBend(_gust.FirstPlant, _gustTime), 0);
+            plants[i].Skew = step * MathF.Round(MaxBend * plants[i].Rect.Height * _gust.GetBend(i, _secondsSinceGustStart) / step);
+        petals.Wind = new Vector2(MaxPetalSpeed * _gust.GetBend(_gust.FirstPlant, _secondsSinceGustStart), 0);
     }
 
     private Gust CreateGust(int direction) => new(direction * _random.Range(0.75f, 1f), _random.Range(0, plants.Length), _random.Range(0.1f, 0.3f),
         _random.Range(1.2f, 1.7f), _random.Range(3, 8), _random.Range(0.5f, 1f));
 
     /// <summary>Smooth curve that rises from 0 to 1 and then swings between both. 0 for negative values.</summary>
-    private static float EaseInOut(float part) => part <= 0 ? 0 : 0.5f - 0.5f * MathF.Cos(MathF.PI * part);
+    private static float EaseInOut(float progress) => progress <= 0 ? 0 : 0.5f - 0.5f * MathF.Cos(MathF.PI * progress);
 }

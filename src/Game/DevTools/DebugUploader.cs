@@ -16,12 +16,12 @@ public static class DebugUploader
         // The manager at the last call of Initialize. A restart of the game creates a new manager.
         _started,
         // The manager whose log is being collected. Null while none is.
-        _collectedLog;
+        _monitoredManager;
 
     /// <summary>Whether to keep only the newest <see cref="DEBUG_LIMIT"/> lines.</summary>
     public static bool ActivateLogsLimit { get; set; }
 
-    public static bool IsCollecting => _collectedLog is not null && _collectedLog == FirebaseManager.Instance;
+    public static bool IsCollecting => _monitoredManager is not null && _monitoredManager == FirebaseManager.Instance;
 
     /// <summary>Starts collecting the log, and logs all files and preferences. Further calls have no effect until the game restarts.</summary>
     public static void Initialize()
@@ -38,18 +38,18 @@ public static class DebugUploader
     {
         if (on == IsCollecting)
             return;
-        _collectedLog?.LineWritten -= RegisterLog;
-        _collectedLog = on ? FirebaseManager.Instance : null;
-        _collectedLog?.LineWritten += RegisterLog;
+        _monitoredManager?.LogEntryWritten -= RegisterLog;
+        _monitoredManager = on ? FirebaseManager.Instance : null;
+        _monitoredManager?.LogEntryWritten += RegisterLog;
     }
 
     private static void RegisterLog(string message, string stackTrace, string severity)
     {
         var line = severity is "error" or "exception" ? $"{message} \r\n\r\nStack Trace:\r\n{stackTrace.ReplaceLineEndings("\r\n")}" : message;
-        var mark = severity is "error" or "exception" or "warning" ? $"[{char.ToUpperInvariant(severity[0])}{severity[1..]}] " : "";
+        var severityTag = severity is "error" or "exception" or "warning" ? $"[{char.ToUpperInvariant(severity[0])}{severity[1..]}] " : "";
         lock (_lock)
         {
-            _debugLogs.Add($"[{DateTime.UtcNow.ToString("MM-dd-yyyy HH:mm:ss", CultureInfo.InvariantCulture)}] {mark}{line}");
+            _debugLogs.Add($"[{DateTime.UtcNow.ToString("MM-dd-yyyy HH:mm:ss", CultureInfo.InvariantCulture)}] {severityTag}{line}");
             if (ActivateLogsLimit && _debugLogs.Count > DEBUG_LIMIT)
                 _debugLogs.RemoveRange(0, _debugLogs.Count - DEBUG_LIMIT);
         }
@@ -74,13 +74,13 @@ public static class DebugUploader
 
     private static void LogAllFiles()
     {
-        var home = MorvaneGame.App.Storage.Home;
-        Log.Breadcrumb($"Data path: {home}");
-        foreach (var file in new DirectoryInfo(home).EnumerateFiles("*", SearchOption.AllDirectories))
+        var dataFolder = MorvaneGame.App.Storage.Home;
+        Log.Breadcrumb($"Data path: {dataFolder}");
+        foreach (var file in new DirectoryInfo(dataFolder).EnumerateFiles("*", SearchOption.AllDirectories))
         {
-            var folder = Path.GetRelativePath(home, file.DirectoryName!).Replace('\\', '/');
-            var size = Math.Round(file.Length / 1024.0, 2, MidpointRounding.ToEven).ToString(CultureInfo.InvariantCulture);
-            Log.Breadcrumb($"[FileList] [/{(folder == "." ? "" : folder)}] {file.Name} Size: {size} KB");
+            var folder = Path.GetRelativePath(dataFolder, file.DirectoryName!).Replace('\\', '/');
+            var sizeInKilobytes = Math.Round(file.Length / 1024.0, 2, MidpointRounding.ToEven).ToString(CultureInfo.InvariantCulture);
+            Log.Breadcrumb($"[FileList] [/{(folder == "." ? "" : folder)}] {file.Name} Size: {sizeInKilobytes} KB");
         }
     }
 

@@ -6,7 +6,7 @@ namespace Morvane.Game.DevTools;
 public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect area) : Behaviour
 {
     /// <summary>Columns and rows of each layer, and size of its cut-off corners, in tiles.</summary>
-    private static readonly (int Columns, int Rows, int Cut)[] Layers = [(8, 9, 2), (7, 8, 2), (6, 7, 2), (5, 2, 0), (2, 3, 0)];
+    private static readonly (int Columns, int Rows, int CornerSize)[] Layers = [(8, 9, 2), (7, 8, 2), (6, 7, 2), (5, 2, 0), (2, 3, 0)];
 
     private readonly List<DemoTile> _tiles = [];
     private Particles _petals = null!;
@@ -15,10 +15,10 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
     {
         for (var layer = 0; layer < Layers.Length; layer++)
         {
-            var (columns, rows, cut) = Layers[layer];
+            var (columns, rows, cornerSize) = Layers[layer];
             for (var row = 0; row < rows; row++)
                 for (var column = 0; column < columns; column++)
-                    if (Math.Min(column, columns - 1 - column) + Math.Min(row, rows - 1 - row) >= cut)
+                    if (Math.Min(column, columns - 1 - column) + Math.Min(row, rows - 1 - row) >= cornerSize)
                         AddTile(layer, new Vector2(column - (columns - 1) / 2f, (rows - 1) / 2f - row) * DemoTileSprites.TileDistance);
         }
         _petals = Object.AddChild("Petals").Add(new Particles
@@ -28,7 +28,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
             Settings = new ParticleSettings
             {
                 Sprites = [PictureAtlases.GetSprite(Picture.petal_1)!, PictureAtlases.GetSprite(Picture.petal_4)!],
-                Area = new Vector2(0.6f),
+                AreaSize = new Vector2(0.6f),
                 IsEllipse = true,
                 UsesRadialDirection = true,
                 Speed = (1, 3.5f),
@@ -85,8 +85,8 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
     {
         foreach (var note in "0242 4342 1210 0121 2434 2100")
         {
-            if (note != ' ' && _tiles.FindAll(tile => tile.Layer == note - '0' && IsUncovered(tile)) is { Count: > 0 } free)
-                free[App.Random.Range(0, free.Count)].Hop();
+            if (note != ' ' && _tiles.FindAll(tile => tile.Layer == note - '0' && IsUncovered(tile)) is { Count: > 0 } uncoveredTiles)
+                uncoveredTiles[App.Random.Range(0, uncoveredTiles.Count)].Hop();
             yield return Wait.Seconds(0.18f);
         }
     }

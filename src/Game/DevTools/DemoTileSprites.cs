@@ -8,7 +8,7 @@ public sealed class DemoTileSprites(AssetHandle<Atlas> atlas)
     /// <summary>Distance between two adjacent tiles, in world units.</summary>
     public const float TileDistance = 0.7f;
 
-    public const string Address = "Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas";
+    public const string AtlasAddress = "Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas";
 
     public Sprite[] Faces { get; } =
         [.. Enumerable.Range((int)E_TileType.flame, E_TileType.star - E_TileType.flame + 1).Select(type => atlas.Asset![((E_TileType)type).ToString()]!)];

@@ -11,36 +11,36 @@ public static class DialogSheet
 
     public static SKImage Draw(Pilot pilot)
     {
-        var previous = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
+        var previousSettings = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
         pilot.App.Scenes.Register("Dialogs", static scene => scene.AddMasterCanvas());
         pilot.App.Scenes.Load("Dialogs");
         FillSampleData();
         pilot.Resize(new Vector2(480, 1040));
         var sheet = new ContactSheet(columns: 6);
-        var longest = FindLongestTexts(pilot.App.Fonts);
+        var longestTexts = FindLongestTexts(pilot.App.Fonts);
         foreach (var type in Enum.GetValues<E_SimpleDialogType>())
         {
-            SetLanguage(longest[type].Language);
+            SetLanguage(longestTexts[type].Language);
             PopUpsManager.Instance!.ShowSimpleDialog(type);
             pilot.Wait(0.3f);
-            sheet.Add(pilot.TakeScreenshot(), height: 400);
+            sheet.Add(pilot.TakeScreenshot(), croppedHeight: 400);
         }
-        pilot.Resize(previous.ScreenSize);
-        SetLanguage(previous.currentLanguageType);
+        pilot.Resize(previousSettings.ScreenSize);
+        SetLanguage(previousSettings.currentLanguageType);
         return sheet.Draw();
     }
 
     private static Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)> FindLongestTexts(Fonts fonts)
     {
-        var longest = new Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)>();
+        var longestTexts = new Dictionary<E_SimpleDialogType, (float Length, E_GameLanguage Language)>();
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
             SetLanguage(language);
             foreach (var type in Enum.GetValues<E_SimpleDialogType>())
-                if (fonts.Measure(DialogTable.GetText(type), new TextStyle()).X is var length && length > longest.GetValueOrDefault(type).Length)
-                    longest[type] = (length, language);
+                if (fonts.Measure(DialogTable.GetText(type), new TextStyle()).X is var length && length > longestTexts.GetValueOrDefault(type).Length)
+                    longestTexts[type] = (length, language);
         }
-        return longest;
+        return longestTexts;
     }
 
     internal static void SetLanguage(E_GameLanguage language)
@@ -54,7 +54,7 @@ public static class DialogSheet
     {
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
         Club.clubProfileRequestedData.name = LongName;
-        Club.RejoinTime = LocalTime.FromNow(23.5 * 60 * 60);
+        Club.EarliestRejoinTime = LocalTime.GetTimeFromNow(23.5 * 60 * 60);
         Accounts.CurrentProvider = Accounts.AccountToDisconnect = E_AccountConnectProvider.Facebook;
         Gameplay.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
         for (var i = 0; i < 12; i++)

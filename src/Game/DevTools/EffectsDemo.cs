@@ -28,11 +28,11 @@ public sealed class EffectsDemo : Behaviour
         AddParticles();
         AddLoadingAnimations();
         AddElementAnimations();
-        AddWidgets();
+        AddLevelControls();
     }
 
     /// <summary>Adds samples of the controls that levels use, such as the pause button.</summary>
-    private void AddWidgets()
+    private void AddLevelControls()
     {
         var row = Rect.AddRow(spacing: 60).At(48, 1690, 1146, 200).Pin(Side.Bottom).Named("Widgets").Rect;
         var skip = row.AddRect("Skip").Sized(196, 196);
@@ -63,7 +63,7 @@ public sealed class EffectsDemo : Behaviour
         var canvas = MasterCanvasManager.Instance!;
         var coin = _coins.Rect.Find(Picture.coin.Name);
         AddButton("COINS", () => canvas.ShowFlyingItems(E_RewardType.coin, 8, _tile.Object, coin,
-            finishedFlyCallback: () => _coins.Amount += 10));
+            onIconArrived: () => _coins.Amount += 10));
         AddButton("GOLD", () => canvas.ShowFlyingItems(E_RewardType.golden_tile, 1, _tile.Object, coin));
         AddButton("BOW", () => canvas.ShowFlyingItems(E_RewardType.flower, 1, _tile.Object, coin,
             flyingItemAnimationType: FlyingItemAnimationType.UpperCurve));

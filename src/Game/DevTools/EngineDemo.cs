@@ -22,7 +22,7 @@ public sealed class EngineDemo : Behaviour
     protected override void OnCreated()
     {
         _atlases = Object.Add(new AtlasHolder("effects"));
-        _tileset = App.Content.Load<Atlas>(DemoTileSprites.Address);
+        _tileset = App.Content.Load<Atlas>(DemoTileSprites.AtlasAddress);
         _sounds = new DemoSounds(App);
         Run(C_AddContent());
     }
@@ -65,7 +65,7 @@ public sealed class EngineDemo : Behaviour
     }
 
     /// <summary>Returns the text, or null if this computer has no font for its script.</summary>
-    private string? GetTextIfSupported(string script, string text) => App.Fonts.FindForScript(script) is null ? null : text;
+    private string? GetTextIfSupported(string scriptCode, string text) => App.Fonts.FindForScript(scriptCode) is null ? null : text;
 
     private void AddGreetings(string?[] texts, float y)
     {
@@ -75,8 +75,8 @@ public sealed class EngineDemo : Behaviour
                 row.AddLabel(text, Theme.StyleText);
     }
 
-    private Button AddButton(ThemeColor tone, string text, float y, Action tapped) =>
-        Rect.AddButton(tone, text, () =>
+    private Button AddButton(ThemeColor color, string text, float y, Action tapped) =>
+        Rect.AddButton(color, text, () =>
         {
             _sounds.Play(E_AudioClipType.sfx_buttonClick);
             tapped();
@@ -84,23 +84,23 @@ public sealed class EngineDemo : Behaviour
 
     private sealed class DayRow : ListRow<int>
     {
-        private Image _tile = null!;
-        private Label _day = null!, _date = null!;
+        private Image _tileImage = null!;
+        private Label _dayLabel = null!, _dateLabel = null!;
 
         protected override void OnCreated()
         {
             Rect.AddPicture(Picture.card_sand).Fill();
-            _tile = Rect.AddImage(null).At(20, 12, 80, 88);
-            _day = Rect.AddLabel("", Theme.StyleText).At(124, 28);
-            _date = Rect.AddLabel("", Theme.StyleNote).At(340, 28, 300, 56).With(label => label.Align = Align.Right);
+            _tileImage = Rect.AddImage(null).At(20, 12, 80, 88);
+            _dayLabel = Rect.AddLabel("", Theme.StyleText).At(124, 28);
+            _dateLabel = Rect.AddLabel("", Theme.StyleFootnote).At(340, 28, 300, 56).With(label => label.Align = Align.Right);
         }
 
         public override void Show(int day)
         {
             var faces = Object.GetBehaviourInParents<EngineDemo>()!._tiles.Faces;
-            _tile.Sprite = faces[day % faces.Length];
-            _day.Text = $"Day {day}";
-            _date.Text = App.Clock.Now.AddDays(day - 1).ToString("d MMM yyyy");
+            _tileImage.Sprite = faces[day % faces.Length];
+            _dayLabel.Text = $"Day {day}";
+            _dateLabel.Text = App.Clock.Now.AddDays(day - 1).ToString("d MMM yyyy");
         }
     }
 }

@@ -8,19 +8,19 @@ public static partial class GamePilot
 {
     private const int FirstLevelWithGifts = 4;
 
-    private static int ParseLevel(string number) =>
-        int.TryParse(number, CultureInfo.InvariantCulture, out var level) && level is >= 1 and <= LevelNumbering.MAX_LEVEL
+    private static int ParseLevelNumber(string text) =>
+        int.TryParse(text, CultureInfo.InvariantCulture, out var level) && level is >= 1 and <= LevelNumbering.MAX_LEVEL
             ? level
-            : throw new PilotException($"\"{number}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
+            : throw new PilotException($"\"{text}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
 
-    private static string? UnlockLevels(Pilot pilot, string number, bool addEarnings = false)
+    private static string? ExecuteUnlockLevelsCommand(Pilot pilot, string levelNumber, bool addEarnings = false)
     {
-        var level = ParseLevel(number);
+        var level = ParseLevelNumber(levelNumber);
         WaitForDashboard(pilot);
         if (addEarnings)
-            AddEarnings(Progress.LastAvailableLevel, level);
-        for (var won = 1; won < level; won++)
-            Progress.UpdateLevelStatus(new LevelStatus { levelIndex = won, numberOfStars = 1 + won % 3, completed = true });
+            CreditLevelEarnings(Progress.LastAvailableLevel, level);
+        for (var wonLevel = 1; wonLevel < level; wonLevel++)
+            Progress.UpdateLevelStatus(new LevelStatus { levelIndex = wonLevel, numberOfStars = 1 + wonLevel % 3, completed = true });
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = level;
         Progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         Progress.SaveChapters();
@@ -29,17 +29,17 @@ public static partial class GamePilot
         return null;
     }
 
-    private static void AddEarnings(int firstLevel, int level)
+    private static void CreditLevelEarnings(int firstLevel, int endLevel)
     {
         const int TilesOnABoard = 72;
-        var (wallet, objectives) = (Inventory, ObjectivesRegister);
-        for (var won = firstLevel; won < level; won++)
+        var (inventory, objectives) = (Inventory, ObjectivesRegistry);
+        for (var wonLevel = firstLevel; wonLevel < endLevel; wonLevel++)
         {
-            wallet.Inventory.wisdom += WinRewards.Wisdom(TilesOnABoard);
-            wallet.Inventory.piggyBankCoins = WinRewards.PiggyBank(wallet.PiggybankCoins, won);
-            objectives.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(LevelNumbering.GetChapterOfLevel(won), won, TilesOnABoard);
+            inventory.Inventory.wisdom += WinRewards.Wisdom(TilesOnABoard);
+            inventory.Inventory.piggyBankCoins = WinRewards.PiggyBank(inventory.PiggybankCoins, wonLevel);
+            objectives.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(LevelNumbering.GetChapterOfLevel(wonLevel), wonLevel, TilesOnABoard);
         }
-        wallet.SavePlayerInventory();
+        inventory.SavePlayerInventory();
     }
 
     /// <summary>Marks the tutorial about the daily gift as seen if the player is past the level that unlocks the gift.</summary>
@@ -49,9 +49,9 @@ public static partial class GamePilot
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
     }
 
-    private static string? PlayLevel(Pilot pilot, string number, bool isTimed = false)
+    private static string? ExecutePlayLevelCommand(Pilot pilot, string levelNumber, bool isTimed = false)
     {
-        var level = ParseLevel(number);
+        var level = ParseLevelNumber(levelNumber);
         WaitForDashboard(pilot);
         Progress.LastAvailableLevel = Math.Max(Progress.LastAvailableLevel, level);
         Progress.CurrentlyPlayingLevel = level;
@@ -66,16 +66,16 @@ public static partial class GamePilot
         var chapter = PlayerProgressSO.RealChapterFromLevel(level);
         if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
             ContentPacksManager.Instance.DownloadChapter(chapter);
-        if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), MaxStartTime))
+        if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), MaxStartupSeconds))
             throw new PilotException($"Chapter {chapter} can't be downloaded");
-        return StartAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
+        return StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
-    private static string? StartBoard(Pilot pilot, string tileTypes)
+    private static string? ExecuteStartBoardCommand(Pilot pilot, string tileTypeNames)
     {
         const int Columns = 6;
         WaitForDashboard(pilot);
-        List<E_TileType> tiles = [.. tileTypes.Split(' ').SelectMany(kind => Enumerable.Repeat(Enum.Parse<E_TileType>(kind), 3))];
+        List<E_TileType> tiles = [.. tileTypeNames.Split(' ').SelectMany(kind => Enumerable.Repeat(Enum.Parse<E_TileType>(kind), 3))];
         var level = new LevelStructure { levelIndex = Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Count, currentLevelTotalTiles = tiles.Count };
         level.layers.Add(new LayerStructure
         {
@@ -83,20 +83,20 @@ public static partial class GamePilot
             tilesDataList = [.. tiles.Select((kind, i) => new TileData(true, false, kind, i / 3 + 1))],
         });
         Progress.SaveCurrentLevelState(level);
-        return StartAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
+        return StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
-    private static string? PlayDailyChallenge(Pilot pilot, string text)
+    private static string? ExecuteDailyChallengeCommand(Pilot pilot, string dateText)
     {
-        if (!DateTime.TryParseExact(text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
-            throw new PilotException($"\"{text}\" is not a date, such as 2026-01-31");
+        if (!DateTime.TryParseExact(dateText, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
+            throw new PilotException($"\"{dateText}\" is not a date, such as 2026-01-31");
         WaitForDashboard(pilot);
-        return StartAndWait(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
+        return StartLevelAndWait(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
     }
 
     private static void WaitForDashboard(Pilot pilot)
     {
-        if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartTime))
+        if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartupSeconds))
             throw new PilotException("The game does not start");
         // The game takes new players straight to the first level. Wait until it has done so, otherwise it would interrupt the command.
         while (GameManager.CurrentGameState == E_CurrentGameState.none)
@@ -104,20 +104,20 @@ public static partial class GamePilot
     }
 
     /// <summary>Starts a level from any screen, and waits until its board exists.</summary>
-    private static string? StartAndWait(Pilot pilot, Action start)
+    private static string? StartLevelAndWait(Pilot pilot, Action startLevel)
     {
         var previousBoard = MorvaneBoardManager.Instance;
-        start();
-        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsNewBoardLoaded(), MaxStartTime) && !IsNewBoardLoaded())
+        startLevel();
+        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsNewBoardLoaded(), MaxStartupSeconds) && !IsNewBoardLoaded())
             new LevelPlayer(pilot).CloseAd();
-        if (!pilot.WaitFor(IsNewBoardLoaded, MaxStartTime))
+        if (!pilot.WaitFor(IsNewBoardLoaded, MaxStartupSeconds))
             throw new PilotException("The level does not start");
         return null;
 
         bool IsNewBoardLoaded() => MorvaneBoardManager.Instance is { } board && board != previousBoard;
     }
 
-    private static string? WinLevel(string arguments)
+    private static string? ExecuteWinLevelCommand(string arguments)
     {
         int? GetNumber(int index) => int.TryParse(arguments.Split(' ').ElementAtOrDefault(index), CultureInfo.InvariantCulture, out var number) ? number : null;
         if (MorvaneBoardManager.Instance is not { } board || !Gameplay.playerIsInGameplay)

@@ -7,7 +7,7 @@ namespace Morvane.Game.DevTools;
 public static partial class GamePilot
 {
     /// <summary>Maximum seconds that the game or a level may take to start.</summary>
-    private const float MaxStartTime = 10;
+    private const float MaxStartupSeconds = 10;
 
     /// <param name="disableAdsAndNews">
     /// Switches off ads and news, which would disturb tests of a single screen. See <see cref="PilotedGame"/>.
@@ -17,12 +17,12 @@ public static partial class GamePilot
         var game = new PilotedGame(disableAdsAndNews);
         var pilot = new Pilot(options, game.Start, inWindow);
         game.AddCommands(pilot);
-        pilot.AddState(name => name == "playing" && Gameplay.playerIsInGameplay);
-        pilot.AddState(name => name == $"{GameManager.CurrentGameState}"
+        pilot.AddStateCheck(name => name == "playing" && Gameplay.playerIsInGameplay);
+        pilot.AddStateCheck(name => name == $"{GameManager.CurrentGameState}"
             || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
         AddScene("stage", "opens a test screen with everything that the engine can show", EngineDemo.Build);
         AddScene("tiles", "opens a board with its queue bar, without the rest of the game", TilesDemo.Build);
-        AddScene("crowd", "like tiles, but with the largest number of tiles that a level can have", TilesDemo.BuildLarge);
+        AddScene("crowd", "like tiles, but with the largest number of tiles that a level can have", TilesDemo.BuildLargeBoard);
         AddScene("effects", "opens a test screen with a button for each animation and effect", EffectsDemo.Build);
         AddScene("spiral", "shows tiles that fly to a point in curves", SpiralAnimationTest.Build);
         AddScene("chapters", "opens a test screen that downloads chapters and shows their pictures", TestSceneManager.Build);
@@ -38,22 +38,22 @@ public static partial class GamePilot
             sheet.Save(file);
             return null;
         });
-        pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
-        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, isTimed: true));
-        pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
-        pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDailyChallenge(pilot, date));
-        pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevels(pilot, number));
+        pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => ExecutePlayLevelCommand(pilot, number));
+        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => ExecutePlayLevelCommand(pilot, number, isTimed: true));
+        pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => ExecuteStartBoardCommand(pilot, kinds));
+        pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => ExecuteDailyChallengeCommand(pilot, date));
+        pilot.AddCommand("reach N", "marks all levels before this one as won", number => ExecuteUnlockLevelsCommand(pilot, number));
         pilot.AddCommand("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
-            number => UnlockLevels(pilot, number, addEarnings: true));
-        pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => OpenScreen(pilot, name));
-        pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ChangeLanguage);
+            number => ExecuteUnlockLevelsCommand(pilot, number, addEarnings: true));
+        pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => ExecuteOpenScreenCommand(pilot, name));
+        pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ExecuteChangeLanguageCommand);
         pilot.AddCommand("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
-            rest => SaveFilm(pilot, rest));
-        pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
-        pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ShowPraise);
-        pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", WinLevel);
+            rest => ExecuteSaveFramesCommand(pilot, rest));
+        pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ExecuteShowTutorialCommand);
+        pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ExecutePraiseCommand);
+        pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", ExecuteWinLevelCommand);
         pilot.AddCommand("autoplay [SECONDS]", "plays the current level by taps until it is won, with a pause before each",
-            pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).Play());
+            pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).PlayAndDescribeResult());
         pilot.AddCommand("lose", "loses the current level by taking different tiles until no move is left", _ =>
         {
             new LevelPlayer(pilot).LoseLevel();
@@ -70,7 +70,7 @@ public static partial class GamePilot
             return null;
         });
         pilot.AddCommand("give REWARD N", "adds a reward to the player's inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle",
-            what => AddReward(pilot, what));
+            what => ExecuteAddRewardCommand(pilot, what));
         pilot.AddCommand("payments fail|work", "makes all payments fail, or work again", how =>
         {
             IAPManager.Instance.Store.DeclinesAllPayments = how == "fail";
@@ -100,30 +100,30 @@ public static partial class GamePilot
         });
     }
 
-    private static string? ChangeLanguage(string language)
+    private static string? ExecuteChangeLanguageCommand(string language)
     {
         Settings.ChangeLanguage(Enum.Parse<E_GameLanguage>(language));
         return null;
     }
 
-    private static string? OpenScreen(Pilot pilot, string name)
+    private static string? ExecuteOpenScreenCommand(Pilot pilot, string screenName)
     {
-        if (Places.Find(name) is { } place)
+        if (Places.Find(screenName) is { } place)
         {
             Places.Enter(place.State);
             return null;
         }
-        if (!Enum.TryParse<E_ScreenName>(name, ignoreCase: true, out var screen) || ScreensManager.Instance?.Find(screen) is null)
-            throw new PilotException($"There is no screen {name}");
+        if (!Enum.TryParse<E_ScreenName>(screenName, ignoreCase: true, out var screen) || ScreensManager.Instance?.FindOrCreate(screen) is null)
+            throw new PilotException($"There is no screen {screenName}");
         ScreensManager.Instance.ShowScreen(screen);
         return null;
     }
 
-    private static string? SaveFilm(Pilot pilot, string arguments)
+    private static string? ExecuteSaveFramesCommand(Pilot pilot, string arguments)
     {
         const int Columns = 8, PartOfWindow = 2;
-        if (arguments.Split(' ', 3) is not [var length, var step, var file] || !float.TryParse(length, CultureInfo.InvariantCulture, out var seconds)
-            || !float.TryParse(step, CultureInfo.InvariantCulture, out var interval) || interval <= 0)
+        if (arguments.Split(' ', 3) is not [var durationText, var intervalText, var file] || !float.TryParse(durationText, CultureInfo.InvariantCulture, out var seconds)
+            || !float.TryParse(intervalText, CultureInfo.InvariantCulture, out var interval) || interval <= 0)
             throw new PilotException("Enter duration, interval and file: film 2 0.1 run.png");
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
             Directory.CreateDirectory(folder);
@@ -133,30 +133,30 @@ public static partial class GamePilot
             sheet.Add(pilot.App.RenderToImage((int)screen.X, (int)screen.Y));
             pilot.Wait(interval);
         }
-        using var film = sheet.Draw();
-        film.Save(file);
+        using var frameSheet = sheet.Draw();
+        frameSheet.Save(file);
         return null;
     }
 
-    private static string? ShowPraise(string what)
+    private static string? ExecutePraiseCommand(string praiseName)
     {
         if (MainGameUIController.Instance is not { } level)
             throw new PilotException("There is no current level");
-        if (what == "cool")
+        if (praiseName == "cool")
             level.queueBarVisualController.coolWord!.ShowCoolWord(false);
-        else if (what == "clear")
-            level.queueBarVisualController.clearWord!.ShowClearWord();
+        else if (praiseName == "clear")
+            level.queueBarVisualController.clearWordAnimation!.ShowClearWord();
         else
-            level.encouragementContainerRT.GetBehavioursInTree<ComboDisplayer>()[0].TriggerComboAnim(int.Parse(what, CultureInfo.InvariantCulture));
+            level.encouragementContainerRT.GetBehavioursInTree<ComboDisplayer>()[0].TriggerComboAnim(int.Parse(praiseName, CultureInfo.InvariantCulture));
         return null;
     }
 
-    private static string? ShowTutorial(string id) =>
-        Array.Find(Tutorials.All, row => $"{row.Id}" == id) is { OfferRoutine: null } tutorial && Tutorials.Show(tutorial)
+    private static string? ExecuteShowTutorialCommand(string id) =>
+        Array.Find(Tutorials.All, row => $"{row.Id}" == id) is { OpenOfferRoutine: null } tutorial && Tutorials.Show(tutorial)
             ? null
             : throw new PilotException($"Tutorial {id} doesn't exist, or explains something that isn't visible here");
 
-    private static string? AddReward(Pilot pilot, string arguments)
+    private static string? ExecuteAddRewardCommand(Pilot pilot, string arguments)
     {
         // Wait until the player's inventory is loaded. Otherwise the reward would be added to an empty inventory, and saving that would overwrite
         // the player's own.

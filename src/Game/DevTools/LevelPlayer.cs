@@ -3,25 +3,25 @@ using Morvane.Rules;
 namespace Morvane.Game.DevTools;
 
 /// <summary>Wins or loses levels by tapping tiles on the screen like a player, and moves on to the next level or the dashboard.</summary>
-/// <param name="pause">Seconds to wait before each tap.</param>
-internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
+/// <param name="secondsBeforeTap">Seconds to wait before each tap.</param>
+internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
 {
     /// <summary>Seconds to wait for an expected change. After that, the game is considered stuck.</summary>
-    private const float HangTimeout = 20;
+    private const float HangTimeoutSeconds = 20;
 
     /// <summary>Seconds to wait for another pop-up on the dashboard. After that, no more are expected.</summary>
-    private const float PopUpTimeout = 2.5f;
+    private const float PopUpTimeoutSeconds = 2.5f;
     private const int MaxLosses = 100;
 
     private int _tapCount;
 
     /// <summary>Plays the current level until it is won. After a loss, restarts the level.</summary>
     /// <returns>Message with the number of taps and losses.</returns>
-    public string Play()
+    public string PlayAndDescribeResult()
     {
         for (var losses = 0; losses < MaxLosses; losses++)
         {
-            if (PlayOnce())
+            if (TryWinLevel())
                 return $"won with {_tapCount} taps after {losses} losses";
             RestartLevel();
         }
@@ -29,9 +29,9 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
     }
 
     /// <returns>Whether the level was won.</returns>
-    private bool PlayOnce()
+    private bool TryWinLevel()
     {
-        if (!pilot.WaitFor(() => Gameplay.playerIsInGameplay, HangTimeout))
+        if (!pilot.WaitFor(() => Gameplay.playerIsInGameplay, HangTimeoutSeconds))
             throw new PilotException("There is no level to play");
         var board = MorvaneBoardManager.Instance!;
         var player = new AutoPlayer(board.levelLoader.Board);
@@ -39,18 +39,18 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         RepeatUntil(GetWaitCommand, static () => !Gameplay.gameFailedQueueIsFull || ScreensManager.Instance is { currentScreenName: E_ScreenName.NoMoreMoves });
         if (Gameplay.gameFailedQueueIsFull)
             return false;
-        CloseWindow();
+        CloseOpenScreens();
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
             // A triple of art tiles also clears another triple, which may be the last one on the board.
-            WaitOrThrow(() => !MorvaneBoardManager.TilesAreBlocked || board.TileCount == 0, () => "The tiles can't be taken");
+            WaitOrThrow(() => !MorvaneBoardManager.ArePicksBlocked || board.TileCount == 0, () => "The tiles can't be taken");
             if (board.TileCount == 0)
                 break;
-            pilot.Wait(pause);
-            var next = player.ChooseTile([.. Gameplay.tilesCachedQueue.Select(tile => tile.Type)]);
-            if (next < 0)
+            pilot.Wait(secondsBeforeTap);
+            var nextTileIndex = player.ChooseTile([.. Gameplay.tilesCachedQueue.Select(tile => tile.Type)]);
+            if (nextTileIndex < 0)
                 throw new PilotException("No tile is free");
-            var tile = board.levelLoader.AllTiles[next];
+            var tile = board.levelLoader.AllTiles[nextTileIndex];
             RepeatUntil(() => $"tap {tile.Object.Path}", () => !tile.Active);
             _tapCount++;
         }
@@ -65,14 +65,14 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
     {
         WaitOrThrow(() => Gameplay.playerIsInGameplay, static () => "There is no level to lose");
         var board = MorvaneBoardManager.Instance!;
-        CloseWindow();
+        CloseOpenScreens();
         while (!Gameplay.gameFailedQueueIsFull)
         {
-            WaitOrThrow(() => !MorvaneBoardManager.TilesAreBlocked || Gameplay.gameFailedQueueIsFull, () => "The tiles can't be taken");
-            var free = board.levelLoader.AllTiles.Where(static tile => tile.IsUncovered);
-            var other = free.MinBy(static tile => Gameplay.tilesCachedQueue.Count(queued => queued.Type == tile.Type))
+            WaitOrThrow(() => !MorvaneBoardManager.ArePicksBlocked || Gameplay.gameFailedQueueIsFull, () => "The tiles can't be taken");
+            var uncoveredTiles = board.levelLoader.AllTiles.Where(static tile => tile.IsUncovered);
+            var leastQueuedTile = uncoveredTiles.MinBy(static tile => Gameplay.tilesCachedQueue.Count(queued => queued.Type == tile.Type))
                 ?? throw new PilotException("The level can't be lost");
-            RepeatUntil(() => $"tap {other.Object.Path}", () => !other.Active || Gameplay.gameFailedQueueIsFull);
+            RepeatUntil(() => $"tap {leastQueuedTile.Object.Path}", () => !leastQueuedTile.Active || Gameplay.gameFailedQueueIsFull);
         }
     }
 
@@ -88,7 +88,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         RepeatUntil(() => IsScreenOpen ? "key escape" : GetWaitCommand(), () => Gameplay.playerIsInGameplay);
     }
 
-    private void CloseWindow()
+    private void CloseOpenScreens()
     {
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             RepeatUntil(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
@@ -102,7 +102,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
         {
             if (!IsOnDashboard || !ButtonLock.IsOpen)
                 quietSince = pilot.App.Clock.ElapsedSeconds;
-            return pilot.App.Clock.ElapsedSeconds - quietSince > PopUpTimeout;
+            return pilot.App.Clock.ElapsedSeconds - quietSince > PopUpTimeoutSeconds;
         });
     }
 
@@ -140,7 +140,7 @@ internal sealed class LevelPlayer(Pilot pilot, float pause = 0)
 
     private void WaitOrThrow(Func<bool> condition, Func<string> getError)
     {
-        if (!pilot.WaitFor(condition, HangTimeout))
+        if (!pilot.WaitFor(condition, HangTimeoutSeconds))
             throw new PilotException($"{getError()}: {GameManager.CurrentGameState}, {MorvaneBoardManager.Instance?.TileCount} tiles on the board, queue "
                 + $"{string.Join(' ', Gameplay.tilesCachedQueue.Select(tile => tile.Type))}");
     }

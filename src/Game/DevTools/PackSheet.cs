@@ -11,7 +11,7 @@ public static class PackSheet
 
     public static SKImage Draw(Pilot pilot)
     {
-        var previous = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
+        var previousSettings = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
         IAPManager.Instance.InitializeIAP();
         UIRect page = null!;
         pilot.App.Scenes.Register("Packs", scene =>
@@ -34,12 +34,12 @@ public static class PackSheet
                 var card = page.AddRect("Card");
                 BuildCard(card, type);
                 pilot.Wait(0.1f);
-                sheet.Add(pilot.TakeScreenshot(), height: 280);
+                sheet.Add(pilot.TakeScreenshot(), croppedHeight: 280);
                 card.Destroy();
             }
         }
-        pilot.Resize(previous.ScreenSize);
-        DialogSheet.SetLanguage(previous.currentLanguageType);
+        pilot.Resize(previousSettings.ScreenSize);
+        DialogSheet.SetLanguage(previousSettings.currentLanguageType);
         return sheet.Draw();
     }
 

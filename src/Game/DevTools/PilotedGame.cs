@@ -12,7 +12,7 @@ namespace Morvane.Game.DevTools;
 /// <param name="disableAdsAndNews">Whether ads and news are initially switched off.</param>
 internal sealed class PilotedGame(bool disableAdsAndNews)
 {
-    private bool _showsNews = !disableAdsAndNews;
+    private bool _isNewsEnabled = !disableAdsAndNews;
 
     /// <summary>Argument of the last "ads" command: on, off or none.</summary>
     private string _adMode = disableAdsAndNews ? "off" : "on";
@@ -21,15 +21,15 @@ internal sealed class PilotedGame(bool disableAdsAndNews)
     {
         GameStart.Start(app);
         APIManager.Instance.webSocketManager.Simulation.SentMessages = [];
-        ApplySwitches();
+        ApplyAdAndNewsSettings();
         AssignTestGroups();
     }
 
-    private void ApplySwitches()
+    private void ApplyAdAndNewsSettings()
     {
-        DashboardPopupManager.ArePopupsEnabled = _showsNews;
+        DashboardPopupManager.ArePopupsEnabled = _isNewsEnabled;
         var ads = AdsMediatorManager.Instance;
-        (ads.AreAutomaticAdsEnabled, ads.Network.HasAds) = (_adMode == "on", _adMode != "none");
+        (ads.AreAutomaticAdsEnabled, ads.AdNetwork.HasAds) = (_adMode == "on", _adMode != "none");
     }
 
     /// <summary>Assigns the player's A/B test groups earlier than the game would, so that even the first command can list or change them.</summary>
@@ -47,13 +47,13 @@ internal sealed class PilotedGame(bool disableAdsAndNews)
         pilot.AddCommand("ads on|off|none", "allows or prevents ads between levels and below the board; none also prevents ads that give a reward", word =>
         {
             _adMode = word is "on" or "off" or "none" ? word : throw new PilotException("Enter ads on, ads off or ads none");
-            ApplySwitches();
+            ApplyAdAndNewsSettings();
             return null;
         });
         pilot.AddCommand("news on|off", "allows or prevents news and offers that open by themselves on the home screen", word =>
         {
-            _showsNews = word is "on" or "off" ? word == "on" : throw new PilotException("Enter news on or news off");
-            ApplySwitches();
+            _isNewsEnabled = word is "on" or "off" ? word == "on" : throw new PilotException("Enter news on or news off");
+            ApplyAdAndNewsSettings();
             return null;
         });
         pilot.AddCommand("groups", "lists the player's A/B test groups; pref set NAME B chooses another one",

@@ -11,7 +11,7 @@ public sealed class Resolver : Behaviour
     public enum Speed { slow, regular, fast, random, custom }
 
     /// <summary>Minimum and maximum duration of the pause between two tiles, and of holding a tile down, in seconds.</summary>
-    private readonly record struct Tempo(float MinPause, float MaxPause, float MinHold, float MaxHold);
+    private readonly record struct TapTiming(float MinPauseSeconds, float MaxPauseSeconds, float MinHoldSeconds, float MaxHoldSeconds);
 
     private TaskSlot _playTask = null!;
 
@@ -33,7 +33,7 @@ public sealed class Resolver : Behaviour
     /// <summary>True if no screen covers the level and its buttons aren't blocked.</summary>
     private static bool IsLevelAccessible => ButtonLock.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
 
-    private Tempo CurrentTempo => speed switch
+    private TapTiming CurrentTapTiming => speed switch
     {
         Speed.slow => new(0.2f, 0.6f, 0.1f, 0.3f),
         Speed.regular => new(0.05f, 0.35f, 0.05f, 0.2f),
@@ -56,20 +56,20 @@ public sealed class Resolver : Behaviour
 
     private IEnumerator<Wait> C_Resolver()
     {
-        var (board, tempo) = (MorvaneBoardManager.Instance!, CurrentTempo);
+        var (board, timing) = (MorvaneBoardManager.Instance!, CurrentTapTiming);
         var player = new AutoPlayer(board.levelLoader.Board);
         yield return Wait.Seconds(0.5f);
         for (var pickedTiles = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || pickedTiles < tilesToSelect); pickedTiles++)
         {
-            yield return Wait.Seconds(App.Random.Range(tempo.MinPause, tempo.MaxPause));
-            yield return Wait.Until(() => IsLevelAccessible && !MorvaneBoardManager.TilesAreBlocked || !CanRunResolver);
+            yield return Wait.Seconds(App.Random.Range(timing.MinPauseSeconds, timing.MaxPauseSeconds));
+            yield return Wait.Until(() => IsLevelAccessible && !MorvaneBoardManager.ArePicksBlocked || !CanRunResolver);
             var queue = Gameplay.tilesCachedQueue.ConvertAll(tile => tile.Type);
-            var next = player.ChooseTile(queue);
-            if (next < 0 || queue.Count >= board.MaxQueueSize - 1 && queue.Count(type => type == board.levelLoader.Board[next].type) < 2)
+            var nextTileIndex = player.ChooseTile(queue);
+            if (nextTileIndex < 0 || queue.Count >= board.MaxQueueSize - 1 && queue.Count(type => type == board.levelLoader.Board[nextTileIndex].type) < 2)
                 yield break;
-            var tile = board.levelLoader.AllTiles[next];
+            var tile = board.levelLoader.AllTiles[nextTileIndex];
             tile.OnPress(default);
-            yield return Wait.Seconds(App.Random.Range(tempo.MinHold, tempo.MaxHold));
+            yield return Wait.Seconds(App.Random.Range(timing.MinHoldSeconds, timing.MaxHoldSeconds));
             tile.OnRelease(default);
         }
     }

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Switch that starts and stops the auto-player in a level. Visible only if a developer has enabled it.</summary>
 public sealed class ResolverButton : Behaviour, IUpdate
 {
-    private const float OffPosition = -40, OnPosition = 40;
+    private const float OffHandleX = -40, OnHandleX = 40;
     private static readonly Color _offColor = new(0.5f, 0.5f, 0.5f, 0.75f), _onColor = new(0, 1, 0, 0.75f);
 
     private Resolver _resolver = null!;
@@ -13,9 +13,9 @@ public sealed class ResolverButton : Behaviour, IUpdate
     protected override void OnCreated()
     {
         _resolver = Object.Add<Resolver>();
-        _track = Rect.AddBox(Theme.Ink.WithAlpha(0.4f), corner: 40).Sized(160, 80).Centred().Named("Resolver");
+        _track = Rect.AddBox(Theme.Ink.WithAlpha(0.4f), cornerRadius: 40).Sized(160, 80).Centred().Named("Resolver");
         _track.MakeButton(_resolver.ToggleResolver);
-        _handle = _track.AddBox(_offColor, corner: 30).Sized(60, 60).Centred(80 + OffPosition, 40);
+        _handle = _track.AddBox(_offColor, cornerRadius: 30).Sized(60, 60).Centred(80 + OffHandleX, 40);
         UpdateVisibility(default, GameManager.CurrentGameState);
     }
 
@@ -33,7 +33,7 @@ public sealed class ResolverButton : Behaviour, IUpdate
             return;
         _shown = !_shown;
         App.Tweens.Kill("ToggleResolver");
-        _handle.Object.MoveXTo(_shown ? OnPosition : OffPosition, 0.05f).SetId("ToggleResolver");
+        _handle.Object.MoveXTo(_shown ? OnHandleX : OffHandleX, 0.05f).SetId("ToggleResolver");
         _handle.ColorTo(_shown ? _onColor : _offColor, 0.05f).SetId("ToggleResolver");
     }
 }

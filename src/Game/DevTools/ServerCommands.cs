@@ -12,7 +12,7 @@ internal static class ServerCommands
 
     public static string? Execute(string arguments)
     {
-        var (command, rest) = arguments.IndexOf(' ') is > 0 and var space ? (arguments[..space], arguments[(space + 1)..].Trim()) : (arguments, "");
+        var (command, rest) = arguments.IndexOf(' ') is > 0 and var spaceIndex ? (arguments[..spaceIndex], arguments[(spaceIndex + 1)..].Trim()) : (arguments, "");
         switch (command)
         {
             case "on": (Simulation.IsDisconnected, Simulation.DropsReceivedMessages, Simulation.ReceiveDelay) = (false, false, 0); break;
@@ -23,9 +23,9 @@ internal static class ServerCommands
                 APIManager.MessageReceivedHandler(File.Exists(rest) ? File.ReadAllText(rest) : rest);
                 break;
             case "frames":
-                var sent = Simulation.SentMessages ?? [];
+                var sentMessages = Simulation.SentMessages ?? [];
                 Simulation.SentMessages = [];
-                return string.Join('\n', sent.Select(FormatRequest));
+                return string.Join('\n', sentMessages.Select(FormatRequest));
             default: throw new PilotException($"There is no command server {arguments}. Use one of {Help}");
         }
         return null;

@@ -5,28 +5,28 @@ namespace Morvane.Game.DevTools;
 /// <summary>Test scene for tiles that fly to one point in arcs. The button "ANIMATE" restarts the animation.</summary>
 public sealed class SpiralAnimationTest : Behaviour
 {
-    private const int MinTiles = 12, MaxTiles = 25, Rows = 8;
-    private const float GridStep = 0.39f, Duration = 1, SwingOutFraction = 0.5f, SwingDistance = 1, MaxScale = 1.3f, TileInterval = 0.1f;
+    private const int MinTiles = 12, MaxTiles = 25, GridSize = 8;
+    private const float GridStep = 0.39f, FlightSeconds = 1, SwingOutFraction = 0.5f, SwingDistance = 1, MaxScale = 1.3f, TileIntervalSeconds = 0.1f;
 
     private static readonly Vector2 _centre = new(0, -1), _destination = new(0, 3.6f);
 
     private readonly List<SceneObject> _tiles = [];
     private AssetHandle<Atlas> _tileset = null!;
     private SceneObject _tileContainer = null!;
-    private TaskSlot _animation = null!;
+    private TaskSlot _animationTask = null!;
 
     public static void Build(Scene scene)
     {
-        Garden.Get(scene.App);
+        Garden.GetOrCreate(scene.App);
         scene.AddCanvas("Interface", "UI").AddPage().Add<SpiralAnimationTest>();
     }
 
     protected override void OnCreated()
     {
-        _animation = new TaskSlot(App);
-        _tileset = App.Content.Load<Atlas>(DemoTileSprites.Address);
+        _animationTask = new TaskSlot(App);
+        _tileset = App.Content.Load<Atlas>(DemoTileSprites.AtlasAddress);
         _tileContainer = App.Scenes.Active!.AddObject("Tiles");
-        Rect.AddButton(Theme.Blue, "ANIMATE", () => _animation.Run(C_Animate, owner: Object)).At(371, 2400, 500, 180).Pin(Side.Bottom);
+        Rect.AddButton(Theme.Blue, "ANIMATE", () => _animationTask.Run(C_Animate, owner: Object)).At(371, 2400, 500, 180).Pin(Side.Bottom);
         Run(SpawnWhenLoaded());
     }
 
@@ -54,7 +54,7 @@ public sealed class SpiralAnimationTest : Behaviour
         }
     }
 
-    private float GetRandomOffset() => (App.Random.Range(1, Rows + 1) - 4.5f) * GridStep;
+    private float GetRandomOffset() => (App.Random.Range(1, GridSize + 1) - 4.5f) * GridStep;
 
     private IEnumerator<Wait> C_Animate()
     {
@@ -62,18 +62,18 @@ public sealed class SpiralAnimationTest : Behaviour
         foreach (var tile in _tiles)
         {
             Fly(tile);
-            yield return Wait.Seconds(TileInterval);
+            yield return Wait.Seconds(TileIntervalSeconds);
         }
     }
 
     private void Fly(SceneObject tile)
     {
-        var look = tile.Children[0];
-        tile.MoveTo(_destination, Duration).SetEase(Ease.InQuad);
+        var spriteObject = tile.Children[0];
+        tile.MoveTo(_destination, FlightSeconds).SetEase(Ease.InQuad);
         App.Tweens.CreateSequence()
-            .Append(look.MoveXTo(SwingDistance, Duration * SwingOutFraction).SetEase(Ease.OutSine))
-            .Join(look.ScaleTo(MaxScale, Duration * SwingOutFraction).SetEase(Ease.OutSine))
-            .Append(look.MoveXTo(0, Duration * (1 - SwingOutFraction)).SetEase(Ease.InSine))
-            .Join(look.ScaleTo(1, Duration * (1 - SwingOutFraction)).SetEase(Ease.InSine));
+            .Append(spriteObject.MoveXTo(SwingDistance, FlightSeconds * SwingOutFraction).SetEase(Ease.OutSine))
+            .Join(spriteObject.ScaleTo(MaxScale, FlightSeconds * SwingOutFraction).SetEase(Ease.OutSine))
+            .Append(spriteObject.MoveXTo(0, FlightSeconds * (1 - SwingOutFraction)).SetEase(Ease.InSine))
+            .Join(spriteObject.ScaleTo(1, FlightSeconds * (1 - SwingOutFraction)).SetEase(Ease.InSine));
     }
 }

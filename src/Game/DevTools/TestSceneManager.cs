@@ -13,7 +13,7 @@ public sealed class TestSceneManager : Behaviour
     public static void Build(Scene scene)
     {
         scene.AddMasterCanvas();
-        Garden.Get(scene.App);
+        Garden.GetOrCreate(scene.App);
         scene.AddCanvas("Interface", "UI").AddPage().Add<TestSceneManager>();
     }
 

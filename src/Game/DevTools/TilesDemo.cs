@@ -5,7 +5,7 @@ using Morvane.Rules;
 namespace Morvane.Game.DevTools;
 
 /// <summary>Test scene with only a board and the queue bar, to check how tiles move.</summary>
-public sealed class TilesDemo(string level) : Behaviour
+public sealed class TilesDemo(string levelPath) : Behaviour
 {
     private readonly List<MorvaneTile> _tiles = [], _queuedTiles = [];
     private AtlasHolder _atlases = null!;
@@ -19,12 +19,12 @@ public sealed class TilesDemo(string level) : Behaviour
     public static void Build(Scene scene) => Build(scene, "Levels/Level_57");
 
     /// <summary>Builds the scene with the maximum number of tiles in a level.</summary>
-    public static void BuildLarge(Scene scene) => Build(scene, "ChallengeLevels/ChallengeLevel_640");
+    public static void BuildLargeBoard(Scene scene) => Build(scene, "ChallengeLevels/ChallengeLevel_640");
 
-    private static void Build(Scene scene, string level)
+    private static void Build(Scene scene, string levelPath)
     {
-        Garden.Get(scene.App);
-        scene.AddCanvas("Interface", "UI").AddPage().Add(new TilesDemo(level));
+        Garden.GetOrCreate(scene.App);
+        scene.AddCanvas("Interface", "UI").AddPage().Add(new TilesDemo(levelPath));
         scene.AddObject("Effects").Add<ParticleSystemsManager>();
     }
 
@@ -48,11 +48,11 @@ public sealed class TilesDemo(string level) : Behaviour
 
     private void ShowNextTileset()
     {
-        var next = Settings.selectedTileset == E_TilesetName.sealife ? E_TilesetName.original : Settings.selectedTileset + 1;
+        var nextTileset = Settings.selectedTileset == E_TilesetName.sealife ? E_TilesetName.original : Settings.selectedTileset + 1;
         var packs = ContentPacksManager.Instance;
-        Run(packs.C_DownloadTileset(next, () =>
+        Run(packs.C_DownloadTileset(nextTileset, () =>
         {
-            Settings.selectedTileset = next;
+            Settings.selectedTileset = nextTileset;
             Run(packs.C_LoadSelectedTileset());
         }));
     }
@@ -74,12 +74,12 @@ public sealed class TilesDemo(string level) : Behaviour
         TilePool.Instance.ClearPool();
         _tiles.Clear();
         _queuedTiles.Clear();
-        var file = App.Content.FindFile($"Assets/_ROOT/{level}.json")!;
-        _board = new Board(Json.Read<LevelStructure>(File.ReadAllText(file)));
+        var levelFile = App.Content.FindFile($"Assets/_ROOT/{levelPath}.json")!;
+        _board = new Board(Json.Read<LevelStructure>(File.ReadAllText(levelFile)));
         var random = new RandomSource(7);
         new Dealer(_board, DifficultySetting.VeryEasy, random)
-            .Deal(new LevelIcons(400, includeNewIcons: true, differentIcons: 10, random).GetSymbolPairsToUse(_board.Count, goldenTriples: 1));
-        for (var number = 0; number < _board.Count; number++)
+            .Deal(new LevelIcons(400, includeNewIcons: true, differentIcons: 10, random).GetSymbolPairsToUse(_board.TileCount, goldenTriples: 1));
+        for (var number = 0; number < _board.TileCount; number++)
         {
             var tile = TilePool.Instance.GetObject();
             tile.PlaceOnBoard(_board, number, _tiles, _tileContainer);
@@ -98,10 +98,10 @@ public sealed class TilesDemo(string level) : Behaviour
     {
         if (_tiles.Count == 0)
             return;
-        var view = MathF.Max(6.36f / App.Camera.AspectRatio, 12.4f);
-        if (App.Camera.HalfHeight != view / 2)
+        var viewHeight = MathF.Max(6.36f / App.Camera.AspectRatio, 12.4f);
+        if (App.Camera.HalfHeight != viewHeight / 2)
         {
-            App.Camera.HalfHeight = view / 2;
+            App.Camera.HalfHeight = viewHeight / 2;
             return;
         }
         var (min, max) = (_tiles[0].Home, _tiles[0].Home);
@@ -125,11 +125,11 @@ public sealed class TilesDemo(string level) : Behaviour
     /// <summary>Removes a complete triple from the queued tiles, so that it can't be undone.</summary>
     private void RemoveTriple(E_TileType type)
     {
-        var same = _queuedTiles.FindAll(tile => tile.Type == type);
-        if (same.Count < 3)
+        var matchingTiles = _queuedTiles.FindAll(tile => tile.Type == type);
+        if (matchingTiles.Count < 3)
             return;
-        same.ForEach(tile => tile.InQueue = false);
-        _queuedTiles.RemoveAll(same.Contains);
+        matchingTiles.ForEach(tile => tile.InQueue = false);
+        _queuedTiles.RemoveAll(matchingTiles.Contains);
     }
 
     private void Undo()
@@ -165,7 +165,7 @@ public sealed class TilesDemo(string level) : Behaviour
         foreach (var tile in remainingTiles)
             Run(tile.C_ShuffleAnimation(0.2f));
         yield return Wait.Seconds(0.2f);
-        new Dealer(_board, DifficultySetting.Easy, App.Random).Shuffle([.. _queuedTiles.Select(tile => tile.BoardIndex)], _board.Count / 3);
+        new Dealer(_board, DifficultySetting.Easy, App.Random).Shuffle([.. _queuedTiles.Select(tile => tile.IndexOnBoard)], _board.TileCount / 3);
         foreach (var tile in remainingTiles)
             tile.Initialize();
     }

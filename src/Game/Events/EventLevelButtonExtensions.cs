@@ -26,7 +26,7 @@ internal static class EventLevelButtonExtensions
 
     private static void EnterLevel(string adPlacement)
     {
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         var start = SidebarCenterController.Instance!.StartLevel;
         if (AdsMediatorManager.Instance.IsInterstitialAdAvailable)
             AdsMediatorManager.Instance.ShowInterstitialAd(start, adPlacement);

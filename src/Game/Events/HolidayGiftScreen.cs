@@ -15,7 +15,7 @@ public sealed class HolidayGiftScreen : EventWindow
     private CanvasGroup _boxGroup = null!;
     private GiftBox _box = null!;
     private GiftContents _contents = null!;
-    private Button _claim = null!;
+    private Button _claimButton = null!;
     private Particles _sparks = null!, _stars = null!;
     private (E_RewardType Type, int Amount) _gift;
     private bool _hasShownFlyingGift;
@@ -25,7 +25,7 @@ public sealed class HolidayGiftScreen : EventWindow
         base.OnEnabled();
         _openingTask ??= new TaskSlot(App);
         Listen(APIManager.InventoryAPI.HolidayGiftReceived, SetGiftResponse);
-        Listen(GameManager.GameRestarting, () => APIManager.InventoryAPI.IsHolidayGiftAwaited = false);
+        Listen(GameManager.GameRestarting, () => APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false);
     }
 
     protected override void BuildWindow(UIRect page)
@@ -44,22 +44,22 @@ public sealed class HolidayGiftScreen : EventWindow
         _box = boxContainer.AddGiftBox("gold", 720).Centred();
         _contents = window.AddRect("Gift").Centred(CentreX, 570, 450, 450).Add(new GiftContents(160, static label =>
             (label.Color, label.Shadow) = (Color.White, new Shadow(Theme.Ink, new(0, -8)))));
-        _claim = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
+        _claimButton = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
         _contents.Hide();
-        (_boxGroup.Alpha, boxContainer.LocalScale, _claim.Rect.LocalScale) = (0, new(0.5f), default);
+        (_boxGroup.Alpha, boxContainer.LocalScale, _claimButton.Rect.LocalScale) = (0, new(0.5f), default);
         RequestGift();
     }
 
     private void RequestGift()
     {
-        (_gift, _hasShownFlyingGift, APIManager.InventoryAPI.IsHolidayGiftAwaited) = (default, false, true);
+        (_gift, _hasShownFlyingGift, APIManager.InventoryAPI.IsHolidayGiftWindowWaiting) = (default, false, true);
         _openingTask.Run(C_WaitForGiftServerCallback, owner: Object);
         APIManager.InventoryAPI.RequestHolidayGift();
     }
 
     private void SetGiftResponse(E_RewardType type, int amount)
     {
-        if (APIManager.InventoryAPI.IsHolidayGiftAwaited)
+        if (APIManager.InventoryAPI.IsHolidayGiftWindowWaiting)
             _gift = (type, amount);
     }
 
@@ -68,7 +68,7 @@ public sealed class HolidayGiftScreen : EventWindow
         LockButtons();
         var deadline = App.Clock.ElapsedSeconds + GiftTimeout;
         yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds > deadline);
-        APIManager.InventoryAPI.IsHolidayGiftAwaited = false;
+        APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false;
         UnlockButtons();
         if (_gift.Amount == 0)
         {
@@ -93,7 +93,7 @@ public sealed class HolidayGiftScreen : EventWindow
         _box.FadeTo(0, 0.5f);
         _contents.Rise();
         yield return Wait.Seconds(1);
-        yield return Wait.For(_claim.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+        yield return Wait.For(_claimButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
     }
 
     private void Claim()
@@ -107,14 +107,14 @@ public sealed class HolidayGiftScreen : EventWindow
         if (_hasShownFlyingGift || _gift.Amount == 0)
             return;
         _hasShownFlyingGift = true;
-        Rewards.FlyAndUpdateBalance(_gift.Type, _gift.Amount, _contents.PictureObject);
+        Rewards.AnimateRewardAndUpdateBalance(_gift.Type, _gift.Amount, _contents.PictureObject);
     }
 
     protected override void OnWindowClosed()
     {
         _openingTask.Kill();
         App.Tweens.Kill(this);
-        APIManager.InventoryAPI.IsHolidayGiftAwaited = false;
+        APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false;
         ShowFlyingGift();
         SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
         // A remote server may have credited this gift already, if an earlier response was lost. Request the player's data to correct the balance.

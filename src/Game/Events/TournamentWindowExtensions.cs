@@ -21,7 +21,7 @@ internal static class TournamentWindowExtensions
     {
         var cup = stage.AddPicture(Picture.win_tournament).Centred(471, 330, 560, 560).Rect;
         var pill = stage.AddPicture(Picture.rank_pill).Centred(471, 520, 330, 330);
-        pill.AddLabel($"#{rank}").StyleFor(Theme.Violet, 92).Centred(165, 160, 250, 120);
+        pill.AddLabel($"#{rank}").StyleForColor(Theme.Violet, 92).Centred(165, 160, 250, 120);
         return cup;
     }
 

@@ -9,7 +9,7 @@ public sealed class ChapterView(float centreY) : Behaviour
     /// <summary>Height of a landscape divided by its width.</summary>
     private const float HeightToWidthRatio = 2688 / 1242f;
 
-    private BackgroundLoader _picture = null!;
+    private BackgroundLoader _backgroundLoader = null!;
 
     /// <summary>Container for elements in front of the landscape. They are clipped at the frame.</summary>
     public UIRect ForegroundRect { get; private set; } = null!;
@@ -23,9 +23,9 @@ public sealed class ChapterView(float centreY) : Behaviour
         var (width, height) = (ForegroundRect.Width, ForegroundRect.Width * HeightToWidthRatio);
         var land = ForegroundRect.AddImage(null).At(0, ForegroundRect.Height / 2 - centreY * height, width, height);
         land.HidesWithoutSprite = true;
-        _picture = land.Object.Add<BackgroundLoader>();
+        _backgroundLoader = land.Object.Add<BackgroundLoader>();
     }
 
     /// <summary>Updates the picture to the current background of the level.</summary>
-    public void Refresh() => _picture.Address = BackgroundsController.Instance?.CurrentBackgroundAddress;
+    public void Refresh() => _backgroundLoader.Address = BackgroundsController.Instance?.CurrentBackgroundAddress;
 }

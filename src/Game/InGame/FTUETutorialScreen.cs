@@ -58,8 +58,8 @@ public sealed class FTUETutorialScreen : ScreenBase
     /// <summary>Adds the hand to the board, so that it moves with the tiles when the window is resized.</summary>
     private void SetHandOverTile(MorvaneTile tile)
     {
-        _handOnLevel = tile.Layer.AddChild("TutorialHand")
-            .Add(new SpriteView { Size = _handSize, SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir + 10 }).Show(Picture.hand);
+        _handOnLevel = tile.LayerObject.AddChild("TutorialHand")
+            .Add(new SpriteView { Size = _handSize, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 10 }).Show(Picture.hand);
         _handOnLevel.Object.LocalPosition = tile.Home + _handOffset;
         Listen(SidebarTopController.BackButtonPressed, EndTutorial);
         Listen(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);

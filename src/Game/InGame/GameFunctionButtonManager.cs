@@ -45,7 +45,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private bool CanPayWithCoins => Inventory.Coins >= boosterCost;
 
     /// <summary>Whether the booster would change anything. An undo needs a tile in the queue.</summary>
-    private bool HasEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
+    private bool WouldHaveEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
 
     internal static void TriggerBooster(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed.Raise((booster, origin, cost));
 
@@ -99,7 +99,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             return;
         }
         _adWaitTask.Kill();
-        InternalInteractable = HasEffect;
+        InternalInteractable = WouldHaveEffect;
     }
 
     /// <summary>Disables the button until an ad is available.</summary>
@@ -107,7 +107,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     {
         InternalInteractable = false;
         ShowLoadingIcon(false);
-        if (HasEffect)
+        if (WouldHaveEffect)
             _adWaitTask.Run(C_WaitForAd, owner: Object);
     }
 
@@ -119,7 +119,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             yield return Wait.Seconds(1);
         }
         ShowLoadingIcon(false);
-        InternalInteractable = HasEffect && !Gameplay.Paused;
+        InternalInteractable = WouldHaveEffect && !Gameplay.Paused;
     }
 
     public void UseBoosterButton()

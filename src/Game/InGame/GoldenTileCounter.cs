@@ -67,7 +67,7 @@ public sealed class GoldenTileCounter : Behaviour
     }
 
     private void UpdateGoldenTileCounter() => DisplayCount(Gameplay.GoldenTilesCounter);
-    private void DisplayCount(int tiles) => _counter.Amount = tiles;
+    private void DisplayCount(int tileCount) => _counter.Amount = tileCount;
 
     private void GamestateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {

@@ -9,20 +9,20 @@ public sealed class LowOnSpace : Behaviour
 
     private const float ShownScale = 0.8f;
 
-    private UIRect _pill = null!;
+    private UIRect _warning = null!;
 
     public bool Shown { get; private set; }
 
     protected override void OnCreated()
     {
-        _pill = Rect.AddPill(Text("low_on_space_upper"), Picture.warning).Centred().Rect;
+        _warning = Rect.AddPill(Text("low_on_space_upper"), Picture.warning).Centred().Rect;
         Object.LocalScale = Vector2.Zero;
     }
 
     /// <summary>Places the warning beside the queue bar in wide windows, and above or below the bar in other windows.</summary>
     public void SetPosition()
     {
-        var (end, half) = (QueueBarVisualController.Width / 2, ShownScale * _pill.Width / 2);
+        var (end, half) = (QueueBarVisualController.Width / 2, ShownScale * _warning.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
         // Beside a bar at the top, place the warning lower, so that the player's coins don't overlap it in the narrowest of the wide windows.
         Rect.AnchoredPosition = WideLayout.IsActive(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)

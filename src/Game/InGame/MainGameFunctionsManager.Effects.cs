@@ -37,7 +37,7 @@ public sealed partial class MainGameFunctionsManager
             foreach (var tile in tiles)
                 tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
         new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
-            .Shuffle([.. Gameplay.GetQueuedTiles().Select(tile => tile.BoardIndex)], Level.SymbolsToBeUsed.Count);
+            .Shuffle([.. Gameplay.GetQueuedTiles().Select(tile => tile.IndexOnBoard)], Level.SymbolsToBeUsed.Count);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_shuffle);
         foreach (var tile in tiles)
             App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);

@@ -9,7 +9,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class MainGameFunctionsManager : Behaviour
 {
-    private const float ButtonsY = 298, ButtonsYInBroadWindow = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
+    private const float ButtonsY = 298, ButtonsYOnTablet = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
 
     // The player unlocks a booster by winning the last level without it.
     private const int LastLevelWithoutUndo = 1, LastLevelWithoutShuffle = 2, LastLevelWithoutWand = 3;
@@ -38,7 +38,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         var autoComplete = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Fill().Named("AutoComplete");
         // In some windows, the button is narrow. Allow smaller text before it wraps.
-        autoComplete.Label!.Style = autoComplete.Label.Style with { OneLineMinScale = 0.6f };
+        autoComplete.Label!.Style = autoComplete.Label.Style with { MinSingleLineScale = 0.6f };
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });
     }
@@ -51,7 +51,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     {
         const float Top = -542, Step = 280, Margin = 24;
         var (hasSideColumn, columnX) = (SideColumnLayout.HasSideColumn(App), SideColumnLayout.GetColumnCentreX(App));
-        var middle = MainGameUIController.Instance is { IsTablet: true } ? ButtonsYInBroadWindow : ButtonsY;
+        var middle = MainGameUIController.Instance is { IsTablet: true } ? ButtonsYOnTablet : ButtonsY;
         for (var i = 0; i < _buttons.Count; i++)
             _buttons[i].Rect.Centred(hasSideColumn ? columnX : 621 + (i - 1) * ButtonSpacing, hasSideColumn ? Top + i * Step : middle);
         if (!hasSideColumn)
@@ -60,16 +60,16 @@ public sealed partial class MainGameFunctionsManager : Behaviour
             return;
         }
         // The auto-complete button extends from the board to the window's edge. If that is too little space, scale the button down.
-        var (left, right) = (columnX - SideColumnLayout.HalfColumnWidth, columnX + SideColumnLayout.GetDistanceToWindowEdge(App) - Margin);
+        var (left, right) = (columnX - SideColumnLayout.HalfColumnWidth, columnX + SideColumnLayout.GetColumnToEdgeDistance(App) - Margin);
         var availableWidth = MathF.Min(700, right - left);
         _autoCompleteContainer.Centred(left + availableWidth / 2, Top + Step, MathF.Max(availableWidth, 400))
             .LocalScale = new Vector2(MathF.Min(1, availableWidth / 400));
     }
 
-    private void AddBooster(UIRect bar, E_BoosterName booster, Picture picture, int price, int lastLevelWithoutIt)
+    private void AddBooster(UIRect bar, E_BoosterName booster, Picture picture, int price, int lastLevelWithoutBooster)
     {
         var place = bar.AddRect($"{booster}").Sized(196, 196);
-        place.Add(new LockedBoosterModeSelector(picture, lastLevelWithoutIt + 1)).SetStatus(Progress.LastAvailableLevel > lastLevelWithoutIt);
+        place.Add(new LockedBoosterModeSelector(picture, lastLevelWithoutBooster + 1)).SetStatus(Progress.LastAvailableLevel > lastLevelWithoutBooster);
         _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
         if (booster == E_BoosterName.shuffle)
             place.Add(new ShuffleCat(_buttons[^1]));

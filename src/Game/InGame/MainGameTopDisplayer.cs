@@ -18,13 +18,13 @@ public sealed class MainGameTopDisplayer : Behaviour
     /// Seconds for which the title stays hidden after a word of praise. Another
     /// word often follows. Without this delay, the title would flash between them.
     /// </summary>
-    private const float HiddenSecondsAfterPraise = 1.5f;
+    private const float SecondsHiddenAfterPraise = 1.5f;
 
     private static readonly Color _nameColorOnDark = Color.FromHex("#E6DCF2");
 
     private CanvasGroup _canvasGroup = null!;
     private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
-    private string _name = "", _chapter = "";
+    private string _subtitle = "", _chapter = "";
     private float _nameFontSize = 42;
 
     /// <summary>Available width for the title, between the elements on both sides.</summary>
@@ -52,7 +52,7 @@ public sealed class MainGameTopDisplayer : Behaviour
         _levelLabel.WordWrap = false;
         _levelName = panel.AddLabel("").BalanceLines();
         _levelName.LineSpacing = 0.95f;
-        _levelDevText = panel.AddLabel("", Theme.StyleNote).Centred(621, 222);
+        _levelDevText = panel.AddLabel("", Theme.StyleFootnote).Centred(621, 222);
         _levelDevText.Object.Active = GameManager.Instance.InDevelopment;
         levelDataPanel = panel.AddAnimation(E_ElementAppearAnimationType.moveFromTop);
     }
@@ -66,7 +66,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
-        (_name, _chapter) = level > LevelNumbering.LastUniqueLevel ? (Text("master_levels_upper"), "")
+        (_subtitle, _chapter) = level > LevelNumbering.LastLevelWithOwnBoard ? (Text("master_levels_upper"), "")
             : (GetUpperText($"subchapter_name_{chapter}_{subchapter}"), GetUpperText($"chapter_name_{chapter}"));
         ApplyTextStyle(FontWeight.Bold, 42);
 
@@ -77,7 +77,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         _levelLabel.Text = Text("daily_challenge_upper");
         _chapter = "";
-        _name = LocalizationManager.FormatDate(day.Date);
+        _subtitle = LocalizationManager.FormatDate(day.Date);
         ApplyTextStyle(FontWeight.Black, 48);
     }
 
@@ -85,8 +85,8 @@ public sealed class MainGameTopDisplayer : Behaviour
     {
         var onDark = BackgroundsController.Instance is { IsDark: true };
         (_nameFontSize, _levelName.Weight) = (size, weight);
-        _levelLabel.StyleForLandscape(onDark);
-        _levelName.StyleForLandscape(onDark);
+        _levelLabel.StyleForScenery(onDark);
+        _levelName.StyleForScenery(onDark);
         if (onDark)
             _levelName.Color = _nameColorOnDark;
         FitTitle();
@@ -94,10 +94,10 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     private void FitTitle()
     {
-        (_levelName.Text, _levelName.WordWrap) = (_name, false);
+        (_levelName.Text, _levelName.WordWrap) = (_subtitle, false);
         _levelName.Sized(AvailableWidth, 92).AutoFit(MinNameFontSize, _nameFontSize);
         var needsTwoLines = _levelName.WordWrap = _levelName.Measure().X > AvailableWidth;
-        _levelName.Text = needsTwoLines ? BreakNameIntoTwoLines() : _name;
+        _levelName.Text = needsTwoLines ? BreakNameIntoTwoLines() : _subtitle;
         _levelName.Centred(621, needsTwoLines ? TwoLineNameY : NameY).AutoFit(28, needsTwoLines ? 38 : _nameFontSize);
         _levelLabel.Centred(621, needsTwoLines ? TitleYAboveTwoLines : TitleY, AvailableWidth, 124).AutoFit(40, needsTwoLines ? 92 : 104);
     }
@@ -106,16 +106,16 @@ public sealed class MainGameTopDisplayer : Behaviour
     /// Breaks a name like "KOI POND – LIBRARY" into two lines. The chapter gets a line of its own, and the dash or comma after it is removed.
     /// </summary>
     private string BreakNameIntoTwoLines() =>
-        _chapter.Length == 0 ? _name
-        : _name.StartsWith(_chapter, StringComparison.Ordinal) ? $"{_chapter}\n{_name[_chapter.Length..].TrimStart(' ', ',', '–', '·')}"
-        : _name.EndsWith(_chapter, StringComparison.Ordinal) ? $"{_name[..^_chapter.Length].TrimEnd()}\n{_chapter}"
-        : _name;
+        _chapter.Length == 0 ? _subtitle
+        : _subtitle.StartsWith(_chapter, StringComparison.Ordinal) ? $"{_chapter}\n{_subtitle[_chapter.Length..].TrimStart(' ', ',', '–', '·')}"
+        : _subtitle.EndsWith(_chapter, StringComparison.Ordinal) ? $"{_subtitle[..^_chapter.Length].TrimEnd()}\n{_chapter}"
+        : _subtitle;
 
     /// <summary>Hides the title while a word of praise takes its place.</summary>
     public void HideTemporarily(float seconds)
     {
         App.Tweens.Kill(_canvasGroup);
         App.Tweens.CreateSequence().SetTarget(_canvasGroup).Append(_canvasGroup.FadeTo(0, 0.1f))
-            .AppendInterval(seconds - 0.1f + HiddenSecondsAfterPraise).Append(_canvasGroup.FadeTo(1, 0.2f));
+            .AppendInterval(seconds - 0.1f + SecondsHiddenAfterPraise).Append(_canvasGroup.FadeTo(1, 0.2f));
     }
 }

@@ -5,28 +5,28 @@ namespace Morvane.Game;
 // Panel with the number of the player's thunderbolts. The number counts down when lightning strikes at the start of a level.
 public sealed partial class MainGameUIController
 {
-    private UIElementAnimation _thundersPanel = null!;
-    private Counter _thundersCounter = null!;
+    private UIElementAnimation _thunderPanelAnimation = null!;
+    private Counter _thunderCounter = null!;
 
-    private void AddThundersPanel(UIRect container)
+    private void AddThunderPanel(UIRect container)
     {
-        _thundersCounter = container.AddCounter(Picture.thunder, "0").Fill();
-        _thundersPanel = _thundersCounter.AddAnimation(E_ElementAppearAnimationType.popUp);
+        _thunderCounter = container.AddCounter(Picture.thunder, "0").Fill();
+        _thunderPanelAnimation = _thunderCounter.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
     /// <summary>Shows the panel before lightning strikes, if the player has any thunderbolts.</summary>
     private void ShowThunderPanel()
     {
         var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);
-        _thundersCounter.Amount = thunders;
-        _thundersPanel.Show(thunders > 0);
+        _thunderCounter.Amount = thunders;
+        _thunderPanelAnimation.Show(thunders > 0);
     }
 
     private void ThunderPanelBounceAndRemove()
     {
-        _thundersPanel.Bounce();
-        _thundersCounter.Amount = Math.Max(0, _thundersCounter.Amount - 1);
+        _thunderPanelAnimation.Bounce();
+        _thunderCounter.Amount = Math.Max(0, _thunderCounter.Amount - 1);
     }
 
-    private void HideThundersPanel() => _thundersPanel.Show(false);
+    private void HideThundersPanel() => _thunderPanelAnimation.Show(false);
 }

@@ -14,24 +14,24 @@ public sealed partial class MainGameUIController
     private const float EdgeToBarGap = 20, BarToBoardGap = 16, BoardToEdgeGap = 24;
 
     /// <summary>Height that is reserved below the queue bar for its <see cref="LowOnSpace"/> warning, if there is no space beside the bar.</summary>
-    private const float WarningSpace = 76;
+    private const float ReservedWarningHeight = 76;
 
     /// <summary>
     /// Right edge of the free space at the left edge of a wide window, in page coordinates: next to the queue bar, and next to the widest boards.
     /// </summary>
-    private const float LeftSpaceEnd = -134, LeftSpaceEndAtWidestBoard = -195;
+    private const float LeftSpaceRightEdge = -134, LeftSpaceRightEdgeAtWidestBoard = -195;
 
     /// <summary>Minimum width for a title beside the buttons in the corner. If there is less space, the title is below these buttons.</summary>
     private const float MinTitleWidth = 480;
 
     /// <summary>Height of the title, and the additional heights of the stars and the remaining time.</summary>
-    private const float TitleHeight = 222, StarsHeight = 68, TimeHeight = 68;
+    private const float TitleHeight = 222, StarsHeight = 68, TimerHeight = 68;
 
     private const float
         // Vertical centre of the remaining time in phone-shaped and wide windows.
-        TimeYBelowStars = 311,
+        TimerYBelowStars = 311,
         // Distance between the centre of the remaining time and the queue bar or board below it, in windows of medium width.
-        TimeToBarDistance = 38;
+        TimerToBarDistance = 38;
 
     /// <summary>Height that the boosters need if they are below the board.</summary>
     private const float BoostersHeight = 318;
@@ -50,49 +50,49 @@ public sealed partial class MainGameUIController
         if (!SideColumnLayout.HasSideColumn(App))
         {
             // Place the counters below the buttons and the coins, which move outwards with the corners of the window.
-            var outward = MathF.Max(0, WideLayout.GetCornerOffset(App));
+            var outward = MathF.Max(0, WideLayout.GetSideMargin(App));
             _goldenTilesContainer.Centred(189 - outward, 246);
-            _thundersContainer.Centred(1053 + outward, 246);
+            _thunderContainer.Centred(1053 + outward, 246);
             return;
         }
         // In windows of medium width, a queue bar at the top reaches into the column. Place the counters below the bar.
         var first = WideLayout.IsActive(App) || !Settings.queueBarOnTop ? 420 : GetTitleHeight(true) + QueueBarVisualController.Height + BarToCounterDistance;
         _goldenTilesContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first);
-        _thundersContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first + CounterSpacing);
+        _thunderContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first + CounterSpacing);
     }
 
     /// <summary>Whether the level may show the counter of golden tiles or thunderbolts.</summary>
-    private static bool HasCounters => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
+    private static bool HasTileOrThunderCounter => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
     /// <summary>Height of everything above the board and the queue bar, in windows that aren't wide.</summary>
-    private static float GetTitleHeight(bool areBoostersBeside) =>
-        TitleHeight + GetStarsHeight(areBoostersBeside) + (Progress.IsCurrentLevelTimerChallenge ? TimeHeight : 0);
+    private static float GetTitleHeight(bool hasSideColumn) =>
+        TitleHeight + GetStarsHeight(hasSideColumn) + (Progress.IsCurrentLevelTimerChallenge ? TimerHeight : 0);
 
     /// <summary>Height of the row with the stars. The counters are in this row, too, unless they are in a column beside the board.</summary>
-    private static float GetStarsHeight(bool areBoostersBeside) => AwardsStars || (HasCounters && !areBoostersBeside) ? StarsHeight : 0;
+    private static float GetStarsHeight(bool hasSideColumn) => AwardsStars || (HasTileOrThunderCounter && !hasSideColumn) ? StarsHeight : 0;
 
     /// <summary>Height that is left for the board, in windows that aren't wide.</summary>
-    internal static float GetBoardHeight(App app, bool areBoostersBeside) => app.Camera.CanvasSize.Y - GetTitleHeight(areBoostersBeside)
-        - QueueBarVisualController.Height - BarToBoardGap - BoardToEdgeGap - (areBoostersBeside ? 0 : BoostersHeight) - GetAdHeight(app);
+    internal static float GetBoardHeight(App app, bool hasSideColumn) => app.Camera.CanvasSize.Y - GetTitleHeight(hasSideColumn)
+        - QueueBarVisualController.Height - BarToBoardGap - BoardToEdgeGap - (hasSideColumn ? 0 : BoostersHeight) - GetAdHeight(app);
 
     /// <summary>Height that an ad takes away from the board. 0 in wide windows, where the ad is beside the board.</summary>
     private static float GetAdHeight(App app) => BannersController.ShouldReserveSpace && !WideLayout.IsActive(app) ? AdBanner.GetReservedHeight(app) : 0;
 
-    private void ApplyBroadLayout()
+    private void ApplyTabletLayout()
     {
         var hasSideColumn = SideColumnLayout.HasSideColumn(App);
         var (title, scale) = (0f, QueueBarScale);
         if (!WideLayout.IsActive(App))
         {
             (title, scale) = (GetTitleHeight(hasSideColumn), 1);
-            levelTimer.Rect.Centred(621, title - TimeToBarDistance);
+            levelTimer.Rect.Centred(621, title - TimerToBarDistance);
         }
         var (onTop, height) = (Settings.queueBarOnTop, scale * QueueBarVisualController.Height);
         var (above, below) = onTop ? (MathF.Max(title, EdgeToBarGap), BoardToEdgeGap) : (MathF.Max(title, BoardToEdgeGap), EdgeToBarGap);
         if (!hasSideColumn)
             below += BoostersHeight;
         else if (!onTop && !WideLayout.IsActive(App))
-            below = WarningSpace;
+            below = ReservedWarningHeight;
         topQueueBarRefPos.AnchoredPosition = new(0, TopHeight - above - height / 2);
         queueBarRefPos.AnchoredPosition = new(0, below + height / 2 - BottomHeight);
         boardSpaceTopRefPos.AnchoredPosition = new(0, TopHeight - above - (onTop ? height + BarToBoardGap : 0));
@@ -101,28 +101,28 @@ public sealed partial class MainGameUIController
     }
 
     /// <summary>Places the credit for the background picture in the lower left corner, below the boosters or beside the board.</summary>
-    private void PlaceCredit()
+    private void PlaceCopyrightNotice()
     {
         var outside = SideColumnLayout.HasSideColumn(App) ? (App.Camera.CanvasSize.X - SideColumnLayout.GetBoardWidth(App)) / 2 : App.Camera.CanvasSize.X;
         var aboveAd = WideLayout.IsActive(App) && BannersController.ShouldReserveSpace ? AdBanner.GetReservedHeight(App) : 0;
-        _creditLabel.At(621 - App.Camera.CanvasSize.X / 2 + BoardToEdgeGap, BottomHeight - 130 - aboveAd, outside - 2 * BoardToEdgeGap, 110).AutoFit(20, 28);
+        _copyrightLabel.At(621 - App.Camera.CanvasSize.X / 2 + BoardToEdgeGap, BottomHeight - 130 - aboveAd, outside - 2 * BoardToEdgeGap, 110).AutoFit(20, 28);
     }
 
     /// <summary>Places the title between the buttons in the corner and the queue bar, or below these buttons if there is too little space.</summary>
     private void PlaceTitle()
     {
-        var (left, right) = (340 - WideLayout.GetCornerOffset(App), LeftSpaceEnd);
+        var (left, right) = (340 - WideLayout.GetSideMargin(App), LeftSpaceRightEdge);
         var isBelowButtons = right - left < MinTitleWidth;
         if (isBelowButtons)
-            (left, right) = (2 * BoardToEdgeGap - WideLayout.GetCornerOffset(App), LeftSpaceEndAtWidestBoard);
+            (left, right) = (2 * BoardToEdgeGap - WideLayout.GetSideMargin(App), LeftSpaceRightEdgeAtWidestBoard);
         topDisplayer.AvailableWidth = MathF.Min(right - left, 800);
         // The icon of a clock at the end of the time bar needs space, too.
         levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));
         _header.AnchoredPosition = new Vector2((left + right) / 2 - 621, isBelowButtons ? -162 : 18);
         // Show words of praise to the left of the board, where nothing else is.
-        encouragementContainerRT.AnchoredPosition = new(LeftSpaceEnd - GetLeftSpaceWidth(App) / 2 - 621, TopHeight - 700);
+        encouragementContainerRT.AnchoredPosition = new(LeftSpaceRightEdge - GetWidthLeftOfQueueBar(App) / 2 - 621, TopHeight - 700);
     }
 
     /// <summary>Returns the width of the free space to the left of the queue bar, in a wide window.</summary>
-    internal static float GetLeftSpaceWidth(App app) => LeftSpaceEnd + WideLayout.GetCornerOffset(app);
+    internal static float GetWidthLeftOfQueueBar(App app) => LeftSpaceRightEdge + WideLayout.GetSideMargin(app);
 }

@@ -10,11 +10,11 @@ public sealed partial class MainGameUIController : Behaviour
     private const float MaxPhoneAspect = 0.5625f;
 
     /// <summary>Width of the title between the buttons and the coins, in a window that is as narrow as a phone.</summary>
-    private const float TitleWidthBetweenCorners = 456;
+    private const float PhoneTitleWidth = 456;
 
     private MainGameLayoutResult _layout;
-    private UIRect _bottom = null!, _header = null!, _goldenTilesContainer = null!, _thundersContainer = null!;
-    private Label _creditLabel = null!;
+    private UIRect _bottom = null!, _header = null!, _goldenTilesContainer = null!, _thunderContainer = null!;
+    private Label _copyrightLabel = null!;
     private bool _shown;
 
     /// <summary>Null outside of a level.</summary>
@@ -25,7 +25,7 @@ public sealed partial class MainGameUIController : Behaviour
     public LevelTimer levelTimer { get; private set; } = null!;
     public RibbonAnimationsController ribbonsController { get; private set; } = null!;
     public QueueBarVisualController queueBarVisualController { get; private set; } = null!;
-    public MainGameFunctionsManager functionsManager { get; private set; } = null!;
+    public MainGameFunctionsManager boosterButtons { get; private set; } = null!;
 
     // Upper and lower end of the space for the board.
     public UIRect boardSpaceTopRefPos { get; private set; } = null!;
@@ -54,14 +54,14 @@ public sealed partial class MainGameUIController : Behaviour
         _header = top.AddRect("Head").Fill();
         topDisplayer = _header.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
         starsPanel = _header.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
-        levelTimer = _header.AddRect("Time").Centred(621, TimeYBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
+        levelTimer = _header.AddRect("Time").Centred(621, TimerYBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
         _goldenTilesContainer = AddCounterContainer(top, "GoldenTiles");
         _goldenTilesContainer.Add<GoldenTileCounter>();
-        _thundersContainer = AddCounterContainer(top, "Thunders");
-        AddThundersPanel(_thundersContainer);
-        _creditLabel = bottom.AddLabel("", Theme.StyleNote).With(static label =>
+        _thunderContainer = AddCounterContainer(top, "Thunders");
+        AddThunderPanel(_thunderContainer);
+        _copyrightLabel = bottom.AddLabel("", Theme.StyleFootnote).With(static label =>
             (label.Align, label.Color, label.Shadow) = (Align.BottomLeft, Color.White, new Shadow(Theme.Ink, new(0, -2), 3)));
-        functionsManager = bottom.AddRect("Boosters").At(0, 0, 1242, 546).Add<MainGameFunctionsManager>();
+        boosterButtons = bottom.AddRect("Boosters").At(0, 0, 1242, 546).Add<MainGameFunctionsManager>();
         queueBarVisualController = queueBarRefPos.AddRect("QueueBar").Sized(QueueBarVisualController.Width, QueueBarVisualController.Height)
             .Add<QueueBarVisualController>();
         queueBarVisualController.lowOnSpace = queueBarVisualController.Rect.AddRect("LowOnSpace").Add<LowOnSpace>();
@@ -74,10 +74,10 @@ public sealed partial class MainGameUIController : Behaviour
 
     private static void AddPraiseWords(QueueBarVisualController bar)
     {
-        bar.specialMatches = bar.Rect.AddRect("SpecialMatches").Centred().Add<UniqueMatchAnimations>();
-        bar.clearWord = bar.Rect.AddRect("ClearWord").Centred().Add<ClearQueueBarAnimationController>();
+        bar.uniqueMatchAnimations = bar.Rect.AddRect("SpecialMatches").Centred().Add<UniqueMatchAnimations>();
+        bar.clearWordAnimation = bar.Rect.AddRect("ClearWord").Centred().Add<ClearQueueBarAnimationController>();
         bar.coolWord = bar.Rect.AddRect("CoolWord").Centred().Add<CoolWordController>();
-        bar.Rect.AddRect("Confetti").Centred().Add(new ConfettiController(bar.clearWord));
+        bar.Rect.AddRect("Confetti").Centred().Add(new ConfettiController(bar.clearWordAnimation));
     }
 
     private void ArrangeInterface()
@@ -139,15 +139,15 @@ public sealed partial class MainGameUIController : Behaviour
     {
         _layout = MainGameLayoutResult.ResolveMainGameLayout(
             new(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge), ABTests.AudioEncouragementIsActive, _layout);
-        functionsManager.ArrangeButtons();
+        boosterButtons.ArrangeButtons();
         PlaceCounters();
-        PlaceCredit();
+        PlaceCopyrightNotice();
         queueBarVisualController.Rect.LocalScale = new Vector2(WideLayout.IsActive(App) ? QueueBarScale : 1);
-        levelTimer.Rect.Centred(621, TimeYBelowStars).LocalScale = Vector2.One;
-        (topDisplayer.AvailableWidth, _header.AnchoredPosition) = (TitleWidthBetweenCorners + 2 * MathF.Max(0, WideLayout.GetCornerOffset(App)), Vector2.Zero);
+        levelTimer.Rect.Centred(621, TimerYBelowStars).LocalScale = Vector2.One;
+        (topDisplayer.AvailableWidth, _header.AnchoredPosition) = (PhoneTitleWidth + 2 * MathF.Max(0, WideLayout.GetSideMargin(App)), Vector2.Zero);
         if (IsTablet)
         {
-            ApplyBroadLayout();
+            ApplyTabletLayout();
             if (WideLayout.IsActive(App))
                 PlaceTitle();
             return;
@@ -189,10 +189,10 @@ public sealed partial class MainGameUIController : Behaviour
         if (show)
             SetLevelTitle();
         topDisplayer.levelDataPanel.Show(show);
-        _creditLabel.Text = show && BackgroundsController.Instance is { } backgrounds ? Markup.Escape(backgrounds.CopyrightNotice) : "";
+        _copyrightLabel.Text = show && BackgroundsController.Instance is { } backgrounds ? Markup.Escape(backgrounds.CopyrightNotice) : "";
         ShowStars();
         levelTimer.Show(show && Progress.IsCurrentLevelTimerChallenge);
-        functionsManager.ShowButtons(show, delay: 0.2f);
+        boosterButtons.ShowButtons(show, delay: 0.2f);
         queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
     }
 

@@ -22,7 +22,7 @@ public sealed partial class NoMoreMovesScreen
         _panel.AddRibbon(Text("no_more_moves"), Theme.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
 
         _revive = _panel.AddButton(Theme.Jade, "", Revive).At(Margin, 784, InnerWidth, 192).Pin(Side.Top).Named("Revive");
-        _revive.AddLabel(Text("one_more_chance_upper")).StyleFor(Theme.Jade, 60).At(40, 16, InnerWidth - 80, 76).WordWrap = false;
+        _revive.AddLabel(Text("one_more_chance_upper")).StyleForColor(Theme.Jade, 60).At(40, 16, InnerWidth - 80, 76).WordWrap = false;
         _adGroup = AddPriceTag("Ad", Picture.ad, Text("watch_an_ad"), 42);
         _coinGroup = AddPriceTag("Coins", Picture.coin, $"{Prices.Revive}", 50);
 
@@ -36,7 +36,7 @@ public sealed partial class NoMoreMovesScreen
 
     private UIRect AddPriceTag(string name, Picture icon, string text, float size)
     {
-        var plate = _revive.AddBox(Color.FromHex("#17694C").WithAlpha(0.55f), corner: 33).Named(name);
+        var plate = _revive.AddBox(Color.FromHex("#17694C").WithAlpha(0.55f), cornerRadius: 33).Named(name);
         var row = plate.AddRow(spacing: 18).Fill(new Edges(30, 0));
         row.AddPicture(icon, 62);
         row.AddLabel(text, size).With(label => label.Weight = FontWeight.Black);

@@ -44,7 +44,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         Log.Breadcrumb($"[NoMoreMoves][InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
         _chapterView.Refresh();
         ShowChoices(canRevive: !Gameplay.reviveUsed);
-        App.Tasks.RunDelayed(0.4f, TransitionLock.End, Object);
+        App.Tasks.RunDelayed(0.4f, TransitionLock.Release, Object);
         // Disable the buttons for a moment. They appear where the player may be about to tap a tile.
         LockButtons(0.8f);
     }
@@ -56,7 +56,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     }
 
     /// <summary>Returns true for the first button that the player presses, and false for any further ones.</summary>
-    private bool TryPress()
+    private bool TryAcceptPress()
     {
         if (_buttonPressed)
             return false;
@@ -65,7 +65,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void Revive()
     {
-        if (!TryPress())
+        if (!TryAcceptPress())
             return;
         Log.Breadcrumb($"[NoMoreMoves][Revive] Action: {_rewardButtonAction}");
         if (_rewardButtonAction == ReviveButtonAction.ad)
@@ -85,7 +85,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     /// <summary>Opens the shop, so that the player can buy coins. If the game has no shop, lets the player press another button.</summary>
     private void GoToShop()
     {
-        if (ScreensManager.Instance is { } screens && screens.Has(E_ScreenName.Shop))
+        if (ScreensManager.Instance is { } screens && screens.Exists(E_ScreenName.Shop))
             Places.Enter(E_CurrentGameState.shop);
         else
             _buttonPressed = false;
@@ -110,7 +110,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void SkipLevel()
     {
-        if (!_rewardedAdAvailable || !TryPress())
+        if (!_rewardedAdAvailable || !TryAcceptPress())
             return;
         Log.Breadcrumb("[NoMoreMoves][SkipLevel]");
         _rewardedAdEarned = false;
@@ -133,7 +133,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void RunAfterAd(Action action)
     {
-        if (!TryPress())
+        if (!TryAcceptPress())
             return;
         Progress.RemoveTimerChallengeFromLevel();
         if (Ads.IsInterstitialAdAvailable)
@@ -144,7 +144,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private static void ResetCurrentLevelAction()
     {
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         Board?.RestoreTilesForLevelReplay();
         ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
         if (Tournaments.IsTournamentActiveAndCurrentLevelParticipates)

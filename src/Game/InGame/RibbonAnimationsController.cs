@@ -58,16 +58,16 @@ public sealed class RibbonAnimationsController : Behaviour
             _text.Shadow = new Shadow(Theme.Ink.WithAlpha(0.55f), new Vector2(0, -6));
         }
 
-        public void Flash(string key, float minWidth, string id)
+        public void Flash(string textKey, float minWidth, string tweenId)
         {
-            _text.Text = Text(key);
+            _text.Text = Text(textKey);
             _text.FontSize = 124;
             _text.FontSize *= MathF.Min(1, (_band.App.Camera.CanvasSize.X - 80) / _text.Measure(float.PositiveInfinity).X);
             _band.Rect.Width = MathF.Max(minWidth, _text.Measure(float.PositiveInfinity).X + 380);
             var tweens = _band.App.Tweens;
-            tweens.Kill(id);
+            tweens.Kill(tweenId);
             (_band.Rect.AnchoredPosition, _group.Alpha) = (Vector2.Zero, 0);
-            tweens.CreateSequence().SetId(id)
+            tweens.CreateSequence().SetId(tweenId)
                 .Append(_band.Object.ScaleTo(1, 0.15f).From(0.7f).SetEase(Ease.InQuad)).Join(_group.FadeTo(1, 0.05f))
                 .AppendInterval(0.35f)
                 .Append(_band.Rect.MoveAnchoredYTo(-40, 0.4f)).Join(_group.FadeTo(0, 0.3f));

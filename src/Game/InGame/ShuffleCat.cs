@@ -9,11 +9,11 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManager) : Behaviour, ILateUpdate
 {
-    private const string PromptsInLevel = "PromptsInLevel", LastShuffleCatPressedTime = "LastShuffleCatPressedTime", AnimationId = "ShuffleCatAnimation";
+    private const string PromptCountKey = "PromptsInLevel", LastAcceptedTimeKey = "LastShuffleCatPressedTime", AnimationId = "ShuffleCatAnimation";
     private const int MaxPrompts = 2;
 
     /// <summary>Minimum seconds between an accepted offer and the next one.</summary>
-    private const double CoolDown = 240;
+    private const double CoolDownSeconds = 240;
 
     private const float
         // Distance that the cat moves up when it appears from behind the button.
@@ -24,25 +24,25 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     private const float
         // If the cat appears at the lower edge of the window, it is this much lower, because no button hides its chest there.
-        LoweringAtEdge = 76,
+        CatDropAtEdge = 76,
         // If the button is closer to that edge than this, the cat is even lower, so that its ears stay below the button's centre.
         MinButtonToEdge = 240;
 
     /// <summary>Height of the speech bubble's upper edge above that of the button, if there is space for the bubble.</summary>
-    private const float BubbleTopAboveButton = 156;
+    private const float BubbleHeightAboveButton = 156;
 
     private UIRect _catMask = null!, _cat = null!, _paw = null!, _bubble = null!;
 
     /// <summary>Two variants of the speech bubble's background. Their tails point left and down.</summary>
-    private Image _leftTailBubble = null!, _downTailBubble = null!;
+    private Image _bubbleWithLeftTail = null!, _bubbleWithDownTail = null!;
 
     /// <summary>Tail of the speech bubble, if it points down.</summary>
-    private UIRect _tail = null!;
+    private UIRect _bubbleTail = null!;
     private CanvasGroup _catChatBoxCanvasGroup = null!;
     private Button _catAdButton = null!;
     private TaskSlot _timerTaskHandle = null!;
     private int _timeWithoutInput, _catPrompts;
-    private (Vector2 Window, bool BarOnTop, bool OverAd) _lastSurroundings;
+    private (Vector2 WindowSize, bool IsBarOnTop, bool IsAboveAd) _lastLayoutInputs;
     private float _catY;
 
     /// <summary>True from the moment the cat begins to appear until it begins to hide.</summary>
@@ -52,7 +52,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private static int SecondsUntilPrompt => PlayerABTestSO.GetCatShuffleTime();
 
     /// <summary>True while the player can pick tiles, and no screen covers the board.</summary>
-    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.TilesAreBlocked
+    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.ArePicksBlocked
         && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
 
     protected override void OnCreated()
@@ -68,13 +68,13 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _cat.GetBehaviour<Image>()!.MakeButton(CatButtonPressed);
 
         _bubble = Rect.AddRect("CatBubble").Sized(204, 132);
-        _leftTailBubble = _bubble.AddPicture(Picture.hint_bubble).Fill();
-        _downTailBubble = _bubble.AddPicture(Picture.tutorial_bubble).Fill();
-        _downTailBubble.BorderScale = 0.75f;
-        _tail = _downTailBubble.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
+        _bubbleWithLeftTail = _bubble.AddPicture(Picture.hint_bubble).Fill();
+        _bubbleWithDownTail = _bubble.AddPicture(Picture.tutorial_bubble).Fill();
+        _bubbleWithDownTail.BorderScale = 0.75f;
+        _bubbleTail = _bubbleWithDownTail.AddPicture(Picture.tutorial_bubble_tail).Centred(102, 150, 45, 39).Pin(Side.Bottom).Rect;
         _bubble.AddLabel(Text("shuffle_cat_hint"), Theme.StyleText).AutoFit(24, 40).At(14, 10, 176, 108);
-        _leftTailBubble.MakeSilentButton(BubblePressed, Cursor.Hand);
-        _downTailBubble.MakeSilentButton(BubblePressed, Cursor.Hand);
+        _bubbleWithLeftTail.MakeSilentButton(OnBubblePressed, Cursor.Hand);
+        _bubbleWithDownTail.MakeSilentButton(OnBubblePressed, Cursor.Hand);
         _catAdButton = _bubble.AddButton(Theme.Jade, "", CatAdButtonPressed, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _catChatBoxCanvasGroup = _bubble.Add(new CanvasGroup());
         HideInstantly();
@@ -89,11 +89,11 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     /// <summary>Whether the cat and its speech bubble fit above the button without covering another button, the queue bar, or a tile.</summary>
     private bool HasSpaceAbove => !SideColumnLayout.HasSideColumn(App) && Settings.queueBarOnTop && !(MorvaneBoardManager.Instance is { } board
-        && Rect.WorldBounds.Max.Y + BubbleTopAboveButton * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
+        && Rect.WorldBounds.Max.Y + BubbleHeightAboveButton * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
         && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < top));
 
     /// <summary>Values that determine the cat's position. If one of them changes, the cat has to be placed again.</summary>
-    private (Vector2 Window, bool BarOnTop, bool OverAd) Surroundings => (App.Camera.CanvasSize, Settings.queueBarOnTop,
+    private (Vector2 WindowSize, bool IsBarOnTop, bool IsAboveAd) LayoutInputs => (App.Camera.CanvasSize, Settings.queueBarOnTop,
         AdsMediatorManager.Instance is { bannersController.BannerIsActuallyDisplayed: true });
 
     /// <summary>
@@ -101,7 +101,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// or the upper edge of an ad. If the boosters are in a column, there is no ad below them.
     /// </summary>
     private float LowerEdgeY =>
-        Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y + (Surroundings.OverAd && !SideColumnLayout.HasSideColumn(App) ? AdBanner.GetReservedHeight(App) : 0);
+        Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y + (LayoutInputs.IsAboveAd && !SideColumnLayout.HasSideColumn(App) ? AdBanner.GetReservedHeight(App) : 0);
 
     /// <summary>
     /// Places the cat. In wide windows, it leans out to the side. In other windows, it appears
@@ -115,13 +115,13 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         // Rotate around the centre of the button.
         (_catMask.Pivot, _catMask.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -60 : 0);
         _catMask.AnchoredPosition = new Vector2(0, onEdge ? LowerEdgeY : 0);
-        var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetDistanceToWindowEdge(App) - 126), -60f)
-            : behindButton ? (213, -BubbleTopAboveButton) : hasSideColumn ? (-4, 216) : (213, 14);
+        var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetColumnToEdgeDistance(App) - 126), -60f)
+            : behindButton ? (213, -BubbleHeightAboveButton) : hasSideColumn ? (-4, 216) : (213, 14);
         _bubble.At(x, y);
-        (_leftTailBubble.Object.Active, _downTailBubble.Object.Active) = (!onEdge, onEdge);
-        _tail.AnchoredPosition = _tail.AnchoredPosition with { X = hasSideColumn ? 0 : -60 };
+        (_bubbleWithLeftTail.Object.Active, _bubbleWithDownTail.Object.Active) = (!onEdge, onEdge);
+        _bubbleTail.AnchoredPosition = _bubbleTail.AnchoredPosition with { X = hasSideColumn ? 0 : -60 };
         _paw.Active = behindButton;
-        (_lastSurroundings, _catY) = (Surroundings, HeightAboveButton - 210 - (onEdge ? LoweringAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdgeY) : 0));
+        (_lastLayoutInputs, _catY) = (LayoutInputs, HeightAboveButton - 210 - (onEdge ? CatDropAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdgeY) : 0));
     }
 
     /// <summary>
@@ -129,7 +129,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     /// </summary>
     public void LateUpdate()
     {
-        if (!IsVisible || _lastSurroundings == Surroundings)
+        if (!IsVisible || _lastLayoutInputs == LayoutInputs)
             return;
         App.Tweens.Kill(AnimationId, complete: true);
         UpdatePosition();
@@ -160,8 +160,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         if (!Object.GetBehaviour<LockedBoosterModeSelector>()!.UnLocked)
             return;
         if (MorvaneBoardManager.Instance is not { levelLoader.IsResumed: true })
-            Preferences.Delete(PromptsInLevel);
-        _catPrompts = Preferences.GetInt(PromptsInLevel);
+            Preferences.Delete(PromptCountKey);
+        _catPrompts = Preferences.GetInt(PromptCountKey);
         _timerTaskHandle.Run(C_RunTimer, owner: Object);
     }
 
@@ -175,7 +175,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         }
     }
 
-    private static bool IsCoolDownOver() => (LocalTime.Now - LocalTime.ReadLastTime(LastShuffleCatPressedTime)).TotalSeconds > CoolDown;
+    private static bool IsCoolDownOver() => (LocalTime.Now - LocalTime.ReadLastTime(LastAcceptedTimeKey)).TotalSeconds > CoolDownSeconds;
 
     private void OnTileSelected(MorvaneTile tile) => _timeWithoutInput = 0;
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current) => _timeWithoutInput = 0;
@@ -186,7 +186,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         if (booster != E_BoosterName.shuffle)
             return;
         if (IsVisible)
-            Preferences.Set(LastShuffleCatPressedTime, LocalTime.Format(LocalTime.Now));
+            Preferences.Set(LastAcceptedTimeKey, LocalTime.Format(LocalTime.Now));
         Hide();
     }
 
@@ -196,7 +196,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _bubble.Sized(0, byAd ? 226 : 132);
         _catAdButton.Object.Active = byAd;
         (IsVisible, _catMask.Active, _bubble.Active) = (true, true, true);
-        Preferences.Set(PromptsInLevel, ++_catPrompts);
+        Preferences.Set(PromptCountKey, ++_catPrompts);
         App.Tweens.Kill(AnimationId);
         UpdatePosition();
         App.Tweens.CreateSequence().SetId(AnimationId)
@@ -241,7 +241,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     }
 
     /// <summary>Accepts the offer, unless the speech bubble has a button of its own for that.</summary>
-    private void BubblePressed()
+    private void OnBubblePressed()
     {
         if (!_catAdButton.Object.Active)
             CatButtonPressed();

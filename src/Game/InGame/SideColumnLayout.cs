@@ -10,63 +10,63 @@ namespace Morvane.Game;
 public static class SideColumnLayout
 {
     /// <summary>Minimum aspect ratio at which the boosters are usually beside the board. In narrower windows, they are usually below it.</summary>
-    private const float MinAspect = 0.8f;
+    private const float MinAspectRatio = 0.8f;
 
     /// <summary>
     /// The boosters stay in their usual place if the tiles then have at least this fraction of the size that the other place would allow.
     /// </summary>
-    private const float MinTileRatio = 0.92f;
+    private const float MinRelativeTileSize = 0.92f;
 
     private const float
         // Horizontal centre of the page.
         PageCentreX = 621,
         // Maximum distance between the column's centre and that of the page.
-        MaxCentreOffset = 940;
+        MaxColumnOffset = 940;
 
     /// <summary>Distance between the column's centre and the space for the board.</summary>
     public const float HalfColumnWidth = 130;
 
     /// <summary>Minimum distance between the column's centre and the edge of the window.</summary>
-    private const float MinEdgeDistance = 140;
+    private const float MinColumnToEdgeDistance = 140;
 
     /// <summary>
     /// Minimum distance between the column's centre and the edge of a wide window, where the shuffle cat and its speech bubble need space.
     /// </summary>
-    private const float MinEdgeDistanceWithCat = 430;
+    private const float MinColumnToEdgeDistanceWithCat = 430;
 
     /// <summary>Whether boosters and counters are in a column beside the board, and not below and above it.</summary>
     public static bool HasSideColumn(App app)
     {
-        if (WideLayout.IsActive(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Layout.Size: var board })
-            return app.Camera.AspectRatio >= MinAspect;
+        if (WideLayout.IsActive(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Layout.Size: var boardSize })
+            return app.Camera.AspectRatio >= MinAspectRatio;
         var (beside, below) = (GetTileSize(true), GetTileSize(false));
-        return app.Camera.AspectRatio >= MinAspect ? beside >= MinTileRatio * below : below < MinTileRatio * beside;
+        return app.Camera.AspectRatio >= MinAspectRatio ? beside >= MinRelativeTileSize * below : below < MinRelativeTileSize * beside;
 
         // Returns how large the tiles can be if the boosters are beside or below the board. In
         // a wide board, the available width limits the size, and in a tall one the height.
         float GetTileSize(bool beside)
         {
-            var maxSize = new Vector2(beside ? GetBoardWidth(app) : app.Camera.CanvasSize.X, MainGameUIController.GetBoardHeight(app, beside)) / board;
+            var maxSize = new Vector2(beside ? GetBoardWidth(app) : app.Camera.CanvasSize.X, MainGameUIController.GetBoardHeight(app, beside)) / boardSize;
             return MathF.Min(MathF.Min(maxSize.X, maxSize.Y), GetMaxTileWidth(app));
         }
     }
 
     /// <summary>Returns the horizontal centre of the column to the right of the board, in page coordinates.</summary>
-    public static float GetColumnCentreX(App app) => PageCentreX + GetCentreOffset(app);
+    public static float GetColumnCentreX(App app) => PageCentreX + GetColumnOffset(app);
 
     /// <summary>Returns the width of the space for the board, between the elements on both sides.</summary>
-    public static float GetBoardWidth(App app) => 2 * (GetCentreOffset(app) - HalfColumnWidth);
+    public static float GetBoardWidth(App app) => 2 * (GetColumnOffset(app) - HalfColumnWidth);
 
     /// <summary>Returns the horizontal distance between the column's centre and the right edge of the window.</summary>
-    public static float GetDistanceToWindowEdge(App app) => app.Camera.CanvasSize.X / 2 - GetCentreOffset(app);
+    public static float GetColumnToEdgeDistance(App app) => app.Camera.CanvasSize.X / 2 - GetColumnOffset(app);
 
     /// <summary>Returns the upper limit for the width of a tile, even if there is space for larger ones. It is higher in broader windows.</summary>
     public static float GetMaxTileWidth(App app)
     {
         const float PhoneAspect = 0.5625f;
-        return 171 + 27 * Math.Clamp((app.Camera.AspectRatio - PhoneAspect) / (MinAspect - PhoneAspect), 0, 1);
+        return 171 + 27 * Math.Clamp((app.Camera.AspectRatio - PhoneAspect) / (MinAspectRatio - PhoneAspect), 0, 1);
     }
 
-    private static float GetCentreOffset(App app) =>
-        MathF.Min(MaxCentreOffset, app.Camera.CanvasSize.X / 2 - (WideLayout.IsActive(app) ? MinEdgeDistanceWithCat : MinEdgeDistance));
+    private static float GetColumnOffset(App app) =>
+        MathF.Min(MaxColumnOffset, app.Camera.CanvasSize.X / 2 - (WideLayout.IsActive(app) ? MinColumnToEdgeDistanceWithCat : MinColumnToEdgeDistance));
 }

@@ -67,16 +67,16 @@ public sealed class StarsPanelUI : Behaviour
         _barFill.Width = level.barProgress;
         if (!level.progressStarted)
             return;
-        float left = -level.elapsedTime;
+        float secondsLeft = -level.elapsedTime;
         for (var stars = 3; stars > 0; stars--)
         {
-            left += GetStarDuration(stars);
-            if (left <= 0)
+            secondsLeft += GetSecondsWithStars(stars);
+            if (secondsLeft <= 0)
                 continue;
             for (var star = 1; star <= 3; star++)
                 if (star != stars + 1)
                     ActivateStar(star, star <= stars);
-            RunBarDown(stars, left);
+            ShrinkBarToNextStar(stars, secondsLeft);
             return;
         }
         // The player has lost all stars. Only the first levels, which have no time limit, still count as three stars.
@@ -89,19 +89,19 @@ public sealed class StarsPanelUI : Behaviour
 
     public void StopBarProgress() => App.Tweens.Kill(_barFill);
 
-    private float GetStarDuration(int stars) => stars switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
+    private float GetSecondsWithStars(int starCount) => starCount switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
 
     /// <summary>Lets the bar shrink until it reaches the last remaining star. The player then loses this star, and the bar continues to shrink.</summary>
-    /// <param name="stars">Number of stars that the player still has.</param>
+    /// <param name="starCount">Number of stars that the player still has.</param>
     /// <param name="seconds">Time until the player loses the next star.</param>
-    private void RunBarDown(int stars, float seconds)
+    private void ShrinkBarToNextStar(int starCount, float seconds)
     {
-        _currentLevel.currentStarsWon = stars;
-        if (stars < 3)
-            DismissStar(stars + 1);
-        var run = _barFill.WidthTo(stars > 0 ? _starPositions[stars - 1] : 0, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
-        if (stars > 0)
-            run.OnComplete(() => RunBarDown(stars - 1, GetStarDuration(stars - 1)));
+        _currentLevel.currentStarsWon = starCount;
+        if (starCount < 3)
+            DismissStar(starCount + 1);
+        var run = _barFill.WidthTo(starCount > 0 ? _starPositions[starCount - 1] : 0, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
+        if (starCount > 0)
+            run.OnComplete(() => ShrinkBarToNextStar(starCount - 1, GetSecondsWithStars(starCount - 1)));
     }
 
     private bool IsActive(int star) => !_stars[star - 1].IsGrey;

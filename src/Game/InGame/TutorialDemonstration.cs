@@ -49,7 +49,7 @@ public sealed class TutorialDemonstration : Behaviour
         var bar = Rect.AddPicture(Picture.queue_bar).Centred(477, 162, 535, 200);
         bar.Object.LocalScale = new Vector2(TileScale);
         for (var slot = 0; slot < 3; slot++)
-            bar.AddBox(Theme.Ink.WithAlpha(0.22f), corner: 30).At(27 + 165.7f * slot, 18, 149.7f, 152);
+            bar.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).At(27 + 165.7f * slot, 18, 149.7f, 152);
         _boardGroup = Rect.AddRect("Board").Centred(300.3f, 519.5f);
         foreach (var (type, place) in _tilePlacements)
         {
@@ -81,7 +81,7 @@ public sealed class TutorialDemonstration : Behaviour
                 _hand.Show(Picture.hand_tap);
                 yield return Wait.Seconds(0.2f);
                 remainingTiles.Remove(number);
-                UpdateShades(remainingTiles);
+                UpdateTileShades(remainingTiles);
                 FlyToQueueBar(sampleTile);
                 yield return Wait.Seconds(0.1f);
                 _hand.Show(Picture.hand);
@@ -109,15 +109,15 @@ public sealed class TutorialDemonstration : Behaviour
         }
         _hand.Rect.MoveToFront();
         var remainingTiles = new RemainingTiles(new BoardLayout(_tilePlacements.Select(tile => tile.Place)));
-        UpdateShades(remainingTiles);
+        UpdateTileShades(remainingTiles);
         return remainingTiles;
     }
 
     /// <summary>Darkens the covered quarters of all tiles.</summary>
-    private void UpdateShades(RemainingTiles remainingTiles)
+    private void UpdateTileShades(RemainingTiles remainingTiles)
     {
         foreach (var (number, sampleTile) in _tileSequence.Index())
-            sampleTile.Shade.Sprite = remainingTiles.Contains(number) ? StonesLocaldatabase.GetShade(remainingTiles.GetCoveredQuarters(number)) : null;
+            sampleTile.Shade.Sprite = remainingTiles.Contains(number) ? StonesLocaldatabase.GetShadeSprite(remainingTiles.GetCoveredQuartersMask(number)) : null;
     }
 
     private void FlyToQueueBar(SampleTile sampleTile)

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class Checkout : Behaviour
 {
     private CheckoutScreen? _screen;
-    private TaskSlot _thankTask = null!;
+    private TaskSlot _thankYouTask = null!;
 
     public static Checkout Instance { get; private set; } = null!;
 
@@ -13,11 +13,11 @@ public sealed class Checkout : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        _thankTask = new TaskSlot(App);
+        _thankYouTask = new TaskSlot(App);
         IAPManager.Instance.Store.PaymentRequested += OpenScreen;
         IAPManager.Instance.PurchaseFailed += ShowFailure;
-        IAPManager.Instance.GrantDelayed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.purchase_waiting);
-        Shop.PurchaseCompleted += () => _thankTask.Run(C_ThankPlayer, owner: Object);
+        IAPManager.Instance.OrderGrantDelayed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.purchase_waiting);
+        Shop.PurchaseCompleted += () => _thankYouTask.Run(C_ThankPlayer, owner: Object);
         Shop.StoreUnavailable += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
         Shop.NewOfferReceived += () => ShowSaleRibbon(true);
         Shop.onShopPurchaseConfirmed += () => ShowSaleRibbon(false);

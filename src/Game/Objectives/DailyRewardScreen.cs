@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>Screen for the daily gift. The player opens one of three boxes, and can double the gift by watching an ad.</summary>
 public sealed class DailyRewardScreen : ScreenBase
 {
-    private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, OpeningTime = 0.7f;
+    private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, OpeningDelay = 0.7f;
 
     /// <summary>While a box opens, the picture expands over the space below it, where the text and the buttons are hidden at that time.</summary>
     private static readonly Vector2 PictureSize = new(1074, 750), ExpandedPictureSize = new(1074, 1040);
@@ -14,28 +14,28 @@ public sealed class DailyRewardScreen : ScreenBase
 
     private static readonly string[] _boxColours = ["blue", "gold", "lavender"];
 
-    private readonly List<Choice> _choices = [];
+    private readonly List<BoxChoice> _boxChoices = [];
     private Label _subtitleLabel = null!;
-    private LabelPanel _congratulations = null!;
+    private LabelPanel _congratulationsRibbon = null!;
     private UIRect _picturePanel = null!;
     private Image _meadow = null!;
-    private GiftContents _gift = null!;
-    private Button _collect = null!, _collectWithAd = null!;
-    private RewardedAdButton _adButton = null!;
+    private GiftContents _giftContents = null!;
+    private Button _collectButton = null!, _collectWithAdButton = null!;
+    private RewardedAdButton _adAvailabilityHandler = null!;
     private Particles _sparks = null!, _stars = null!;
     private TaskSlot _idleTask = null!;
 
     private E_DailyRewardType _selectedDailyReward;
     private bool _collectButtonClicked;
 
-    private E_RewardType Reward => DailyGifts.GetReward(_selectedDailyReward);
-    private int Amount => DailyGifts.GetAmount(_selectedDailyReward);
+    private E_RewardType RewardType => DailyGifts.GetReward(_selectedDailyReward);
+    private int RewardAmount => DailyGifts.GetAmount(_selectedDailyReward);
 
     protected override void Build(UIRect page)
     {
         _idleTask = new TaskSlot(App);
         var window = page.AddWindow(Text("daily_gift_upper"), 1154, 1130, CloseScreen);
-        _congratulations = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
+        _congratulationsRibbon = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
         _picturePanel = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFF0C4"));
         _picturePanel.Pivot = new(0.5f, 1);
         _picturePanel.At(40, 40, PictureSize.X, PictureSize.Y);
@@ -45,15 +45,15 @@ public sealed class DailyRewardScreen : ScreenBase
             var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(CentreX, BoxY);
             var box = panel.AddGiftBox(colour, BoxSize).Centred();
             var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).MakeSilentButton(() => RewardClicked(colour), Cursor.Hand);
-            _choices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
+            _boxChoices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
         }
-        _sparks = _picturePanel.AddEffect(Emissions.SparksExplosion);
+        _sparks = _picturePanel.AddEffect(Emissions.SparkExplosion);
         _stars = _picturePanel.AddEffect(Emissions.Explosion);
-        _gift = window.AddRect("Gift").Centred(CentreX, 382, 310, 310).Add(new GiftContents(128));
+        _giftContents = window.AddRect("Gift").Centred(CentreX, 382, 310, 310).Add(new GiftContents(128));
         _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Theme.StyleHeading).Centred(CentreX, 926, 980, 150).AutoFit(44, 72);
-        _collect = window.AddButton(Theme.Jade, Text("collect_upper"), CollectButtonClicked, fontSize: 66).Centred(298, 926, 440, 184);
-        _collectWithAd = window.AddButton(Theme.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
-        _adButton = _collectWithAd.Rect.Add(new RewardedAdButton(_collectWithAd));
+        _collectButton = window.AddButton(Theme.Jade, Text("collect_upper"), CollectButtonClicked, fontSize: 66).Centred(298, 926, 440, 184);
+        _collectWithAdButton = window.AddButton(Theme.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
+        _adAvailabilityHandler = _collectWithAdButton.Rect.Add(new RewardedAdButton(_collectWithAdButton));
     }
 
     protected override void OnVisibilityChanged(bool open)
@@ -64,34 +64,34 @@ public sealed class DailyRewardScreen : ScreenBase
         else
         {
             _idleTask.Kill();
-            _adButton.StopWaiting();
+            _adAvailabilityHandler.StopWaitingForAd();
         }
     }
 
     private void InitScreen()
     {
         _collectButtonClicked = false;
-        _gift.Hide();
-        (_congratulations.Rect.LocalScale, _collect.Rect.LocalScale, _collectWithAd.Rect.LocalScale) = (default, default, default);
+        _giftContents.Hide();
+        (_congratulationsRibbon.Rect.LocalScale, _collectButton.Rect.LocalScale, _collectWithAdButton.Rect.LocalScale) = (default, default, default);
         (_subtitleLabel.Color, _meadow.Color, _picturePanel.Size) = (Theme.Ink, _meadow.Color.WithAlpha(1), PictureSize);
-        var places = Enumerable.Range(-1, _choices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
-        for (var i = 0; i < _choices.Count; i++)
+        var places = Enumerable.Range(-1, _boxChoices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
+        for (var i = 0; i < _boxChoices.Count; i++)
         {
-            var choice = _choices[i];
+            var choice = _boxChoices[i];
             choice.Panel.Centred(CentreX + BoxSpacing * places[i], BoxY);
             choice.Panel.Active = choice.Button.Object.Active = true;
             choice.Box.Close();
             choice.Panel.LocalScale = default;
             choice.Panel.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.2f).SetTarget(this);
         }
-        _adButton.StartWaiting();
+        _adAvailabilityHandler.StartWaitingForAd();
         _idleTask.Run(C_AnimateIdleBoxes, owner: Object);
     }
 
     private IEnumerator<Wait> C_AnimateIdleBoxes()
     {
         yield return Wait.Seconds(0.7f);
-        foreach (var choice in _choices)
+        foreach (var choice in _boxChoices)
         {
             choice.Sparks.Play();
             choice.Box.Rect.ScaleTo(1.05f, 0.5f).From(1).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(choice);
@@ -102,9 +102,9 @@ public sealed class DailyRewardScreen : ScreenBase
     {
         _idleTask.Kill();
         _selectedDailyReward = DailyReward.SelectGift();
-        _gift.Show(Reward, Amount);
+        _giftContents.Show(RewardType, RewardAmount);
         _subtitleLabel.FadeTo(0, 0.2f).SetTarget(this);
-        foreach (var choice in _choices)
+        foreach (var choice in _boxChoices)
         {
             choice.Button.Object.Active = false;
             choice.Sparks.Stop();
@@ -117,28 +117,28 @@ public sealed class DailyRewardScreen : ScreenBase
         }
     }
 
-    private void OpenBox(Choice choice)
+    private void OpenBox(BoxChoice choice)
     {
         choice.Panel.MoveToFront();
-        _gift.Object.MoveToFront();
+        _giftContents.Object.MoveToFront();
         var (panel, y) = (choice.Panel, choice.Panel.AnchoredPosition.Y);
         panel.MoveAnchoredXTo(CentreX, 0.4f).SetEase(Ease.InOutSine).SetTarget(this);
         App.Tweens.CreateSequence()
             .Insert(0, _picturePanel.SizeTo(ExpandedPictureSize, 0.4f).SetEase(Ease.InOutSine))
             .Insert(0, panel.MoveAnchoredYTo(y + OpenBoxOffset, 0.4f).SetEase(Ease.InOutSine))
             .Insert(0, panel.ScaleTo(OpenBoxScale, 0.4f).SetEase(Ease.InOutSine))
-            .InsertCallback(OpeningTime + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
-            .InsertCallback(OpeningTime + 0.3f, () => choice.Box.LiftLid(300 / OpenBoxScale, 0.5f))
-            .InsertCallback(1.4f, () => _gift.Rise())
+            .InsertCallback(OpeningDelay + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
+            .InsertCallback(OpeningDelay + 0.3f, () => choice.Box.LiftLid(300 / OpenBoxScale, 0.5f))
+            .InsertCallback(1.4f, () => _giftContents.Rise())
             .InsertCallback(1.5f, PlayParticles)
             .InsertCallback(1.9f, () => choice.Box.FadeTo(0, 0.5f))
             .Insert(1.6f, _picturePanel.SizeTo(PictureSize, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.6f, panel.MoveAnchoredYTo(y, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.6f, panel.ScaleTo(1, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.9f, _meadow.FadeTo(0, 0.5f))
-            .Insert(1.8f, _congratulations.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
-            .Insert(2, _collect.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
-            .Insert(2, _collectWithAd.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack)).SetTarget(this);
+            .Insert(1.8f, _congratulationsRibbon.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
+            .Insert(2, _collectButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
+            .Insert(2, _collectWithAdButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack)).SetTarget(this);
     }
 
     private void PlayParticles()
@@ -150,7 +150,7 @@ public sealed class DailyRewardScreen : ScreenBase
     private void CollectButtonClicked()
     {
         if (!_collectButtonClicked)
-            Collect(1);
+            CollectGift(1);
     }
 
     private void CollectAdButtonClicked()
@@ -159,19 +159,19 @@ public sealed class DailyRewardScreen : ScreenBase
             return;
         _collectButtonClicked = true;
         var earned = false;
-        AdsMediatorManager.Instance.ShowRewardedAd(() => Collect(earned ? 2 : 1), () => earned = true, "DailyReward");
+        AdsMediatorManager.Instance.ShowRewardedAd(() => CollectGift(earned ? 2 : 1), () => earned = true, "DailyReward");
     }
 
     /// <summary>Credits the gift immediately. The player keeps it even if the screen is closed during the animation.</summary>
-    private void Collect(int multiplier)
+    private void CollectGift(int multiplier)
     {
-        var (reward, amount) = (Reward, Amount);
+        var (reward, amount) = (RewardType, RewardAmount);
         _collectButtonClicked = true;
-        _gift.Show(reward, amount * multiplier);
+        _giftContents.Show(reward, amount * multiplier);
         DailyReward.ReceiveDailyReward(reward, amount, multiplier);
-        Rewards.FlyAndUpdateBalance(reward, amount * multiplier, _gift.PictureObject);
+        Rewards.AnimateRewardAndUpdateBalance(reward, amount * multiplier, _giftContents.PictureObject);
         CloseIn(1.2f);
     }
 
-    private sealed record Choice(string Colour, UIRect Panel, GiftBox Box, Button Button, Particles Sparks);
+    private sealed record BoxChoice(string Colour, UIRect Panel, GiftBox Box, Button Button, Particles Sparks);
 }

@@ -10,9 +10,9 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
     private const float HiddenOffset = 130;
 
     private Image _picture = null!;
-    private Label _amount = null!;
+    private Label _amountLabel = null!;
     private CanvasGroup _canvasGroup = null!, _amountGroup = null!;
-    private float _shownY;
+    private float _finalY;
 
     /// <summary>The reward's picture. Rewards fly from here to the player's balance.</summary>
     public SceneObject PictureObject => _picture.Object;
@@ -22,18 +22,18 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
         _canvasGroup = Rect.Add<CanvasGroup>();
         _picture = Rect.AddImage(null).Fill();
         _picture.KeepsAspectRatio = true;
-        _amount = Rect.AddLabel("", Theme.StyleTitle).Centred(Rect.Width / 2, Rect.Height + 0.72f * fontSize, 1000, 1.3f * fontSize);
-        _amount.FontSize = fontSize;
-        style?.Invoke(_amount);
-        _amountGroup = _amount.Object.Add<CanvasGroup>();
-        _shownY = Rect.AnchoredPosition.Y;
+        _amountLabel = Rect.AddLabel("", Theme.StyleTitle).Centred(Rect.Width / 2, Rect.Height + 0.72f * fontSize, 1000, 1.3f * fontSize);
+        _amountLabel.FontSize = fontSize;
+        style?.Invoke(_amountLabel);
+        _amountGroup = _amountLabel.Object.Add<CanvasGroup>();
+        _finalY = Rect.AnchoredPosition.Y;
     }
 
     /// <summary>Hides the content inside the box.</summary>
     public void Hide()
     {
         App.Tweens.Kill(this);
-        (_canvasGroup.Alpha, Rect.LocalScale, Rect.AnchoredPosition) = (0, new(0.5f), Rect.AnchoredPosition with { Y = _shownY - HiddenOffset });
+        (_canvasGroup.Alpha, Rect.LocalScale, Rect.AnchoredPosition) = (0, new(0.5f), Rect.AnchoredPosition with { Y = _finalY - HiddenOffset });
         _amountGroup.Alpha = 0;
     }
 
@@ -41,7 +41,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
     public void Show(E_RewardType reward, int amount)
     {
         _picture.Show(RewardSprites.GetRewardSprite(reward));
-        _amount.Text = Rewards.FormatAmount(reward, amount);
+        _amountLabel.Text = Rewards.FormatAmount(reward, amount);
     }
 
     public void Rise(float delay = 0)
@@ -49,7 +49,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
         _canvasGroup.FadeTo(1, 0.8f).SetDelay(delay).SetTarget(this);
         // Show the amount later, because the box still covers its place.
         _amountGroup.FadeTo(1, 0.3f).SetDelay(delay + 0.5f).SetTarget(this);
-        Rect.MoveAnchoredYTo(_shownY, 0.8f).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
+        Rect.MoveAnchoredYTo(_finalY, 0.8f).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
         Rect.ScaleTo(1, 0.7f).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
     }
 }

@@ -31,16 +31,16 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     private static readonly E_ObjectiveType[] _typesWithDescription =
         [get_zen, join_a_club, lets_chat, view_a_profile, complete_country, play_golden_tile_tournament, change_your_tileset, secure_your_account];
 
-    private static readonly E_ObjectiveType[] _typesWithPlural = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
+    private static readonly E_ObjectiveType[] _typesWithPluralTitle = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
 
     private CanvasGroup _canvasGroup = null!;
     private UIRect _content = null!, _completedView = null!, _openView = null!, _progressRect = null!;
     private Image _card = null!, _icon = null!;
     private Label _title = null!, _description = null!, _progressLabel = null!;
     private ProgressBar _progressBar = null!;
-    private Button _claim = null!;
+    private Button _claimButton = null!;
     private Particles _sparks = null!;
-    private (Image Icon, Label Amount) _reward, _rewardToClaim;
+    private (Image Icon, Label Amount) _openReward, _completedReward;
     private ObjectiveData _objective = null!;
     private E_ObjectiveTemporality _temporality;
 
@@ -51,23 +51,23 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _card = _content.AddPicture(Picture.card_white).Fill();
         _icon = _content.AddPicture(Picture.complete_levels).Centred(112, 112, 158, 158);
         _icon.KeepsAspectRatio = true;
-        var words = _content.AddColumn(spacing: 10, align: Align.Left).At(216, 8, TextWidth, 212);
-        _title = AddTextLabel(words, Theme.Ink);
-        _description = AddTextLabel(words, Theme.SoftInk);
-        _progressRect = words.Rect.AddRect("Bar").Sized(566, 56);
+        var textColumn = _content.AddColumn(spacing: 10, align: Align.Left).At(216, 8, TextWidth, 212);
+        _title = AddTextLabel(textColumn, Theme.Ink);
+        _description = AddTextLabel(textColumn, Theme.SoftInk);
+        _progressRect = textColumn.Rect.AddRect("Bar").Sized(566, 56);
         _progressBar = _progressRect.AddProgressBar(Picture.filling_jade).Fill();
-        _progressLabel = _progressRect.AddLabel("").StyleFor(Theme.Violet, 40).Fill(new Edges(16, 0, 16, 4));
+        _progressLabel = _progressRect.AddLabel("").StyleForColor(Theme.Violet, 40).Fill(new Edges(16, 0, 16, 4));
 
         _openView = _content.AddRect("Open").Fill();
         _openView.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
-        _reward = (_openView.AddPicture(Picture.coin).Centred(1034, 84, 96, 96), _openView.AddLabel("", Theme.StyleText).Centred(1034, 174, 230, 60));
+        _openReward = (_openView.AddPicture(Picture.coin).Centred(1034, 84, 96, 96), _openView.AddLabel("", Theme.StyleText).Centred(1034, 174, 230, 60));
         _completedView = _content.AddRect("Reached").Fill();
         var row = _completedView.AddRow(spacing: 16).Centred(966, 52, 340, 80);
-        _rewardToClaim = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Theme.StyleText));
-        _claim = _completedView.AddButton(Theme.Gold, Text("claim_upper"), ClaimRewardButtonClicked, fontSize: 56)
+        _completedReward = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Theme.StyleText));
+        _claimButton = _completedView.AddButton(Theme.Gold, Text("claim_upper"), ClaimRewardButtonClicked, fontSize: 56)
             .Centred(966, 152, 336, 116).ExtendTapArea(_completedView);
-        _sparks = _claim.AddEffect(Emissions.SparksExplosion);
-        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
+        _sparks = _claimButton.AddEffect(Emissions.SparkExplosion);
+        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_openReward, _completedReward])
             (icon.KeepsAspectRatio, amount.FontSize, amount.Weight) = (true, 50, FontWeight.Black);
     }
 
@@ -89,7 +89,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _icon.Show(GetIcon(objective.objectiveType));
         LocalizeObjective();
         SetProgressBar();
-        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_reward, _rewardToClaim])
+        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_openReward, _completedReward])
         {
             icon.Show(RewardSprites.GetRewardSprite(objective.rewardType));
             amount.Text = Rewards.FormatAmount(objective.rewardType, objective.rewardAmount);
@@ -126,7 +126,7 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     internal static string GetTitle(ObjectiveData objective)
     {
-        var plural = objective.goal > 1 && _typesWithPlural.Contains(objective.objectiveType) ? "s" : "";
+        var plural = objective.goal > 1 && _typesWithPluralTitle.Contains(objective.objectiveType) ? "s" : "";
         return Text($"objective_{objective.objectiveType}{plural}", ("num", Notation.SpacedNumber(objective.goal)))
             // Part 1 of this objective is the second chapter, because the first chapter is too short.
             .Replace("{country_name}", objective.objectiveType == complete_country ? Text($"chapter_name_{objective.part + 1}") : "");
@@ -134,19 +134,19 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private void AnimateCell()
     {
-        (_canvasGroup.Alpha, Rect.Height, _content.LocalScale, _claim.Rect.LocalScale) = (1, Size.Y, default, Vector2.One);
-        var arrival = _content.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetTarget(this);
+        (_canvasGroup.Alpha, Rect.Height, _content.LocalScale, _claimButton.Rect.LocalScale) = (1, Size.Y, default, Vector2.One);
+        var appearance = _content.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetTarget(this);
         if (!_objective.completed)
             return;
-        arrival.OnComplete(_sparks.Play);
-        _claim.Object.ScaleTo(0.9f, 1.2f).SetEase(Ease.OutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(this);
+        appearance.OnComplete(_sparks.Play);
+        _claimButton.Object.ScaleTo(0.9f, 1.2f).SetEase(Ease.OutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(this);
     }
 
     private void ClaimRewardButtonClicked()
     {
         if (Objectives.ObjectiveCollect(_objective.objectiveType, _objective.part, _objective.week, _temporality))
             return;
-        onClaimed(_objective, _rewardToClaim.Icon.Rect, _temporality);
+        onClaimed(_objective, _completedReward.Icon.Rect, _temporality);
         CollapseCellviewAnimation();
     }
 

@@ -15,23 +15,23 @@ public static class Rewards
     /// Shows a reward flying to its counter, which appears for some seconds. If the reward has no counter, it flies to the player's portrait.
     /// Where the portrait can't be shown, it flies to the lower edge of the window.
     /// </summary>
-    public static void FlyToBalance(E_RewardType reward, int amount, SceneObject from)
+    public static void AnimateRewardToBalance(E_RewardType reward, int amount, SceneObject source)
     {
         if (MasterCanvasManager.Instance is { } canvas && SidebarsManager.Instance is { } sidebars)
-            canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), from, ShowFlightTarget(reward, canvas, sidebars));
+            canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), source, ShowAndGetFlightTarget(reward, canvas, sidebars));
     }
 
     /// <summary>Shows a reward flying to the player's balance. When coins or zen silver arrive there, also updates the displayed balance.</summary>
-    public static void FlyAndUpdateBalance(E_RewardType reward, int amount, SceneObject from)
+    public static void AnimateRewardAndUpdateBalance(E_RewardType reward, int amount, SceneObject source)
     {
-        FlyToBalance(reward, amount, from);
+        AnimateRewardToBalance(reward, amount, source);
         if (reward == E_RewardType.coin)
             Inventory.RunDelayedCoinsUpdate();
         else if (reward == E_RewardType.zen_silver)
             MorvaneGame.App.Tasks.RunDelayed(PlayerInventorySO.RewardFlightSeconds, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
     }
 
-    private static SceneObject? ShowFlightTarget(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager sidebars)
+    private static SceneObject? ShowAndGetFlightTarget(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager sidebars)
     {
         switch (reward)
         {
@@ -43,7 +43,7 @@ public static class Rewards
                 return sidebars.sidebarTopBarController.zenCoinsAnimationElement.Object;
             // On the screen of the zen event, the button for the next level replaces the portrait.
             case var _ when GameManager.CurrentGameState == E_CurrentGameState.zenEvent:
-                return canvas.noProfileRectTransform;
+                return canvas.fallbackRewardTarget;
             default:
                 sidebars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
                 return canvas.InventoryTargetTransform;

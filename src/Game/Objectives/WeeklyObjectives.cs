@@ -9,14 +9,14 @@ namespace Morvane.Game;
 public sealed class WeeklyObjectives : ScreenBase, IUpdate
 {
     private const float CellSpacing = 20, Margin = 26, TimeLabelHeight = 118, ResponseTimeout = 3;
-    private const int WeeklyTab = 1;
+    private const int WeeklyTabIndex = 1;
 
     private Tabs _tabs = null!;
     private UIRect _allTimeBadge = null!, _weeklyBadge = null!, _timePanel = null!;
     private Label _timeLeftLabel = null!, _extraInfoLabel = null!;
     private ScrollView _scroll = null!;
-    private Column _column = null!;
-    private ObjetivesPool _cells = null!;
+    private Column _cellColumn = null!;
+    private ObjetivesPool _cellPool = null!;
 
     /// <summary>Animation that is visible while the screen waits for the server.</summary>
     private LoaderController _loader = null!;
@@ -28,7 +28,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     /// <summary>Whether the pending request was sent only because a new week has begun.</summary>
     private bool _updatedScreenBecauseWeekEnded;
 
-    private bool IsWeeklyTabSelected => _tabs.SelectedIndex == WeeklyTab;
+    private bool IsWeeklyTabSelected => _tabs.SelectedIndex == WeeklyTabIndex;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
@@ -42,8 +42,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _weeklyBadge = page.AddBadge().Centred(1186, 328).Rect;
         _scroll = sheet.Rect.AddScroll().Fill();
         _scroll.FadeLength = 30;
-        _column = _scroll.Content.AddColumn(CellSpacing).At(40, Margin).SizeToContent();
-        _cells = _column.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
+        _cellColumn = _scroll.Content.AddColumn(CellSpacing).At(40, Margin).SizeToContent();
+        _cellPool = _cellColumn.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
         var time = sheet.Rect.AddPill("", Picture.clock).Centred(621, 72);
         (_timePanel, _timeLeftLabel) = (time.Rect, time.Label);
         _extraInfoLabel = sheet.Rect.AddLabel("", Theme.StyleText).Centred(621, 260, 960, 200);
@@ -80,7 +80,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void ClearObjectives()
     {
         _displayTask.Kill();
-        _cells.ClearPool();
+        _cellPool.ClearPool();
         (_timePanel.Active, _extraInfoLabel.Text) = (false, "");
         UpdateBadges();
     }
@@ -92,7 +92,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     public void Update(float seconds)
     {
         if (isScreenOpen)
-            _scroll.Content.Height = _column.Rect.Height + 2 * Margin;
+            _scroll.Content.Height = _cellColumn.Rect.Height + 2 * Margin;
     }
 
     private void SelectTab()
@@ -158,7 +158,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         }
         ClearObjectives();
         _timePanel.Active = IsWeeklyTabSelected && isConnected;
-        _column.At(40, IsWeeklyTabSelected ? TimeLabelHeight + Margin : Margin);
+        _cellColumn.At(40, IsWeeklyTabSelected ? TimeLabelHeight + Margin : Margin);
         UpdateTimer();
         _displayTask.Run(() => C_DisplayObjectives(GetDisplayedObjectives()), owner: Object);
         SetWeeklyTabAdditionalInfoLabel();
@@ -168,22 +168,22 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         (true, true) => Objectives.WeeklyObjectives.FindAll(static entry => !entry.claimed),
         (true, false) => Objectives.WeeklyObjectives.FindAll(static entry => entry is { completed: true, claimed: false }),
-        (false, true) => GroupByType(Objectives.AllTimeUnclaimedObjectives),
-        _ => [.. GroupByType(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
+        (false, true) => SortByType(Objectives.AllTimeUnclaimedObjectives),
+        _ => [.. SortByType(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
     };
 
     /// <summary>
     /// Sorts the objectives so that those of the same type follow each other. When the player has claimed an objective, the next one of its type therefore
     /// moves to the same place.
     /// </summary>
-    private static List<ObjectiveData> GroupByType(List<ObjectiveData> steps) =>
-        [.. steps.OrderBy(step => steps.FindIndex(first => first.objectiveType == step.objectiveType))];
+    private static List<ObjectiveData> SortByType(List<ObjectiveData> objectives) =>
+        [.. objectives.OrderBy(step => objectives.FindIndex(first => first.objectiveType == step.objectiveType))];
 
     private IEnumerator<Wait> C_DisplayObjectives(List<ObjectiveData> objectives)
     {
         foreach (var objective in objectives)
         {
-            var cell = _cells.GetObject();
+            var cell = _cellPool.GetObject();
             cell.Object.MoveToFront();
             cell.SetCellView(objective, (E_ObjectiveTemporality)_tabs.SelectedIndex);
             yield return Wait.Seconds(0.05f);
@@ -207,7 +207,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private void RewardWasClaimed(ObjectiveData objective, UIRect icon, E_ObjectiveTemporality temporality)
     {
         Inventory.AddReward(objective.rewardType, objective.rewardAmount, "objectives_reward_claimed");
-        Rewards.FlyAndUpdateBalance(objective.rewardType, objective.rewardAmount, icon);
+        Rewards.AnimateRewardAndUpdateBalance(objective.rewardType, objective.rewardAmount, icon);
         SetWeeklyTabAdditionalInfoLabel();
         UpdateBadges();
     }

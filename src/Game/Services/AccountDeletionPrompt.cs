@@ -13,9 +13,9 @@ public sealed class AccountDeletionPrompt : Behaviour
     /// <summary>Whether the question was already asked since the start of the game.</summary>
     private bool _hasAsked;
 
-    private string Today => App.Clock.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
+    private string TodayText => App.Clock.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
 
-    private bool IsDue => !_hasAsked && Accounts.DeletionDay is not null && App.Preferences.GetText(LastAnswerDayKey) != Today;
+    private bool IsDue => !_hasAsked && Accounts.DeletionDay is not null && App.Preferences.GetText(LastAnswerDayKey) != TodayText;
 
     protected override void OnEnabled()
     {
@@ -41,5 +41,5 @@ public sealed class AccountDeletionPrompt : Behaviour
         APIManager.AccountConnectAPI.CancelAccountDeletion();
     }
 
-    private void SaveAnswerDay() => App.Preferences.Set(LastAnswerDayKey, Today);
+    private void SaveAnswerDay() => App.Preferences.Set(LastAnswerDayKey, TodayText);
 }

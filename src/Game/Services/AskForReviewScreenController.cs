@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class AskForReviewScreenController : ScreenBase
 {
     private const int MaxStars = 5;
-    private const string Bounce = "ReviewStars";
+    private const string StarTweenId = "ReviewStars";
 
     private readonly List<Image> _fillStarList = [];
     private Button _rateUsButton = null!;
@@ -23,9 +23,9 @@ public sealed class AskForReviewScreenController : ScreenBase
         window.AddPicture(Picture.cat).At(335, 480 - Edge * scale, CatWidth, Picture.cat.Height * scale);
         for (var star = 1; star <= MaxStars; star++)
         {
-            var (number, place) = (star, window.AddPicture(Picture.big_star_empty).Sized(178, 178).Centred(535 + 190 * (star - 3), 594));
-            place.Named($"Star{star}").MakeButton(() => StarButton(number));
-            _fillStarList.Add(place.AddPicture(Picture.big_star).Fill());
+            var (number, emptyStar) = (star, window.AddPicture(Picture.big_star_empty).Sized(178, 178).Centred(535 + 190 * (star - 3), 594));
+            emptyStar.Named($"Star{star}").MakeButton(() => StarButton(number));
+            _fillStarList.Add(emptyStar.AddPicture(Picture.big_star).Fill());
         }
         _rateUsButton = window.AddButton(Theme.Jade, Text("rate_upper"), RateUsButton, fontSize: 92).At(215, 740, 640, 190).Named("Rate");
     }
@@ -47,20 +47,20 @@ public sealed class AskForReviewScreenController : ScreenBase
         _rateUsButton.SetLocked(true);
     }
 
-    private void StarButton(int star)
+    private void StarButton(int starNumber)
     {
-        ShowStars(star);
+        ShowStars(starNumber);
         _rateUsButton.SetLocked(false);
-        for (var i = 0; i < star; i++)
-            _fillStarList[i].Object.ScaleTo(1, 0.25f).From(0.7f).SetEase(Ease.OutBack).SetDelay(0.04f * i).SetId(Bounce);
+        for (var i = 0; i < starNumber; i++)
+            _fillStarList[i].Object.ScaleTo(1, 0.25f).From(0.7f).SetEase(Ease.OutBack).SetDelay(0.04f * i).SetId(StarTweenId);
     }
 
-    private void ShowStars(int stars)
+    private void ShowStars(int starCount)
     {
-        App.Tweens.Kill(Bounce);
-        _rateValue = stars;
+        App.Tweens.Kill(StarTweenId);
+        _rateValue = starCount;
         foreach (var (i, star) in _fillStarList.Index())
-            (star.Object.Active, star.Object.LocalScale) = (i < stars, Vector2.One);
+            (star.Object.Active, star.Object.LocalScale) = (i < starCount, Vector2.One);
     }
 
     private void RateUsButton()

@@ -4,8 +4,8 @@ namespace Morvane.Game;
 public sealed class ConsentScreen : RequiredQuestionScreen
 {
     private UIRect _questionPage = null!, _choicePage = null!;
-    private SwitchLine _improvementSwitch = null!, _adsSwitch = null!;
-    private Action<bool, bool> _answered = static (_, _) => { };
+    private SwitchLine _gameImprovementSwitch = null!, _personalizedAdsSwitch = null!;
+    private Action<bool, bool> _onAnswered = static (_, _) => { };
 
     protected override void Build(UIRect page)
     {
@@ -22,29 +22,29 @@ public sealed class ConsentScreen : RequiredQuestionScreen
 
         _choicePage = window.AddRect("Choice").At(0, 484, 1090, 996).Pin(Side.Bottom);
         var card = _choicePage.AddSettingsCard().Sized(1002).At(44, 150);
-        _improvementSwitch = card.AddSwitchLine(Picture.gear, Text("consent_improve"), false, static _ => { }, 170);
-        _adsSwitch = card.AddSwitchLine(Picture.ad, Text("consent_ads"), false, static _ => { }, 170);
-        _choicePage.AddButton(Theme.Jade, Text("ok_upper"), () => SubmitAnswer(_improvementSwitch.IsOn, _adsSwitch.IsOn), fontSize: 72).At(84, 690, 922, 176);
+        _gameImprovementSwitch = card.AddSwitchLine(Picture.gear, Text("consent_improve"), false, static _ => { }, 170);
+        _personalizedAdsSwitch = card.AddSwitchLine(Picture.ad, Text("consent_ads"), false, static _ => { }, 170);
+        _choicePage.AddButton(Theme.Jade, Text("ok_upper"), () => SubmitAnswer(_gameImprovementSwitch.IsOn, _personalizedAdsSwitch.IsOn), fontSize: 72).At(84, 690, 922, 176);
     }
 
-    /// <param name="answered">Called with the player's choices: whether the data may be used to improve the game, and to personalise ads.</param>
-    public void AskForConsent(Action<bool, bool> answered)
+    /// <param name="onAnswered">Called with the player's choices: whether the data may be used to improve the game, and to personalise ads.</param>
+    public void AskForConsent(Action<bool, bool> onAnswered)
     {
-        _answered = answered;
+        _onAnswered = onAnswered;
         // Only preselect what the player has allowed before.
         var wasAsked = Settings.UsercentricsInteraction != PlayerSettingsSO.ConsentUnanswered;
-        (_improvementSwitch.IsOn, _adsSwitch.IsOn) = (wasAsked && Settings.AllowDataForImprovement, wasAsked && Settings.AllowPersonalizedAds);
+        (_gameImprovementSwitch.IsOn, _personalizedAdsSwitch.IsOn) = (wasAsked && Settings.AllowDataForGameImprovement, wasAsked && Settings.AllowPersonalizedAds);
         ShowChoices(false);
         ShowScreen(true);
     }
 
     private void ShowChoices(bool show) => (_questionPage.Active, _choicePage.Active) = (!show, show);
 
-    private void SubmitAnswer(bool allowImprovement, bool allowPersonalizedAds)
+    private void SubmitAnswer(bool allowDataForImprovement, bool allowPersonalizedAds)
     {
         if (!isScreenOpen)
             return;
         CloseScreen();
-        _answered(allowImprovement, allowPersonalizedAds);
+        _onAnswered(allowDataForImprovement, allowPersonalizedAds);
     }
 }

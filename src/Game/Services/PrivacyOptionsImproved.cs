@@ -8,32 +8,32 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private const string GAME_INITIALS = "MV";
     private const float MinHeight = 1141, LineHeight = 160;
 
-    private WindowHeightFitter _window = null!;
+    private WindowHeightFitter _heightFitter = null!;
     private Label _userId = null!;
-    private SceneObject _consentRow = null!, _adsRow = null!;
-    private SwitchLine _adsSwitch = null!;
+    private SceneObject _consentRow = null!, _personalizedAdsRow = null!;
+    private SwitchLine _personalizedAdsSwitch = null!;
 
     /// <summary>
     /// Token that identifies the player on the web pages about their data. Contains only a part of the access token, which isn't enough to log in.
     /// Created for each page, as the account may have changed. Secret: only use it in the address of the page.
     /// </summary>
-    private static string PrivacyToken => Convert.ToBase64String(
+    private static string PlayerPageToken => Convert.ToBase64String(
         Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));
 
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("privacy_upper"), 1090, MinHeight + 2 * LineHeight, CloseScreen);
-        _window = window.Parent!.GetBehaviour<WindowHeightFitter>()!;
+        _heightFitter = window.Parent!.GetBehaviour<WindowHeightFitter>()!;
         _userId = window.AddDarkTextPanel("").At(44, 136, 1002, 146).Label;
         var card = window.AddSettingsCard().Sized(1002).At(44, 330);
         card.AddChoiceLine(Picture.document, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, LineHeight);
         _consentRow = card.AddChoiceLine(Picture.objectives_scroll, Text("consent_settings"), "", ConsentSettingsButtonClicked, LineHeight).Object.Parent!;
         card.AddChoiceLine(Picture.download, Text("data_access_request"), "", DataAccessRequestButtonClicked, LineHeight);
-        _adsSwitch = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), true, ToggleChanged, LineHeight);
-        _adsRow = _adsSwitch.Object;
+        _personalizedAdsSwitch = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), true, ToggleChanged, LineHeight);
+        _personalizedAdsRow = _personalizedAdsSwitch.Object;
         window.AddRowButton(Theme.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, 52).At(44, 1048, 1002, 172).Pin(Side.Bottom)
             .Label!.Color = Color.FromHex("#C94A35");
-        window.AddLabel(Text("delete_account_desc"), Theme.StyleNote).With(static label => label.FontSize = 42)
+        window.AddLabel(Text("delete_account_desc"), Theme.StyleFootnote).With(static label => label.FontSize = 42)
             .WrapEvenly(922).Centred(545, 1300).Pin(Side.Bottom);
     }
 
@@ -48,21 +48,21 @@ public sealed class PrivacyOptionsImproved : ScreenBase
 
     private void InitScreen()
     {
-        (_consentRow.Active, _adsRow.Active) = (Settings.CMPValueOn1, Settings.CMPPersonalized);
-        _window.Height = MinHeight + LineHeight * ((_consentRow.Active ? 1 : 0) + (_adsRow.Active ? 1 : 0));
+        (_consentRow.Active, _personalizedAdsRow.Active) = (Settings.CMPValueOn1, Settings.CMPPersonalized);
+        _heightFitter.Height = MinHeight + LineHeight * ((_consentRow.Active ? 1 : 0) + (_personalizedAdsRow.Active ? 1 : 0));
         _ = int.TryParse(DataManager.Instance.UserId, out var id);
         _userId.Text = Text("user_id_settings", ("number", Notation.SpacedNumber(id)));
-        _adsSwitch.IsOn = Settings.AllowPersonalizedAds;
+        _personalizedAdsSwitch.IsOn = Settings.AllowPersonalizedAds;
     }
 
     private static void PrivacyPolicyButtonClicked() => WebPages.Open("privacy", MorvaneGame.Settings.PrivacyPage);
 
-    private static void ConsentSettingsButtonClicked() => UsercentricsManager.Instance.ShowFirstLayer();
+    private static void ConsentSettingsButtonClicked() => UsercentricsManager.Instance.ShowConsentDialog();
 
     private static void DataAccessRequestButtonClicked() =>
-        WebPages.OpenPlayerPage("data", PrivacyToken, MorvaneGame.Settings.PlayerDataPage, static () => { });
+        WebPages.OpenPlayerPage("data", PlayerPageToken, MorvaneGame.Settings.PlayerDataPage, static () => { });
 
-    private void AccountDeletionButtonClicked() => WebPages.OpenPlayerPage("delete", PrivacyToken, MorvaneGame.Settings.DeletionPage, App.Quit);
+    private void AccountDeletionButtonClicked() => WebPages.OpenPlayerPage("delete", PlayerPageToken, MorvaneGame.Settings.DeletionPage, App.Quit);
 
     /// <summary>
     /// Saves the setting, and shows a dialog that announces a restart. The game restarts after the dialog, even if the player closes it with the back

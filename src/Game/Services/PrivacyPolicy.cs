@@ -14,7 +14,7 @@ public sealed class PrivacyPolicy : RequiredQuestionScreen
         window.AddButton(Theme.Jade, Text("accept_and_play_upper"), AcceptAndPlayButtonClicked, fontSize: 80).At(44, 564, 942, 196);
     }
 
-    public void SetAcceptAndPlayButtonCallback(Action action) => _acceptAndPlayCallback = action;
+    public void SetAcceptAndPlayButtonCallback(Action callback) => _acceptAndPlayCallback = callback;
 
     private static void TermsOfServiceButtonClicked() => WebPages.Open("terms", MorvaneGame.Settings.TermsPage);
 

@@ -4,12 +4,12 @@ namespace Morvane.Game;
 public sealed class UsercentricsManager : Behaviour
 {
     /// <summary>Seconds after which ads are loaded even without the player's answer. These ads aren't personalised.</summary>
-    private const float MaxAdsDelay = 30;
+    private const float MaxAdsDelaySeconds = 30;
 
     private const string TermsAcceptedKey = "terms_accepted";
 
     private ConsentScreen? _consentScreen;
-    private PrivacyPolicy? _privacyPolicy;
+    private PrivacyPolicy? _privacyPolicyScreen;
 
     /// <summary>Raised when the player has answered the consent question.</summary>
     public static Signal ConsentChanged { get; } = new();
@@ -17,28 +17,28 @@ public sealed class UsercentricsManager : Behaviour
     public static UsercentricsManager Instance { get; private set; } = null!;
 
     /// <summary>True while the terms or the consent question is open. If the game is still loading, it waits for the player's answer.</summary>
-    public bool IsAsking => _consentScreen is { isScreenOpen: true } || _privacyPolicy is { isScreenOpen: true };
+    public bool IsConsentDialogOpen => _consentScreen is { isScreenOpen: true } || _privacyPolicyScreen is { isScreenOpen: true };
 
     protected override void OnCreated() => Instance = this;
 
     protected override void OnEnabled()
     {
-        Listen(GameManager.GameRestarting, CloseQuestions);
-        Listen(APIManager.OnGameGotConnected, AskAfterLaterLogin);
+        Listen(GameManager.GameRestarting, CloseConsentDialogs);
+        Listen(APIManager.OnGameGotConnected, AskForConsentAfterReconnect);
     }
 
     /// <summary>Closes the terms and the consent question before the game restarts, as they appear again after the restart.</summary>
-    private void CloseQuestions()
+    private void CloseConsentDialogs()
     {
         _consentScreen?.Object.Destroy();
-        _privacyPolicy?.Object.Destroy();
-        (_consentScreen, _privacyPolicy) = (null, null);
+        _privacyPolicyScreen?.Object.Destroy();
+        (_consentScreen, _privacyPolicyScreen) = (null, null);
     }
 
     /// <summary>Called on each connection. Asks for consent if the server couldn't be reached while the game was loading.</summary>
-    private void AskAfterLaterLogin()
+    private void AskForConsentAfterReconnect()
     {
-        if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsAsking)
+        if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsConsentDialogOpen)
             App.Tasks.RunSingle(nameof(C_AskOnDashboard), C_AskOnDashboard, OverlapMode.Drop);
     }
 
@@ -56,9 +56,9 @@ public sealed class UsercentricsManager : Behaviour
     {
         App.Tasks.Run(C_InitAdsMediatorAfter30Sec());
         Settings.usercentricsFirstTimeCall = false;
-        var collect = Settings.UsercentricsInteraction == PlayerSettingsSO.ConsentUnanswered;
-        Log.Breadcrumb($"Initialized. ShouldCollectConsent {collect}");
-        if (!collect)
+        var mustAsk = Settings.UsercentricsInteraction == PlayerSettingsSO.ConsentUnanswered;
+        Log.Breadcrumb($"Initialized. ShouldCollectConsent {mustAsk}");
+        if (!mustAsk)
         {
             ApplyConsent();
             return;
@@ -67,24 +67,24 @@ public sealed class UsercentricsManager : Behaviour
         Settings.UsercentricsUpdated();
         if (App.Preferences.HasKey(TermsAcceptedKey))
         {
-            ShowFirstLayer();
+            ShowConsentDialog();
             return;
         }
-        _privacyPolicy ??= Object.AddScreen(new PrivacyPolicy());
-        _privacyPolicy.SetAcceptAndPlayButtonCallback(() =>
+        _privacyPolicyScreen ??= Object.AddScreen(new PrivacyPolicy());
+        _privacyPolicyScreen.SetAcceptAndPlayButtonCallback(() =>
         {
             App.Preferences.SetFlag(TermsAcceptedKey, true);
-            ShowFirstLayer();
+            ShowConsentDialog();
         });
-        _privacyPolicy.ShowScreen(true);
+        _privacyPolicyScreen.ShowScreen(true);
     }
 
     /// <summary>Shows the consent question. Players can also open it in the settings, to change their answer.</summary>
-    public void ShowFirstLayer() => (_consentScreen ??= Object.AddScreen(new ConsentScreen())).AskForConsent(HandleConsentAnswer);
+    public void ShowConsentDialog() => (_consentScreen ??= Object.AddScreen(new ConsentScreen())).AskForConsent(HandleConsentAnswer);
 
-    private void HandleConsentAnswer(bool allowImprovement, bool allowPersonalizedAds)
+    private void HandleConsentAnswer(bool allowDataForImprovement, bool allowPersonalizedAds)
     {
-        var interaction = (allowImprovement, allowPersonalizedAds) switch
+        var interaction = (allowDataForImprovement, allowPersonalizedAds) switch
         {
             (true, true) => PlayerSettingsSO.ConsentAccepted,
             (false, false) => PlayerSettingsSO.ConsentDenied,
@@ -92,7 +92,7 @@ public sealed class UsercentricsManager : Behaviour
         };
         Log.Breadcrumb($"First Layer Response: {interaction}");
         Settings.UsercentricsInteraction = interaction;
-        (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds) = (allowImprovement, allowPersonalizedAds);
+        (Settings.AllowDataForGameImprovement, Settings.AllowPersonalizedAds) = (allowDataForImprovement, allowPersonalizedAds);
         ApplyConsent();
         ConsentChanged.Raise();
     }
@@ -108,7 +108,7 @@ public sealed class UsercentricsManager : Behaviour
 
     private static IEnumerator<Wait> C_InitAdsMediatorAfter30Sec()
     {
-        yield return Wait.Seconds(MaxAdsDelay);
+        yield return Wait.Seconds(MaxAdsDelaySeconds);
         AdsMediatorManager.Instance.StartManager();
     }
 }

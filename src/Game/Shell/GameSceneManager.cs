@@ -4,8 +4,8 @@ namespace Morvane.Game;
 public sealed class GameSceneManager : Behaviour
 {
     private TaskSlot _loadSceneHandle = null!;
-    private E_GameScenes _targetScene, _requestedScene;
-    private double _prevTime;
+    private E_GameScenes _sceneBeingOpened, _lastRequestedScene;
+    private double _lastLoggedSeconds;
 
     public static GameSceneManager Instance { get; private set; } = null!;
 
@@ -27,7 +27,7 @@ public sealed class GameSceneManager : Behaviour
     /// <summary>Unloads the level when the player returns to the dashboard.</summary>
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (current == E_CurrentGameState.dashboard && _requestedScene == E_GameScenes.MainGame)
+        if (current == E_CurrentGameState.dashboard && _lastRequestedScene == E_GameScenes.MainGame)
             MoveToScene(E_GameScenes.GameDashboard);
     }
 
@@ -39,11 +39,11 @@ public sealed class GameSceneManager : Behaviour
             return;
         if (target == E_GameScenes.MainGame)
         {
-            (TimeToInitLevel, _prevTime) = (App.Clock.ElapsedSeconds, 0);
+            (TimeToInitLevel, _lastLoggedSeconds) = (App.Clock.ElapsedSeconds, 0);
             // Block all buttons until the level is ready. Otherwise the player could open another screen, and the tiles would appear on it.
-            TransitionLock.Begin();
+            TransitionLock.Acquire();
         }
-        _requestedScene = target;
+        _lastRequestedScene = target;
         // If another scene is still being opened, don't interrupt that task. Afterwards, it opens the scene that was requested last.
         _loadSceneHandle.Run(C_MoveToRequestedScene, OverlapMode.Drop);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(target == E_GameScenes.MainGame
@@ -55,8 +55,8 @@ public sealed class GameSceneManager : Behaviour
     public string GetLevelLoaderTimes()
     {
         var time = Math.Round(App.Clock.ElapsedSeconds - TimeToInitLevel, 3);
-        var text = $"{time} - {Math.Round(time - _prevTime, 3)}";
-        _prevTime = time;
+        var text = $"{time} - {Math.Round(time - _lastLoggedSeconds, 3)}";
+        _lastLoggedSeconds = time;
         return text;
     }
 
@@ -64,10 +64,10 @@ public sealed class GameSceneManager : Behaviour
     {
         do
         {
-            _targetScene = _requestedScene;
-            yield return Wait.For(_targetScene == E_GameScenes.MainGame ? C_MoveToMainGameScene() : C_MoveToDashboard());
+            _sceneBeingOpened = _lastRequestedScene;
+            yield return Wait.For(_sceneBeingOpened == E_GameScenes.MainGame ? C_MoveToMainGameScene() : C_MoveToDashboard());
         }
-        while (_targetScene != _requestedScene);
+        while (_sceneBeingOpened != _lastRequestedScene);
     }
 
     private IEnumerator<Wait> C_MoveToDashboard()
@@ -77,7 +77,7 @@ public sealed class GameSceneManager : Behaviour
         if (currentScene == E_GameScenes.MainGame)
             yield return Wait.Seconds(0.5f);
         App.Scenes.UnloadAsync(SceneNames.Level);
-        TransitionLock.End();
+        TransitionLock.Release();
         yield return Wait.NextFrame;
         if (!App.Scenes.IsLoaded(SceneNames.Dashboard))
             yield return LoadScene(SceneNames.Dashboard);
@@ -100,9 +100,9 @@ public sealed class GameSceneManager : Behaviour
         Log.Breadcrumb("MainGame scene loaded");
     }
 
-    private Wait LoadScene(string scene)
+    private Wait LoadScene(string sceneName)
     {
-        var load = App.Scenes.LoadAsync(scene, SceneLoadMode.Additive);
+        var load = App.Scenes.LoadAsync(sceneName, SceneLoadMode.Additive);
         return Wait.Until(() => load.IsDone);
     }
 }

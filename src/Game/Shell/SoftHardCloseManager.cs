@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 {
     public const int MINUTES_TO_RESTART = 30;
-    private const int MINUTES_TO_CLOSE_CONNECTION = 5;
+    private const int MinutesUntilDisconnect = 5;
     private const string PauseTimeKey = "SoftCloseTimer";
 
     private bool _softCloseDueToAd;
@@ -69,10 +69,10 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     {
         if (IsSigningIn)
             return;
-        var left = App.Preferences.HasKey(PauseTimeKey) ? LocalTime.ReadLastTime(PauseTimeKey) : LocalTime.Now;
-        SoftCloseMinutes = int.CreateSaturating((LocalTime.Now - left).TotalMinutes);
+        var leftAt = App.Preferences.HasKey(PauseTimeKey) ? LocalTime.ReadLastTime(PauseTimeKey) : LocalTime.Now;
+        SoftCloseMinutes = int.CreateSaturating((LocalTime.Now - leftAt).TotalMinutes);
         App.Preferences.Delete(PauseTimeKey);
-        Log.Breadcrumb($"{AdLogPrefix} At {App.Clock.Now}, lasted for {SoftCloseMinutes} minutes, SoftCloseTimer: {left}");
+        Log.Breadcrumb($"{AdLogPrefix} At {App.Clock.Now}, lasted for {SoftCloseMinutes} minutes, SoftCloseTimer: {leftAt}");
         if (SoftCloseMinutes >= MINUTES_TO_RESTART)
         {
             Log.Breadcrumb($"More than {MINUTES_TO_RESTART} minutes have passed, restarting.");
@@ -80,7 +80,7 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
             return;
         }
         OnAfterSoftClose.Raise(_softCloseDueToAd);
-        if (SoftCloseMinutes >= MINUTES_TO_CLOSE_CONNECTION)
+        if (SoftCloseMinutes >= MinutesUntilDisconnect)
             APIManager.CloseConnection();
         // Don't show an ad on the first return from the background each day.
         var mayShowAd = !GameManager.Instance.IsFirstDaySession && ScreensManager.Instance is { AreAllScreensClosed: true };
@@ -97,6 +97,6 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
         var reason = IsLoading ? "Loading Scene" : _softCloseDueToAd ? "Ad is being shown" : IsSigningIn ? "SignInWithAppleOrGoogle Screen" : null;
         Log.Breadcrumb(reason is null ? "True. Checking Connectivity" : $"False. {reason}");
         if (reason is null)
-            APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false, waitingTime: 4);
+            APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false, timeoutSeconds: 4);
     }
 }

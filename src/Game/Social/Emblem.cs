@@ -6,15 +6,15 @@ namespace Morvane.Game;
 public sealed class Emblem(float size, bool hasRim) : Behaviour
 {
     private Image _shield = null!, _icon = null!;
-    private UIRect _face = null!;
+    private UIRect _container = null!;
 
     protected override void OnCreated()
     {
-        _face = Rect.AddRect("Face").Fill();
+        _container = Rect.AddRect("Face").Fill();
         if (hasRim)
-            _face.AddPicture(Picture.shield_rim).Fill();
-        _shield = _face.AddPicture(Picture.shield).Fill();
-        _icon = _face.AddPicture(Picture.emblem_1).Centred(size / 2, 0.48f * size, 0.66f * size, 0.66f * size);
+            _container.AddPicture(Picture.shield_rim).Fill();
+        _shield = _container.AddPicture(Picture.shield).Fill();
+        _icon = _container.AddPicture(Picture.emblem_1).Centred(size / 2, 0.48f * size, 0.66f * size, 0.66f * size);
     }
 
     /// <param name="colorIndex">Index of the colour. After the last colour, the index wraps around.</param>
@@ -29,7 +29,7 @@ public sealed class Emblem(float size, bool hasRim) : Behaviour
     public void PlayPopAnimation()
     {
         App.Tweens.Kill(this);
-        _face.ScaleTo(1, 0.25f).From(0.86f).SetEase(Ease.OutBack).SetTarget(this);
+        _container.ScaleTo(1, 0.25f).From(0.86f).SetEase(Ease.OutBack).SetTarget(this);
     }
 }
 

@@ -5,23 +5,23 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class InvitationResultNotifier : Behaviour
 {
-    protected override void OnCreated() => Listen(InviteFriends.InvitationAnswered, answer => App.Tasks.Run(C_ShowResult(answer), Object));
+    protected override void OnCreated() => Listen(InviteFriends.InvitationResultReceived, result => App.Tasks.Run(C_ShowResult(result), Object));
 
-    private static IEnumerator<Wait> C_ShowResult(E_InvitationAnswer answer)
+    private static IEnumerator<Wait> C_ShowResult(E_InvitationResult result)
     {
         yield return Wait.Until(static () => ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends }
             || ScreensManager.IsNothingOpen && GameManager.CurrentGameState == E_CurrentGameState.dashboard);
         // The code was accepted, so the invitation screen is no longer needed.
-        if (answer == E_InvitationAnswer.accepted && ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends } screens)
+        if (result == E_InvitationResult.accepted && ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends } screens)
             screens.CloseCurrentScreen();
-        ShowResult(answer);
+        ShowResult(result);
     }
 
-    public static void ShowResult(E_InvitationAnswer answer) => PopUpsManager.Instance?.ShowSimpleDialog(answer switch
+    public static void ShowResult(E_InvitationResult result) => PopUpsManager.Instance?.ShowSimpleDialog(result switch
     {
-        E_InvitationAnswer.accepted => E_SimpleDialogType.invited,
-        E_InvitationAnswer.already => E_SimpleDialogType.invited_already,
-        E_InvitationAnswer.own_computer => E_SimpleDialogType.invitation_own_computer,
+        E_InvitationResult.accepted => E_SimpleDialogType.invited,
+        E_InvitationResult.already => E_SimpleDialogType.invited_already,
+        E_InvitationResult.own_computer => E_SimpleDialogType.invitation_own_computer,
         _ => E_SimpleDialogType.invitation_unknown,
     });
 }

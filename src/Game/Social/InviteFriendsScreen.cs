@@ -18,19 +18,19 @@ public sealed class InviteFriendsScreen : ScreenBase
         }
     }
 
-    private const float Height = 1240, HeightWithField = 1540;
+    private const float WindowHeight = 1240, WindowHeightWithCodeField = 1540;
 
     private Image _coinsImage = null!;
-    private WindowHeightFitter _window = null!;
+    private WindowHeightFitter _heightFitter = null!;
     private UIRect _codeSection = null!;
     private InputField _codeField = null!;
 
-    private static string Message => Text("friends_invite_message", ("dynamic_link", InvitationLink));
+    private static string InvitationMessage => Text("friends_invite_message", ("dynamic_link", InvitationLink));
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("invite_friends_upper"), 1030, Height, CloseScreen);
-        _window = window.Parent!.GetBehaviour<WindowHeightFitter>()!;
+        var window = page.AddWindow(Text("invite_friends_upper"), 1030, WindowHeight, CloseScreen);
+        _heightFitter = window.Parent!.GetBehaviour<WindowHeightFitter>()!;
         var stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFE9C4")).At(44, 44, 942, 720);
         stage.AddLabel(Text("invite_friends_desc"), Theme.StyleText).BalanceLines().AutoFit(40, 52).At(75, 60, 792, 160);
         stage.AddPortrait(206).Centred(165, 444).SetAvatar(false, 3, "", "", 0);
@@ -40,7 +40,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         var reward = stage.AddLabel(Rewards.FormatAmount(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12), Theme.StyleTitle);
         (reward.FontSize, reward.Outline) = (128, new Outline(Theme.Paper, 13));
         reward.Centred(471, 634);
-        window.AddButton(Theme.Jade, Text("copy_link_upper"), CopyLinkButton, Picture.link, 80).At(44, 798, 942, 184);
+        window.AddButton(Theme.Jade, Text("copy_link_upper"), CopyInvitation, Picture.link, 80).At(44, 798, 942, 184);
         window.AddButton(Theme.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150);
         _codeSection = window.AddRect("Invited").At(44, 1190, 942, 273);
         AddCodeField();
@@ -51,9 +51,9 @@ public sealed class InviteFriendsScreen : ScreenBase
     {
         _codeSection.AddLabel(Text("invited_desc"), Theme.StyleText).BalanceLines().AutoFit(32, 44).At(21, 0, 900, 110);
         _codeField = _codeSection.AddInputField(Text("invited_placeholder")).At(0, 120, 730, 146);
-        _codeField.TypingEnded += how =>
+        _codeField.TypingEnded += reason =>
         {
-            if (how == TypingEndReason.Done)
+            if (reason == TypingEndReason.Done)
                 RedeemCode();
         };
         _codeSection.AddRowButton(Theme.Jade, "", RedeemCode, Picture.check_white, 66).At(752, 117, 190, 156).Named("TakeCodeButton");
@@ -69,7 +69,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         else if (Invitation.FindCode(_codeField.Text) is { } code)
             APIManager.FriendsAPI.FriendJoined(code);
         else
-            InvitationResultNotifier.ShowResult(E_InvitationAnswer.unknown);
+            InvitationResultNotifier.ShowResult(E_InvitationResult.unknown);
     }
 
     /// <summary>
@@ -84,7 +84,7 @@ public sealed class InviteFriendsScreen : ScreenBase
         if (!open)
             return;
         (_codeSection.Active, _codeField.Text) = (InviteFriends.CanBeInvited, "");
-        _window.Height = _codeSection.Active ? HeightWithField : Height;
+        _heightFitter.Height = _codeSection.Active ? WindowHeightWithCodeField : WindowHeight;
         _coinsImage.Object.ScaleTo(1, 0.4f).From(0).SetDelay(0.1f).SetEase(Ease.OutBack);
     }
 
@@ -94,15 +94,15 @@ public sealed class InviteFriendsScreen : ScreenBase
         Listen(IOSPluginsReceiver.OnMessageStatusReiceivedEvent, DisplaySentConfirmation);
     }
 
-    public void CopyLinkButton()
+    public void CopyInvitation()
     {
-        App.Device.CopyToClipboard(Message);
+        App.Device.CopyToClipboard(InvitationMessage);
         IOSPluginsReceiver.MessageStatus(IOSPluginsReceiver.Sent);
     }
 
     public void SendEmailButton()
     {
-        var opened = WebPages.TryOpen($"mailto:?subject={Uri.EscapeDataString(Text("morvane_capital"))}&body={Uri.EscapeDataString(Message)}");
+        var opened = WebPages.TryOpen($"mailto:?subject={Uri.EscapeDataString(Text("morvane_capital"))}&body={Uri.EscapeDataString(InvitationMessage)}");
         IOSPluginsReceiver.EmailStatus(opened ? IOSPluginsReceiver.Sent : IOSPluginsReceiver.Failed);
     }
 
@@ -118,7 +118,7 @@ public sealed class InviteFriendsScreen : ScreenBase
 /// <summary>Rewards for invited friends who have reached level 12.</summary>
 public static class FriendRewards
 {
-    private const int Coins = 6;
+    private const int FlyingCoinCount = 6;
 
     public static void DisplayClaimPopup() =>
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.claim_coins_due_many_invited_friends, ClaimRewardCallback);
@@ -127,7 +127,7 @@ public static class FriendRewards
     private static void ClaimRewardCallback()
     {
         InviteFriends.ClaimRewards();
-        var master = MasterCanvasManager.Instance!;
-        master.ShowFlyingItems(E_RewardType.coin, Coins, master.canvasCenterTargetTransform, master.coinsIconRectTransform);
+        var masterCanvas = MasterCanvasManager.Instance!;
+        masterCanvas.ShowFlyingItems(E_RewardType.coin, FlyingCoinCount, masterCanvas.canvasCenterTargetTransform, masterCanvas.coinsIconRectTransform);
     }
 }

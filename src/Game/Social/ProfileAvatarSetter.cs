@@ -10,28 +10,28 @@ public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Beha
     /// <summary>Size of the ring's picture relative to the portrait.</summary>
     private const float RingScale = 228 / 196f;
 
-    private UIRect _face = null!;
+    private UIRect _container = null!;
     private Image _ring = null!;
     private AvatarData? _data;
 
     /// <summary>Name of the crown that was requested last. Pictures of other crowns that finish loading later are ignored.</summary>
-    private string _requestedCrown = "";
+    private string _requestedCrownName = "";
 
     public Image avatarImage { get; private set; } = null!;
     public Image avatarCrown { get; private set; } = null!;
 
     protected override void OnCreated()
     {
-        _face = Rect.AddRect("Face").Fill();
-        _ring = _face.AddPicture(Picture.ring_white).Sized(RingScale * size, RingScale * size).Centred();
-        avatarImage = _face.AddPicture(Picture.avatar_unknown).Sized(size, size).Centred();
-        avatarCrown = _face.AddImage(null).Centred(size / 2, -0.06f * size, 0.72f * size, 0.72f * size);
+        _container = Rect.AddRect("Face").Fill();
+        _ring = _container.AddPicture(Picture.ring_white).Sized(RingScale * size, RingScale * size).Centred();
+        avatarImage = _container.AddPicture(Picture.avatar_unknown).Sized(size, size).Centred();
+        avatarCrown = _container.AddImage(null).Centred(size / 2, -0.06f * size, 0.72f * size, 0.72f * size);
         (avatarCrown.HidesWithoutSprite, avatarCrown.KeepsAspectRatio) = (true, true);
         ShowCrown(false);
     }
 
-    public void SetAvatar(bool isSelf, int avatar, string userId, string avatarUrl, int crown) =>
-        SetAvatar(new AvatarData(isSelf, avatar, userId, avatarUrl, crown));
+    public void SetAvatar(bool isSelf, int avatarNumber, string userId, string avatarUrl, int crownLevel) =>
+        SetAvatar(new AvatarData(isSelf, avatarNumber, userId, avatarUrl, crownLevel));
 
     public void SetAvatar(AvatarData data)
     {
@@ -43,18 +43,18 @@ public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Beha
     /// <summary>Changes the ring, e.g. to mark the selected portrait.</summary>
     public void SetRing(Picture ring) => _ring.Show(ring);
 
-    private void Show(int avatar)
+    private void Show(int avatarNumber)
     {
         avatarImage.Color = Color.White;
-        if (avatar < Avatars.FirstPortrait)
+        if (avatarNumber < Avatars.FirstPortraitNumber)
         {
-            avatarImage.Show(Picture.Find($"avatar_{avatar}") ?? Picture.avatar_unknown);
+            avatarImage.Show(Picture.Find($"avatar_{avatarNumber}") ?? Picture.avatar_unknown);
             return;
         }
         avatarImage.Show(Picture.avatar_unknown);
-        Avatars.GetPortrait(avatar, portrait =>
+        Avatars.LoadPortrait(avatarNumber, portrait =>
         {
-            if (!this.IsAlive() || (_data is { isSelf: false } data && data.avatar != avatar))
+            if (!this.IsAlive() || (_data is { isSelf: false } data && data.avatar != avatarNumber))
                 return;
             avatarImage.Show(null);
             avatarImage.Sprite = portrait;
@@ -69,28 +69,28 @@ public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Beha
         avatarImage.Show(Picture.avatar_unknown).Color = new Color(0.5f, 0.5f, 0.5f);
     }
 
-    /// <param name="level">Level of the crown, from 1 to 15. Any other value shows no crown.</param>
-    public void SetCrown(int level)
+    /// <param name="crownLevel">Level of the crown, from 1 to 15. Any other value shows no crown.</param>
+    public void SetCrown(int crownLevel)
     {
         ShowCrown(false);
-        _requestedCrown = "";
-        if (level is < 1 or > GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON)
+        _requestedCrownName = "";
+        if (crownLevel is < 1 or > GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON)
             return;
         var season = GoldenTileTournament.CurrentSeason;
-        var name = _requestedCrown = $"{season}_{level}";
-        URLSpritesDatabase.Instance.GetSeasonSpriteAsync(season, $"{level}", crown =>
+        var crownName = _requestedCrownName = $"{season}_{crownLevel}";
+        URLSpritesDatabase.Instance.LoadSeasonSprite(season, $"{crownLevel}", crown =>
         {
-            if (!this.IsAlive() || _requestedCrown != name)
+            if (!this.IsAlive() || _requestedCrownName != crownName)
                 return;
             avatarCrown.Sprite = crown;
             ShowCrown(true);
         });
     }
 
-    public void ShowCrown(bool shown)
+    public void ShowCrown(bool isVisible)
     {
-        avatarCrown.Object.Active = shown;
+        avatarCrown.Object.Active = isVisible;
         if (shrinksForCrown)
-            (_face.LocalScale, _face.AnchoredPosition) = (new Vector2(shown ? 0.9f : 1), new Vector2(0, shown ? -0.1f * size : 0));
+            (_container.LocalScale, _container.AnchoredPosition) = (new Vector2(isVisible ? 0.9f : 1), new Vector2(0, isVisible ? -0.1f * size : 0));
     }
 }

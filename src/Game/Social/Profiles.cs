@@ -4,10 +4,10 @@ namespace Morvane.Game;
 public static class Profiles
 {
     /// <summary>Whether the player has chosen a name.</summary>
-    public static bool HasName => Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
+    public static bool HasPlayerChosenName => Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready;
 
     /// <summary>Returns a player's name for a label, with escaped markup.</summary>
-    public static string GetDisplayName(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.OwnName : name);
+    public static string GetDisplayName(bool isSelf, string name) => Markup.Escape(isSelf ? Profile.DisplayName : name);
 
     public static void OpenProfile(bool isSelf, string userId)
     {

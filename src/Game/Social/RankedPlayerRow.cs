@@ -7,13 +7,13 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
     protected const float NameX = 290;
 
     private Image _card = null!, _medal = null!;
-    private Label _place = null!;
+    private Label _placeLabel = null!;
 
     /// <summary>Contains all other elements, so that the whole row works as one button.</summary>
     internal UIRect Card => _card.Rect;
 
     protected bool IsSelf { get; private set; }
-    protected Label Name { get; private set; } = null!;
+    protected Label NameLabel { get; private set; } = null!;
 
     protected override void OnCreated()
     {
@@ -21,10 +21,10 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
         ((MultiTargetButton)_card.MakeButton(OpenProfile)).targetConfigs.pressEffect = E_ButtonEffects.None;
         _medal = _card.AddPicture(Picture.place_1).Centred(78, 74, 124, 124);
         _medal.KeepsAspectRatio = true;
-        _place = _card.AddLabel("", Theme.StyleHeading).AutoFit(30, 58).Centred(78, 71, 116, 80);
-        _place.WordWrap = false;
-        Name = _card.AddLabel("", Theme.StyleText).AutoFit(32, 48).At(NameX, 0, 500, 142);
-        (Name.Align, Name.Weight, Name.WordWrap) = (Align.Left, FontWeight.Black, false);
+        _placeLabel = _card.AddLabel("", Theme.StyleHeading).AutoFit(30, 58).Centred(78, 71, 116, 80);
+        _placeLabel.WordWrap = false;
+        NameLabel = _card.AddLabel("", Theme.StyleText).AutoFit(32, 48).At(NameX, 0, 500, 142);
+        (NameLabel.Align, NameLabel.Weight, NameLabel.WordWrap) = (Align.Left, FontWeight.Black, false);
         BuildIcon();
         Build();
     }
@@ -44,13 +44,13 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
         IsSelf = isSelf;
         _card.Show(isSelf ? Picture.card_mint : Picture.card_white);
         _medal.Show(place is >= 1 and <= 3 ? Picture.Find($"place_{place}") : null);
-        _place.Text = place switch
+        _placeLabel.Text = place switch
         {
             >= 1 and <= 3 => "",
             RankingsItem.UnknownPosition => "...",
             _ => Notation.SpacedNumber(place),
         };
-        Name.Text = Markup.Escape(name);
+        NameLabel.Text = Markup.Escape(name);
     }
 }
 
@@ -65,11 +65,11 @@ public abstract class RankedPlayerRow<TItem> : RankedRow<TItem>
     protected sealed override void BuildIcon() => _portrait = Card.AddPortrait(108).Centred(208, 71);
 
     /// <param name="place">Place in the ranking, starting with 1, or <see cref="RankingsItem.UnknownPosition"/> if it is unknown.</param>
-    protected void ShowPlayer(int place, bool isSelf, string name, int avatar, string userId, int crownLevel)
+    protected void ShowPlayer(int place, bool isSelf, string name, int avatarNumber, string userId, int crownLevel)
     {
         _userId = userId;
-        ShowPlace(place, isSelf, isSelf ? Profile.OwnName : name);
-        _portrait.SetAvatar(isSelf, avatar, userId, "", crownLevel);
+        ShowPlace(place, isSelf, isSelf ? Profile.DisplayName : name);
+        _portrait.SetAvatar(isSelf, avatarNumber, userId, "", crownLevel);
     }
 
     protected override void OpenProfile() => Profiles.OpenProfile(IsSelf, _userId);

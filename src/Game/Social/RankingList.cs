@@ -7,11 +7,11 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
     public ListView List => list;
 
     /// <summary>The player's own row in the list, or its pinned copy while that row is out of view. Null if there is neither.</summary>
-    public UIRect? OwnRow => pinnedRow.Object.Active ? pinnedRow.Rect : list.VisibleCells.FirstOrDefault(cell => cell.Index == pinnedRow.Index)?.Rect;
+    public UIRect? OwnRow => pinnedRow.Object.Active ? pinnedRow.Rect : list.VisibleCells.FirstOrDefault(cell => cell.CellIndex == pinnedRow.RowIndex)?.Rect;
 
     /// <param name="isSelf">Finds the player's own row. If there is none, no row is pinned to the bottom.</param>
-    /// <param name="progress">Scroll position, from 0 for the top to 1 for the bottom.</param>
-    public void Show(IReadOnlyCollection<TItem> rows, Predicate<TItem> isSelf, double progress = 0)
+    /// <param name="scrollPosition">Scroll position, from 0 for the top to 1 for the bottom.</param>
+    public void Show(IReadOnlyCollection<TItem> rows, Predicate<TItem> isSelf, double scrollPosition = 0)
     {
         items.Clear();
         items.AddRange(rows);
@@ -20,28 +20,28 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
             pinnedRow.Show(items[ownIndex], ownIndex);
         else
             pinnedRow.Hide();
-        list.Reload(progress);
+        list.Reload(scrollPosition);
     }
 
-    public bool HasOwnRow => pinnedRow.Index >= 0;
+    public bool HasOwnRow => pinnedRow.RowIndex >= 0;
 
     /// <summary>Scrolls to the player's own row, if there is one.</summary>
     public void ScrollToOwnRow()
     {
         if (HasOwnRow)
-            list.ScrollToCell(pinnedRow.Index);
+            list.ScrollToCell(pinnedRow.RowIndex);
     }
 
     /// <summary>Animates a climb in the ranking: the row rises to its new place, and the overtaken rows move down.</summary>
-    /// <param name="index">Index of the row after the climb.</param>
-    /// <param name="places">Number of places gained.</param>
-    public void AnimateClimb(int index, int places)
+    /// <param name="rowIndex">Index of the row after the climb.</param>
+    /// <param name="gainedPlaces">Number of places gained.</param>
+    public void AnimateClimb(int rowIndex, int gainedPlaces)
     {
         const float seconds = 1, maxPlaces = 4;
-        list.ScrollToCell(index, align: 0.4f);
-        var visiblePlaces = MathF.Min(places, maxPlaces);
+        list.ScrollToCell(rowIndex, align: 0.4f);
+        var visiblePlaces = MathF.Min(gainedPlaces, maxPlaces);
         foreach (var cell in list.VisibleCells)
-            if (cell is RankedRow<TItem> { Card: var card } row && cell.Index - index is >= 0 and var rowsBelow && rowsBelow <= visiblePlaces)
+            if (cell is RankedRow<TItem> { Card: var card } row && cell.CellIndex - rowIndex is >= 0 and var rowsBelow && rowsBelow <= visiblePlaces)
             {
                 var height = row.Rect.Height + list.Spacing;
                 // Lower rows are drawn over higher ones, so bring the rising row to the front.

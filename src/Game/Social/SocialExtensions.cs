@@ -27,9 +27,9 @@ public static class SocialExtensions
     public static RankingList<TItem, TRow> AddRankingList<TItem, TRow>(this UIRect page, float y, float pinnedRowHeight = 172)
         where TRow : ListRow<TItem>, new()
     {
-        const float margin = 40, row = 148, gap = 10;
+        const float margin = 40, rowHeight = 148, rowSpacing = 10;
         var items = new List<TItem>();
-        var list = page.AddList<TItem, TRow>(items, row, gap).Fill(new Edges(margin, y, margin, 0));
+        var list = page.AddList<TItem, TRow>(items, rowHeight, rowSpacing).Fill(new Edges(margin, y, margin, 0));
         (list.SpaceBefore, list.SpaceAfter, list.FadeLength) = (4, 30, 30);
         return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(pinnedRowHeight)));
     }

@@ -11,17 +11,17 @@ public sealed class WisdomBadge(float padding, float fontSize) : Behaviour
         OwnBackgroundColor = Color.FromHex("#DDF4E6"), OwnBorderColor = Color.FromHex("#8FCBAA"), OwnTextColor = Color.FromHex("#1C6B4F"),
         BackgroundColor = Color.FromHex("#F3EAFB"), BorderColor = Color.FromHex("#D9C4EE"), TextColor = Color.FromHex("#6B3F86");
 
-    private Image _pill = null!;
-    private Label _amount = null!;
+    private Image _background = null!;
+    private Label _amountLabel = null!;
 
     protected override void OnCreated()
     {
         var height = Rect.Height;
-        _pill = Rect.AddBox(BackgroundColor, height / 2).Fill();
-        _pill.BorderWidth = 3;
+        _background = Rect.AddBox(BackgroundColor, height / 2).Fill();
+        _background.BorderWidth = 3;
         Rect.AddPicture(Picture.wisdom).Centred(0.37f * padding, height / 2, 0.9f * height, 0.9f * height).With(sign => sign.KeepsAspectRatio = true);
-        _amount = Rect.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Weight, label.WordWrap) = (fontSize, FontWeight.Black, false));
-        _amount.At(0.68f * padding, 0, 400, height).Align = Align.Left;
+        _amountLabel = Rect.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Weight, label.WordWrap) = (fontSize, FontWeight.Black, false));
+        _amountLabel.At(0.68f * padding, 0, 400, height).Align = Align.Left;
     }
 
     /// <summary>
@@ -29,9 +29,9 @@ public sealed class WisdomBadge(float padding, float fontSize) : Behaviour
     /// </summary>
     public void Show(int wisdom, bool isSelf)
     {
-        _amount.Text = Notation.SpacedNumber(wisdom);
-        (_pill.Color, _pill.BorderColor, _amount.Color) = isSelf
+        _amountLabel.Text = Notation.SpacedNumber(wisdom);
+        (_background.Color, _background.BorderColor, _amountLabel.Color) = isSelf
             ? (OwnBackgroundColor, OwnBorderColor, OwnTextColor) : (BackgroundColor, BorderColor, TextColor);
-        Rect.Resize(new Vector2(_amount.Measure().X + padding, Rect.Height));
+        Rect.Resize(new Vector2(_amountLabel.Measure().X + padding, Rect.Height));
     }
 }

@@ -3,48 +3,48 @@ namespace Morvane.Landscapes;
 /// <summary>Blossoming trees in front of a mountain, and a path that leads to them.</summary>
 internal sealed class Blossom : LandscapeView
 {
-    public override double VeilOpacity => 0.22;
+    public override double OverlayOpacity => 0.22;
 
     protected override void Draw()
     {
-        var horizon = Random(1350, 1420);
-        DrawSky(horizon, FlipX(Random(760, 980)), Random(520, 660), 58);
-        var (pink, green) = (GetLitColor(0.83, 0.095, ChapterRandom(-22, 18)), GetLitColor(0.74, 0.095, ChapterRandom(125, 160)));
-        DrawMountain(FlipX(Random(640, 800)), Random(800, 880), Random(1150, 1300));
+        var horizon = GetRandom(1350, 1420);
+        DrawSky(horizon, FlipX(GetRandom(760, 980)), GetRandom(520, 660), 58);
+        var (pink, green) = (GetLitColor(0.83, 0.095, GetChapterRandom(-22, 18)), GetLitColor(0.74, 0.095, GetChapterRandom(125, 160)));
+        DrawMountain(FlipX(GetRandom(640, 800)), GetRandom(800, 880), GetRandom(1150, 1300));
         DrawMist(1300, 260, 0.7);
         foreach (var (y, near, trees, size) in new[] { (1330, 0.42, 13, 1), (1480, 0.62, 10, 1.75), (1680, 0.80, 7, 2.5) })
         {
-            var hill = CreateWave(y, 46 + 14 * size, 0.85 + 0.15 * size, Random(-80, 80));
-            for (var i = 0; i < ScaleCount(trees); i++)
+            var hill = CreateWave(y, 46 + 14 * size, 0.85 + 0.15 * size, GetRandom(-80, 80));
+            for (var i = 0; i < ScaleCountToWidth(trees); i++)
             {
-                var (x, r) = (Random(-20, Width + 20), Random(30, 46) * size);
+                var (x, r) = (GetRandom(-20, Width + 20), GetRandom(30, 46) * size);
                 DrawBox(x - r * 0.07, GetYAt(hill, x) - r * 0.7, r * 0.14, r, AddHaze(GetLitColor(0.55, 0.05, 30), near));
-                DrawCrown(x, GetYAt(hill, x) - r * 1.05, r, AddHaze(pink, near + 0.12).Lighten(Random(-0.015, 0.015)), 6, 0.03);
+                DrawFoliage(x, GetYAt(hill, x) - r * 1.05, r, AddHaze(pink, near + 0.12).Lighten(GetRandom(-0.015, 0.015)), 6, 0.03);
             }
             DrawHill(hill, AddHaze(green, near).Lighten(0.04), AddHaze(green, near - 0.12), y + 560);
         }
-        DrawPath(green);
+        DrawFootpath(green);
         DrawLargeTree(pink, GetLitColor(0.50, 0.05, 15));
-        for (var i = 0; i < ScaleCount(6); i++)
-            DrawCrown(FlipX(-20 + 62 * i), 2560 + Random(-12, 20) + 6 * i, Random(54, 84), green.Lighten(Random(-0.06, -0.01)), 7, 0.028);
+        for (var i = 0; i < ScaleCountToWidth(6); i++)
+            DrawFoliage(FlipX(-20 + 62 * i), 2560 + GetRandom(-12, 20) + 6 * i, GetRandom(54, 84), green.Lighten(GetRandom(-0.06, -0.01)), 7, 0.028);
         DrawPetals(34, pink.Lighten(0.04), 500, 2450, 11, 0.8);
         DrawPetals(60, pink.Lighten(0.05), 2300, 2680, 10, 0.8);
-        for (var i = 0; i < ScaleCount(5); i++)
-            DrawGrass(Random(300, Width), Height + 10, 10, Random(90, 150), green.Lighten(Random(-0.09, -0.05)), 80);
+        for (var i = 0; i < ScaleCountToWidth(5); i++)
+            DrawGrass(GetRandom(300, Width), Height + 10, 10, GetRandom(90, 150), green.Lighten(GetRandom(-0.09, -0.05)), 80);
     }
 
-    private void DrawMountain(double x, double top, double w)
+    private void DrawMountain(double x, double top, double width)
     {
         var tone = AddHaze(Light.FarMountains, 0.48);
-        DrawShape(new Outline("MQqQz", x - w / 2, top + 560, x - w * 0.18, top + 347, x - 46, top, 46, -10, 92, 0, x + w * 0.18, top + 347,
-            x + w / 2, top + 560), Fill.Vertical((0, tone.Lighten(-0.01)), (0.9, Haze), (1, Haze)));
+        DrawShape(new Outline("MQqQz", x - width / 2, top + 560, x - width * 0.18, top + 347, x - 46, top, 46, -10, 92, 0, x + width * 0.18, top + 347,
+            x + width / 2, top + 560), Fill.Vertical((0, tone.Lighten(-0.01)), (0.9, Haze), (1, Haze)));
         DrawShape(new Outline("MqQllllllQz", x - 46, top, 46, -10, 92, 0, x + 70, top + 78, x + 124, top + 150, -34, -26, -34, 34, -40,
             -40, -32, 30, -40, -34, -30, 22, x - 72, top + 80, x - 46, top), LitWhite, 0.92);
     }
 
-    private void DrawPath(OklabColor green)
+    private void DrawFootpath(OklabColor green)
     {
-        var slope = CreateWave(2120, 40, 0.7, MirrorSign * 160);
+        var slope = CreateWave(2120, 40, 0.7, LeftSign * 160);
         DrawHill(slope, green.Lighten(0.05), green.Lighten(-0.05));
         var (sand, x) = (green.Mix(GetLitColor(0.93, 0.04, 80), 0.78), FlipX(720));
         var y = GetYAt(slope, x) + 8;
@@ -56,7 +56,7 @@ internal sealed class Blossom : LandscapeView
     {
         DrawShape(new Outline("MCSLCSz", FlipX(-60), 2560, FlipX(30), 2300, FlipX(40), 1900, FlipX(20), 1500, FlipX(20), 900, FlipX(90), 560, FlipX(112), 560,
             FlipX(90), 800, FlipX(110), 1150, FlipX(112), 1500, FlipX(130), 2320, FlipX(260), 2570),
-            Fill.Horizontal((0, bark.Lighten(-0.045 * MirrorSign)), (1, bark.Lighten(0.045 * MirrorSign))));
+            Fill.Horizontal((0, bark.Lighten(-0.045 * LeftSign)), (1, bark.Lighten(0.045 * LeftSign))));
         DrawShape(new Outline("MCLCz", FlipX(66), 1250, FlipX(150), 1080, FlipX(240), 960, FlipX(350), 900, FlipX(356), 912, FlipX(280), 990, FlipX(185), 1150,
             FlipX(96), 1360), bark);
         var crowns = new[] { (-40, 420, 220), (140, 330, 170), (20, 690, 200), (215, 560, 120), (335, 842, 105), (150, 930, 90),
@@ -64,16 +64,16 @@ internal sealed class Blossom : LandscapeView
         for (var i = 0; i < crowns.Length; i++)
         {
             var (x, y, r) = crowns[i];
-            DrawCrown(FlipX(x), y + Random(-20, 20), r * Random(0.94, 1.06), pink.Lighten((i % 3) switch { 0 => -0.03, 1 => 0, _ => 0.015 }),
+            DrawFoliage(FlipX(x), y + GetRandom(-20, 20), r * GetRandom(0.94, 1.06), pink.Lighten((i % 3) switch { 0 => -0.03, 1 => 0, _ => 0.015 }),
                 8, 0.035);
         }
         var flower = CreateFlower(5, pink.Lighten(0.085, 0.5), GetLitColor(0.75, 0.13, 20), 17);
         for (var i = 0; i < 60; i++)
         {
             var (x, y, r) = PickRandom(crowns);
-            var (sin, cos) = Math.SinCos(Random(0, Math.Tau));
-            var far = Random(0.2, 0.95) * r;
-            DrawStamp(flower, FlipX(x + cos * far), y + sin * far * 0.85, Random(0.7, 1.25), Random(0, 72));
+            var (sin, cos) = Math.SinCos(GetRandom(0, Math.Tau));
+            var far = GetRandom(0.2, 0.95) * r;
+            DrawPicture(flower, FlipX(x + cos * far), y + sin * far * 0.85, GetRandom(0.7, 1.25), GetRandom(0, 72));
         }
     }
 }

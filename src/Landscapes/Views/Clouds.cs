@@ -3,60 +3,60 @@ namespace Morvane.Landscapes;
 /// <summary>A sea of clouds with floating islands.</summary>
 internal sealed class Clouds : LandscapeView
 {
-    private bool _hasTower;
+    private bool _hasPagoda;
 
     protected override void Draw()
     {
-        _hasTower = ChooseMotif(2) == 1;
-        DrawSky(Height, Width / 2 - MirrorSign * Random(120, 330), Random(560, 720), 78, 3);
-        var green = GetLitColor(0.74, 0.095, ChapterRandom(130, 165));
-        DrawBalloon(FlipX(Random(860, 980)), Random(720, 800), 62, AddHaze(GetLitColor(0.80, 0.10, ChapterRandom(10, 60)), 0.75));
+        _hasPagoda = ChooseMotifIndex(2) == 1;
+        DrawSky(Height, Width / 2 - LeftSign * GetRandom(120, 330), GetRandom(560, 720), 78, 3);
+        var green = GetLitColor(0.74, 0.095, GetChapterRandom(130, 165));
+        DrawBalloon(FlipX(GetRandom(860, 980)), GetRandom(720, 800), 62, AddHaze(GetLitColor(0.80, 0.10, GetChapterRandom(10, 60)), 0.75));
         DrawCloudBank(1350, 0.30, 90);
-        DrawIsland(FlipX(Random(760, 930)), Random(1240, 1300), 330, AddHaze(green, 0.62), 0.62);
+        DrawIsland(FlipX(GetRandom(760, 930)), GetRandom(1240, 1300), 330, AddHaze(green, 0.62), 0.62);
         DrawCloudBank(1560, 0.5, 130);
-        DrawIsland(FlipX(Random(230, 330)), Random(1560, 1640), 520, AddHaze(green, 0.88), 0.88);
+        DrawIsland(FlipX(GetRandom(230, 330)), GetRandom(1560, 1640), 520, AddHaze(green, 0.88), 0.88);
         DrawCloudBank(1830, 0.7, 170);
         DrawCloudBank(2130, 0.85, 210);
         DrawCloudBank(2460, 1, 250);
         DrawBirds(FlipX(560), 960, 5, 24);
     }
 
-    private void DrawCloudBank(double y, double near, double size)
+    private void DrawCloudBank(double y, double nearness, double puffSize)
     {
-        var (line, tone) = (CreateWave(y, size * 0.3, 1.3), Light.SkyMiddle.Mix(LitWhite, 0.10 + 0.45 * near));
+        var (line, tone) = (CreateWave(y, puffSize * 0.3, 1.3), Light.SkyMiddle.Mix(LitWhite, 0.10 + 0.45 * nearness));
         var (shade, body, lit) = (new Outline(), new Outline(), new Outline());
-        for (var x = -60.0; x < Width + 80; x += size * Random(0.4, 0.75))
+        for (var x = -60.0; x < Width + 80; x += puffSize * GetRandom(0.4, 0.75))
         {
-            var (r, top) = (size * Random(0.5, 1), GetYAt(line, x));
+            var (r, top) = (puffSize * GetRandom(0.5, 1), GetYAt(line, x));
             shade.AddEllipse(x, top + r * 0.35, r, 0.86);
             body.AddEllipse(x - r * 0.05, top + r * 0.42, r * 0.94, 0.84);
             lit.AddEllipse(x - r * 0.22, top + r * 0.18, r * 0.56, 0.66);
         }
         DrawShape(shade, tone.Lighten(0.03));
-        DrawShape(body, tone.Mix(Light.FarMountains, 0.10 * near));
+        DrawShape(body, tone.Mix(Light.FarMountains, 0.10 * nearness));
         DrawShape(lit, tone.Lighten(0.018), 0.7);
-        DrawShape(CreateGround([.. line.Select(spot => new Point(spot.X, spot.Y + size * 0.55))], y + 420),
-            Fill.Vertical((0, tone.Mix(Light.FarMountains, 0.10 * near)), (1, Light.SkyMiddle.Mix(Light.FarMountains, 0.08 + 0.16 * near))));
+        DrawShape(CreateGround([.. line.Select(spot => new Point(spot.X, spot.Y + puffSize * 0.55))], y + 420),
+            Fill.Vertical((0, tone.Mix(Light.FarMountains, 0.10 * nearness)), (1, Light.SkyMiddle.Mix(Light.FarMountains, 0.08 + 0.16 * nearness))));
     }
 
-    private void DrawIsland(double x, double y, double w, OklabColor green, double near)
+    private void DrawIsland(double x, double y, double width, OklabColor green, double clarity)
     {
-        var rock = AddHaze(GetLitColor(0.72, 0.045, 50), near);
-        DrawShape(new Outline().AddPolyline([new(x - w * 0.5, y), new(x - w * 0.36, y + w * 0.20), new(x - w * 0.22, y + w * 0.26),
-            new(x - w * 0.08, y + w * 0.52), new(x + w * 0.06, y + w * 0.30), new(x + w * 0.24, y + w * 0.24),
-            new(x + w * 0.38, y + w * 0.1), new(x + w * 0.5, y)], 22).Add("z"), Fill.Vertical((0, rock), (1, rock.Lighten(-0.09))));
-        DrawShape(new Outline().AddPolyline([new(x + w * 0.02, y), new(x - w * 0.08, y + w * 0.52), new(x + w * 0.06, y + w * 0.30),
-            new(x + w * 0.24, y + w * 0.24), new(x + w * 0.38, y + w * 0.1), new(x + w * 0.5, y)], 18).Add("z"), rock.Lighten(-0.07),
+        var rock = AddHaze(GetLitColor(0.72, 0.045, 50), clarity);
+        DrawShape(new Outline().AddPolyline([new(x - width * 0.5, y), new(x - width * 0.36, y + width * 0.20), new(x - width * 0.22, y + width * 0.26),
+            new(x - width * 0.08, y + width * 0.52), new(x + width * 0.06, y + width * 0.30), new(x + width * 0.24, y + width * 0.24),
+            new(x + width * 0.38, y + width * 0.1), new(x + width * 0.5, y)], 22).Add("z"), Fill.Vertical((0, rock), (1, rock.Lighten(-0.09))));
+        DrawShape(new Outline().AddPolyline([new(x + width * 0.02, y), new(x - width * 0.08, y + width * 0.52), new(x + width * 0.06, y + width * 0.30),
+            new(x + width * 0.24, y + width * 0.24), new(x + width * 0.38, y + width * 0.1), new(x + width * 0.5, y)], 18).Add("z"), rock.Lighten(-0.07),
             0.6);
-        if (_hasTower)
-            DrawPagoda(x + w * 0.14, y - w * 0.03, w * 0.62, AddHaze(GetLitColor(0.70, 0.10, 30), near),
-                AddHaze(GetLitColor(0.93, 0.03, 80), near), GetLampColor(85));
+        if (_hasPagoda)
+            DrawPagoda(x + width * 0.14, y - width * 0.03, width * 0.62, AddHaze(GetLitColor(0.70, 0.10, 30), clarity),
+                AddHaze(GetLitColor(0.93, 0.03, 80), clarity), GetLampColor(85));
         else
-            DrawCabin(x + w * 0.12, y - w * 0.035, w * 0.24, AddHaze(GetLitColor(0.90, 0.035, 75), near),
-                AddHaze(GetLitColor(0.70, 0.10, 35), near), GetLampColor(85));
-        DrawTree(x - w * 0.16, y - w * 0.03, w * 0.42, green, AddHaze(GetLitColor(0.5, 0.05, 40), near));
-        DrawTree(x - w * 0.32, y - w * 0.01, w * 0.27, green.Lighten(0.02), AddHaze(GetLitColor(0.5, 0.05, 40), near));
-        DrawShape(new Outline().AddEllipse(x, y + w * 0.012, w * 0.51, 0.11), green.Lighten(-0.04));
-        DrawShape(new Outline().AddEllipse(x, y - w * 0.005, w * 0.5, 0.095), Fill.Vertical((0, green.Lighten(0.05)), (1, green)));
+            DrawCabin(x + width * 0.12, y - width * 0.035, width * 0.24, AddHaze(GetLitColor(0.90, 0.035, 75), clarity),
+                AddHaze(GetLitColor(0.70, 0.10, 35), clarity), GetLampColor(85));
+        DrawTree(x - width * 0.16, y - width * 0.03, width * 0.42, green, AddHaze(GetLitColor(0.5, 0.05, 40), clarity));
+        DrawTree(x - width * 0.32, y - width * 0.01, width * 0.27, green.Lighten(0.02), AddHaze(GetLitColor(0.5, 0.05, 40), clarity));
+        DrawShape(new Outline().AddEllipse(x, y + width * 0.012, width * 0.51, 0.11), green.Lighten(-0.04));
+        DrawShape(new Outline().AddEllipse(x, y - width * 0.005, width * 0.5, 0.095), Fill.Vertical((0, green.Lighten(0.05)), (1, green)));
     }
 }

@@ -7,35 +7,35 @@ internal sealed class Meadow : LandscapeView
 {
     protected override void Draw()
     {
-        DrawSky(1500, FlipX(Random(230, 420)), Random(480, 620), 70, 6);
-        var green = GetLitColor(0.77, 0.105, ChapterRandom(130, 154));
+        DrawSky(1500, FlipX(GetRandom(230, 420)), GetRandom(480, 620), 70, 6);
+        var green = GetLitColor(0.77, 0.105, GetChapterRandom(130, 154));
         foreach (var (y, near, waves) in new[] { (1120, 0.32, 1.2), (1210, 0.42, 1.5) })
             DrawHill(CreateWave(y, 80, waves), AddHaze(Light.FarMountains, near), Haze, 1500, 0.02);
-        var motif = ChooseMotif(3);
+        var motif = ChooseMotifIndex(3);
         foreach (var (i, y, near) in new[] { (0, 1310, 0.52), (1, 1440, 0.68), (2, 1640, 0.82) })
         {
-            var (hill, motifX) = (CreateWave(y, 56 + 16 * i, 0.9, MirrorSign * (120 - 120 * i)), FlipX(Random(830, 960)));
+            var (hill, motifX) = (CreateWave(y, 56 + 16 * i, 0.9, LeftSign * (120 - 120 * i)), FlipX(GetRandom(830, 960)));
             if (i == 1 && motif == 0)
                 DrawWindmill(motifX, GetYAt(hill, motifX) + 14, 250, AddHaze(GetLitColor(0.95, 0.02, 80), 0.9), AddHaze(GetLitColor(0.66, 0.10, 35), 0.8));
             if (i == 1 && motif == 1)
                 DrawFarm(motifX, GetYAt(hill, motifX) + 14, AddHaze(green.Lighten(-0.05), near));
             if (i == 2 && motif == 2)
-                DrawTree(motifX, GetYAt(hill, motifX) + 16, Random(430, 520), AddHaze(green.Lighten(-0.03), 0.9), AddHaze(GetLitColor(0.5, 0.05, 40), 0.9));
-            for (var n = 0; n < ScaleCount(16 - 8 * i); n++)
+                DrawTree(motifX, GetYAt(hill, motifX) + 16, GetRandom(430, 520), AddHaze(green.Lighten(-0.03), 0.9), AddHaze(GetLitColor(0.5, 0.05, 40), 0.9));
+            for (var n = 0; n < ScaleCountToWidth(16 - 8 * i); n++)
             {
-                var (x, r) = (Random(-20, Width + 20), Random(26, 44) * (1 + 0.8 * i));
+                var (x, r) = (GetRandom(-20, Width + 20), GetRandom(26, 44) * (1 + 0.8 * i));
                 if (i == 0 || Math.Abs(x - motifX) >= 130)
-                    DrawCrown(x, GetYAt(hill, x) - r * 0.55, r, AddHaze(green.Lighten(-0.07 + Random(-0.02, 0.02)), near), 6, 0.03);
+                    DrawFoliage(x, GetYAt(hill, x) - r * 0.55, r, AddHaze(green.Lighten(-0.07 + GetRandom(-0.02, 0.02)), near), 6, 0.03);
             }
             DrawHill(hill, AddHaze(green, near).Lighten(0.035), AddHaze(green, near - 0.12), y + 600);
         }
-        Flowers(green);
+        DrawFlowerSlopes(green);
         if (motif == 2)
             DrawBirds(FlipX(760), 800, 6, 24);
         else
         {
-            DrawBalloon(FlipX(Random(700, 980)), Random(540, 680), 84, AddHaze(GetLitColor(0.80, 0.10, Random(15, 50)), 0.8));
-            DrawBalloon(FlipX(Random(470, 620)), Random(840, 930), 44, AddHaze(GetLitColor(0.84, 0.09, Random(70, 95)), 0.8));
+            DrawBalloon(FlipX(GetRandom(700, 980)), GetRandom(540, 680), 84, AddHaze(GetLitColor(0.80, 0.10, GetRandom(15, 50)), 0.8));
+            DrawBalloon(FlipX(GetRandom(470, 620)), GetRandom(840, 930), 44, AddHaze(GetLitColor(0.84, 0.09, GetRandom(70, 95)), 0.8));
         }
     }
 
@@ -50,24 +50,24 @@ internal sealed class Meadow : LandscapeView
         DrawBox(x - 64, y + 26, 372, 7, roof, 1, 3);
     }
 
-    private void Flowers(OklabColor green)
+    private void DrawFlowerSlopes(OklabColor green)
     {
         SKPicture[] flowers = [CreateFlower(6, GetLitColor(0.98, 0.012, 90), GetLitColor(0.86, 0.13, 85), 16),
-            CreateFlower(5, GetLitColor(0.80, 0.12, ChapterRandom(10, 40)), GetLitColor(0.70, 0.10, 30), 17),
-            CreateFlower(5, GetLitColor(0.80, 0.085, ChapterRandom(270, 310)), GetLitColor(0.92, 0.09, 95), 15)];
+            CreateFlower(5, GetLitColor(0.80, 0.12, GetChapterRandom(10, 40)), GetLitColor(0.70, 0.10, 30), 17),
+            CreateFlower(5, GetLitColor(0.80, 0.085, GetChapterRandom(270, 310)), GetLitColor(0.92, 0.09, 95), 15)];
         foreach (var (i, y, count, size) in new[] { (0, 1960, 26, 0.55), (1, 2230, 30, 1), (2, 2470, 34, 1.55) })
         {
-            var slope = CreateWave(y, 40, 0.8, (i % 2 == 1 ? MirrorSign : -MirrorSign) * 130);
+            var slope = CreateWave(y, 40, 0.8, (i % 2 == 1 ? LeftSign : -LeftSign) * 130);
             DrawHill(slope, green.Lighten(0.03 - 0.03 * i), green.Lighten(-0.03 - 0.03 * i));
-            for (var n = 0; n < ScaleCount(5); n++)
+            for (var n = 0; n < ScaleCountToWidth(5); n++)
             {
-                var x = Random(0, Width);
+                var x = GetRandom(0, Width);
                 DrawGrass(x, GetYAt(slope, x) + 26, 8, 50 + 34 * i, green.Lighten(-0.05 - 0.03 * i));
             }
-            for (var n = 0; n < ScaleCount(count); n++)
+            for (var n = 0; n < ScaleCountToWidth(count); n++)
             {
-                var x = Random(0, Width);
-                DrawStamp(PickRandom(flowers), x, GetYAt(slope, x) + Random(24, 230), size * Random(0.8, 1.2), Random(0, 70));
+                var x = GetRandom(0, Width);
+                DrawPicture(PickRandom(flowers), x, GetYAt(slope, x) + GetRandom(24, 230), size * GetRandom(0.8, 1.2), GetRandom(0, 70));
             }
         }
     }

@@ -5,55 +5,55 @@ internal sealed class Snow : LandscapeView
 {
     protected override void Draw()
     {
-        DrawSky(1500, Random(350, 900), Random(540, 660), 60);
-        var (white, teal) = (GetLitColor(0.93, 0.022, 240), GetLitColor(0.57, 0.06, ChapterRandom(185, 225)));
+        DrawSky(1500, GetRandom(350, 900), GetRandom(540, 660), 60);
+        var (white, teal) = (GetLitColor(0.93, 0.022, 240), GetLitColor(0.57, 0.06, GetChapterRandom(185, 225)));
         var shade = Light.FarMountains.Mix(Light.SkyMiddle, 0.62).Lighten(0.02, 1.1);
-        if (Light.IsDark)
+        if (Light.HasDarkSky)
             shade = white.Mix(Light.FarMountains, 0.5);
-        DrawMountains(Random(790, 850), 1440, 0.50, LitWhite, FlipX(Random(330, 460)));
+        DrawMountains(GetRandom(790, 850), 1440, 0.50, LitWhite, FlipX(GetRandom(330, 460)));
         DrawMist(1340, 260);
         var pine = CreateSnowyPine(teal, teal, white);
         foreach (var (i, y, near, trees, size) in new[] { (0, 1330, 0.36, 26, 0.6), (1, 1500, 0.54, 15, 1.1), (2, 1740, 0.72, 8, 2),
             (3, 2020, 0.88, 0, 0) })
         {
-            var hill = CreateWave(y, 50 + 12 * i, 0.9 + 0.1 * i, Random(-90, 90) + (i % 2 == 1 ? 110 : -110));
+            var hill = CreateWave(y, 50 + 12 * i, 0.9 + 0.1 * i, GetRandom(-90, 90) + (i % 2 == 1 ? 110 : -110));
             var tone = AddHaze(teal, near);
             pine = CreateSnowyPine(tone.Lighten(0.02), tone.Lighten(-0.035), white.Mix(Haze, 0.35 * (1 - near)));
-            for (var n = 0; n < ScaleCount(trees); n++)
+            for (var n = 0; n < ScaleCountToWidth(trees); n++)
             {
-                var x = Random(-20, Width + 20);
+                var x = GetRandom(-20, Width + 20);
                 if (i < 2 || x is < 330 or > 910)
-                    DrawStamp(pine, x, GetYAt(hill, x) + 8, Random(0.75, 1.25) * size);
+                    DrawPicture(pine, x, GetYAt(hill, x) + 8, GetRandom(0.75, 1.25) * size);
             }
-            if (i == 1 && FlipX(Random(680, 820)) is var home)
+            if (i == 1 && FlipX(GetRandom(680, 820)) is var home)
                 DrawCabin(home, GetYAt(hill, home) + 14, 160, AddHaze(GetLitColor(0.55, 0.06, 45), 0.8), white, GetLampColor(80));
             DrawHill(hill, white.Mix(Light.SkyMiddle, 0.42 * (1 - near)), shade.Mix(Light.SkyMiddle, 0.5 * (1 - near)), y + 620, 0.02);
         }
-        var front = CreateWave(2290, 40, 0.8, MirrorSign * 140);
+        var front = CreateWave(2290, 40, 0.8, LeftSign * 140);
         foreach (var (at, size) in new[] { (Width - 60, 4.6), (250, 5.4), (70, 7.8) })
-            DrawStamp(pine, FlipX(at), GetYAt(front, FlipX(at)) + 34, size * Random(0.93, 1.06));
-        DrawHill(front, white, white.Mix(shade, 0.62), edge: 0.02);
-        DrawHill(CreateWave(2500, 34, 1, -MirrorSign * 90), white.Lighten(0.01), white.Mix(shade, 0.7), edge: 0.02);
-        if (ChooseMotif(2) == 1)
-            DrawSnowman(FlipX(Random(640, 820)), GetYAt(front, FlipX(720)) + 150, 250, white);
+            DrawPicture(pine, FlipX(at), GetYAt(front, FlipX(at)) + 34, size * GetRandom(0.93, 1.06));
+        DrawHill(front, white, white.Mix(shade, 0.62), edgeLightness: 0.02);
+        DrawHill(CreateWave(2500, 34, 1, -LeftSign * 90), white.Lighten(0.01), white.Mix(shade, 0.7), edgeLightness: 0.02);
+        if (ChooseMotifIndex(2) == 1)
+            DrawSnowman(FlipX(GetRandom(640, 820)), GetYAt(front, FlipX(720)) + 150, 250, white);
         var flakes = new Outline();
-        for (var i = 0; i < ScaleCount(110); i++)
-            flakes.AddEllipse(Random(0, Width), Random(0, Height), Random(3, 9));
+        for (var i = 0; i < ScaleCountToWidth(110); i++)
+            flakes.AddEllipse(GetRandom(0, Width), GetRandom(0, Height), GetRandom(3, 9));
         DrawShape(flakes, LitWhite, 0.75);
     }
 
-    private void DrawSnowman(double x, double y, double h, OklabColor white)
+    private void DrawSnowman(double x, double y, double height, OklabColor white)
     {
-        var (ink, scarf, shade) = (GetLitColor(0.42, 0.05, 300), GetLitColor(0.72, 0.12, ChapterRandom(15, 45)), white.Lighten(-0.08));
-        DrawDisc(x, y + h * 0.02, h * 0.36, shade.Lighten(-0.08), 0.5, 0.2);
+        var (ink, scarf, shade) = (GetLitColor(0.42, 0.05, 300), GetLitColor(0.72, 0.12, GetChapterRandom(15, 45)), white.Lighten(-0.08));
+        DrawDisc(x, y + height * 0.02, height * 0.36, shade.Lighten(-0.08), 0.5, 0.2);
         foreach (var (up, r) in new[] { (0.22, 0.27), (0.60, 0.19), (0.88, 0.13) })
-            DrawDisc(x, y - up * h, r * h, Fill.Diagonal(0.8, 1, (0, white.Lighten(0.03)), (0.6, white), (1, shade)));
-        DrawBox(x - h * 0.14, y - h * 0.79, h * 0.28, h * 0.055, scarf, 1, h * 0.03);
-        DrawBox(x + h * 0.04, y - h * 0.77, h * 0.06, h * 0.2, scarf.Lighten(-0.04), 1, h * 0.02);
-        DrawBox(x - h * 0.15, y - h * 1.01, h * 0.30, h * 0.035, ink, 1, h * 0.015);
-        DrawBox(x - h * 0.09, y - h * 1.14, h * 0.18, h * 0.15, ink, 1, h * 0.015);
+            DrawDisc(x, y - up * height, r * height, Fill.Diagonal(0.8, 1, (0, white.Lighten(0.03)), (0.6, white), (1, shade)));
+        DrawBox(x - height * 0.14, y - height * 0.79, height * 0.28, height * 0.055, scarf, 1, height * 0.03);
+        DrawBox(x + height * 0.04, y - height * 0.77, height * 0.06, height * 0.2, scarf.Lighten(-0.04), 1, height * 0.02);
+        DrawBox(x - height * 0.15, y - height * 1.01, height * 0.30, height * 0.035, ink, 1, height * 0.015);
+        DrawBox(x - height * 0.09, y - height * 1.14, height * 0.18, height * 0.15, ink, 1, height * 0.015);
         foreach (var (dx, up) in new[] { (-0.045, 0.91), (0.045, 0.91), (0, 0.64), (0, 0.55) })
-            DrawDisc(x + dx * h, y - up * h, h * 0.014, ink);
-        DrawShape(new Outline("MLLz", x, y - h * 0.885, x + h * 0.11, y - h * 0.86, x, y - h * 0.85), GetLitColor(0.76, 0.14, 55));
+            DrawDisc(x + dx * height, y - up * height, height * 0.014, ink);
+        DrawShape(new Outline("MLLz", x, y - height * 0.885, x + height * 0.11, y - height * 0.86, x, y - height * 0.85), GetLitColor(0.76, 0.14, 55));
     }
 }

@@ -9,22 +9,22 @@ public static class HardLevels
     private const string LevelsFileName = "LevelsWith100PlusTiles.json";
 
     /// <summary>Cached numbers of the hard levels, and the app for which they were selected. Tests run several apps in one process.</summary>
-    private static (object? Game, HashSet<int> Levels) _hardLevels;
+    private static (object? Game, HashSet<int> Levels) _hardLevelsCache;
 
     public static bool IsThisLevelHard(int level)
     {
-        if (_hardLevels.Game != MorvaneGame.App)
-            _hardLevels = (MorvaneGame.App, SelectHardLevels());
-        return _hardLevels.Levels.Contains(level);
+        if (_hardLevelsCache.Game != MorvaneGame.App)
+            _hardLevelsCache = (MorvaneGame.App, SelectHardLevels());
+        return _hardLevelsCache.Levels.Contains(level);
     }
 
     private static HashSet<int> SelectHardLevels()
     {
-        if (MorvaneGame.App.Content.FindFile(LevelsFileName) is not { } path || !Json.TryRead<LevelsFromJson>(File.ReadAllText(path), out var large))
+        if (MorvaneGame.App.Content.FindFile(LevelsFileName) is not { } path || !Json.TryRead<LevelsFromJson>(File.ReadAllText(path), out var largeLevels))
             return [];
         if (SeedForHardLevels == 0)
             SeedForHardLevels = (int)MorvaneGame.App.Clock.Now.TimeOfDay.TotalSeconds;
-        return [.. HardLevelSelector.SetRandomHardLevels(large.levels, SeedForHardLevels)];
+        return [.. HardLevelSelector.SetRandomHardLevels(largeLevels.levels, SeedForHardLevels)];
     }
 
     /// <summary>

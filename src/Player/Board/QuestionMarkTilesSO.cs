@@ -14,7 +14,7 @@ public sealed class QuestionMarkTilesSO
 
     private const float QuestionMarkLevelProbability = 0.1f;
 
-    private readonly StoredRecord<QuestionMarkTilesLevelsRegistry> _file = new(QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME);
+    private readonly StoredRecord<QuestionMarkTilesLevelsRegistry> _storedLevels = new(QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME);
 
     /// <summary>Question mark tiles of the current level; null if it has none.</summary>
     private QuestionMarkTilesLevelRegistry? _cachedLevelQMRegistry;
@@ -22,9 +22,9 @@ public sealed class QuestionMarkTilesSO
     private static int Level => Progress.CurrentlyPlayingLevel;
     private static bool IsActive => ABTests.ShouldUseQuestionMarkTiles && Gameplay.selectedLevelType == E_LevelType.Regular;
 
-    private QuestionMarkTilesLevelsRegistry LevelsRegistry => _file.Record;
+    private QuestionMarkTilesLevelsRegistry LevelsRegistry => _storedLevels.Record;
 
-    private void SaveQuestionMarkTilesLevels() => _file.Save();
+    private void SaveQuestionMarkTilesLevels() => _storedLevels.Save();
 
     /// <summary>Called when a level begins. Restores its question mark tiles, or decides at random whether it gets some.</summary>
     public void RaffleCurrentlyPlayingLevel(LevelStructure level)
@@ -32,9 +32,9 @@ public sealed class QuestionMarkTilesSO
         CheckIfCurrentLevelIsQuestionMark();
         var random = MorvaneGame.App.Random;
         var developersPanel = ABTests.developersPanelSO;
-        var forced = GameManager.Instance.InDevelopment && developersPanel.ForceQuestionMarkTilesChances;
-        if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - QuestionMarkLevelProbability && !forced
-            || !LevelsRegistry.CanHaveQuestionMarks(Level, forced))
+        var isForced = GameManager.Instance.InDevelopment && developersPanel.ForceQuestionMarkTilesChances;
+        if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - QuestionMarkLevelProbability && !isForced
+            || !LevelsRegistry.CanHaveQuestionMarks(Level, isForced))
             return;
         var maxTiles = GameManager.Instance.InDevelopment && developersPanel.Force20QMTiles
             ? 4 * MAX_QUESTION_MARK_TILES_PER_LEVEL : MAX_QUESTION_MARK_TILES_PER_LEVEL;

@@ -35,18 +35,18 @@ public sealed class AIArtTilesSO
     public bool HasAIArtTiles()
     {
         if (Progress.LastAvailableLevel < 13)
-            return LogDecision(false, $"Last available level: {Progress.LastAvailableLevel}");
+            return LogAndReturn(false, $"Last available level: {Progress.LastAvailableLevel}");
         if (_aiArtSprite is null)
-            return LogDecision(false, "null Art Tile");
+            return LogAndReturn(false, "null Art Tile");
         if (Settings.selectedTileset != E_TilesetName.original)
-            return LogDecision(false, "Tileset not original");
+            return LogAndReturn(false, "Tileset not original");
         if (GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AlwaysArtTilesEnabled)
-            return LogDecision(true, "Dev panel toggle enabled");
+            return LogAndReturn(true, "Dev panel toggle enabled");
         var randomValue = MorvaneGame.App.Random.Value;
-        return LogDecision(randomValue < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {randomValue}"));
+        return LogAndReturn(randomValue < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {randomValue}"));
     }
 
-    private static bool LogDecision(bool hasArtTile, string reason)
+    private static bool LogAndReturn(bool hasArtTile, string reason)
     {
         Log.Debug($"[AIArtTilesSO][HasAIArtTiles] {(hasArtTile ? "TRUE" : "FALSE")} - {reason}");
         return hasArtTile;

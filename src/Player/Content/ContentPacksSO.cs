@@ -11,9 +11,9 @@ public sealed class ContentPacksSO
     /// <summary>Number of chapters that are installed with the game.</summary>
     private const int BuiltInChapterCount = 2;
 
-    private readonly StoredRecord<ContentPacksData> _file = new(FileName);
+    private readonly StoredRecord<ContentPacksData> _storedPacks = new(FileName);
 
-    public ContentPacksData contentPacksData => _file.Record;
+    public ContentPacksData contentPacksData => _storedPacks.Record;
 
     public ContentPacksSO()
     {
@@ -25,19 +25,19 @@ public sealed class ContentPacksSO
 
     public void LoadData()
     {
-        if (_file.Read())
+        if (_storedPacks.Read())
             return;
         Log.Breadcrumb("The list of content packs is missing or damaged");
         ResetData();
     }
 
-    public void ResetData() => _file.Replace(new ContentPacksData
+    public void ResetData() => _storedPacks.Replace(new ContentPacksData
     {
         chaptersDataList = [.. Enumerable.Range(1, DataManager.MAX_GAME_CHAPTERS)
             .Select(chapter => new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= BuiltInChapterCount })],
     });
 
-    public void SaveData() => _file.Save();
+    public void SaveData() => _storedPacks.Save();
 
     public static Signal ChapterDownloaded { get; } = new();
 

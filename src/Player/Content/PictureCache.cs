@@ -36,7 +36,7 @@ internal sealed class PictureCache(string folder)
     /// disk.</param>
     /// <param name="onError">Called with an error message.</param>
     /// <param name="pixelsPerUnit">Scale of the sprite. Only used by the first request for a picture, as later ones share its sprite.</param>
-    public void Get(string name, string path, Action<Sprite>? onSuccess, Action<string>? onError, float pixelsPerUnit = 100)
+    public void Load(string name, string path, Action<Sprite>? onSuccess, Action<string>? onError, float pixelsPerUnit = 100)
     {
         if (onSuccess is null && Contains(name))
             return;
@@ -74,7 +74,7 @@ internal sealed class PictureCache(string folder)
     private IEnumerator<Wait> Download(List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, string path, float pixelsPerUnit)
     {
         var settings = MorvaneGame.Settings;
-        var network = settings.ContentNetwork.Length > 0 ? settings.ContentNetwork : settings.WebServer;
+        var network = settings.ContentNetwork.Length > 0 ? settings.ContentNetwork : settings.WebServerAddress;
         var address = network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.LocalFilePrefix + path;
         var request = MorvaneGame.App.Http.GetPicture(address);
         yield return Wait.Until(() => request.IsDone);

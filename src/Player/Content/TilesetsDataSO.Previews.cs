@@ -17,12 +17,12 @@ public sealed partial class TilesetsDataSO
         LoadPreview(GetPreviewName(tileset), onLoaded, onUnavailable);
 
     /// <summary>Loads the tall version of a tileset's preview.</summary>
-    public void GetTallTilesetPreview(E_TilesetName tileset, Action<Sprite> onLoaded) => LoadPreview(GetTallPreviewName(tileset), onLoaded, null);
+    public void LoadTallTilesetPreview(E_TilesetName tileset, Action<Sprite> onLoaded) => LoadPreview(GetTallPreviewName(tileset), onLoaded, null);
 
     public bool IsTallPreviewDownloaded(E_TilesetName tileset) => _previews.Contains(GetTallPreviewName(tileset));
 
     private void LoadPreview(string name, Action<Sprite> onLoaded, Action? onUnavailable) =>
-        _previews.Get(name, $"Tilesets_Previews/{name}.png", onLoaded, error =>
+        _previews.Load(name, $"Tilesets_Previews/{name}.png", onLoaded, error =>
         {
             Log.Debug($"[TilesetsDataSO][C_DownloadSpriteAndSave] error {error}");
             onUnavailable?.Invoke();

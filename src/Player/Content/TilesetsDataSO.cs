@@ -18,9 +18,9 @@ public sealed partial class TilesetsDataSO
     /// <summary>Whether the tileset screen shows its cards with an animation when it opens next.</summary>
     public bool AnimateCellViews;
 
-    private readonly StoredRecord<TilesetsData> _file = new(TILESETS_DATA_FILENAME);
+    private readonly StoredRecord<TilesetsData> _storedTilesets = new(TILESETS_DATA_FILENAME);
 
-    public List<TilesetData> Tilesets => _file.Record.tilesets;
+    public List<TilesetData> Tilesets => _storedTilesets.Record.tilesets;
 
     /// <summary>Price in zen silver; 0 if the tileset isn't for sale.</summary>
     public int GetTilesetPrice(E_TilesetName tileset) => Prices.GetPrice(tileset);
@@ -50,13 +50,13 @@ public sealed partial class TilesetsDataSO
         return Tilesets[^1];
     }
 
-    public IEnumerator<Wait> LoadTilesetsData() => _file.Load("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");
-    public void SaveTilesetsData() => _file.Save();
+    public IEnumerator<Wait> LoadTilesetsData() => _storedTilesets.Load("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");
+    public void SaveTilesetsData() => _storedTilesets.Save();
 
     public void DeleteAllData()
     {
         _previews.Clear();
-        _file.Delete();
+        _storedTilesets.Delete();
         SaveLoadManager.DeleteDirectory(TILESETS_PREVIEWS_FOLDER);
     }
 }

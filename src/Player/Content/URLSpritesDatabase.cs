@@ -26,7 +26,7 @@ public sealed class URLSpritesDatabase : Behaviour
     /// <param name="onError">Called if the picture can't be loaded.</param>
     /// <param name="pixelsPerUnit">Scale of the sprite. Only used by the first request for a picture, as later ones share its sprite.</param>
     public void GetSpriteAsync(string name, string path, Action<Sprite>? onSuccess, Action? onError, int pixelsPerUnit) =>
-        _downloadedSprites.Get(name, path, onSuccess, error =>
+        _downloadedSprites.Load(name, path, onSuccess, error =>
         {
             Log.Debug($"[URLSpritesDatabase][C_DownloadSpriteAndSave] Error: {error}");
             onError?.Invoke();
@@ -34,14 +34,14 @@ public sealed class URLSpritesDatabase : Behaviour
 
     /// <summary>Loads a picture of a season. If this fails, the log names the calling method.</summary>
     /// <param name="spriteName">Level of a crown, or "gradient" for the season's colours.</param>
-    public void GetSeasonSpriteAsync(string season, string spriteName, Action<Sprite>? onSuccess, [CallerMemberName] string method = "",
+    public void LoadSeasonSprite(string season, string spriteName, Action<Sprite>? onSuccess, [CallerMemberName] string callerName = "",
         [CallerFilePath] string file = "")
     {
         var name = $"{season}_{spriteName}";
-        GetSpriteAsync(name, $"Seasons/{season}/{name}.png", onSuccess, () => Log.Breadcrumb($"Error getting sprite for crown {name}", method, file), 100);
+        GetSpriteAsync(name, $"Seasons/{season}/{name}.png", onSuccess, () => Log.Breadcrumb($"Error getting sprite for crown {name}", callerName, file), 100);
     }
 
-    public void GetHolidaySpriteAsync(string holiday, Action<Sprite>? onSuccess, Action? onError) =>
+    public void LoadHolidaySprite(string holiday, Action<Sprite>? onSuccess, Action? onError) =>
         GetSpriteAsync(holiday, $"Holiday_Icons/{holiday}.png", onSuccess, onError, 100);
 
     /// <summary>Returns a picture from memory or disk; null if it was never downloaded.</summary>
@@ -53,7 +53,7 @@ public sealed class URLSpritesDatabase : Behaviour
             return;
         var missing = Array.FindAll(_crownLevels, level => !_downloadedSprites.Contains($"{season}_{level}"));
         foreach (var level in missing)
-            GetSeasonSpriteAsync(season, level, level == missing[^1] ? static _ => SeasonSpritesDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
+            LoadSeasonSprite(season, level, level == missing[^1] ? static _ => SeasonSpritesDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
     }
 
     /// <summary>Whether the pictures of all crowns of a season are downloaded. If not, starts to download the missing ones.</summary>

@@ -9,7 +9,7 @@ public sealed class AnnouncementSystemSO
 {
     public const string ANNOUNCEMENTS_FILE_NAME = "Announcements.qdrz";
 
-    private readonly StoredRecord<Announcements> _file = new(ANNOUNCEMENTS_FILE_NAME);
+    private readonly StoredRecord<Announcements> _storedAnnouncements = new(ANNOUNCEMENTS_FILE_NAME);
 
     /// <summary>Whether one of the announcements requires the game to stay offline.</summary>
     public bool ForceOffline { get; private set; }
@@ -17,11 +17,11 @@ public sealed class AnnouncementSystemSO
     public bool HasNotShownAnns => NextToShow is not null;
 
     /// <summary>The first announcement that the player hasn't seen; null if there is none.</summary>
-    public Announcement? NextToShow => _file.Record.anns.Find(static announcement => !announcement.shown);
+    public Announcement? NextToShow => _storedAnnouncements.Record.anns.Find(static announcement => !announcement.shown);
 
     public IEnumerator<Wait> LoadAnnouncementsData()
     {
-        _file.Read();
+        _storedAnnouncements.Read();
         ForceOffline = false;
         yield return Wait.NextFrame;
     }
@@ -31,7 +31,7 @@ public sealed class AnnouncementSystemSO
     {
         Log.Breadcrumb($"{announcements.Count}");
         var ids = announcements.Select(static entry => entry["id"].Text).ToHashSet();
-        _file.Record.anns.RemoveAll(known => !ids.Contains(known.id));
+        _storedAnnouncements.Record.anns.RemoveAll(known => !ids.Contains(known.id));
         ForceOffline = false;
         foreach (var entry in announcements)
         {
@@ -48,15 +48,15 @@ public sealed class AnnouncementSystemSO
 
     private void AddOrUpdateAnnouncement(JsonData entry)
     {
-        var known = _file.Record.anns.Find(known => known.id == entry["id"].Text);
+        var known = _storedAnnouncements.Record.anns.Find(known => known.id == entry["id"].Text);
         if (known is null)
-            _file.Record.anns.Add(known = new Announcement { id = entry["id"].Text });
+            _storedAnnouncements.Record.anns.Add(known = new Announcement { id = entry["id"].Text });
         (known.title, known.description) = (entry["title"].Text, entry["description"].Text);
         (known.gift_type, known.gift_amount) = (GetRewardType(entry["gift_type"].Text), entry["gift_amount"].Int);
         (known.annType, known.force_offline) = (GetAnnType(known.gift_type), entry["force_offline"].Bool);
     }
 
-    public static E_RewardType GetRewardType(string rewardName) => RewardNames.ParseResponseName(rewardName);
+    public static E_RewardType GetRewardType(string rewardName) => RewardNames.ParseNameInResponse(rewardName);
 
     public static E_AnnouncementType GetAnnType(E_RewardType gift) =>
         gift == E_RewardType.none ? E_AnnouncementType.Notification : E_AnnouncementType.Gift;
@@ -64,16 +64,16 @@ public sealed class AnnouncementSystemSO
     /// <summary>Marks an announcement as seen by the player. Has no effect if the server has withdrawn the announcement.</summary>
     public void MarkAnnouncementAsShown(string id)
     {
-        _file.Record.anns.Find(announcement => announcement.id == id)?.shown = true;
+        _storedAnnouncements.Record.anns.Find(announcement => announcement.id == id)?.shown = true;
         SaveAnnouncementsData();
     }
 
     /// <summary>Removes all gifts after an account was recovered. Only the server knows which gifts this account has already received.</summary>
     public void AccountRecovered()
     {
-        _file.Record.anns.RemoveAll(static known => known.annType == E_AnnouncementType.Gift);
+        _storedAnnouncements.Record.anns.RemoveAll(static known => known.annType == E_AnnouncementType.Gift);
         SaveAnnouncementsData();
     }
 
-    public void SaveAnnouncementsData() => _file.Save();
+    public void SaveAnnouncementsData() => _storedAnnouncements.Save();
 }

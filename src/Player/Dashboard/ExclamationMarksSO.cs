@@ -18,21 +18,21 @@ public sealed class ExclamationMarksSO
 {
     public const string EXCLAMATION_MARKS_FILE_NAME = "exclamation_marks.qdrz";
 
-    private const int UnlockLevel = 15;
+    private const int MinLevelForClubActivity = 15;
 
-    private readonly StoredRecord<ExclamationMarksData> _file = new(EXCLAMATION_MARKS_FILE_NAME);
+    private readonly StoredRecord<ExclamationMarksData> _storedMarks = new(EXCLAMATION_MARKS_FILE_NAME);
 
     /// <summary>Raised when an exclamation mark was set or removed.</summary>
     public static Signal<ExclamationMarkType> MarksChanged { get; } = new();
 
     /// <summary>
     /// Makes a button show its exclamation mark. Does nothing for news from the club if the player already has the club's screen open, or hasn't
-    /// reached <see cref="UnlockLevel"/> yet.
+    /// reached <see cref="MinLevelForClubActivity"/> yet.
     /// </summary>
     public void EnableExclamationMark(ExclamationMarkType type)
     {
         if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
-            || Progress.LastAvailableLevel < UnlockLevel))
+            || Progress.LastAvailableLevel < MinLevelForClubActivity))
             return;
         SaveExclamationMark(type);
         MarksChanged.Raise(type);
@@ -46,23 +46,23 @@ public sealed class ExclamationMarksSO
     }
 
     public bool HasActiveExclamationMark(ExclamationMarkType type) =>
-        _file.Record.activeExclamationMarks.Contains(new ExclamationMarkItem($"{type}"));
+        _storedMarks.Record.activeExclamationMarks.Contains(new ExclamationMarkItem($"{type}"));
 
     public void SaveExclamationMark(ExclamationMarkType type)
     {
         if (!HasActiveExclamationMark(type))
-            _file.Record.activeExclamationMarks.Add(new ExclamationMarkItem($"{type}"));
+            _storedMarks.Record.activeExclamationMarks.Add(new ExclamationMarkItem($"{type}"));
         SaveExclamationMarksData();
     }
 
     public void RemoveExclamationMark(ExclamationMarkType type)
     {
-        if (_file.Record.activeExclamationMarks.Remove(new ExclamationMarkItem($"{type}")))
+        if (_storedMarks.Record.activeExclamationMarks.Remove(new ExclamationMarkItem($"{type}")))
             SaveExclamationMarksData();
     }
 
     public IEnumerator<Wait> LoadExclamationMarksData() =>
-        _file.Load("[ExclamationMarksSO][LoadExclamationMarksData] exclamation marks file is Null or Empty");
+        _storedMarks.Load("[ExclamationMarksSO][LoadExclamationMarksData] exclamation marks file is Null or Empty");
 
-    public void SaveExclamationMarksData() => _file.Save();
+    public void SaveExclamationMarksData() => _storedMarks.Save();
 }

@@ -19,16 +19,16 @@ public sealed partial class DataManager
     {
         if (_playerLocalInfo is null)
             SavePlayerInfo();
-        return ParseDate(_playerLocalInfo!)!.Value;
+        return ParseFirstSessionDate(_playerLocalInfo!)!.Value;
     }
 
-    private static DateTime? ParseDate(PlayerLocalInfo info) => DateTime.TryParseExact($"{info.date} {info.time}", "yyyy-MM-dd HH:mm:ss",
+    private static DateTime? ParseFirstSessionDate(PlayerLocalInfo info) => DateTime.TryParseExact($"{info.date} {info.time}", "yyyy-MM-dd HH:mm:ss",
         CultureInfo.InvariantCulture, DateTimeStyles.None, out var date) ? date : null;
 
     private static PlayerLocalInfo? LoadPlayerInfo()
     {
         var text = SaveLoadManager.LoadFile(PLAYER_INFO_FILE_NAME, "Data");
-        if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && ParseDate(saved) is not null)
+        if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && ParseFirstSessionDate(saved) is not null)
             return saved;
         Log.Breadcrumb($"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
         return null;

@@ -12,7 +12,7 @@ public sealed partial class DataManager
     /// Number of times that the player's data was deleted since the program started. When it changes, each <see cref="StoredRecord{T}"/> reads its
     /// file again.
     /// </summary>
-    internal static int DeletionCount { get; private set; }
+    internal static int DataDeletionCount { get; private set; }
 
     /// <summary>
     /// Paths that are never deleted: purchase receipts, queued requests of other accounts, and the record that the first sign-in was rewarded.
@@ -82,17 +82,17 @@ public sealed partial class DataManager
     {
         TutorialSO.ResetAll();
         Inventory.IsPiggyBankIntroduced = false;
-        AskForReviewManager.ResetAnswers();
+        AskForReviewManager.ResetReviewState();
     }
 
     /// <summary>Deletes the data in memory, and all files except those under <paramref name="keptPaths"/>.</summary>
     private void DeleteDataExcept(string[] keptPaths)
     {
         APIManager.DropConnectionAndResponses();
-        foreach (var file in app.Files.All)
+        foreach (var file in app.Files.AllNames)
             if (!Array.Exists(keptPaths, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);
-        DeletionCount++;
+        DataDeletionCount++;
         // These objects also have data outside of their files, in memory or in the preferences.
         _playerLocalInfo = null;
         Settings.Reset();

@@ -6,9 +6,9 @@ namespace Morvane.Player;
 /// <summary>Owns the player's data: loads it in a fixed order, and deletes it when the account changes.</summary>
 public sealed partial class DataManager(App app)
 {
-    public const int MAX_GAME_CHAPTERS = LevelNumbering.LastUniqueChapter;
+    public const int MAX_GAME_CHAPTERS = LevelNumbering.LastChapterWithOwnBoards;
 
-    private const int StepsPerFrame = 10;
+    private const int LoadingStepsPerFrame = 10;
 
     public static DataManager Instance { get; internal set; } = null!;
 
@@ -49,7 +49,7 @@ public sealed partial class DataManager(App app)
     /// <summary>
     /// Methods that load the player's data, in this order. Loading is spread over several frames to keep the loading screen responsive.
     /// </summary>
-    private Func<IEnumerator<Wait>>[] StoreLoaders =>
+    private Func<IEnumerator<Wait>>[] DataLoaders =>
     [
         C_LoadPlayerCredentials,
         LevelsLocalDatabaseSo.LoadRewardInfoData,
@@ -76,31 +76,31 @@ public sealed partial class DataManager(App app)
     public IEnumerator<Wait> LoadPlayerDataAsync()
     {
         InviteFriends.Clear();
-        var steps = 0;
-        foreach (var loader in StoreLoaders)
+        var stepCount = 0;
+        foreach (var loader in DataLoaders)
         {
-            using var store = RunLoader(loader);
+            using var loading = RunLoader(loader);
             // Each loader waits for the next frame after a small step. Run several steps per frame, so that loading takes less time.
-            while (TryMoveNext(store))
-                if (!store.Current.Equals(Wait.NextFrame) || ++steps % StepsPerFrame == 0)
-                    yield return store.Current;
+            while (TryMoveNext(loading))
+                if (!loading.Current.Equals(Wait.NextFrame) || ++stepCount % LoadingStepsPerFrame == 0)
+                    yield return loading.Current;
         }
         Log.Debug("Player data loaded");
     }
 
     private IEnumerator<Wait> RunLoader(Func<IEnumerator<Wait>> loader)
     {
-        using var store = loader();
-        while (store.MoveNext())
-            yield return store.Current;
+        using var loading = loader();
+        while (loading.MoveNext())
+            yield return loading.Current;
     }
 
     /// <summary>Runs the next step of a loader. An exception must not keep the other data from loading, or the game from starting.</summary>
-    private bool TryMoveNext(IEnumerator<Wait> store)
+    private bool TryMoveNext(IEnumerator<Wait> loading)
     {
         try
         {
-            return store.MoveNext();
+            return loading.MoveNext();
         }
         catch (Exception error)
         {

@@ -13,14 +13,14 @@ internal static class LocalTime
 
     public static DateTime Now => MorvaneGame.App.Clock.Now;
 
-    public static DateTime FromNow(double seconds)
+    public static DateTime GetTimeFromNow(double seconds)
     {
         var clock = MorvaneGame.App.Clock;
         return TimeZoneInfo.ConvertTimeFromUtc(clock.UtcNow.AddSeconds(seconds), clock.LocalTimeZone);
     }
 
     /// <summary>Whole seconds until a date, rounded towards zero. Negative if the date has passed.</summary>
-    public static int SecondsUntil(DateTime date)
+    public static int GetSecondsUntil(DateTime date)
     {
         var clock = MorvaneGame.App.Clock;
         var left = date - clock.UtcNow - clock.LocalTimeZone.GetUtcOffset(DateTime.SpecifyKind(date, DateTimeKind.Unspecified));
@@ -28,7 +28,7 @@ internal static class LocalTime
     }
 
     /// <summary>Remaining time as text. It is at least one second, otherwise the text would be empty, and a label would only say "left".</summary>
-    public static string FormatTimeLeft(DateTime end) => Notation.ShortDate(Math.Max(1, SecondsUntil(end)));
+    public static string FormatTimeLeft(DateTime endTime) => Notation.ShortDate(Math.Max(1, GetSecondsUntil(endTime)));
 
     public static string Format(DateTime date)
     {
@@ -57,9 +57,9 @@ internal static class LocalTime
     {
         var preferences = MorvaneGame.App.Preferences;
         var dates = preferences.GetText(preferenceKey).Split('|');
-        var known = new PastTimestamp(Parse(dates[0]), Parse(dates[^1]));
-        var last = known.CorrectFor(Now);
-        if (last != known)
+        var stored = new PastTimestamp(Parse(dates[0]), Parse(dates[^1]));
+        var last = stored.LimitTo(Now);
+        if (last != stored)
             preferences.Set(preferenceKey,
                 last.EffectiveTime == last.RecordedTime ? Format(last.RecordedTime) : $"{Format(last.EffectiveTime)}|{Format(last.RecordedTime)}");
         return last.EffectiveTime;

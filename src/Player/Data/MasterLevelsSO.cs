@@ -13,14 +13,14 @@ public sealed class MasterLevelsSO
     public MasterLevels masterLevels => field ??= LoadMasterLevels();
 
     /// <summary>Number of the level whose board this level uses. Levels up to 10000 have their own.</summary>
-    public int GetLevelWithSameBoard(int level) => level > LevelNumbering.LastUniqueLevel ? GetMasterLevel(level) : level;
+    public int GetLevelWithSameBoard(int level) => level > LevelNumbering.LastLevelWithOwnBoard ? GetMasterLevel(level) : level;
 
     /// <summary>
     /// Number of the earlier level whose board a level above 10000 uses. Returns 1 for all other levels, and if the table is missing.
     /// </summary>
     public int GetMasterLevel(int level)
     {
-        if (level > LevelNumbering.LastUniqueLevel && masterLevels.levels.Count > 0)
+        if (level > LevelNumbering.LastLevelWithOwnBoard && masterLevels.levels.Count > 0)
             return masterLevels.GetMasterLevel(level);
         Log.Warning($"There is no master level {level}");
         return 1;

@@ -60,7 +60,7 @@ public sealed partial class PlayerInventorySO
     /// <param name="coinCost">Price in coins. Only charged if the origin is coins.</param>
     public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin, int coinCost)
     {
-        ObjectivesRegister.IncreaseBoosterUsed(booster);
+        ObjectivesRegistry.IncreaseBoosterUsed(booster);
         APIManager.InventoryAPI.UseBooster(booster, origin);
         if (origin == E_BoosterOrigin.coins)
             ReduceCoins(coinCost);

@@ -26,7 +26,7 @@ public sealed partial class PlayerInventorySO
     /// <summary>Reward for the last completed subchapter.</summary>
     public SubchapterRewardData? _cachedSubchapterReward;
 
-    private readonly StoredRecord<PlayerInventory> _file = new(PLAYER_INVENTORY_FILE_NAME);
+    private readonly StoredRecord<PlayerInventory> _storedInventory = new(PLAYER_INVENTORY_FILE_NAME);
 
     /// <summary>Dummy that <see cref="GetBoosterCountRef"/> returns for boosters that the player can't own.</summary>
     private int _unsupportedBoosterCount;
@@ -45,7 +45,7 @@ public sealed partial class PlayerInventorySO
     public static Signal<E_BoosterName> PlayerBoosterUpdated { get; } = new();
     public static Signal PlayerPiggyBankCoinsUpdated { get; } = new();
 
-    public PlayerInventory Inventory => _file.Record;
+    public PlayerInventory Inventory => _storedInventory.Record;
     public int Coins => Inventory.coins;
     public int Wisdom => Inventory.wisdom;
     public int ZenSilver => Inventory.zenSilver;
@@ -82,12 +82,12 @@ public sealed partial class PlayerInventorySO
     {
         Reset();
         yield return Wait.NextFrame;
-        if (_file.Read())
+        if (_storedInventory.Read())
             ClampAmounts(Inventory);
         else
             Log.Debug("playerInventory Null or Empty");
         CreditOwedCoins();
-        Inventory.isGuess |= !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
+        Inventory.isGuess |= !_storedInventory.WasFound && DataManager.Instance.IsPlayerRegistered;
         foreach (var booster in _ownableBoosters)
             LogBoosterCount(booster);
     }
@@ -107,11 +107,11 @@ public sealed partial class PlayerInventorySO
         static void Clamp(ref int amount) => amount = Math.Clamp(amount, 0, MaxAmount);
     }
 
-    public void SavePlayerInventory() => _file.Save();
+    public void SavePlayerInventory() => _storedInventory.Save();
 
     public void Reset()
     {
-        _file.Replace(new PlayerInventory());
+        _storedInventory.Replace(new PlayerInventory());
         cachedPiggyBankCoins = 0;
     }
 
@@ -196,7 +196,7 @@ public sealed partial class PlayerInventorySO
 
     public void DeleteLocalInventory()
     {
-        _file.Delete();
+        _storedInventory.Delete();
         HasReachedMaxPiggyBankOnThisLevel = false;
     }
 

@@ -13,7 +13,7 @@ public sealed partial class PlayerProgressSO
     public IEnumerator<Wait> LoadPlayerProgress()
     {
         Reset();
-        foreach (var file in GetChapterFiles())
+        foreach (var file in GetChapterFileNames())
             if (ReadChapter(file) is { } chapter)
                 chaptersStatus.Add(chapter);
         if (chaptersStatus is [.., var last])
@@ -29,7 +29,7 @@ public sealed partial class PlayerProgressSO
     }
 
     /// <summary>Names of the chapter files in numerical order. Ignores files whose name isn't a number.</summary>
-    private static IEnumerable<string> GetChapterFiles() =>
+    private static IEnumerable<string> GetChapterFileNames() =>
         from file in MorvaneGame.App.Files.List(LEVELS_DATA_DIRECTORY)
         where Path.GetExtension(file) == ".json"
         let chapter = uint.TryParse(Path.GetFileNameWithoutExtension(file), NumberStyles.None, CultureInfo.InvariantCulture, out var number)
@@ -38,9 +38,9 @@ public sealed partial class PlayerProgressSO
         orderby chapter
         select file;
 
-    private static ChapterStatus? ReadChapter(string file)
+    private static ChapterStatus? ReadChapter(string fileName)
     {
-        if (Json.TryRead<ChapterStatus>(SaveLoadManager.LoadFile(file, LEVELS_DATA_DIRECTORY), out var chapter))
+        if (Json.TryRead<ChapterStatus>(SaveLoadManager.LoadFile(fileName, LEVELS_DATA_DIRECTORY), out var chapter))
         {
             // Remove damaged numbers, otherwise the player could be sent to a level that doesn't exist.
             foreach (var subchapter in chapter.subchapters)
@@ -49,7 +49,7 @@ public sealed partial class PlayerProgressSO
             if (chapter.subchapters.Count > 0)
                 return chapter;
         }
-        Log.Breadcrumb($"[PlayerProgressSO][LoadPlayerProgress] Error loading file {file}");
+        Log.Breadcrumb($"[PlayerProgressSO][LoadPlayerProgress] Error loading file {fileName}");
         return null;
     }
 

@@ -27,7 +27,7 @@ public sealed partial class PlayerProgressSO
     public static Signal NextLevelChanged { get; } = new();
 
     /// <summary>Applies the won levels from the server or, while the game starts, stores them for the loading screen.</summary>
-    internal void HandleServerLevels(LevelsInfoList list)
+    internal void ApplyServerLevels(LevelsInfoList list)
     {
         // Ignore this list. It doesn't contain a level that was just won here, so it would undo the win. A complete list will follow soon.
         if (HasUnconfirmedWin)
@@ -64,7 +64,7 @@ public sealed partial class PlayerProgressSO
             });
             if (!LevelNumbering.IsLastChapterLevel(level))
                 continue;
-            RaiseDownloadProgress(level + 1, next);
+            ReportDownloadProgress(level + 1, next);
             yield return Wait.NextFrame;
         }
         if (HasUnconfirmedWin)
@@ -84,7 +84,7 @@ public sealed partial class PlayerProgressSO
             yield break;
         }
         CurrentlyPlayingLevel = next;
-        ObjectivesRegister.SaveObjectivesData();
+        ObjectivesRegistry.SaveObjectivesData();
         Inventory.IsPiggyBankIntroduced |= LastAvailableLevel > TutorialSO.PiggyBank;
         LevelDownloadProgressed.Raise("");
         NextLevelChanged.Raise();
@@ -117,7 +117,7 @@ public sealed partial class PlayerProgressSO
         SaveChapters();
     }
 
-    private static void RaiseDownloadProgress(int level, int nextLevel) => LevelDownloadProgressed.Raise(Text("downloading_level",
-        ("number", level),
-        ("number2", Math.Round(level * 100.0 / nextLevel))));
+    private static void ReportDownloadProgress(int reachedLevel, int targetLevel) => LevelDownloadProgressed.Raise(Text("downloading_level",
+        ("number", reachedLevel),
+        ("number2", Math.Round(reachedLevel * 100.0 / targetLevel))));
 }

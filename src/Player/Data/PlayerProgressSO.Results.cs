@@ -54,7 +54,7 @@ public sealed partial class PlayerProgressSO
         if (!DidReplayLevel)
         {
             Inventory.IncreaseWisdomAndPiggyBank();
-            ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(
+            ObjectivesRegistry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(
                 LevelNumbering.GetChapterOfLevel(levelFinished), levelFinished, totalAmountOfTiles);
         }
         UpdateLevelStatus(new LevelStatus
@@ -66,7 +66,7 @@ public sealed partial class PlayerProgressSO
         var win = new Win(levelFinished, stars, challengeRewardType, challengeRewardAmount, collectedGoldenTiles);
         if (collectedGoldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
-            ObjectivesRegister.PlayedGoldenTournament();
+            ObjectivesRegistry.PlayedGoldenTournament();
             MorvaneGame.App.Preferences.Set(UnreportedWinKey, Json.Write(win));
             MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(collectedGoldenTiles, counted =>
             {
@@ -78,7 +78,7 @@ public sealed partial class PlayerProgressSO
         {
             var zenWeek = ZenEvent.PlayerIsParticipating && ZenEvent.CompletedWeekAndYear == ZenEvent.CurrentWeekAndYear ? ZenEvent.CurrentWeekAndYear : "";
             if (zenWeek.Length > 0)
-                ObjectivesRegister.PlayerParticipatedOnZenEvent();
+                ObjectivesRegistry.PlayerParticipatedOnZenEvent();
             ReportWin(win, zenWeek: zenWeek);
         }
         ClearCurrentLevelStatus();

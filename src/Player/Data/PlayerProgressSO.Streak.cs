@@ -6,7 +6,7 @@ namespace Morvane.Player;
 // next read, so that a revive can still save it.
 public sealed partial class PlayerProgressSO
 {
-    private const string StreakKey = "Streak", PossibleZeroKey = "StreakPossibleZeroLevel";
+    private const string StreakKey = "Streak", PossibleZeroStreakKey = "StreakPossibleZeroLevel";
 
     public static Signal<int> StreakChanged { get; } = new();
 
@@ -22,7 +22,7 @@ public sealed partial class PlayerProgressSO
 
     public int GetStreak()
     {
-        if (MorvaneGame.App.Preferences.GetInt(PossibleZeroKey) == 1)
+        if (MorvaneGame.App.Preferences.GetInt(PossibleZeroStreakKey) == 1)
         {
             Streak = 0;
             RemovePossibleZeroStreakMark();
@@ -30,7 +30,7 @@ public sealed partial class PlayerProgressSO
         return Streak;
     }
 
-    public void MarkStreakToPossibleZero() => MorvaneGame.App.Preferences.Set(PossibleZeroKey, 1);
-    public void RemovePossibleZeroStreakMark() => MorvaneGame.App.Preferences.Set(PossibleZeroKey, 0);
+    public void MarkStreakToPossibleZero() => MorvaneGame.App.Preferences.Set(PossibleZeroStreakKey, 1);
+    public void RemovePossibleZeroStreakMark() => MorvaneGame.App.Preferences.Set(PossibleZeroStreakKey, 0);
     public void OnStreakTriggered() => Streak++;
 }

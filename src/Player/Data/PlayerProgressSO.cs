@@ -28,7 +28,7 @@ public sealed partial class PlayerProgressSO
     public int CurrentlyPlayingLevel
     {
         get => _currentlyPlayingLevel;
-        set => SetField(ref _currentlyPlayingLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(CurrentlyPlayingLevel));
+        set => SetAndReport(ref _currentlyPlayingLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(CurrentlyPlayingLevel));
     }
 
     public int CurrentlyPlayingLevelChapter => LevelNumbering.GetChapterOfLevel(CurrentlyPlayingLevel);
@@ -39,28 +39,28 @@ public sealed partial class PlayerProgressSO
     public int LastAvailableLevel
     {
         get => _lastAvailableLevel;
-        set => SetField(ref _lastAvailableLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(LastAvailableLevel));
+        set => SetAndReport(ref _lastAvailableLevel, Math.Clamp(value, 1, MAX_LEVEL), nameof(LastAvailableLevel));
     }
 
     /// <summary>The chapter of the highest available level.</summary>
     public int CurrentChapter
     {
         get => _currentChapter;
-        set => SetField(ref _currentChapter, value, nameof(CurrentChapter));
+        set => SetAndReport(ref _currentChapter, value, nameof(CurrentChapter));
     }
 
     public int CurrentSubchapter
     {
         get => _currentSubchapter;
-        set => SetField(ref _currentSubchapter, value, nameof(CurrentSubchapter));
+        set => SetAndReport(ref _currentSubchapter, value, nameof(CurrentSubchapter));
     }
 
     public bool IsPiggyBankReady => LastAvailableLevel > 23;
 
-    private static void SetField(ref int field, int value, string crashKey)
+    private static void SetAndReport(ref int field, int value, string crashReportKey)
     {
         field = value;
-        FirebaseManager.CrashlyticsCustomKey(crashKey, $"{value}");
+        FirebaseManager.CrashlyticsCustomKey(crashReportKey, $"{value}");
     }
 
     public void Reset()
@@ -78,7 +78,7 @@ public sealed partial class PlayerProgressSO
 
     /// <summary>The chapter whose downloaded content a level uses. Levels above 10000 use the content of earlier chapters.</summary>
     public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(
-        Masters.GetLevelWithSameBoard(level));
+        MasterLevelTable.GetLevelWithSameBoard(level));
 
     /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>
     public LevelStatus? FindLevelStatus(int level) =>

@@ -24,7 +24,7 @@ public sealed partial class PlayerSettingsSO
     /// Toggles that every server knows: if one is missing in the server's settings, it is off. Don't add new toggles here. An older server doesn't
     /// know them, so they have to keep their value.
     /// </summary>
-    private static readonly string[] _togglesOffIfMissing =
+    private static readonly string[] _togglesKnownToAllServers =
         ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];
 
     public void ToggleMusic()
@@ -103,7 +103,7 @@ public sealed partial class PlayerSettingsSO
     {
         selectedTileset = tileset;
         APIManager.SettingsAPI.SettingUpdate("tileset", $"{tileset:D}");
-        ObjectivesRegister.UpdateTileset();
+        ObjectivesRegistry.UpdateTileset();
         SavePlayerSettings();
     }
 

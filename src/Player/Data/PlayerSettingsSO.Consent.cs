@@ -11,7 +11,7 @@ public sealed partial class PlayerSettingsSO
     /// </summary>
     public const int ConsentAccepted = 0, ConsentDenied = 1, ConsentPartlyAccepted = 2, ConsentUnanswered = 3;
 
-    private const string AD_INTEREST = "ad_interest";
+    private const string LastOpenedOtherGameKey = "ad_interest";
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
@@ -50,7 +50,7 @@ public sealed partial class PlayerSettingsSO
     }
 
     /// <summary>Whether the player allows the game to use their data to improve the game. This is the first consent question.</summary>
-    public bool AllowDataForImprovement
+    public bool AllowDataForGameImprovement
     {
         get => Preferences.GetInt("improve_game", UsercentricsInteraction == ConsentAccepted ? 1 : 0) == 1;
         set => Preferences.Set("improve_game", value ? 1 : 0);
@@ -69,7 +69,7 @@ public sealed partial class PlayerSettingsSO
             else
                 Preferences.Set("allow_personalized_ads", value ? 1 : 0);
             if (!value)
-                Preferences.Delete(AD_INTEREST);
+                Preferences.Delete(LastOpenedOtherGameKey);
         }
     }
 
@@ -81,15 +81,15 @@ public sealed partial class PlayerSettingsSO
     /// </summary>
     public string LastOpenedOtherGame
     {
-        get => CanStoreAdInterest ? Preferences.GetText(AD_INTEREST) : "";
+        get => CanStoreLastOpenedGame ? Preferences.GetText(LastOpenedOtherGameKey) : "";
         set
         {
-            if (CanStoreAdInterest)
-                Preferences.Set(AD_INTEREST, value);
+            if (CanStoreLastOpenedGame)
+                Preferences.Set(LastOpenedOtherGameKey, value);
         }
     }
 
-    private bool CanStoreAdInterest => AllowPersonalizedAds && (HasRefusedConsent || CanCollectData);
+    private bool CanStoreLastOpenedGame => AllowPersonalizedAds && (HasRefusedConsent || CanCollectData);
 
     /// <summary>Saves the settings after the consent dialogs have changed them.</summary>
     public void UsercentricsUpdated() => SavePlayerSettings();

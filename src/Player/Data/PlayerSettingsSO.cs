@@ -15,7 +15,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// </summary>
     public bool CMPValueOn1, CMPPersonalized;
 
-    private readonly StoredRecord<SettingsData> _file = new(FileName, folder: "");
+    private readonly StoredRecord<SettingsData> _storedSettings = new(FileName, folder: "");
 
     /// <summary>Decrypted push token that was last sent to the server.</summary>
     public new string firebaseToken
@@ -43,10 +43,10 @@ public sealed partial class PlayerSettingsSO : SettingsData
         yield return Wait.NextFrame;
         // Ignore saved settings if there is no player: they are left over from a previous one, whose data was deleted.
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
-        if (!_file.Read())
+        if (!_storedSettings.Read())
             Log.Debug("playerSettings is Null or Empty");
-        ApplySettings(isNew ? new SettingsData() : _file.Record);
-        isGuess |= !_file.WasFound && DataManager.Instance.PlayerCredentialsExists;
+        ApplySettings(isNew ? new SettingsData() : _storedSettings.Record);
+        isGuess |= !_storedSettings.WasFound && DataManager.Instance.PlayerCredentialsExists;
         ApplyAudioSettings();
         yield return Wait.NextFrame;
     }
@@ -75,15 +75,15 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public void SavePlayerSettings()
     {
         usercentricsInteraction = UsercentricsInteraction;
-        _file.Replace(this);
-        _file.Save();
+        _storedSettings.Replace(this);
+        _storedSettings.Save();
     }
 
     /// <summary>
     /// Returns the settings, the avatar and the name under the server's keys. Leaves out those that the server knows better, because the file was
     /// lost or the account was just recovered.
     /// </summary>
-    internal Dictionary<string, string> GetServerSettings(PlayerProfileData profile)
+    internal Dictionary<string, string> GetSettingsForServer(PlayerProfileData profile)
     {
         Dictionary<string, string> values = [];
         if (!isGuess)
@@ -103,7 +103,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public void UpdateSettings(JsonData settings)
     {
         foreach (var (name, setting) in ServerToggles)
-            if (settings[name].Exists || _togglesOffIfMissing.Contains(name))
+            if (settings[name].Exists || _togglesKnownToAllServers.Contains(name))
                 setting(this) = settings[name].Int == 1;
         if ((E_TilesetName)settings["tileset"].Int is var tileset && Enum.IsDefined(tileset))
             selectedTileset = tileset;

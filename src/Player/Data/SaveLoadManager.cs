@@ -35,7 +35,7 @@ public static class SaveLoadManager
     {
         var path = GetFilePath(file, folder);
         var frame = MorvaneGame.App.Clock.FrameCount;
-        if (Files.IsChangedThisFrame(path))
+        if (Files.HasUnsavedChanges(path))
             Log.Breadcrumb($"Frame {frame}, File {file} already saved in this frame");
         if (LogsEnabled)
             Log.Debug($"Frame {frame}, File {file}");

@@ -16,11 +16,11 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     {
         get
         {
-            if (_deletionCountAtRead != DataManager.DeletionCount)
+            if (_deletionCountAtRead != DataManager.DataDeletionCount)
                 Read();
             return field;
         }
-        private set => (field, _deletionCountAtRead) = (value, DataManager.DeletionCount);
+        private set => (field, _deletionCountAtRead) = (value, DataManager.DataDeletionCount);
     } = new();
 
     /// <summary>Whether the last <see cref="Read"/> found a valid file.</summary>

@@ -27,9 +27,9 @@ public static class Stores
     public static ContentPacksSO ContentPacks => DataManager.Instance.ContentPacksSO;
     public static PremiumAvatarsSO PremiumAvatars => DataManager.Instance.PremiumAvatarsSO;
     public static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
-    public static WeeklyObjectivesRegisterySO ObjectivesRegister => DataManager.Instance.WeeklyObjectivesRegisterySO;
+    public static WeeklyObjectivesRegisterySO ObjectivesRegistry => DataManager.Instance.WeeklyObjectivesRegisterySO;
     public static LevelsLocalDatabaseSo LevelsDatabase => DataManager.Instance.LevelsLocalDatabaseSo;
-    public static MasterLevelsSO Masters => DataManager.Instance.MasterLevelsSO;
+    public static MasterLevelsSO MasterLevelTable => DataManager.Instance.MasterLevelsSO;
     public static SubchapterOverviewSO SubchapterOverview => DataManager.Instance.SubchapterOverviewSO;
     public static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     public static TutorialSO Tutorials => DataManager.Instance.TutorialSO;

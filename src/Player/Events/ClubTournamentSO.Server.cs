@@ -15,23 +15,23 @@ public sealed partial class ClubTournamentSO
 
     /// <param name="tournament">Data from the response to "user_reload".</param>
     /// <param name="accountRestored">Whether the account was just recovered.</param>
-    /// <param name="eventLength">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
-    public void SetServerTournamentData(JsonData tournament, bool accountRestored, int eventLength)
+    /// <param name="eventLengthSeconds">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
+    public void SetServerTournamentData(JsonData tournament, bool accountRestored, int eventLengthSeconds)
     {
         var position = tournament["position"].Int;
-        Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
-        var (claimsInstantly, hasSeen) = (accountRestored && HasPendingRewards, PlayerHasCompletedTournament);
-        if (UpdateFromServer(tournament, HasPendingRewards && !claimsInstantly, eventLength) is { } dates)
-            (Record.startDate, Record.endDate) = dates;
+        SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        var (claimsInstantly, hasSeenResults) = (accountRestored && HasPendingRewards, PlayerHasCompletedTournament);
+        if (UpdateParticipation(tournament, HasPendingRewards && !claimsInstantly, eventLengthSeconds) is { } dates)
+            (SavedState.startDate, SavedState.endDate) = dates;
         else
         {
-            Record.newPosition = position;
+            SavedState.newPosition = position;
             // The player has already seen the results of the tournament with the stored dates, so the pending results belong to another one. Replace
             // the dates, otherwise the built-in server would send the same results again.
-            if (hasSeen && NextDates is { } next)
-                (Record.startDate, Record.endDate) = next;
+            if (hasSeenResults && NextDates is { } next)
+                (SavedState.startDate, SavedState.endDate) = next;
         }
-        Record.currentPosition = position;
+        SavedState.currentPosition = position;
         WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
         SaveClubTournameData();
         if (claimsInstantly)
@@ -43,7 +43,7 @@ public sealed partial class ClubTournamentSO
     {
         if (!HasPendingRewards)
             return;
-        Record.tournamentHasFinished = false;
+        SavedState.tournamentHasFinished = false;
         SaveClubTournameData();
         Inventory.IncreaseCoins(response["reward"]["coins"].Int, true, true);
     }
@@ -51,8 +51,8 @@ public sealed partial class ClubTournamentSO
     /// <summary>Saves the rankings from the response to "club_tournament".</summary>
     public void UpdateRankings(JsonData response)
     {
-        Record.rankingsList = ReadClubs(response);
-        Record.clubmatesList = ReadClubmates(response);
+        SavedState.rankingsList = ReadClubs(response);
+        SavedState.clubmatesList = ReadClubmates(response);
         SaveClubTournameData();
     }
 
@@ -62,12 +62,12 @@ public sealed partial class ClubTournamentSO
     /// Credits the player's share and marks the tournament as completed in the same frame, so that both changes are saved together.
     /// </summary>
     /// <returns>False if no results were received, or if the share was already credited.</returns>
-    public bool ClaimTournamentResult()
+    public bool TryClaimTournamentResult()
     {
         if (!TryTakeResults(out var response))
             return false;
-        Record.rankingsList = ReadClubs(response);
-        Record.clubmatesList = ReadClubmates(response);
+        SavedState.rankingsList = ReadClubs(response);
+        SavedState.clubmatesList = ReadClubmates(response);
         if (PlayerHasCompletedTournament)
             return false;
         if (RankingsList.FindLast(club => club.isSelfClub) is { } own)

@@ -18,18 +18,18 @@ public sealed partial class ClubTournamentSO : Tournament
     /// <summary>Scroll position of the rankings, from 0 (top) to 1 (end).</summary>
     public float ClubRankingsNormalizedPosition;
 
-    private readonly StoredRecord<ClubTournamentData> _file = new(CLUB_TOURNAMENT_FILENAME);
+    private readonly StoredRecord<ClubTournamentData> _storedTournament = new(CLUB_TOURNAMENT_FILENAME);
 
     /// <summary>Raised when the player closes the results.</summary>
     public static Signal PlayerParticipationCompleted { get; } = new();
 
-    private ClubTournamentData Record => _file.Record;
-    private protected override ITournamentParticipation Participation => Record;
+    private ClubTournamentData SavedState => _storedTournament.Record;
+    private protected override ITournamentParticipation Participation => SavedState;
 
     public E_ClubTournamentScreenTab CurrentScreenTab { get; set; }
     public int CurrentPlayersClubPosition => Position;
-    public List<ClubTournamentRankingsItem> RankingsList => Record.rankingsList;
-    public List<ClubTournamentClubmateItem> ClubmatesList => Record.clubmatesList;
+    public List<ClubTournamentRankingsItem> RankingsList => SavedState.rankingsList;
+    public List<ClubTournamentClubmateItem> ClubmatesList => SavedState.clubmatesList;
 
     /// <summary>
     /// False during a tournament if the player isn't in a club, or has joined their club after the tournament began. Their score then doesn't count for
@@ -37,8 +37,8 @@ public sealed partial class ClubTournamentSO : Tournament
     /// </summary>
     public bool WasInAClubBefore { get; set; } = true;
 
-    public DateTime StartOfTournamentDate => ParseDateOrNow(Record.startDate);
-    public DateTime EndOfTournamentDate => ParseDateOrNow(Record.endDate);
+    public DateTime StartOfTournamentDate => ParseDateOrNow(SavedState.startDate);
+    public DateTime EndOfTournamentDate => ParseDateOrNow(SavedState.endDate);
     public override DateTime EndDate => EndOfTournamentDate;
     public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
 
@@ -47,11 +47,11 @@ public sealed partial class ClubTournamentSO : Tournament
     public void SetNewPosition(int position) => UpdatePosition(position);
 
     /// <summary>Changes the position without announcing it to the player.</summary>
-    public void SetCurrentPosition(int position) => Record.currentPosition = position;
+    public void SetCurrentPosition(int position) => SavedState.currentPosition = position;
 
     public void HasStartedParticipating()
     {
-        Record.playerIsParticipating = true;
+        SavedState.playerIsParticipating = true;
         SaveClubTournameData();
     }
 
@@ -59,7 +59,7 @@ public sealed partial class ClubTournamentSO : Tournament
     public void RemovePlayerParticipationAndCantParticipate()
     {
         WasInAClubBefore = false;
-        Record.playerIsParticipating = false;
+        SavedState.playerIsParticipating = false;
         SaveClubTournameData();
     }
 
@@ -68,21 +68,21 @@ public sealed partial class ClubTournamentSO : Tournament
     {
         if (PlayerHasCompletedTournament)
             return;
-        Record.playerHasCompletedTournament = true;
-        Record.playerIsParticipating = Record.newPosition > 0;
+        SavedState.playerHasCompletedTournament = true;
+        SavedState.playerIsParticipating = SavedState.newPosition > 0;
         if (PlayerIsParticipating)
-            (Record.currentPosition, Record.newPosition) = (Record.newPosition, 0);
+            (SavedState.currentPosition, SavedState.newPosition) = (SavedState.newPosition, 0);
         SaveClubTournameData();
     }
 
     /// <summary>Called when the player closes the results. Prepares the next tournament.</summary>
     public void CheckIfTheresAnewTournamentToStart()
     {
-        (Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false);
+        (SavedState.tournamentHasFinished, SavedState.playerHasCompletedTournament) = (false, false);
         // The next tournament may have begun. Replace the old dates, otherwise it would count as finished at the next start of the game, and the same
         // reward would be credited again.
         if (NextDates is { } dates)
-            (Record.startDate, Record.endDate) = dates;
+            (SavedState.startDate, SavedState.endDate) = dates;
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         SaveClubTournameData();
         PlayerParticipationCompleted.Raise();
@@ -93,34 +93,34 @@ public sealed partial class ClubTournamentSO : Tournament
     {
         Log.Debug($"WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");
         if (WasInAClubBefore)
-            Record.tournamentHasFinished |= PlayerIsParticipating;
+            SavedState.tournamentHasFinished |= PlayerIsParticipating;
         else
         {
-            (Record.playerIsParticipating, Record.tournamentHasFinished, Record.playerHasCompletedTournament) = (false, false, false);
+            (SavedState.playerIsParticipating, SavedState.tournamentHasFinished, SavedState.playerHasCompletedTournament) = (false, false, false);
             WasInAClubBefore = true;
         }
         SaveClubTournameData();
     }
 
-    public void CheckCompletion() => Record.playerHasCompletedTournament &= PlayerIsParticipating || HasPendingRewards;
+    public void CheckCompletion() => SavedState.playerHasCompletedTournament &= PlayerIsParticipating || HasPendingRewards;
 
     public IEnumerator<Wait> LoadTournamentData()
     {
-        yield return Wait.For(_file.Load("[ClubTournamentSO][LoadTournamentData] club tournament file is Null or Empty"));
-        Record.tournamentHasFinished |= PlayerIsParticipating && LocalTime.TryParse(Record.endDate, out var end) && end < LocalTime.Now;
+        yield return Wait.For(_storedTournament.Load("[ClubTournamentSO][LoadTournamentData] club tournament file is Null or Empty"));
+        SavedState.tournamentHasFinished |= PlayerIsParticipating && LocalTime.TryParse(SavedState.endDate, out var end) && end < LocalTime.Now;
     }
 
-    public void SaveClubTournameData() => _file.Save();
+    public void SaveClubTournameData() => _storedTournament.Save();
 
     public void DeleteAllData()
     {
-        _file.Delete();
+        _storedTournament.Delete();
         Reset();
     }
 
     public void Reset()
     {
-        _file.Replace(new ClubTournamentData());
+        _storedTournament.Replace(new ClubTournamentData());
         PlayerHasReachedNewPosition = false;
     }
 }

@@ -109,12 +109,12 @@ public sealed partial class DailyChallengeSO
         {
             Profile.IncreaseDailyChallengeCompletedVariable();
             Inventory.IncreaseWisdomAndPiggyBank();
-            ObjectivesRegister.IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(totalTiles);
+            ObjectivesRegistry.IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(totalTiles);
             (justEarnedMedal, medalEarnedDate) = (true, day.Date);
         }
         if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {
-            ObjectivesRegister.PlayedGoldenTournament();
+            ObjectivesRegistry.PlayedGoldenTournament();
             MorvaneGame.App.Preferences.Set(UnreportedWinKey, $"{day.DateFormated} {goldenTiles}");
             MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, counted => ReportWin(day.DateFormated, counted)));
         }

@@ -10,7 +10,7 @@ public sealed partial class DailyChallengeSO
     public const string DAILY_CHALLENGE_DATA_FILENAME = "daily_challenge_data.qdrz", DAILY_CHALLENGE_DIRECTORY = "DailyChallengeLevelsStatus";
 
     /// <summary>Number of tiles to store for a challenge that was won on another machine, as the real number is unknown.</summary>
-    private const int RecoveredDayTileCount = 144;
+    private const int AssumedTileCount = 144;
 
     /// <summary>Whether the player is replaying a challenge that they have already won.</summary>
     public bool DidReplayLevel;
@@ -36,7 +36,7 @@ public sealed partial class DailyChallengeSO
     /// <summary>Month of the trophy that the player has selected in their profile.</summary>
     public DateTime selectedMonthFromProfileDate;
 
-    private readonly StoredRecord<DailyChallengeData> _file = new(DAILY_CHALLENGE_DATA_FILENAME);
+    private readonly StoredRecord<DailyChallengeData> _storedResults = new(DAILY_CHALLENGE_DATA_FILENAME);
 
     public DateTime FirstDailyChallengeDate { get; } = new(2023, 1, 1);
 
@@ -55,15 +55,15 @@ public sealed partial class DailyChallengeSO
     public ChallengeDayData? GetChallgendeDayData(DateTime date) => FindDay(date.Year, (E_Month)date.Month, date.Day);
 
     internal IEnumerable<DateOnly> WonDays =>
-        from year in _file.Record.years from month in year.months from day in month.days
+        from year in _storedResults.Record.years from month in year.months from day in month.days
         where day.completed && DateOnly.TryParseExact($"{year.year}-{month.month:D}-{day.day}", "yyyy-M-d", out _)
         select new DateOnly(year.year, (int)month.month, day.day);
 
     private ChallengeDayData? FindDay(int year, E_Month month, int day) =>
-        _file.Record.FindMonth(year, month)?.days.Find(entry => entry.day == day);
+        _storedResults.Record.FindMonth(year, month)?.days.Find(entry => entry.day == day);
 
     public bool IsMonthCompleted(int year, E_Month month) =>
-        _file.Record.FindMonth(year, month) is { } entry && AreAllDaysWon(year, entry);
+        _storedResults.Record.FindMonth(year, month) is { } entry && AreAllDaysWon(year, entry);
 
     private static bool AreAllDaysWon(int year, ChallengeMonthData month) =>
         month.days.Count == DateTime.DaysInMonth(year, (int)month.month) && month.days.TrueForAll(day => day.completed);
@@ -73,7 +73,7 @@ public sealed partial class DailyChallengeSO
     public void RegisterDailyChallengeDayInfo(int day, E_Month month, int year, int totalTiles, int remainingTiles, bool markAsCompleted,
         bool triggerMonthTrophy)
     {
-        var months = _file.Record.GetOrAddYear(year).months;
+        var months = _storedResults.Record.GetOrAddYear(year).months;
         if (months.Find(entry => entry.month == month) is not { } monthData)
             months.Add(monthData = new ChallengeMonthData { month = month });
         if (monthData.days.Find(entry => entry.day == day) is { } known)
@@ -95,7 +95,7 @@ public sealed partial class DailyChallengeSO
         else if (!wasCompleted && triggerMonthTrophy)
         {
             shouldTriggerMonthTrophyAwardPopup = true;
-            ObjectivesRegister.PlayerCompletedAFullMonth();
+            ObjectivesRegistry.PlayerCompletedAFullMonth();
         }
     }
 
@@ -112,7 +112,7 @@ public sealed partial class DailyChallengeSO
     public void RecoveredAccountDailyChallenges(JsonData dates)
     {
         Reset();
-        AddWonDays(dates.Concat(PlayerProgressAPI.UnconfirmedDays));
+        AddWonDays(dates.Concat(PlayerProgressAPI.UnconfirmedDailyChallengeDates));
     }
 
     /// <summary>Adds wins from the server that are missing here, e.g. because the file was damaged.</summary>
@@ -121,13 +121,13 @@ public sealed partial class DailyChallengeSO
     {
         foreach (var text in dates)
             if (DateTime.TryParseExact(text.Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
-                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, RecoveredDayTileCount, 0, true, false);
+                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, AssumedTileCount, 0, true, false);
         SaveDailyChallengeData();
     }
 
     public IEnumerator<Wait> LoadDailyChallengeData()
     {
-        if (!_file.Read())
+        if (!_storedResults.Read())
             Log.Debug("daily challenge file is Null or Empty");
         LoadUnfinishedDays();
         ReportUnreportedWin();
@@ -137,21 +137,21 @@ public sealed partial class DailyChallengeSO
     /// <summary>Saves the results of all days, both in their own file and in the player's profile.</summary>
     public void SaveDailyChallengeData()
     {
-        Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _file.Record;
+        Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData = _storedResults.Record;
         Profile.SavePlayerProfile();
-        _file.Save();
+        _storedResults.Save();
     }
 
     public void Reset()
     {
-        _file.Replace(new DailyChallengeData());
+        _storedResults.Replace(new DailyChallengeData());
         justEarnedMedal = false;
     }
 
     public void DeleteAllData()
     {
         SaveLoadManager.DeleteDirectory(DAILY_CHALLENGE_DIRECTORY);
-        _file.Delete();
+        _storedResults.Delete();
         MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
     }
 }

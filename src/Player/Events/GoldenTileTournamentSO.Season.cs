@@ -13,28 +13,28 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 or less if they had none.</summary>
     public int EndOfTournamentEarnedCrown
     {
-        get => Record.earnedCrown;
-        set => Record.earnedCrown = value;
+        get => SavedState.earnedCrown;
+        set => SavedState.earnedCrown = value;
     }
 
-    public string CurrentSeason => Record.season;
+    public string CurrentSeason => SavedState.season;
     public DateTime SeasonStartDate { get; private set; }
     public DateTime SeasonEndDate { get; private set; }
 
     /// <summary>Name of the season of the last finished tournament.</summary>
     public string EndedSeason
     {
-        get => Record.endedSeason;
-        set => Record.endedSeason = value;
+        get => SavedState.endedSeason;
+        set => SavedState.endedSeason = value;
     }
 
     /// <summary>Whether the dashboard still has to show the player the crown that they won in <see cref="EndedSeason"/>.</summary>
     public bool TriggerEndOfSeasonOnDashboard
     {
-        get => Record.endOfSeasonIsNews;
+        get => SavedState.endOfSeasonIsNews;
         set
         {
-            Record.endOfSeasonIsNews = value;
+            SavedState.endOfSeasonIsNews = value;
             SaveGoldenTileTournamentData();
         }
     }
@@ -42,15 +42,15 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>Flowers of the current season, limited to the number needed for the highest crown.</summary>
     public int CurrentFlowers
     {
-        get => Math.Clamp(Record.currentFlowers, 0, Crowns.MaxFlowers);
-        set => Record.currentFlowers = value;
+        get => Math.Clamp(SavedState.currentFlowers, 0, Crowns.MaxFlowers);
+        set => SavedState.currentFlowers = value;
     }
 
     /// <summary>Number of flowers that the player has seen. Lower than <see cref="CurrentFlowers"/> until they have seen their last reward.</summary>
     public int PreviousFlowersValue
     {
-        get => Math.Clamp(Record.previousFlowers, 0, Crowns.MaxFlowers);
-        set => Record.previousFlowers = value;
+        get => Math.Clamp(SavedState.previousFlowers, 0, Crowns.MaxFlowers);
+        set => SavedState.previousFlowers = value;
     }
 
     public bool CanStartDownloadingSeasons =>
@@ -77,7 +77,7 @@ public sealed partial class GoldenTileTournamentSO
 
     public void UpdateFlowers(int flowersToAdd)
     {
-        Record.currentFlowers += flowersToAdd;
+        SavedState.currentFlowers += flowersToAdd;
         SaveGoldenTileTournamentData();
     }
 
@@ -106,7 +106,7 @@ public sealed partial class GoldenTileTournamentSO
 
     public void SetTournamentEndCrown(JsonData response)
     {
-        EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(Record.currentFlowers) + 1;
+        EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(SavedState.currentFlowers) + 1;
         if (!SeasonFinished)
             return;
         // Prefer the level of the crown as sent by the server, either with the reward or as part of a text like "spring_7".

@@ -9,7 +9,7 @@ public sealed partial class GoldenTileTournamentSO
     /// Level from which the season's pictures are downloaded when the server sends the tournament. Players below this level get them when they win a
     /// level.
     /// </summary>
-    private const int FirstCrownDownloadLevel = 50;
+    private const int MinLevelForSeasonDownload = 50;
 
     /// <summary>The player's reward in the last tournament. Already credited.</summary>
     public TournamentReward EndTournamentReward { get; private set; } = new();
@@ -23,19 +23,19 @@ public sealed partial class GoldenTileTournamentSO
     public void SetServerTournamentData(JsonData tournament, bool accountRestored)
     {
         var position = tournament["position"].Int;
-        Record.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         SeasonFinished = tournament["season_has_finished"].Int == 1;
-        Record.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
+        SavedState.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
         // While results are pending, the stored dates are those of the finished tournament. Don't mark it as started, otherwise the timer would end it
         // again after each response, and the game would send another request each time.
-        Record.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
+        SavedState.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
         UpdateSeasonDates(tournament);
 
         var claimsInstantly = HasPendingRewards && accountRestored;
-        if (accountRestored && (position > 0 || HasPendingRewards || Record.currentFlowers >= 1))
+        if (accountRestored && (position > 0 || HasPendingRewards || SavedState.currentFlowers >= 1))
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        if (UpdateFromServer(tournament, HasPendingRewards && !claimsInstantly, tournament["event_length"].Int) is { } dates)
-            (Record.tournamentStartDate, Record.tournamentEndDate) = dates;
+        if (UpdateParticipation(tournament, HasPendingRewards && !claimsInstantly, tournament["event_length"].Int) is { } dates)
+            (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = dates;
         else if (SeasonFinished && IsInLoadingScene)
         {
             claimsInstantly = true;
@@ -44,10 +44,10 @@ public sealed partial class GoldenTileTournamentSO
         }
 
         UpdateSeason(tournament);
-        Record.currentPosition = position;
+        SavedState.currentPosition = position;
         SaveGoldenTileTournamentData();
         StartTimer();
-        if (Progress.LastAvailableLevel >= FirstCrownDownloadLevel)
+        if (Progress.LastAvailableLevel >= MinLevelForSeasonDownload)
             URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(CurrentSeason);
         if (claimsInstantly)
             APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: true);
@@ -56,7 +56,7 @@ public sealed partial class GoldenTileTournamentSO
     private void UpdateSeason(JsonData response)
     {
         if (response["season"].Text is { Length: > 0 } season)
-            Record.season = season;
+            SavedState.season = season;
     }
 
     /// <summary>Saves the rankings, the season and the player's flowers from the response to "golden_tournament".</summary>
@@ -64,8 +64,8 @@ public sealed partial class GoldenTileTournamentSO
     {
         UpdateSeasonDates(response);
         UpdateSeason(response);
-        Record.currentFlowers = Record.previousFlowers = response["flowers"].Int;
-        Record.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["user_id"].Text == DataManager.Instance.UserId))];
+        SavedState.currentFlowers = SavedState.previousFlowers = response["flowers"].Int;
+        SavedState.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["user_id"].Text == DataManager.Instance.UserId))];
         SaveGoldenTileTournamentData();
     }
 
@@ -73,22 +73,22 @@ public sealed partial class GoldenTileTournamentSO
 
     /// <summary>Credits the reward and closes the tournament in the same frame, so that both changes are saved together.</summary>
     /// <returns>False if no results were received.</returns>
-    public bool ClaimTournamentResult()
+    public bool TryClaimTournamentResult()
     {
         if (!TryTakeResults(out var response))
             return false;
-        Record.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["is_self"].Int == 1))];
+        SavedState.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["is_self"].Int == 1))];
         if (RankingList.FindLast(row => row.is_self || row.user_id == DataManager.Instance.UserId) is { } own)
             EndOfTournamentPosition = own.position;
         EndTournamentReward = ReadReward(response);
-        Record.previousFlowers = Record.currentFlowers;
-        Record.currentFlowers += EndTournamentReward.Flowers;
+        SavedState.previousFlowers = SavedState.currentFlowers;
+        SavedState.currentFlowers += EndTournamentReward.Flowers;
         // The results show the dates of the ended season, although the next one may have begun.
         if (response["season_start"].Exists)
             UpdateSeasonDates(response);
         HandleEndOfSeason(response);
         if (EndOfTournamentPosition == 1)
-            ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
+            ObjectivesRegistry.PlayerRankFirstOnGoldenTournament();
         (Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (EndOfTournamentEarnedCrown, EndedSeason);
         Profile.SavePlayerProfile();
         MarkCurrentTournamentAsCompleted();
@@ -106,10 +106,10 @@ public sealed partial class GoldenTileTournamentSO
         Inventory.IncreaseCoins(reward.Coins, true, true);
         UpdateFlowers(reward.Flowers);
         if (response["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
-            ObjectivesRegister.PlayerRankFirstOnGoldenTournament();
+            ObjectivesRegistry.PlayerRankFirstOnGoldenTournament();
         HandleEndOfSeason(response);
         // The player might already take part in the next tournament.
-        (Record.tournamentHasFinished, Record.playerIsParticipating) = (false, Record.currentPosition > 0);
+        (SavedState.tournamentHasFinished, SavedState.playerIsParticipating) = (false, SavedState.currentPosition > 0);
         MoveToNextTournament();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();

@@ -12,7 +12,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// </summary>
     public bool IsInLoadingScene;
 
-    private readonly StoredRecord<GoldenTileTournamentData> _file = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
+    private readonly StoredRecord<GoldenTileTournamentData> _storedTournament = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
 
     public GoldenTileTournamentSO() => Reset();
 
@@ -23,13 +23,13 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// <summary>Raised when the player has received the results of a tournament, and can take part in the next one.</summary>
     public static Signal PlayerParticipationCompleted { get; } = new();
 
-    private GoldenTileTournamentData Record => _file.Record;
-    private protected override ITournamentParticipation Participation => Record;
+    private GoldenTileTournamentData SavedState => _storedTournament.Record;
+    private protected override ITournamentParticipation Participation => SavedState;
 
     public int CurrentPlayerPosition => Position;
-    public List<GoldenTileTournamentRankingsItem> RankingList => Record.rankingsList;
-    public DateTime TournamentStartDate => LocalTime.Parse(Record.tournamentStartDate);
-    public DateTime TournamentEndDate => LocalTime.Parse(Record.tournamentEndDate);
+    public List<GoldenTileTournamentRankingsItem> RankingList => SavedState.rankingsList;
+    public DateTime TournamentStartDate => LocalTime.Parse(SavedState.tournamentStartDate);
+    public DateTime TournamentEndDate => LocalTime.Parse(SavedState.tournamentEndDate);
     public override DateTime EndDate => TournamentEndDate;
 
     /// <summary>Whole seconds until the tournament ends; -1 if it has ended.</summary>
@@ -37,18 +37,18 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     public bool HasPurchasedBoltsOffer
     {
-        get => Record.hasPurchasedSpecialBoltsOffer;
-        set => Record.hasPurchasedSpecialBoltsOffer = value;
+        get => SavedState.hasPurchasedSpecialBoltsOffer;
+        set => SavedState.hasPurchasedSpecialBoltsOffer = value;
     }
 
     /// <summary>Golden tiles collected in the current tournament, or in the last one while its results are pending.</summary>
-    public int CollectedTiles => PlayerIsParticipating || HasPendingRewards ? Record.collectedTiles : 0;
+    public int CollectedTiles => PlayerIsParticipating || HasPendingRewards ? SavedState.collectedTiles : 0;
 
-    public void AddCollectedTiles(int tiles)
+    public void AddCollectedTiles(int tileCount)
     {
-        if (tiles == 0)
+        if (tileCount == 0)
             return;
-        Record.collectedTiles = CollectedTiles + tiles;
+        SavedState.collectedTiles = CollectedTiles + tileCount;
         SaveGoldenTileTournamentData();
     }
 
@@ -56,7 +56,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     public void HasStartedParticipating()
     {
-        Record.playerIsParticipating = true;
+        SavedState.playerIsParticipating = true;
         SaveGoldenTileTournamentData();
     }
 
@@ -65,7 +65,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     {
         if (PlayerHasCompletedTournament)
             return;
-        (Record.hasPurchasedSpecialBoltsOffer, Record.playerIsParticipating, Record.tournamentHasFinished) = (false, false, false);
+        (SavedState.hasPurchasedSpecialBoltsOffer, SavedState.playerIsParticipating, SavedState.tournamentHasFinished) = (false, false, false);
         MoveToNextTournament();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();
@@ -78,24 +78,24 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// </summary>
     private void MoveToNextTournament()
     {
-        Record.collectedTiles = 0;
+        SavedState.collectedTiles = 0;
         if (NextDates is { } dates)
-            (Record.tournamentStartDate, Record.tournamentEndDate) = dates;
+            (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = dates;
     }
 
     public void StartTimer() => GameManager.TimerTicked.Add(OnGameTimerTick);
 
     public void OnGameTimerTick()
     {
-        TournamentEndTimeLeft = Math.Max(LocalTime.SecondsUntil(TournamentEndDate), -1);
-        if (Record.eventStarted && TournamentEndDate <= LocalTime.Now)
+        TournamentEndTimeLeft = Math.Max(LocalTime.GetSecondsUntil(TournamentEndDate), -1);
+        if (SavedState.eventStarted && TournamentEndDate <= LocalTime.Now)
         {
             FinishTournament();
             return;
         }
-        if (!Record.eventStarted && TournamentStartDate <= LocalTime.Now && TournamentEndDate > LocalTime.Now)
+        if (!SavedState.eventStarted && TournamentStartDate <= LocalTime.Now && TournamentEndDate > LocalTime.Now)
         {
-            Record.eventStarted = true;
+            SavedState.eventStarted = true;
             SaveGoldenTileTournamentData();
             TournamentStarted.Raise();
         }
@@ -104,9 +104,9 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     private void FinishTournament()
     {
-        Record.eventStarted = false;
+        SavedState.eventStarted = false;
         if (PlayerIsParticipating)
-            (Record.tournamentHasFinished, Record.hasPurchasedSpecialBoltsOffer) = (true, false);
+            (SavedState.tournamentHasFinished, SavedState.hasPurchasedSpecialBoltsOffer) = (true, false);
         ClubTournament.SetTournamentHasFinished();
         SaveGoldenTileTournamentData();
         GameManager.TimerTicked.Remove(OnGameTimerTick);
@@ -116,33 +116,33 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     public IEnumerator<Wait> LoadTournamentData()
     {
-        yield return Wait.For(_file.Load("[GoldenTileTournamentSO][LoadTournamentData] golden tile tournament file is Null or Empty"));
-        if (!_file.WasFound)
+        yield return Wait.For(_storedTournament.Load("[GoldenTileTournamentSO][LoadTournamentData] golden tile tournament file is Null or Empty"));
+        if (!_storedTournament.WasFound)
             yield break;
         var now = LocalTime.Now;
-        if (LocalTime.TryParse(Record.tournamentEndDate, out var end))
+        if (LocalTime.TryParse(SavedState.tournamentEndDate, out var end))
         {
-            Record.tournamentHasFinished |= PlayerIsParticipating && end < now;
-            if (LocalTime.TryParse(Record.tournamentStartDate, out var start) && start < now && end > now)
+            SavedState.tournamentHasFinished |= PlayerIsParticipating && end < now;
+            if (LocalTime.TryParse(SavedState.tournamentStartDate, out var start) && start < now && end > now)
             {
-                Record.eventStarted = true;
+                SavedState.eventStarted = true;
                 SaveGoldenTileTournamentData();
             }
         }
         StartTimer();
     }
 
-    public void SaveGoldenTileTournamentData() => _file.Save();
+    public void SaveGoldenTileTournamentData() => _storedTournament.Save();
 
     public void DeleteAllData()
     {
-        _file.Delete();
+        _storedTournament.Delete();
         Reset();
     }
 
     public void Reset()
     {
-        _file.Replace(new GoldenTileTournamentData());
+        _storedTournament.Replace(new GoldenTileTournamentData());
         PlayerHasReachedNewPosition = false;
     }
 }

@@ -14,7 +14,7 @@ public sealed class SocialEventsManager : Behaviour
     /// <summary>
     /// Seconds to wait after an event ends before requesting the next ones. By then, other events that end at the same time have ended, too.
     /// </summary>
-    private const float EventEndDelay = 5;
+    private const float EventEndDelaySeconds = 5;
 
     private readonly List<E_SocialEvent> _displayedEvents = [];
     private TaskSlot _nextEventsTask = null!;
@@ -61,7 +61,7 @@ public sealed class SocialEventsManager : Behaviour
 
     private static IEnumerator<Wait> C_RequestNextEvents()
     {
-        yield return Wait.Seconds(EventEndDelay);
+        yield return Wait.Seconds(EventEndDelaySeconds);
         yield return Wait.Until(static () => GameManager.CurrentGameState == E_CurrentGameState.dashboard);
         if (APIManager.IsConnected)
             APIManager.RequestUserReloadIfItIsNotInTheQueue();

@@ -21,7 +21,7 @@ public sealed class TimerChallengeSO
     public int ChallengeRewardAmountEarned { get; set; }
 
     /// <summary>Returns the time limit in seconds, rounded up to the next half minute. A whole number of minutes is also extended by 30 seconds.</summary>
-    public static int GetTimeLimit(int tileCount)
+    public static int GetTimeLimitSeconds(int tileCount)
     {
         var seconds = (int)MathF.Round(SecondsPerTile * tileCount);
         return 60 * (seconds / 60) + (seconds % 60 <= 30 ? 30 : 60);

@@ -72,16 +72,16 @@ public abstract class Tournament
     /// </summary>
     /// <param name="tournament">Data from the response to "user_reload".</param>
     /// <param name="keepsPendingResults">Whether there are pending results that aren't claimed immediately.</param>
-    /// <param name="eventLength">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
+    /// <param name="eventLengthSeconds">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
     /// <returns>Start and end of the current or next tournament; null if the saved dates have to stay because results are pending.</returns>
-    private protected (string Start, string End)? UpdateFromServer(JsonData tournament, bool keepsPendingResults, int eventLength)
+    private protected (string Start, string End)? UpdateParticipation(JsonData tournament, bool keepsPendingResults, int eventLengthSeconds)
     {
         double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
         // For a running tournament, the server sends 0 as its start. Calculate the real start, otherwise the tournament would disappear when the
         // clock is set back a little.
         if (starts == 0 && ends != 0)
-            starts = Math.Min(0, ends - eventLength);
-        NextDates = (LocalTime.Format(LocalTime.FromNow(starts)), LocalTime.Format(LocalTime.FromNow(ends != 0 ? ends : starts + eventLength)));
+            starts = Math.Min(0, ends - eventLengthSeconds);
+        NextDates = (LocalTime.Format(LocalTime.GetTimeFromNow(starts)), LocalTime.Format(LocalTime.GetTimeFromNow(ends != 0 ? ends : starts + eventLengthSeconds)));
         if (keepsPendingResults)
         {
             (Participation.playerIsParticipating, Participation.playerHasCompletedTournament) = (true, false);

@@ -41,17 +41,17 @@ public sealed class TournamentsSO
         URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !ZenEvent.HasPendingRewards;
 
     public bool IsTournamentActiveAndCurrentLevelParticipates => (ClubTournamentActive || GoldenTileTournamentActive)
-        && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && IsCurrentLevelNew;
+        && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && IsCurrentLevelNewToPlayer;
 
     /// <summary>Checks the connection before golden tiles are reported, as they only count if the player is online.</summary>
     /// <param name="onValidated">Called with the number of golden tiles that count.</param>
     public IEnumerator<Wait> ValidateGoldenTiles(int goldenTiles, Action<int> onValidated)
     {
-        bool? reachable = null;
-        APIManager.InternetChecker(_ => reachable = true, () => reachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
-        var end = MorvaneGame.App.Clock.ElapsedSeconds + ValidationTimeout;
-        yield return Wait.Until(() => reachable is not null || MorvaneGame.App.Clock.ElapsedSeconds > end);
-        if (!(reachable ?? APIManager.playerUpdated))
+        bool? isReachable = null;
+        APIManager.InternetChecker(_ => isReachable = true, () => isReachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
+        var deadline = MorvaneGame.App.Clock.ElapsedSeconds + ValidationTimeout;
+        yield return Wait.Until(() => isReachable is not null || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
+        if (!(isReachable ?? APIManager.playerUpdated))
             goldenTiles = 0;
         UpdatePlayersParticipationWhenServerResponds |= goldenTiles > 0;
         GoldenTileTournament.AddCollectedTiles(goldenTiles);
@@ -59,7 +59,7 @@ public sealed class TournamentsSO
     }
 
     /// <summary>False if the player is replaying a level or daily challenge that they have already won.</summary>
-    private static bool IsCurrentLevelNew =>
+    private static bool IsCurrentLevelNewToPlayer =>
         !(Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel);
 
     /// <summary>

@@ -3,8 +3,8 @@ namespace Morvane.Player;
 /// <summary>Saved state of the weekly zen event.</summary>
 public sealed class ZenEventData
 {
-    public string startDate = LocalTime.Format(LocalTime.FromNow(7 * 86400));
-    public string endDate = LocalTime.Format(LocalTime.FromNow(7 * 86400));
+    public string startDate = LocalTime.Format(LocalTime.GetTimeFromNow(7 * 86400));
+    public string endDate = LocalTime.Format(LocalTime.GetTimeFromNow(7 * 86400));
     public bool playerIsParticipating;
     public bool eventStarted;
 

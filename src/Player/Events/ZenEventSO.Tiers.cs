@@ -6,13 +6,13 @@ namespace Morvane.Player;
 
 public sealed partial class ZenEventSO
 {
-    public List<ZenEventTierData> TiersData => Record.tiersData;
+    public List<ZenEventTierData> TiersData => SavedState.tiersData;
 
     /// <summary>Number of levels won for the event.</summary>
     public int CurrentEventProgress
     {
-        get => Record.progress;
-        set => Record.progress = value;
+        get => SavedState.progress;
+        set => SavedState.progress = value;
     }
 
     private int TotalLevels => TiersData.Count > 0 ? TiersData[^1].maxProgressToUnlockNextTear : 0;
@@ -22,7 +22,7 @@ public sealed partial class ZenEventSO
     public void UpdateZenEventInfo(JsonData response)
     {
         var claimed = response["claimed"].Select(claimedReward => ParseClaimedReward(claimedReward.Text)).ToHashSet();
-        Record.tiersData = [];
+        SavedState.tiersData = [];
         var total = 0;
         foreach (var tier in response["event"])
         {
@@ -41,8 +41,8 @@ public sealed partial class ZenEventSO
                 maxProgressToUnlockNextTear = total,
             });
         }
-        Record.progress = Math.Clamp(response["progress"].Int, 0, Math.Max(total, 0));
-        Record.hasZenPass = response["pass"].Int == 1;
+        SavedState.progress = Math.Clamp(response["progress"].Int, 0, Math.Max(total, 0));
+        SavedState.hasZenPass = response["pass"].Int == 1;
         SaveZenEventData();
     }
 
@@ -68,22 +68,22 @@ public sealed partial class ZenEventSO
     /// <summary>Returns the highest completed tier; null if there is none.</summary>
     /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public ZenEventTierData? GetMaxReachedTierData(int progress = -1) =>
-        TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= GetProgressOrCurrent(progress));
+        TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= ResolveProgress(progress));
 
     /// <summary>Returns the first tier that isn't completed, or the last tier if all are completed.</summary>
     /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public ZenEventTierData? GetNextTierData(int progress = -1) =>
-        TiersData.Find(tier => tier.maxProgressToUnlockNextTear > GetProgressOrCurrent(progress)) ?? TiersData.LastOrDefault();
+        TiersData.Find(tier => tier.maxProgressToUnlockNextTear > ResolveProgress(progress)) ?? TiersData.LastOrDefault();
 
     /// <summary>Returns the number of levels won in the current tier; 0 once all tiers are completed.</summary>
     /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public int GetLocalTierProgress(int progress = -1)
     {
-        var won = GetProgressOrCurrent(progress);
+        var won = ResolveProgress(progress);
         return won >= TotalLevels ? 0 : won - (GetMaxReachedTierData(won)?.maxProgressToUnlockNextTear ?? 0);
     }
 
-    private int GetProgressOrCurrent(int progress) => progress == -1 ? CurrentEventProgress : progress;
+    private int ResolveProgress(int progress) => progress == -1 ? CurrentEventProgress : progress;
 
     /// <summary>Returns the index of the highest completed tier; -1 if there is none.</summary>
     public int GetMaxReachedTierWithCurrentProgress() => GetMaxReachedTierData()?.tierIndex ?? -1;
@@ -95,10 +95,10 @@ public sealed partial class ZenEventSO
     public void IncreaseProgressAndCheckIfShouldClaimReward()
     {
         var before = GetMaxReachedTierWithCurrentProgress();
-        Record.progress++;
+        SavedState.progress++;
         if (PlayerCompletedAllTiers)
-            ObjectivesRegister.IncreaseZenEventsCompletedCounter();
-        Record.playerMustClaimRewards |= GetMaxReachedTierWithCurrentProgress() > before;
+            ObjectivesRegistry.IncreaseZenEventsCompletedCounter();
+        SavedState.playerMustClaimRewards |= GetMaxReachedTierWithCurrentProgress() > before;
         // Save now: if the player is offline, the progress isn't stored anywhere else.
         SaveZenEventData();
     }
@@ -117,9 +117,9 @@ public sealed partial class ZenEventSO
     /// </summary>
     public void UpdatePendingRewards()
     {
-        Record.playerMustClaimRewards = ClaimableRewardCount > 0;
+        SavedState.playerMustClaimRewards = ClaimableRewardCount > 0;
         if (!displayingAPastEvent)
-            Record.completedWeekWithYear = CurrentWeekAndYear;
+            SavedState.completedWeekWithYear = CurrentWeekAndYear;
         SaveZenEventData();
     }
 
@@ -136,6 +136,6 @@ public sealed partial class ZenEventSO
         // Save the claim before crediting the reward, otherwise the reward could be credited twice.
         SaveZenEventData();
         var (item, amount) = isFree ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
-        Inventory.AddReward(RewardNames.ParseResponseName(item), amount, "zen_even_claim_reward");
+        Inventory.AddReward(RewardNames.ParseNameInResponse(item), amount, "zen_even_claim_reward");
     }
 }

@@ -14,18 +14,18 @@ public sealed partial class ZenEventSO
     /// <summary>Whether the event screen shows an earlier week whose rewards are still pending.</summary>
     public bool displayingAPastEvent;
 
-    private readonly StoredRecord<ZenEventData> _file = new(ZEN_EVENT_FILENAME);
+    private readonly StoredRecord<ZenEventData> _storedEvent = new(ZEN_EVENT_FILENAME);
 
     public static Signal EventStarted { get; } = new();
     public static Signal EventTimerTick { get; } = new();
     public static Signal ZenPassPurchased { get; } = new();
     public static Signal EventFinished { get; } = new();
 
-    private ZenEventData Record => _file.Record;
+    private ZenEventData SavedState => _storedEvent.Record;
 
     public bool PlayerUnlockedEvent => Progress.LastAvailableLevel >= LEVEL_TO_UNLOCK_EVENT;
-    public DateTime EventStartDate => LocalTime.Parse(Record.startDate);
-    public DateTime EventEndDate => LocalTime.Parse(Record.endDate);
+    public DateTime EventStartDate => LocalTime.Parse(SavedState.startDate);
+    public DateTime EventEndDate => LocalTime.Parse(SavedState.endDate);
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
     public bool EventShouldBeDisplayed => PlayerUnlockedEvent && (IsActive || HasPendingRewards);
 
@@ -34,20 +34,20 @@ public sealed partial class ZenEventSO
 
     public bool PlayerIsParticipating
     {
-        get => Record.playerIsParticipating;
+        get => SavedState.playerIsParticipating;
         set
         {
-            Record.playerIsParticipating = value;
+            SavedState.playerIsParticipating = value;
             SaveZenEventData();
         }
     }
 
     public bool HasPendingRewards
     {
-        get => Record.playerMustClaimRewards;
+        get => SavedState.playerMustClaimRewards;
         set
         {
-            Record.playerMustClaimRewards = value;
+            SavedState.playerMustClaimRewards = value;
             SaveZenEventData();
         }
     }
@@ -57,22 +57,22 @@ public sealed partial class ZenEventSO
     /// </summary>
     public bool CanBeShownOffline => PlayerIsParticipating || HasPendingRewards && TiersData.Count > 0;
 
-    public bool PlayerPurchasedZenPass => Record.hasZenPass;
-    public int CurrentWeek => Record.week;
-    public string CurrentWeekAndYear => Record.weekWithYear;
+    public bool PlayerPurchasedZenPass => SavedState.hasZenPass;
+    public int CurrentWeek => SavedState.week;
+    public string CurrentWeekAndYear => SavedState.weekWithYear;
 
     public string CompletedWeekAndYear
     {
-        get => Record.completedWeekWithYear;
+        get => SavedState.completedWeekWithYear;
         set
         {
-            Record.completedWeekWithYear = value;
+            SavedState.completedWeekWithYear = value;
             SaveZenEventData();
         }
     }
 
     /// <summary>Number of the week in <see cref="CompletedWeekAndYear"/>; -1 if there is none.</summary>
-    public int CompletedWeek => ParseWeek(Record.completedWeekWithYear) ?? -1;
+    public int CompletedWeek => ParseWeek(SavedState.completedWeekWithYear) ?? -1;
 
     /// <summary>Returns the number after the point, e.g. 51 for "2026.51". Null if there is no point.</summary>
     private static int? ParseWeek(string weekWithYear) => weekWithYear.Split('.') is [_, var week, ..]
@@ -82,26 +82,26 @@ public sealed partial class ZenEventSO
     /// <summary>Updates the event from the server, which sends dates as seconds from now.</summary>
     public void SetServerEventData(JsonData zenEvent)
     {
-        var name = zenEvent["event_week"].Text;
-        if (ParseWeek(name) is not { } week)
+        var weekName = zenEvent["event_week"].Text;
+        if (ParseWeek(weekName) is not { } week)
         {
-            Log.Debug($"\"{name}\" is not a week");
+            Log.Debug($"\"{weekName}\" is not a week");
             return;
         }
         // A new week has begun, so the player can't have joined it yet.
-        if (Record.weekWithYear.Length > 0 && Record.weekWithYear != name)
-            Record.playerIsParticipating = false;
-        (Record.weekWithYear, Record.week) = (name, week);
-        var (starts, ends, length) = (zenEvent["event_starts"].Int, zenEvent["event_ends"].Int, zenEvent["event_length"].Int);
-        Record.eventStarted = starts <= 0;
-        if (starts > 0)
-            Record.playerIsParticipating = false;
-        Record.startDate = LocalTime.Format(LocalTime.FromNow(starts > 0 ? starts : (double)ends - length));
-        Record.endDate = LocalTime.Format(LocalTime.FromNow(ends != 0 ? ends : (double)starts + length));
+        if (SavedState.weekWithYear.Length > 0 && SavedState.weekWithYear != weekName)
+            SavedState.playerIsParticipating = false;
+        (SavedState.weekWithYear, SavedState.week) = (weekName, week);
+        var (secondsUntilStart, secondsUntilEnd, lengthSeconds) = (zenEvent["event_starts"].Int, zenEvent["event_ends"].Int, zenEvent["event_length"].Int);
+        SavedState.eventStarted = secondsUntilStart <= 0;
+        if (secondsUntilStart > 0)
+            SavedState.playerIsParticipating = false;
+        SavedState.startDate = LocalTime.Format(LocalTime.GetTimeFromNow(secondsUntilStart > 0 ? secondsUntilStart : (double)secondsUntilEnd - lengthSeconds));
+        SavedState.endDate = LocalTime.Format(LocalTime.GetTimeFromNow(secondsUntilEnd != 0 ? secondsUntilEnd : (double)secondsUntilStart + lengthSeconds));
         // The player has won rewards on another computer, but hasn't claimed them yet.
-        if (zenEvent["open_week"].Text is { Length: > 0 } open && open != Record.completedWeekWithYear
-            && Record is { playerIsParticipating: false, playerMustClaimRewards: false })
-            (Record.completedWeekWithYear, Record.playerMustClaimRewards) = (open, true);
+        if (zenEvent["open_week"].Text is { Length: > 0 } openWeek && openWeek != SavedState.completedWeekWithYear
+            && SavedState is { playerIsParticipating: false, playerMustClaimRewards: false })
+            (SavedState.completedWeekWithYear, SavedState.playerMustClaimRewards) = (openWeek, true);
         SaveZenEventData();
         StartTimer();
     }
@@ -114,15 +114,15 @@ public sealed partial class ZenEventSO
     public void ActivateZenPass(string week)
     {
         if (week.Length > 0 && (week != CurrentWeekAndYear || !IsActive))
-            (Record.completedWeekWithYear, Record.playerMustClaimRewards) = (week, true);
-        Record.hasZenPass = true;
+            (SavedState.completedWeekWithYear, SavedState.playerMustClaimRewards) = (week, true);
+        SavedState.hasZenPass = true;
         SaveZenEventData();
     }
 
     /// <summary>Called when the player has closed the thank-you dialog for a zen pass. Makes the event's screens show the pass.</summary>
     public void PurchaseZenPass()
     {
-        Record.hasZenPass = true;
+        SavedState.hasZenPass = true;
         SaveZenEventData();
         ZenPassPurchased.Raise();
     }
@@ -131,18 +131,18 @@ public sealed partial class ZenEventSO
 
     public void OnGameTimerTick()
     {
-        EventEndTimeLeft = Math.Max(LocalTime.SecondsUntil(EventEndDate), -1);
-        if (Record.eventStarted && EventEndDate <= LocalTime.Now)
+        EventEndTimeLeft = Math.Max(LocalTime.GetSecondsUntil(EventEndDate), -1);
+        if (SavedState.eventStarted && EventEndDate <= LocalTime.Now)
         {
-            (Record.eventStarted, Record.playerIsParticipating) = (false, false);
+            (SavedState.eventStarted, SavedState.playerIsParticipating) = (false, false);
             SaveZenEventData();
             GameManager.TimerTicked.Remove(OnGameTimerTick);
             EventFinished.Raise();
             return;
         }
-        if (!Record.eventStarted && EventStartDate <= LocalTime.Now)
+        if (!SavedState.eventStarted && EventStartDate <= LocalTime.Now)
         {
-            Record.eventStarted = true;
+            SavedState.eventStarted = true;
             SaveZenEventData();
             EventStarted.Raise();
         }
@@ -151,11 +151,11 @@ public sealed partial class ZenEventSO
 
     public IEnumerator<Wait> LoadZenEventData()
     {
-        yield return Wait.For(_file.Load("[ZenEventSO][LoadZenEventData] Zen Event file is Null or Empty"));
-        if (_file.WasFound)
+        yield return Wait.For(_storedEvent.Load("[ZenEventSO][LoadZenEventData] Zen Event file is Null or Empty"));
+        if (_storedEvent.WasFound)
             StartTimer();
     }
 
-    public void SaveZenEventData() => _file.Save();
-    public void Reset() => _file.Replace(new ZenEventData());
+    public void SaveZenEventData() => _storedEvent.Save();
+    public void Reset() => _storedEvent.Replace(new ZenEventData());
 }

@@ -38,7 +38,7 @@ public sealed class AdsRevenueSO
     private const int TIME_LIMIT = 1440, AMOUNT_OF_IS_TO_SEND_EVENT = 25, AdsPerReport = 10;
 
     /// <summary>Number of seconds after the first session in which the number of watched ads is reported.</summary>
-    private const int ReportPeriod = 30 * 24 * 60 * 60, ReportPeriodInDevelopment = 1800;
+    private const int ReportPeriodSeconds = 30 * 24 * 60 * 60, DevelopmentReportPeriodSeconds = 1800;
 
     private readonly StoredRecord<AdsRevenueAccumulatedData> _totalRevenue = new(ADS_REVENUE_ACCUMULATED_FILE_NAME);
     private readonly StoredRecord<AdsRevenueRegistryData> _lastDayRevenue = new(ADS_REVENUE_REGISTRY_FILE_NAME);
@@ -68,17 +68,17 @@ public sealed class AdsRevenueSO
 
     private void Accumulate(E_AdType adType, double revenue)
     {
-        var all = _totalRevenue.Record;
-        all.accumulatedRevenue += revenue;
-        all.accumulatedRevenueForWatchedN += revenue;
+        var totals = _totalRevenue.Record;
+        totals.accumulatedRevenue += revenue;
+        totals.accumulatedRevenueForWatchedN += revenue;
         if (adType != E_AdType.banner)
-            all.totalISAndRATriggered++;
+            totals.totalISAndRATriggered++;
         var game = GameManager.Instance;
-        if (all.totalISAndRATriggered >= AdsPerReport
-            && (LocalTime.Now - game.FirstSessionDateTime).TotalSeconds < (game.InDevelopment ? ReportPeriodInDevelopment : ReportPeriod))
+        if (totals.totalISAndRATriggered >= AdsPerReport
+            && (LocalTime.Now - game.FirstSessionDateTime).TotalSeconds < (game.InDevelopment ? DevelopmentReportPeriodSeconds : ReportPeriodSeconds))
         {
-            EventsManager.WatchedNAds(AdsPerReport, all.accumulatedRevenueForWatchedN);
-            (all.totalISAndRATriggered, all.accumulatedRevenueForWatchedN) = (0, 0);
+            EventsManager.WatchedNAds(AdsPerReport, totals.accumulatedRevenueForWatchedN);
+            (totals.totalISAndRATriggered, totals.accumulatedRevenueForWatchedN) = (0, 0);
         }
         _totalRevenue.Save();
     }

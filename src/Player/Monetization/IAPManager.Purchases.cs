@@ -13,7 +13,7 @@ public sealed partial class IAPManager
     /// Seconds after which the player is informed that a paid order isn't granted yet. The longer time applies while the game is online, as the
     /// connection may just be slow.
     /// </summary>
-    private const float OfflineGrantTimeout = 1.5f, GrantTimeout = 6;
+    private const float OfflineGrantTimeoutSeconds = 1.5f, GrantTimeoutSeconds = 6;
 
     /// <summary>Name of the store in requests to the server.</summary>
     private const string ProviderName = "play_money";
@@ -26,10 +26,10 @@ public sealed partial class IAPManager
     public event Action<E_PurchaseFailure>? PurchaseFailed;
 
     /// <summary>Raised if the player has paid for a pack, but doesn't receive it yet because the server hasn't responded.</summary>
-    public event Action? GrantDelayed;
+    public event Action? OrderGrantDelayed;
 
     /// <summary>True while the payment dialog is open.</summary>
-    public bool IsPurchaseBeingProcessed => Store.ProductToPay is not null;
+    public bool IsPurchaseBeingProcessed => Store.ProductAwaitingPayment is not null;
 
     /// <summary>Whether the player has ever bought something.</summary>
     public static bool PlayerHasSpent => MorvaneGame.App.Preferences.HasKey(LAST_PURCHASE_PLAYER_PREF_KEY);
@@ -56,7 +56,7 @@ public sealed partial class IAPManager
         // Don't let the player pay twice for a pack that they haven't received yet.
         if (Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
         {
-            GrantDelayed?.Invoke();
+            OrderGrantDelayed?.Invoke();
             return;
         }
         var year = isFeaturedOffer ? Shop.featuredPackData.yearSuffix : Shop.GetHolidayPackYearSuffix(type);
@@ -95,9 +95,9 @@ public sealed partial class IAPManager
     {
         var paymentTime = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true }
-            || App.Clock.ElapsedSeconds > paymentTime + (APIManager.playerUpdated ? GrantTimeout : OfflineGrantTimeout));
+            || App.Clock.ElapsedSeconds > paymentTime + (APIManager.playerUpdated ? GrantTimeoutSeconds : OfflineGrantTimeoutSeconds));
         if (Orders.Find(externalId) is { isGranted: false })
-            GrantDelayed?.Invoke();
+            OrderGrantDelayed?.Invoke();
     }
 
     /// <summary>
@@ -158,7 +158,7 @@ public sealed partial class IAPManager
             return;
         if (IsInitialized)
         {
-            Store.Confirm(externalId);
+            Store.ConfirmOrder(externalId);
             Orders.Remove(order);
             SaveConfirmedOrderAlreadyProcessed(externalId);
             return;
@@ -167,7 +167,7 @@ public sealed partial class IAPManager
         Orders.Save();
     }
 
-    private void Refund(string externalId)
+    private void RefundOrder(string externalId)
     {
         if (Orders.Find(externalId) is not { } order)
             return;
@@ -175,7 +175,7 @@ public sealed partial class IAPManager
         // Don't refund an earlier purchase that the game only tried to restore for this account. The purchase remains valid.
         if (order.wasConfirmed)
             return;
-        Store.Refund(externalId);
+        Store.RefundOrder(externalId);
         PurchaseFailed?.Invoke(E_PurchaseFailure.PaymentDeclined);
     }
 

@@ -19,7 +19,7 @@ public sealed partial class IAPManager
     /// <summary>True from the recovery of an account until the game has requested the account's purchases from the store.</summary>
     public bool FetchConfirmedOrdersAfterAccountRecover;
 
-    private ProcessedConfirmedOrders ConfirmedOrders => _confirmedOrdersIds ??=
+    private ProcessedConfirmedOrders GrantedOrders => _confirmedOrdersIds ??=
         Json.TryRead<ProcessedConfirmedOrders>(App.Preferences.GetText(ALREADY_PROCESSED_CONFIRMED_ORDERS), out var known) ? known : new();
 
     public void ManualFetchPurchases()
@@ -35,7 +35,7 @@ public sealed partial class IAPManager
     private void FetchPurchases(bool isRequestedByPlayer = false)
     {
         foreach (var order in Store.FetchPurchases())
-            if (!ConfirmedOrders.items.Contains(order.transactionId) && Orders.Find(order.transactionId) is null)
+            if (!GrantedOrders.items.Contains(order.transactionId) && Orders.Find(order.transactionId) is null)
                 Orders.Add(new PaidOrder
                 {
                     externalId = order.transactionId,
@@ -80,9 +80,9 @@ public sealed partial class IAPManager
 
     private void SaveConfirmedOrderAlreadyProcessed(string transactionId)
     {
-        if (ConfirmedOrders.items.Contains(transactionId))
+        if (GrantedOrders.items.Contains(transactionId))
             return;
-        ConfirmedOrders.items.Add(transactionId);
-        App.Preferences.Set(ALREADY_PROCESSED_CONFIRMED_ORDERS, Json.Write(ConfirmedOrders));
+        GrantedOrders.items.Add(transactionId);
+        App.Preferences.Set(ALREADY_PROCESSED_CONFIRMED_ORDERS, Json.Write(GrantedOrders));
     }
 }

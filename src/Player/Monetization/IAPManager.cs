@@ -36,7 +36,7 @@ public sealed partial class IAPManager : Behaviour
         Listen(OnlineServicesManager.OnInitSuccess, NewInitializeIAP);
         Listen(GameManager.GameRestarting, SendPaidOrders);
         Listen(APIManager.PurchaseAlreadyGranted, ConfirmPendingPurchase);
-        Listen(APIManager.PurchaseRefused, Refund);
+        Listen(APIManager.PurchaseRefused, RefundOrder);
         Listen(APIManager.OnGameGotConnected, () =>
         {
             if (!IsInitialized && GameManager.CurrentGameState != E_CurrentGameState.none)
@@ -71,7 +71,7 @@ public sealed partial class IAPManager : Behaviour
         var name = $"{type}";
         // All holiday packs share the same three products, one for each size.
         if (PackContents.IsHolidayPack(type))
-            return "dynamic_combi_deal" + PackContents.GetSize(type) switch { 0 => "", 1 => "_l", _ => "_xl" };
+            return "dynamic_combi_deal" + PackContents.GetSizeIndex(type) switch { 0 => "", 1 => "_l", _ => "_xl" };
         return type switch
         {
             E_ShopItemType.dynamic_undo or E_ShopItemType.dynamic_undo_l => "dynamic_undos_l",

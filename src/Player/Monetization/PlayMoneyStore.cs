@@ -47,7 +47,7 @@ public sealed class PlayMoneyStore(App app)
     public event Action<StoreProduct, E_PurchaseFailure>? PurchaseFailed;
 
     /// <summary>The product for which the player is asked to pay. Null while no payment dialog is open.</summary>
-    public StoreProduct? ProductToPay { get; private set; }
+    public StoreProduct? ProductAwaitingPayment { get; private set; }
 
     /// <summary>Makes all payments fail, for testing.</summary>
     public bool DeclinesAllPayments { get; set; }
@@ -60,11 +60,11 @@ public sealed class PlayMoneyStore(App app)
     public IEnumerator<Wait> LoadProducts(IEnumerable<E_IAPProduct> products)
     {
         yield return Wait.Seconds(0.2f);
-        var money = new CountryCurrency(app.Device.Region?.TwoLetterISORegionName ?? "");
+        var format = new CountryPriceFormat(app.Device.Region?.TwoLetterISORegionName ?? "");
         foreach (var product in products)
         {
             var price = StorePrices.GetPrice(product);
-            _products[$"{product}"] = new StoreProduct($"{product}", $"{product}".Contains("remove_ads"), price, money.Currency, money.Format(price));
+            _products[$"{product}"] = new StoreProduct($"{product}", $"{product}".Contains("remove_ads"), price, format.CurrencyCode, format.Format(price));
         }
     }
 
@@ -87,17 +87,17 @@ public sealed class PlayMoneyStore(App app)
             PurchaseFailed?.Invoke(product, E_PurchaseFailure.UserCancelled);
         else
         {
-            ProductToPay = product;
+            ProductAwaitingPayment = product;
             PaymentRequested(product);
         }
     }
 
-    /// <summary>Completes the payment for the product in <see cref="ProductToPay"/>.</summary>
+    /// <summary>Completes the payment for the product in <see cref="ProductAwaitingPayment"/>.</summary>
     public void CompletePayment()
     {
         if (DeclinesAllPayments)
             RejectPayment(E_PurchaseFailure.PaymentDeclined);
-        if (TakeProductToPay() is not { } product)
+        if (TakeProductAwaitingPayment() is not { } product)
             return;
         var order = new StoreOrder { transactionId = $"{Guid.NewGuid()}", productId = product.Id };
         Orders.Add(order);
@@ -107,12 +107,12 @@ public sealed class PlayMoneyStore(App app)
 
     public void RejectPayment(E_PurchaseFailure reason)
     {
-        if (TakeProductToPay() is { } product)
+        if (TakeProductAwaitingPayment() is { } product)
             PurchaseFailed?.Invoke(product, reason);
     }
 
     /// <summary>Completes an order. Afterwards, the store only keeps it in the list of orders if the purchase is permanent.</summary>
-    public void Confirm(string transactionId)
+    public void ConfirmOrder(string transactionId)
     {
         if (Orders.Find(order => order.transactionId == transactionId) is not { } order)
             return;
@@ -123,16 +123,16 @@ public sealed class PlayMoneyStore(App app)
     }
 
     /// <summary>Refunds an order that the game couldn't grant.</summary>
-    public void Refund(string transactionId)
+    public void RefundOrder(string transactionId)
     {
         Orders.RemoveAll(order => order.transactionId == transactionId && !order.confirmed);
         Save();
     }
 
-    private StoreProduct? TakeProductToPay()
+    private StoreProduct? TakeProductAwaitingPayment()
     {
-        var product = ProductToPay;
-        ProductToPay = null;
+        var product = ProductAwaitingPayment;
+        ProductAwaitingPayment = null;
         return product;
     }
 

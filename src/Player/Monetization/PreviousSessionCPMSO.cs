@@ -13,12 +13,12 @@ public sealed class PreviousSessionCPMSO(string key)
     public float PreviousSessionCPM { get; private set; }
 
     /// <summary>True from the start of a session until no ad is available at the price of the previous session.</summary>
-    public bool IsUsable { get; private set; }
+    public bool IsMinimumUsable { get; private set; }
 
-    private static bool IsInTest => ABTests.ShouldUseCMPValueOfPreviousSession;
+    private static bool IsABTestActive => ABTests.ShouldUseCMPValueOfPreviousSession;
 
     /// <summary>Highest price of the current session so far, in US dollars per thousand ads. Saved for the next session.</summary>
-    private float NextSessionCPM
+    private float CurrentSessionCPM
     {
         get => MorvaneGame.App.Preferences.GetFloat(key);
         set
@@ -32,26 +32,26 @@ public sealed class PreviousSessionCPMSO(string key)
 
     public void NewSessionStarted()
     {
-        if (IsInTest)
-            (PreviousSessionCPM, NextSessionCPM, IsUsable) = (NextSessionCPM, 0, true);
+        if (IsABTestActive)
+            (PreviousSessionCPM, CurrentSessionCPM, IsMinimumUsable) = (CurrentSessionCPM, 0, true);
     }
 
     /// <summary>Saves the price of a loaded ad for the next session if it is the highest one so far.</summary>
-    public void SetNextSessionCPM(float cpm)
+    public void RecordCPM(float cpm)
     {
-        if (IsInTest && cpm > NextSessionCPM)
-            NextSessionCPM = cpm;
+        if (IsABTestActive && cpm > CurrentSessionCPM)
+            CurrentSessionCPM = cpm;
     }
 
     /// <summary>Stops asking for the price of the previous session. Called if no ad is available at that price.</summary>
     /// <returns>Whether the game asked for that price until now.</returns>
-    public bool TryDisable()
+    public bool TryDisableMinimum()
     {
-        var wasUsed = IsInTest && IsUsable;
-        IsUsable = false;
+        var wasUsed = IsABTestActive && IsMinimumUsable;
+        IsMinimumUsable = false;
         return wasUsed;
     }
 
     /// <summary>Returns the given price, or that of the previous session if it is higher and still in use.</summary>
-    public float ApplyMinimum(float cpm) => IsInTest && IsUsable ? MathF.Max(cpm, PreviousSessionCPM) : cpm;
+    public float ApplyMinimum(float cpm) => IsABTestActive && IsMinimumUsable ? MathF.Max(cpm, PreviousSessionCPM) : cpm;
 }

@@ -43,17 +43,17 @@ internal static class StorePrices
 }
 
 /// <summary>Currency and price format of a country.</summary>
-/// <param name="Country">ISO code with two letters; empty if unknown.</param>
-internal readonly record struct CountryCurrency(string Country)
+/// <param name="CountryCode">ISO code with two letters; empty if unknown.</param>
+internal readonly record struct CountryPriceFormat(string CountryCode)
 {
     private static readonly string[] _euroCountries = ["AT", "BE", "DE", "ES", "FI", "FR", "IE", "IT", "LU", "MC", "NL"];
 
-    public string Currency => _euroCountries.Contains(Country) ? "EUR" : Country == "GB" ? "GBP" : "USD";
+    public string CurrencyCode => _euroCountries.Contains(CountryCode) ? "EUR" : CountryCode == "GB" ? "GBP" : "USD";
 
     public string Format(decimal price)
     {
         var number = price.ToString("0.00", CultureInfo.InvariantCulture);
-        return Currency switch
+        return CurrencyCode switch
         {
             "EUR" => $"{number.Replace('.', ',')}\u00A0€",
             "GBP" => $"£{number}",

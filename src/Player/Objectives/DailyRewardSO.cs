@@ -21,8 +21,8 @@ public sealed class DailyRewardSO
     {
         if (!Preferences.HasKey(LastClaimKey))
             return Progress.LastAvailableLevel > LevelsBeforeFirstGift;
-        var (last, now) = (LocalTime.ReadLastTime(LastClaimKey), LocalTime.Now);
-        return (now - last).TotalHours >= HoursBetweenGifts && now.Date != last.Date;
+        var (lastClaim, now) = (LocalTime.ReadLastTime(LastClaimKey), LocalTime.Now);
+        return (now - lastClaim).TotalHours >= HoursBetweenGifts && now.Date != lastClaim.Date;
     }
 
     /// <summary>
@@ -49,7 +49,7 @@ public sealed class DailyRewardSO
     {
         RestartCooldown();
         Preferences.Delete(SelectedGiftKey);
-        ObjectivesRegister.IncreaseDailyGiftCounter();
+        ObjectivesRegistry.IncreaseDailyGiftCounter();
         APIManager.InventoryAPI.UpdateDailyReward(type, amount, multiplier);
         Inventory.AddReward(type, amount * multiplier, "daily_reward");
         DailyRewardReceived.Raise();

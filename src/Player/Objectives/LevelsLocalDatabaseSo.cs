@@ -40,8 +40,8 @@ public sealed class LevelsLocalDatabaseSo
     /// </summary>
     private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
     {
-        var first = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastUniqueLevel - 1;
-        return Masters.masterLevels.levels.Skip(first)
+        var firstIndex = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastLevelWithOwnBoard - 1;
+        return MasterLevelTable.masterLevels.levels.Skip(firstIndex)
             .Take(LevelNumbering.GetNumberOfLevels(chapter, subchapter)).Select(level => level.reward).FirstOrDefault(reward => reward is not null) switch
         {
             { coins: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.coin),

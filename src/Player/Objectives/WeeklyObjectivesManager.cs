@@ -16,7 +16,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
     public static WeeklyObjectivesManager Instance { get; private set; } = null!;
 
     /// <summary>Number of seconds after which the weekly objectives are replaced by new ones. Only an hour in development.</summary>
-    public static int WeekLength => GameManager.Instance.InDevelopment ? 3600 : 604800;
+    public static int WeekLengthSeconds => GameManager.Instance.InDevelopment ? 3600 : 604800;
 
     public static Signal WeekHasEnded { get; } = new();
 
@@ -53,7 +53,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
             TimerTicked.Raise();
             return;
         }
-        currrentWeekTimeLeft = WeekLength;
+        currrentWeekTimeLeft = WeekLengthSeconds;
         Objectives.WeekHasFinished();
         WeekHasEnded.Raise();
     }

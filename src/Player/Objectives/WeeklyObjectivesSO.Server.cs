@@ -17,11 +17,11 @@ public sealed partial class WeeklyObjectivesSO
     /// <summary>Processes the response to "objectives".</summary>
     public void UpdateObjectivesData(JsonData response)
     {
-        ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = false;
-        _file.Record.allTimeObjectives = PopulateObjectivesList(response["alltime"]);
-        _file.Record.currentWeekEndTime = LocalTime.Format(LocalTime.FromNow(response["weekly_ends"].Double));
-        _file.Record.weeklyObjectivesData = PopulateObjectivesList(response["weekly"]);
-        var (allTime, weekly) = (HasClaimableObjective(_file.Record.allTimeObjectives), HasClaimableObjective(WeeklyObjectives));
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = _storedObjectives.Record.isGuess = false;
+        _storedObjectives.Record.allTimeObjectives = PopulateObjectivesList(response["alltime"]);
+        _storedObjectives.Record.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(response["weekly_ends"].Double));
+        _storedObjectives.Record.weeklyObjectivesData = PopulateObjectivesList(response["weekly"]);
+        var (allTime, weekly) = (HasClaimableObjective(_storedObjectives.Record.allTimeObjectives), HasClaimableObjective(WeeklyObjectives));
         if (allTime != MustShowAllTimeExclamationMark)
             MustShowAllTimeExclamationMark = allTime;
         if (weekly != MustShowWeeklyExclamationMark)
@@ -50,7 +50,7 @@ public sealed partial class WeeklyObjectivesSO
             if (objective is { objectiveType: complete_country, part: 1 })
                 objective.completedLevels = [.. Enumerable.Range(13, Math.Clamp(objective.progress, 0, objective.goal))];
             if (objective.week != 0)
-                _file.Record.currentWeekIndex = objective.week;
+                _storedObjectives.Record.currentWeekIndex = objective.week;
             list.Add(objective);
         }
         return list;
@@ -61,7 +61,7 @@ public sealed partial class WeeklyObjectivesSO
     public bool ObjectiveCollect(E_ObjectiveType objective, int part, int week, E_ObjectiveTemporality temporality)
     {
         var weekly = temporality == E_ObjectiveTemporality.weekly;
-        var list = weekly ? WeeklyObjectives : _file.Record.allTimeObjectives;
+        var list = weekly ? WeeklyObjectives : _storedObjectives.Record.allTimeObjectives;
         if (weekly)
             part = 0;
         var entry = list.Find(entry => entry.objectiveType == objective && entry.part == part && entry.week == week);

@@ -9,37 +9,37 @@ public sealed partial class WeeklyObjectivesSO
     public const string OBJECTIVES_FILE_NAME = "objectives.qdrz",
         FORCE_GET_OBJECTIVES = "force_player_to_get_objectives_after_an_account_recover";
 
-    private readonly StoredRecord<ObjectivesListsData> _file = new(OBJECTIVES_FILE_NAME);
+    private readonly StoredRecord<ObjectivesListsData> _storedObjectives = new(OBJECTIVES_FILE_NAME);
 
     /// <summary>Raised when one of the exclamation marks has changed: there are new rewards to claim, or none are left.</summary>
     public static Signal ObjectivesHaveChanged { get; } = new();
 
-    public List<ObjectiveData> AllTimeUnclaimedObjectives => _file.Record.allTimeObjectives.FindAll(entry => !entry.claimed);
+    public List<ObjectiveData> AllTimeUnclaimedObjectives => _storedObjectives.Record.allTimeObjectives.FindAll(entry => !entry.claimed);
     public List<ObjectiveData> AllTimeCompletedAndUnclaimedObjectives =>
-        _file.Record.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
+        _storedObjectives.Record.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
 
     /// <summary>All-time objectives that the player hasn't completed yet.</summary>
     public List<ObjectiveData> AllTimeUncompletedCompletedAndUnclaimedObjectives =>
-        _file.Record.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
-    internal List<ObjectiveData> AllTimeObjectives => _file.Record.allTimeObjectives;
-    public List<ObjectiveData> WeeklyObjectives => _file.Record.weeklyObjectivesData;
+        _storedObjectives.Record.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
+    internal List<ObjectiveData> AllTimeObjectives => _storedObjectives.Record.allTimeObjectives;
+    public List<ObjectiveData> WeeklyObjectives => _storedObjectives.Record.weeklyObjectivesData;
 
     public bool MustShowAllTimeExclamationMark
     {
-        get => _file.Record.mustShowAllTimeExclamationMark;
+        get => _storedObjectives.Record.mustShowAllTimeExclamationMark;
         set
         {
-            _file.Record.mustShowAllTimeExclamationMark = value;
+            _storedObjectives.Record.mustShowAllTimeExclamationMark = value;
             OnExclamationMarkChanged(value);
         }
     }
 
     public bool MustShowWeeklyExclamationMark
     {
-        get => _file.Record.mustShowWeeklyExclamationMark;
+        get => _storedObjectives.Record.mustShowWeeklyExclamationMark;
         set
         {
-            _file.Record.mustShowWeeklyExclamationMark = value;
+            _storedObjectives.Record.mustShowWeeklyExclamationMark = value;
             OnExclamationMarkChanged(value);
         }
     }
@@ -48,10 +48,10 @@ public sealed partial class WeeklyObjectivesSO
     public bool WeeklyObjectivesButtonShouldBeShown => Progress.LastAvailableLevel > 9;
 
     /// <summary>The server's number for the current week.</summary>
-    public int CurrentWeekIndex => _file.Record.currentWeekIndex;
+    public int CurrentWeekIndex => _storedObjectives.Record.currentWeekIndex;
 
     /// <summary>Whole seconds left in the current week; -1 if it is over or unknown.</summary>
-    public int CurrentWeekTimeLeft => Math.Max(LocalTime.SecondsUntil(LocalTime.Parse(_file.Record.currentWeekEndTime)), -1);
+    public int CurrentWeekTimeLeft => Math.Max(LocalTime.GetSecondsUntil(LocalTime.Parse(_storedObjectives.Record.currentWeekEndTime)), -1);
 
     /// <summary>True from the recovery of an account until the server has sent the objectives of that account.</summary>
     public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
@@ -61,29 +61,29 @@ public sealed partial class WeeklyObjectivesSO
     }
 
     /// <summary>True if the objectives on this machine are incomplete, and the server's objectives should replace them.</summary>
-    public bool NeedsServerData => _file.Record.isGuess;
+    public bool NeedsServerData => _storedObjectives.Record.isGuess;
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
 
     public IEnumerator<Wait> LoadObjectivesData()
     {
         yield return Wait.NextFrame;
-        if (_file.Read())
+        if (_storedObjectives.Read())
         {
             if (AddNewObjectiveTypes())
                 RequestSave();
             yield break;
         }
         Log.Debug("objectives file is Null or Empty");
-        _file.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
+        _storedObjectives.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
             RestoreProgress();
-        _file.Record.isGuess = DataManager.Instance.IsPlayerRegistered;
+        _storedObjectives.Record.isGuess = DataManager.Instance.IsPlayerRegistered;
         AddNewObjectiveTypes();
         RequestSave();
     }
 
-    private bool AddNewObjectiveTypes() => ObjectiveTracker.AddNewObjectives(AllTimeObjectives, ref _file.Record.newestKind);
+    private bool AddNewObjectiveTypes() => ObjectiveTracker.AddNewObjectives(AllTimeObjectives, ref _storedObjectives.Record.newestKind);
 
     /// <summary>Restores the progress from other saved data, if the file with the objectives is lost.</summary>
     private void RestoreProgress()
@@ -105,28 +105,28 @@ public sealed partial class WeeklyObjectivesSO
     /// Saves the objectives immediately. Only called by <see cref="WeeklyObjectivesManager"/>, at most once per frame. Elsewhere, call
     /// <see cref="WeeklyObjectivesManager.SetSaveObjectives"/> instead.
     /// </summary>
-    public void SaveObjectivesData() => _file.Save();
+    public void SaveObjectivesData() => _storedObjectives.Save();
 
     private static void RequestSave() => WeeklyObjectivesManager.Instance.SetSaveObjectives();
 
     public void DeleteAllData()
     {
         ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
-        _file.Delete();
+        _storedObjectives.Delete();
         WeeklyObjectivesManager.Instance.Reset();
     }
 
     public void AccountRecovered()
     {
         DeleteAllData();
-        ForcePlayerToGetObjectivesAfterAnAccountRecover = _file.Record.isGuess = true;
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = _storedObjectives.Record.isGuess = true;
     }
 
     /// <summary>Starts the next week. The end of that week is an estimate until the server sends the real date.</summary>
     public void WeekHasFinished()
     {
-        _file.Record.currentWeekIndex++;
-        _file.Record.currentWeekEndTime = LocalTime.Format(LocalTime.FromNow(WeeklyObjectivesManager.WeekLength));
+        _storedObjectives.Record.currentWeekIndex++;
+        _storedObjectives.Record.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(WeeklyObjectivesManager.WeekLengthSeconds));
         RequestSave();
     }
 

@@ -15,7 +15,7 @@ public sealed partial class APIManager
     /// Number of steps of the loading bar up to and including the login. If the server refuses the login, the game restarts, and the bar continues
     /// from this step.
     /// </summary>
-    private const int LoadingStepsBeforeLogin = 6;
+    private const int LoadingStepsIncludingLogin = 6;
 
     /// <summary>
     /// Messages received while the modules still process the player's data. These messages are newer than that data, so they are processed
@@ -25,9 +25,9 @@ public sealed partial class APIManager
     private GameTask? _reloadTask;
 
     private TaskSlot _reloadRequestTask = null!;
-    private double _lastReloadTime = double.MinValue;
-    private int _lastReloadId = -1;
-    private Action? _removeOldUserCallback;
+    private double _lastReloadRequestTime = double.MinValue;
+    private int _lastReloadRequestId = -1;
+    private Action? _onOldUserRemoved;
 
     /// <summary>Raised when all modules have processed the player's data from the server.</summary>
     public static Signal<JsonData> UserReloadReceived { get; } = new();
@@ -77,7 +77,7 @@ public sealed partial class APIManager
         {
             case UserReload: Instance._reloadTask = Instance.App.Tasks.Run(UserReloadCallback(response)); break;
             case "error": ErrorCallback(response, request); break;
-            case RecoverableAccountUsedRequest: StartWithFoundAccount(); break;
+            case RecoverableAccountUsedRequest: RestartWithFoundAccount(); break;
             default:
                 Instance.CompletePendingRequest(response);
                 // If a request was sent twice, there are two responses. Only credit the rewards in the first one.
@@ -90,13 +90,13 @@ public sealed partial class APIManager
     }
 
     /// <summary>Requests that don't change the player's progress or possessions.</summary>
-    private static readonly string[] _requestsWithoutProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
+    private static readonly string[] _requestsWithoutGameProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
 
     /// <summary>
     /// True while the server hasn't confirmed everything that the player has won or spent. Until then, any player data that it sends is outdated.
     /// </summary>
     internal static bool HasUnconfirmedChanges => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
-        || QueuedRequests.PendingRequests.Any(record => !_requestsWithoutProgress.Contains(record.request));
+        || QueuedRequests.PendingRequests.Any(record => !_requestsWithoutGameProgress.Contains(record.request));
 
     /// <summary>Passes the player's data to the modules. Only one module runs per frame, as all of them together would take too long.</summary>
     private static IEnumerator<Wait> UserReloadCallback(JsonData response)
@@ -149,7 +149,7 @@ public sealed partial class APIManager
         {
             FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
             // Don't repeat a reload that itself causes the error, otherwise the requests would never end.
-            if (response["request_id"].Int != Instance._lastReloadId)
+            if (response["request_id"].Int != Instance._lastReloadRequestId)
                 RequestUserReloadIfItIsNotInTheQueue();
             return;
         }
@@ -167,8 +167,8 @@ public sealed partial class APIManager
                 var isUsedElsewhere = response["elsewhere"].Int == 1;
                 DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere);
                 if (Progress.IsInLoadingScreen)
-                    Instance.App.Preferences.Set(GameManager.LoadedStepsKey, LoadingStepsBeforeLogin);
-                Accounts.IsUsedElsewhere = isUsedElsewhere;
+                    Instance.App.Preferences.Set(GameManager.LoadedStepsKey, LoadingStepsIncludingLogin);
+                Accounts.IsAccountUsedElsewhere = isUsedElsewhere;
                 GameManager.Instance.RestartGame();
                 return;
             case E_APIError.request_not_found when request == IAPManager.Request:
@@ -197,12 +197,12 @@ public sealed partial class APIManager
 
     private IEnumerator<Wait> SendReloadRequest()
     {
-        if (_lastReloadTime + MinReloadInterval - App.Clock.ElapsedSeconds is > 0 and var remainingSeconds)
+        if (_lastReloadRequestTime + MinReloadInterval - App.Clock.ElapsedSeconds is > 0 and var remainingSeconds)
             yield return Wait.Seconds((float)remainingSeconds);
         if (!IsConnected || IsQueued(UserReload))
             yield break;
         var request = BuildReloadRequest();
-        (_lastReloadTime, _lastReloadId) = (App.Clock.ElapsedSeconds, request.RequestId);
+        (_lastReloadRequestTime, _lastReloadRequestId) = (App.Clock.ElapsedSeconds, request.RequestId);
         webSocketManager.Send(request.RequestMessage);
     }
 
@@ -210,12 +210,12 @@ public sealed partial class APIManager
     /// Restarts the game with an older account that the server has found for this machine. Called when the server has deleted the newly registered
     /// account, or hasn't answered in time.
     /// </summary>
-    public static void StartWithFoundAccount()
+    public static void RestartWithFoundAccount()
     {
         // The server has answered after the timeout. By then, the game has already switched to the older account.
-        if (Instance._removeOldUserCallback is not { } callback)
+        if (Instance._onOldUserRemoved is not { } callback)
             return;
-        Instance._removeOldUserCallback = null;
+        Instance._onOldUserRemoved = null;
         callback();
         GameManager.Instance.RestartGame();
     }

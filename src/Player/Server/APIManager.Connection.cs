@@ -51,7 +51,7 @@ public sealed partial class APIManager
     public static bool HasSimulatedPlayers { get; private set; } = true;
 
     /// <summary>True if the server rejects this version of the game.</summary>
-    public static bool MustBeUpdated => Instance._updateType == E_UpdateType.Forced;
+    public static bool IsGameUpdateRequired => Instance._updateType == E_UpdateType.Forced;
 
     /// <summary>
     /// True if an announcement from the server requires the game to stay offline. No connection is opened until the program restarts.
@@ -60,8 +60,8 @@ public sealed partial class APIManager
 
     /// <summary>Connects and logs in. If an attempt is already running, waits for its result instead.</summary>
     /// <param name="connectionCallback">Called with the result, but never if <see cref="StayOffline"/> is set.</param>
-    /// <param name="toleranceTime">Seconds to wait for the connection to open.</param>
-    public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float toleranceTime = 5)
+    /// <param name="connectTimeoutSeconds">Seconds to wait for the connection to open.</param>
+    public static IEnumerator<Wait> InitializeAsync(Action<ConnectionStatus>? connectionCallback = null, float connectTimeoutSeconds = 5)
     {
         if (StayOffline)
         {
@@ -73,20 +73,20 @@ public sealed partial class APIManager
         if (attempt.IsRunning)
             Trace("[APIManager] InitializeAsync Aborted, already running");
         else
-            attempt.Run(() => Instance.Connect(toleranceTime));
+            attempt.Run(() => Instance.Connect(connectTimeoutSeconds));
         yield return Wait.Until(() => !attempt.IsRunning);
         connectionCallback?.Invoke(new ConnectionStatus(IsConnected, IsPlayerAuthed, Instance._updateType, Instance._apiError,
             IsConnected ? ConnectionFault.None : Instance.webSocketManager.Fault));
     }
 
-    private IEnumerator<Wait> Connect(float toleranceTime)
+    private IEnumerator<Wait> Connect(float connectTimeoutSeconds)
     {
         (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
         // Drop the messages that weren't processed yet. Stored requests are sent again if their response was among them.
         _delayedMessages.Clear();
         _isResending = false;
-        webSocketManager.Initialize(toleranceTime, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
+        webSocketManager.Initialize(connectTimeoutSeconds, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
         yield return Wait.Until(() => webSocketManager.Status != ConnectionState.Connecting);
         if (!IsConnected)
         {
@@ -99,7 +99,7 @@ public sealed partial class APIManager
         var login = App.Tasks.RunDelayed(LoginTimeout, CloseConnection);
         yield return Wait.For(LogIn());
         login.Kill();
-        if (MustBeUpdated)
+        if (IsGameUpdateRequired)
             // An outdated game doesn't load the player's data. Close the connection, otherwise pending requests would wait for that data for ever.
             CloseConnection();
         if (!IsConnected)
@@ -171,21 +171,21 @@ public sealed partial class APIManager
             DataManager.Instance.SavePlayerCredentials(id, token);
             NewUserRegistered = true;
         }
-        game.StoreFoundAccount(response);
+        game.SaveRecoverableAccount(response);
     }
 
     private static void UserAuthCallback(JsonData response)
     {
         IsPlayerAuthed = Instance._authResponseReceived = true;
         Instance._apiError = E_APIError.none;
-        Instance.App.Preferences.Set(ReachedServerKey, MorvaneGame.Settings.Server);
+        Instance.App.Preferences.Set(ReachedServerKey, MorvaneGame.Settings.ServerAddress);
         Instance._updateType = response["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
         useCMP = response["cmp"].Int == 1;
         if (response["cmp"].Exists)
             Settings.CMPValueOn1 = useCMP;
         if (response["cmp_personalized"].Exists)
             Settings.CMPPersonalized = response["cmp_personalized"].Int == 1;
-        Instance._lastProcessedSignatures = response["last_told"].Exists ? response["last_told"].Text : null;
+        Instance._lastProcessedRequestSignatures = response["last_told"].Exists ? response["last_told"].Text : null;
         HasSimulatedPlayers = response["simulated_people"] is not { Exists: true, Int: 0 };
         Accounts.CanSignIn = response["sign_in"] is not { Exists: true, Int: 0 };
         Accounts.DeletionDay = DateTime.TryParseExact(response["deletion_planned"].Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None,
@@ -206,7 +206,7 @@ public sealed partial class APIManager
     /// <param name="callback">Called before the restart, even if the server doesn't answer.</param>
     public static void RemoveOldUser(Action callback)
     {
-        Instance._removeOldUserCallback = callback;
+        Instance._onOldUserRemoved = callback;
         Instance.webSocketManager.Send(BuildRequest(RecoverableAccountUsedRequest).RequestMessage);
         IsPlayerAuthed = false;
     }

@@ -11,7 +11,7 @@ public sealed partial class APIManager
     /// Whether to inform the player about a connection fault. This is only useful if the server settings may be wrong. If the game has reached the
     /// same server before, the fault is probably temporary, e.g. because the server is switched off.
     /// </summary>
-    public static bool ShouldReportFault(ConnectionFault fault) => MorvaneGame.Settings is { HasServer: true } settings && fault switch
+    public static bool ShouldReportFault(ConnectionFault fault) => MorvaneGame.Settings is { HasRemoteServer: true } settings && fault switch
     {
         ConnectionFault.None => false,
         ConnectionFault.InvalidAddress => true,
@@ -19,7 +19,7 @@ public sealed partial class APIManager
         ConnectionFault.Rejected => true,
         // The settings still contain the fingerprint of an old certificate.
         ConnectionFault.UntrustedCertificate when settings.ServerCertificate.Length > 0 => true,
-        _ => Instance.App.Device.NetworkReachability != Reachability.None && !HasReachedServer(settings.Server),
+        _ => Instance.App.Device.NetworkReachability != Reachability.None && !HasReachedServer(settings.ServerAddress),
     };
 
     /// <summary>
@@ -31,15 +31,15 @@ public sealed partial class APIManager
 
     /// <summary>Checks whether the server answers, and connects first if necessary.</summary>
     /// <param name="disableCanvasInteraction">Whether to disable all buttons during the check.</param>
-    /// <param name="waitingTime">Timeout in seconds.</param>
+    /// <param name="timeoutSeconds">Timeout in seconds.</param>
     public static void InternetChecker(APIResponseReceiver? connectedCallback = null, Action? noConnectedCallback = null,
-        bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float waitingTime = 1)
+        bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float timeoutSeconds = 1)
     {
         Log.Breadcrumb("Sending hello to check the connection");
         var onNoResponse = CreateNoResponseCallback(noConnectedCallback, showNoInternetPopup);
-        Instance.App.Tasks.Run(Instance.SendNow(HelloRequest, null, waitingTime, new(OnTimeout)
+        Instance.App.Tasks.Run(Instance.SendNow(HelloRequest, null, timeoutSeconds, new(OnTimeout)
         {
-            Hold = disableCanvasInteraction ? ButtonLock.Hold(HelloRequest) : null,
+            ButtonLockHold = disableCanvasInteraction ? ButtonLock.Hold(HelloRequest) : null,
             OnResponse = response =>
             {
                 Log.Breadcrumb("Connected: the server has answered hello");

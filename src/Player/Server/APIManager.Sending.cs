@@ -12,7 +12,7 @@ public sealed partial class APIManager
     /// <summary>
     /// Maximum number of frames in which all stored requests are sent after a login. The more requests there are, the more are sent per frame.
     /// </summary>
-    private const int MaxReplayFrames = 600;
+    private const int MaxFramesPerReplay = 600;
 
     /// <summary>
     /// While the game waits for the player's data after a login, the connection is closed after this many seconds without data from the server.
@@ -26,10 +26,10 @@ public sealed partial class APIManager
     private sealed record PendingRequest(Action OnNoResponse)
     {
         /// <summary>Disables all buttons until the request has ended. Null if the buttons stay enabled.</summary>
-        public ButtonLockHold? Hold { get; init; }
+        public ButtonLockHold? ButtonLockHold { get; init; }
 
         /// <summary>Called if the server answers with an error.</summary>
-        public Action? OnRefused { get; init; }
+        public Action? OnRequestRefused { get; init; }
 
         /// <summary>The message to send; null until there is a connection.</summary>
         public WssRequest? Request { get; init; }
@@ -38,10 +38,10 @@ public sealed partial class APIManager
         public APIResponseReceiver? OnResponse { get; init; }
 
         /// <summary>Ends the request: enables the buttons again, and calls one of the callbacks above.</summary>
-        public void Complete(Action? callback)
+        public void CompleteRequest(Action? outcomeCallback)
         {
-            Hold?.Dispose();
-            callback?.Invoke();
+            ButtonLockHold?.Dispose();
+            outcomeCallback?.Invoke();
         }
     }
 
@@ -50,15 +50,15 @@ public sealed partial class APIManager
     /// that can't have been a repetition. If the game has sent stored requests since, which may be repetitions, the signature of the last one follows
     /// after a space. Empty if there was no request; null if the server doesn't keep track of them.
     /// </summary>
-    private string? _lastProcessedSignatures;
+    private string? _lastProcessedRequestSignatures;
 
     /// <summary>
     /// Whether the server keeps track of the requests that it has processed. False for the built-in server, and for older remote ones.
     /// </summary>
-    internal static bool ServerTracksRequests => Instance._lastProcessedSignatures is not null;
+    internal static bool ServerTracksRequests => Instance._lastProcessedRequestSignatures is not null;
 
-    /// <summary>The first signature in <see cref="_lastProcessedSignatures"/>; empty if there is none.</summary>
-    internal static string LastProcessedSignature => Instance._lastProcessedSignatures?.Split(' ')[0] ?? "";
+    /// <summary>The first signature in <see cref="_lastProcessedRequestSignatures"/>; empty if there is none.</summary>
+    internal static string LastProcessedRequestSignature => Instance._lastProcessedRequestSignatures?.Split(' ')[0] ?? "";
 
     /// <summary>
     /// True while the game repeats requests that the server has lost, see <see cref="ProcessedRequests"/>. Their responses are ignored, as the game has
@@ -95,24 +95,24 @@ public sealed partial class APIManager
 
     /// <summary>Sends a request now. If that isn't possible, it fails: see <see cref="APIModule.InternetRequiredRequest"/>.</summary>
     /// <param name="onSending">Called with the request's id before it is sent.</param>
-    internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float waitingTime,
+    internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float timeoutSeconds,
         Action? noInternetCallback, bool showNoInternetPopup, Action<int> onSending, Action? onRefused, bool disableCanvasInteraction) =>
-        Instance.App.Tasks.Run(Instance.SendNow(request, parameters, waitingTime,
+        Instance.App.Tasks.Run(Instance.SendNow(request, parameters, timeoutSeconds,
             new(CreateNoResponseCallback(noInternetCallback, showNoInternetPopup))
             {
-                OnRefused = onRefused ?? noInternetCallback,
-                Hold = disableCanvasInteraction ? ButtonLock.Hold(request) : null,
+                OnRequestRefused = onRefused ?? noInternetCallback,
+                ButtonLockHold = disableCanvasInteraction ? ButtonLock.Hold(request) : null,
             }, onSending));
 
     private IEnumerator<Wait> SendNow(string request, OrderedDictionary<string, string?>? parameters,
-        float waitingTime, PendingRequest pending, Action<int>? onSending = null)
+        float timeoutSeconds, PendingRequest pending, Action<int>? onSending = null)
     {
         if (!IsConnected)
-            yield return Wait.For(InitializeAsync(toleranceTime: waitingTime));
+            yield return Wait.For(InitializeAsync(connectTimeoutSeconds: timeoutSeconds));
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         if (!IsConnected)
         {
-            pending.Complete(pending.OnNoResponse);
+            pending.CompleteRequest(pending.OnNoResponse);
             ClosedConnectionActions();
             yield break;
         }
@@ -125,17 +125,17 @@ public sealed partial class APIManager
         if (_pendingRequests.GetValueOrDefault(built.RequestId) != pending)
             yield break;
         ProcessedRequests.Add(request, built.RequestMessage, isAnswered: false);
-        webSocketManager.Send(built.RequestMessage, waitingTime, TimeOut);
+        webSocketManager.Send(built.RequestMessage, timeoutSeconds, TimeOut);
         // This request needs its own timeout. Any message from the server cancels the connection's timeout, even if this request is never answered.
         var sent = App.Clock.ElapsedSeconds;
-        yield return Wait.Until(() => App.Clock.ElapsedSeconds - Math.Max(sent, webSocketManager.LastProgressTime) >= waitingTime);
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds - Math.Max(sent, webSocketManager.LastActivityTime) >= timeoutSeconds);
         TimeOut();
 
         void TimeOut()
         {
             // After a new login the same id can belong to another request.
             if (_pendingRequests.GetValueOrDefault(built.RequestId) == pending && _pendingRequests.Remove(built.RequestId))
-                pending.Complete(pending.OnNoResponse);
+                pending.CompleteRequest(pending.OnNoResponse);
         }
     }
 
@@ -145,14 +145,14 @@ public sealed partial class APIManager
             return;
         if (pending.Request is { } sent)
             ProcessedRequests.Add(sent.Request, sent.RequestMessage);
-        pending.Complete(() => pending.OnResponse?.Invoke(response));
+        pending.CompleteRequest(() => pending.OnResponse?.Invoke(response));
     }
 
     /// <summary>Ends a request that the server has answered with an error, without showing the message that there is no connection.</summary>
-    private void RefusePendingRequest(int request)
+    private void RefusePendingRequest(int requestId)
     {
-        if (_pendingRequests.Remove(request, out var pending))
-            pending.Complete(pending.OnRefused);
+        if (_pendingRequests.Remove(requestId, out var pending))
+            pending.CompleteRequest(pending.OnRequestRefused);
     }
 
     /// <summary>Ends all unanswered requests, because the connection is closed.</summary>
@@ -161,7 +161,7 @@ public sealed partial class APIManager
         var requests = _pendingRequests.Values.ToArray();
         _pendingRequests.Clear();
         foreach (var pending in requests)
-            pending.Complete(pending.OnNoResponse);
+            pending.CompleteRequest(pending.OnNoResponse);
     }
 
     /// <summary>
@@ -212,12 +212,12 @@ public sealed partial class APIManager
         ContinueRequestIdsAfter(QueuedRequests);
         EnqueueRequest(BuildReloadRequest().QueueRecord);
 
-        var messagesToResend = Instance._lastProcessedSignatures is { } last ? ProcessedRequests.GetMessagesAfter(last) : [];
+        var messagesToResend = Instance._lastProcessedRequestSignatures is { } last ? ProcessedRequests.GetMessagesAfter(last) : [];
         Instance._isResending = messagesToResend.Count > 0;
         if (Instance._isResending)
             messagesToResend.Add(BuildRequest(HelloRequest).RequestMessage);
         string[] stored = [.. messagesToResend, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
-        foreach (var chunk in stored.Chunk(1 + stored.Length / MaxReplayFrames))
+        foreach (var chunk in stored.Chunk(1 + stored.Length / MaxFramesPerReplay))
         {
             foreach (var message in chunk)
                 Instance.webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message));
@@ -225,7 +225,7 @@ public sealed partial class APIManager
         }
         Instance._lastMessageTime = Instance.App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => !IsConnected || playerUpdated
-            || Instance.App.Clock.ElapsedSeconds - Math.Max(Instance._lastMessageTime, Instance.webSocketManager.LastProgressTime) > ReloadTimeout);
+            || Instance.App.Clock.ElapsedSeconds - Math.Max(Instance._lastMessageTime, Instance.webSocketManager.LastActivityTime) > ReloadTimeout);
         if (IsConnected && !playerUpdated)
             CloseConnection();
         OnGameGotConnected.Raise();

@@ -62,22 +62,22 @@ public sealed partial class APIManager : Behaviour
     /// <summary>Starts the built-in server while the game loads, but not before the first frame.</summary>
     protected override void OnStart()
     {
-        if (!MorvaneGame.Settings.HasServer && !webSocketManager.Simulation.IsDisconnected)
+        if (!MorvaneGame.Settings.HasRemoteServer && !webSocketManager.Simulation.IsDisconnected)
             App.Tasks.RunDelayed(0, () => _builtInServer.Execute(_ => true, _ => { }, _ => { /* Connecting fails, too, and reports the error. */ }));
     }
 
     protected override void OnDestroyed() => _builtInServer.Dispose();
 
     /// <summary>Creates a connection to the server named in the settings, or to the built-in one if there is none.</summary>
-    private ServerConnection CreateConnection() => MorvaneGame.Settings.HasServer
-        ? new WebSocketConnection(App, MorvaneGame.Settings.Server)
+    private ServerConnection CreateConnection() => MorvaneGame.Settings.HasRemoteServer
+        ? new WebSocketConnection(App, MorvaneGame.Settings.ServerAddress)
         : _builtInServerConnection = new BuiltInServerConnection(_builtInServer);
 
     /// <summary>
     /// True for five seconds after the built-in server couldn't write its data file. The cause is a full disk or missing access rights, not the
     /// connection.
     /// </summary>
-    public static bool HasServerFileError => Instance._builtInServer.HasFileError;
+    public static bool HasServerDataFileError => Instance._builtInServer.HasDataFileError;
 
     /// <summary>Queries the built-in server directly, for data that no request of the protocol returns.</summary>
     internal static void QueryBuiltInServer<T>(Func<GameWorld, T> query, Action<T> onResult, Action<Exception>? onFailed = null) =>

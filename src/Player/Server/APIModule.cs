@@ -41,19 +41,19 @@ public abstract class APIModule
     /// <summary>Requests data that the player is waiting for. The request isn't stored, and fails if there is no response in time.</summary>
     /// <param name="request">Name of the request and its response.</param>
     /// <param name="receiver">Called with the response, unless another request of the same name has been sent since.</param>
-    /// <param name="waitingTime">Timeout in seconds.</param>
+    /// <param name="timeoutSeconds">Timeout in seconds.</param>
     /// <param name="noInternetCallback">Called if there is no response.</param>
     /// <param name="onRefused">Called if the server answers with an error. If null, <paramref name="noInternetCallback"/> is called.</param>
     /// <param name="disableCanvasInteraction">Whether to disable all buttons until the request has ended.</param>
     protected void InternetRequiredRequest(string request, APIResponseReceiver receiver,
-        OrderedDictionary<string, string?>? parameters = null, float waitingTime = 2, Action? noInternetCallback = null,
+        OrderedDictionary<string, string?>? parameters = null, float timeoutSeconds = 2, Action? noInternetCallback = null,
         bool openNoInternetConnectionPopUp = true, Action? onRefused = null, bool disableCanvasInteraction = false)
     {
         if (_immediateResponseReceivers.ContainsKey(request))
             Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
         var immediate = new ImmediateReceiver(receiver);
         _immediateResponseReceivers[request] = immediate;
-        APIManager.InternetRequiredRequestAndSend(request, parameters, waitingTime, noInternetCallback, openNoInternetConnectionPopUp,
+        APIManager.InternetRequiredRequestAndSend(request, parameters, timeoutSeconds, noInternetCallback, openNoInternetConnectionPopUp,
             id => immediate.RequestId = id, onRefused, disableCanvasInteraction);
     }
 

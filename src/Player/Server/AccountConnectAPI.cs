@@ -45,8 +45,8 @@ public sealed class AccountConnectAPI : APIModule
         APIManager.Trace($"{provider} instant {recoverInstantly}");
         APIManager.QueueRequestAndSend("account_connect", new()
         {
-            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
-            ["authorization_code"] = identity.Code,
+            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.SignInToken, ["email"] = identity.Email,
+            ["authorization_code"] = identity.SignInCode,
         });
     }
 
@@ -58,7 +58,7 @@ public sealed class AccountConnectAPI : APIModule
         var identity = Accounts.GetSignIn(provider);
         APIManager.QueueRequestAndSend("account_recover", new()
         {
-            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.Token, ["email"] = identity.Email,
+            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.SignInToken, ["email"] = identity.Email,
         });
     }
 
@@ -106,15 +106,15 @@ public sealed class AccountConnectAPI : APIModule
     {
         foreach (var identity in (SignInDataSO[])[Accounts.Apple, Accounts.Google])
             if (identity.IsPending && isLinked)
-                identity.Confirm();
+                identity.ConfirmLink();
             else if (identity.IsPending)
                 identity.RemoveUserId();
     }
 
     private void OnConnected(E_AccountConnectProvider provider)
     {
-        Accounts.GetSignIn(provider).Confirm();
-        ObjectivesRegister.AccountSecured();
+        Accounts.GetSignIn(provider).ConfirmLink();
+        ObjectivesRegistry.AccountSecured();
         if (_instantRecover)
             RestartGame();
         else if (!Accounts.LoginRewarded)
@@ -142,7 +142,7 @@ public sealed class AccountConnectAPI : APIModule
         // The provider is unknown if the program was restarted since the request.
         if (_serviceProvider is { } provider)
         {
-            Accounts.GetSignIn(provider).Confirm();
+            Accounts.GetSignIn(provider).ConfirmLink();
             Accounts.GetSignIn(provider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
         }
         else
@@ -154,18 +154,18 @@ public sealed class AccountConnectAPI : APIModule
     }
 
     /// <summary>Replaces the current account, and deletes all its data from disk and memory. The caller has to restart the game.</summary>
-    /// <param name="tests">The account's A/B test groups.</param>
-    /// <param name="wonDays">Dates of the account's won daily challenges.</param>
-    public void ReplaceAccount(string id, string token, JsonData tests, JsonData wonDays)
+    /// <param name="abTests">The account's A/B test groups.</param>
+    /// <param name="wonDailyChallengeDates">Dates of the account's won daily challenges.</param>
+    public void ReplaceAccount(string userId, string accessToken, JsonData abTests, JsonData wonDailyChallengeDates)
     {
         var (stores, game) = (DataManager.Instance, GameManager.Instance);
         // Discard the offer to continue with an older account of this machine, otherwise the game would ask the player again.
-        game.DeleteFoundAccount();
-        stores.AccountRecovered(id, token);
+        game.ClearRecoverableAccount();
+        stores.AccountRecovered(userId, accessToken);
         stores.DailyRewardSO.AccountRecovered();
         stores.AnnouncementsSO.AccountRecovered();
-        stores.abTestData.UpdateABTestsOnAccountRecover(tests);
-        stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDays);
+        stores.abTestData.UpdateABTestsOnAccountRecover(abTests);
+        stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDailyChallengeDates);
         stores.WeeklyObjectivesSO.AccountRecovered();
         Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
         game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);
@@ -174,7 +174,7 @@ public sealed class AccountConnectAPI : APIModule
 
     private void RestartGame()
     {
-        Accounts.IsUsedElsewhere = false;
+        Accounts.IsAccountUsedElsewhere = false;
         _buttonLockHold.Dispose();
         GameManager.Instance.RestartGame();
     }

@@ -9,16 +9,16 @@ namespace Morvane.Player;
 /// </summary>
 internal sealed class BuiltInServer(App app) : IDisposable
 {
-    private readonly string _file = GetFilePath(app);
+    private readonly string _dataFilePath = GetDataFilePath(app);
     private readonly string _salt = MorvaneGame.Settings.Salt;
 
     /// <summary>
     /// Whether the server's data file was written by a newer version of the game. This version must not start in that case, otherwise it would
     /// silently run without a server.
     /// </summary>
-    public static bool IsFileFromNewerVersion(App app) => GameWorld.IsFileFromNewerVersion(GetFilePath(app));
+    public static bool IsDataFileFromNewerVersion(App app) => GameWorld.IsFileFromNewerVersion(GetDataFilePath(app));
 
-    private static string GetFilePath(App app) => Path.Combine(app.Storage.Home, "server", "world.db");
+    private static string GetDataFilePath(App app) => Path.Combine(app.Storage.Home, "server", "world.db");
 
     private GameWorld? _world;
     private DateTime _currentTime;
@@ -28,15 +28,15 @@ internal sealed class BuiltInServer(App app) : IDisposable
     /// <summary>
     /// True for five seconds after the server's data file couldn't be written. The cause is a full disk or missing access rights, not the connection.
     /// </summary>
-    public bool HasFileError => Volatile.Read(ref _lastFileErrorTime) is > 0 and var at && Environment.TickCount64 - at < 5000;
+    public bool HasDataFileError => Volatile.Read(ref _lastDataFileErrorTime) is > 0 and var at && Environment.TickCount64 - at < 5000;
 
     /// <summary>Value of <see cref="Environment.TickCount64"/> at the last error; 0 if there was none.</summary>
-    private long _lastFileErrorTime;
+    private long _lastDataFileErrorTime;
 
-    private void RecordFileError(Exception error)
+    private void RecordDataFileError(Exception error)
     {
         if (GameWorld.IsDataFileError(error))
-            Volatile.Write(ref _lastFileErrorTime, Environment.TickCount64);
+            Volatile.Write(ref _lastDataFileErrorTime, Environment.TickCount64);
     }
 
     /// <summary>
@@ -77,7 +77,7 @@ internal sealed class BuiltInServer(App app) : IDisposable
             }
             catch (Exception error)
             {
-                RecordFileError(error);
+                RecordDataFileError(error);
                 throw;
             }
             finally
@@ -89,15 +89,15 @@ internal sealed class BuiltInServer(App app) : IDisposable
 
     private GameWorld OpenWorld() => new(new()
     {
-        DataFile = _file,
-        Salt = _salt,
+        DataFile = _dataFilePath,
+        SignatureSalt = _salt,
         IsBuiltInServer = true,
         GrantsFreePurchases = true,
         CanDisplayText = app.Fonts.HasSystemFontFor,
         Clock = () => _currentTime,
-        Report = error =>
+        ReportError = error =>
         {
-            RecordFileError(error);
+            RecordDataFileError(error);
             app.Jobs.Post(() => app.ReportError(error));
         },
     });

@@ -10,7 +10,7 @@ public sealed class ClubsAPI : APIModule
 
     public ClubsAPI()
     {
-        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("user_reload", OnPlayerDataReceived);
         RegisterReceiver("club_changed", OnClubChanged);
     }
 
@@ -57,7 +57,7 @@ public sealed class ClubsAPI : APIModule
         var club = Club.clubProfileRequestedData;
         SendRequest("club_join", response =>
         {
-            ObjectivesRegister.UserCreatedOrJoinedAClub();
+            ObjectivesRegistry.UserCreatedOrJoinedAClub();
             Club.ProcessClubJoined(club, response, leftAnotherClub);
             Tournaments.PlayerJoinOrLeftClub();
         }, new() { ["club_id"] = $"{club.clubId}" }, onRefused: () => JoinRefused.Raise());
@@ -68,7 +68,7 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Creates a club. Disables all buttons until the server has answered, so that a double click doesn't create two clubs.</summary>
     public void CreateClub(ClubData club) => SendRequest("club_create", response =>
     {
-        ObjectivesRegister.UserCreatedOrJoinedAClub();
+        ObjectivesRegistry.UserCreatedOrJoinedAClub();
         Club.ProcessClubCreated(club, response);
     }, GetParameters(club), disableButtons: true);
 
@@ -107,7 +107,7 @@ public sealed class ClubsAPI : APIModule
         }, new() { ["user_id"] = $"{other.playerId}" });
     }
 
-    private static void OnUserReload(JsonData response)
+    private static void OnPlayerDataReceived(JsonData response)
     {
         // Until the server knows that the player has left, the response still contains the old club. A response without a club id has no information
         // about clubs.

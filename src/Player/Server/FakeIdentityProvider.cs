@@ -13,7 +13,7 @@ public static class FakeIdentityProvider
     /// <param name="onSignedIn">Called with the identity's id and the signed token, which "account_connect" and "account_recover" need.</param>
     public static void SignIn(string provider, string name, Action<string, string> onSignedIn, Action onRefused)
     {
-        if (MorvaneGame.Settings.WebServer is { Length: > 0 } server)
+        if (MorvaneGame.Settings.WebServerAddress is { Length: > 0 } server)
             MorvaneGame.App.Tasks.Run(RequestIdentity($"{server}/identity?provider={provider}&name={Uri.EscapeDataString(name)}", onSignedIn, onRefused));
         else
             APIManager.QueryBuiltInServer(world => world.SignIn(provider, name), identity =>
@@ -27,9 +27,9 @@ public static class FakeIdentityProvider
 
     private static IEnumerator<Wait> RequestIdentity(string address, Action<string, string> onSignedIn, Action onRefused)
     {
-        var response = MorvaneGame.App.Http.Get(address, timeout: 5);
+        var response = MorvaneGame.App.Http.Get(address, timeoutSeconds: 5);
         yield return Wait.Until(() => response.IsDone);
-        if (response.Result == HttpResult.Success && JsonData.TryParse(response.Text, out var identity) && identity["token"].Text.Length > 0)
+        if (response.Result == HttpResult.Success && JsonData.TryParse(response.BodyText, out var identity) && identity["token"].Text.Length > 0)
             onSignedIn(identity["id"].Text, identity["token"].Text);
         else
             onRefused();

@@ -5,7 +5,7 @@ public sealed class InviteFriendsAPI : APIModule
 {
     private const string FriendJoinedRequest = "friend_joined";
 
-    private string _lastCode = "";
+    private string _lastFriendCode = "";
 
     public InviteFriendsAPI()
     {
@@ -21,9 +21,9 @@ public sealed class InviteFriendsAPI : APIModule
     public void FriendJoined(string friendCode)
     {
         // Ignore a double click. Otherwise, the second request would be answered with an error that the player was already invited.
-        if (friendCode == _lastCode && APIManager.IsQueued(FriendJoinedRequest))
+        if (friendCode == _lastFriendCode && APIManager.IsQueued(FriendJoinedRequest))
             return;
-        _lastCode = friendCode;
+        _lastFriendCode = friendCode;
         APIManager.QueueRequestAndSend(FriendJoinedRequest, new() { ["friend_code"] = friendCode });
     }
 

@@ -16,7 +16,7 @@ public sealed class PlayerInventoryAPI : APIModule
 
     public PlayerInventoryAPI()
     {
-        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("user_reload", OnPlayerDataReceived);
         RegisterReceiver("booster_use", OnBoosterUsed);
         RegisterReceiver("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] The server has confirmed the coins"));
         RegisterReceiver(HolidayGift, response => HandleHolidayGift(RewardNames.Parse(response["gift"]["item"].Text), response["gift"]["amount"].Int));
@@ -28,14 +28,14 @@ public sealed class PlayerInventoryAPI : APIModule
     public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
     /// <summary>True while a window waits for the holiday gift. That window then updates the displayed balances, instead of this class.</summary>
-    public bool IsHolidayGiftAwaited { get; set; }
+    public bool IsHolidayGiftWindowWaiting { get; set; }
 
     /// <summary>True while the request for the holiday gift is unanswered. The gift will be credited even if its window is closed.</summary>
     public static bool IsHolidayGiftRequested => APIManager.IsQueued(HolidayGift);
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
     {
-        var item = RewardNames.GetRequestName(rewardType);
+        var item = RewardNames.GetNameInRequests(rewardType);
         APIManager.QueueRequestAndSend("daily_gift", new() { ["item"] = item, ["amount"] = $"{amount}", ["multiplier"] = $"{multiplier}" });
         APIManager.Trace($"daily_gift {item} {amount} {multiplier}");
     }
@@ -62,7 +62,7 @@ public sealed class PlayerInventoryAPI : APIModule
         Inventory.AddReward(type, amount, "holiday_gift");
         GameManager.Instance.LastHolidayGiftClaimDate = MorvaneGame.App.Clock.Now;
         HolidayGiftReceived.Raise(type, amount);
-        if (IsHolidayGiftAwaited)
+        if (IsHolidayGiftWindowWaiting)
             return;
         PlayerInventorySO.PlayerCoinsUpdated.Raise();
         PlayerInventorySO.PlayerZenSilverUpdated.Raise();
@@ -81,7 +81,7 @@ public sealed class PlayerInventoryAPI : APIModule
         PlayerInventorySO.PlayerZenSilverUpdated.Raise();
     }
 
-    private static void OnUserReload(JsonData response)
+    private static void OnPlayerDataReceived(JsonData response)
     {
         // Ignore outdated data. It doesn't include everything that the player has won or spent.
         if (APIManager.HasUnconfirmedChanges || !response["coins"].Exists || !response["inventory"].IsObject)

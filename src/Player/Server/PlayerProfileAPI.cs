@@ -8,7 +8,7 @@ public sealed class PlayerProfileAPI : APIModule
 {
     private const string ProfileRequest = "player_profile";
 
-    public PlayerProfileAPI() => RegisterReceiver("user_reload", OnUserReload);
+    public PlayerProfileAPI() => RegisterReceiver("user_reload", OnPlayerDataReceived);
 
     public static Signal onSelfPlayerProfileReceived { get; } = new();
 
@@ -32,7 +32,7 @@ public sealed class PlayerProfileAPI : APIModule
         onOtherPlayerProfileReceived.Raise();
     }, new() { ["user_id"] = userId });
 
-    private static void OnUserReload(JsonData response)
+    private static void OnPlayerDataReceived(JsonData response)
     {
         if (response["settings"] is { Exists: true } settings && !PlayerSettingsAPI.HasUnconfirmedChanges)
         {

@@ -13,7 +13,7 @@ public sealed class PlayerProgressAPI : APIModule
     {
         RegisterReceiver("level_start", OnLevelStart);
         RegisterReceiver(LevelCompleteRequest, response => Tournaments.UpdateTournamentsPositionsOnLevelComplete(response));
-        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("user_reload", OnPlayerDataReceived);
     }
 
     /// <summary>Raised if the server wants the player to rate the level.</summary>
@@ -22,18 +22,18 @@ public sealed class PlayerProgressAPI : APIModule
     /// <summary>
     /// Dates of won daily challenges that the server hasn't confirmed yet. Each unconfirmed win of a regular level adds an empty entry.
     /// </summary>
-    internal static IEnumerable<JsonData> UnconfirmedDays =>
+    internal static IEnumerable<JsonData> UnconfirmedDailyChallengeDates =>
         from record in APIManager.QueuedRequests.PendingRequests
         where record.request == LevelCompleteRequest
         select JsonData.TryParse(record.request_message, out var message) ? message["date"] : default;
 
-    /// <param name="challengePrice">Coins that the player has paid to play with a time limit; 0 if there is no time limit. -1 leaves the parameter
+    /// <param name="coinsPaidForTimeLimit">Coins that the player has paid to play with a time limit; 0 if there is no time limit. -1 leaves the parameter
     /// out.</param>
-    public void LevelStartRegular(int level, int challengePrice)
+    public void LevelStartRegular(int level, int coinsPaidForTimeLimit)
     {
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "normal", ["level"] = $"{level}" };
-        if (challengePrice != -1)
-            parameters["timer_challenge"] = $"{challengePrice}";
+        if (coinsPaidForTimeLimit != -1)
+            parameters["timer_challenge"] = $"{coinsPaidForTimeLimit}";
         APIManager.QueueRequestAndSend("level_start", parameters);
     }
 
@@ -43,9 +43,9 @@ public sealed class PlayerProgressAPI : APIModule
     /// <param name="goldenTilesCollected">Number of golden tiles collected for the tournaments.</param>
     /// <param name="zenEventWeek">Week of the zen event for which the win counts; empty if it doesn't.</param>
     /// <param name="challengeReward">Reward for winning within a time limit; none if the player hasn't earned one.</param>
-    /// <param name="challengeAmount">Amount of <paramref name="challengeReward"/>.</param>
+    /// <param name="challengeRewardAmount">Amount of <paramref name="challengeReward"/>.</param>
     public void LevelCompleteRegular(int level, int stars, int goldenTilesCollected, string zenEventWeek, E_RewardType challengeReward,
-        int challengeAmount)
+        int challengeRewardAmount)
     {
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "normal", ["level"] = $"{level}", ["stars"] = $"{stars}" };
         if (zenEventWeek.Length > 0)
@@ -55,7 +55,7 @@ public sealed class PlayerProgressAPI : APIModule
         if (challengeReward != E_RewardType.none)
         {
             parameters["timer_challenge_reward_item"] = GetRewardServerName(challengeReward);
-            parameters["timer_challenge"] = $"{challengeAmount}";
+            parameters["timer_challenge"] = $"{challengeRewardAmount}";
         }
         APIManager.QueueRequestAndSend(LevelCompleteRequest, parameters);
     }
@@ -80,7 +80,7 @@ public sealed class PlayerProgressAPI : APIModule
     public static string GetRewardServerName(E_RewardType reward) => reward switch
     {
         E_RewardType.zen_silver => "zen_silver",
-        _ when RewardNames.GetRequestName(reward) is { Length: > 0 } item => item,
+        _ when RewardNames.GetNameInRequests(reward) is { Length: > 0 } item => item,
         _ => "coins",
     };
 
@@ -91,11 +91,11 @@ public sealed class PlayerProgressAPI : APIModule
         Tournaments.ServerRespondedLevelStart = true;
     }
 
-    private static void OnUserReload(JsonData response)
+    private static void OnPlayerDataReceived(JsonData response)
     {
         // If there is no list, the progress hasn't changed. An empty list means that no level is won.
         if (response["levels"].IsList)
-            Progress.HandleServerLevels(new LevelsInfoList(response["levels"]));
+            Progress.ApplyServerLevels(new LevelsInfoList(response["levels"]));
         if (response["daily_challenges"].IsList)
             DailyChallenges.AddWonDays(response["daily_challenges"]);
         if (response["holiday_season"].Exists)

@@ -36,13 +36,13 @@ internal static class PlayerSaveDataFactory
             Thunder = inventory.boosters.booster_thunder,
             AdsRemoved = inventory.areAdsRemoved,
             Country = LocalizationManager.GetPlayerCountryCode(),
-            Settings = Settings.GetServerSettings(Profile.selfPlayerProfileData),
+            Settings = Settings.GetSettingsForServer(Profile.selfPlayerProfileData),
             WonLevels = [.. Progress.WonLevels],
             WonDailyChallenges = [.. DailyChallenges.WonDays],
             Tilesets = [.. Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
-            Avatars = [.. PremiumAvatars.OwnedAvatars],
+            Avatars = [.. PremiumAvatars.OwnedAvatarNumbers],
             AllTimeObjectives = objectives.NeedsServerData ? [] : CopyObjectives(objectives.AllTimeObjectives),
-            FirstSession = ToUniversal(GameManager.Instance.FirstSessionDateTime),
+            FirstSession = ConvertToUtc(GameManager.Instance.FirstSessionDateTime),
             GamesPlayed = Profile.selfPlayerProfileData.gamesPlayed,
             WeeklyObjectives = objectives.NeedsServerData ? [] : CopyObjectives(objectives.WeeklyObjectives),
             Events = CreateEventSaveData(),
@@ -58,19 +58,19 @@ internal static class PlayerSaveDataFactory
             Flowers = players.CurrentFlowers,
             Crowns = [.. Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
             GoldenTiles = players.CollectedTiles,
-            TournamentEnd = ToUniversal(players.EndDate),
+            TournamentEnd = ConvertToUtc(players.EndDate),
             AwaitsResults = players.HasPendingRewards,
-            ClubTournamentEnd = ToUniversal(clubs.EndDate),
+            ClubTournamentEnd = ConvertToUtc(clubs.EndDate),
             AwaitsClubResults = clubs is { HasPendingRewards: true, PlayerHasCompletedTournament: false },
-            ZenWeek = zen.CompletedWeekAndYear,
-            ZenProgress = zen.CurrentEventProgress,
+            ZenEventWeek = zen.CompletedWeekAndYear,
+            WonZenEventLevels = zen.CurrentEventProgress,
             HasZenPass = zen.PlayerPurchasedZenPass,
             ClaimedZenRewards = [.. zen.TiersData.Where(static tier => tier.claimedFree).Select(static tier => $"tier{tier.tierIndex}_free"),
                 .. zen.TiersData.Where(static tier => tier.claimedPass).Select(static tier => $"tier{tier.tierIndex}_pass")],
         };
     }
 
-    private static DateTime ToUniversal(DateTime local) =>
+    private static DateTime ConvertToUtc(DateTime local) =>
         TimeZoneInfo.ConvertTimeToUtc(DateTime.SpecifyKind(local, DateTimeKind.Unspecified), MorvaneGame.App.Clock.LocalTimeZone);
 
     /// <summary>Copies the entries, as the game may change them while the server reads them on another thread.</summary>

@@ -28,9 +28,9 @@ internal static class ProcessedRequests
     /// must not be repeated later, as the player may have seen an error.</param>
     public static void Add(string request, string message, bool isAnswered = true)
     {
-        var isReport = GameWorld.IsReport(request);
+        var isReport = GameWorld.IsActionReport(request);
         // The built-in server needs no log, as it reads the player's data from the game's own files.
-        if (!MorvaneGame.Settings.HasServer || !APIManager.ServerTracksRequests
+        if (!MorvaneGame.Settings.HasRemoteServer || !APIManager.ServerTracksRequests
             || !isReport && request != APIManager.UserReload || !Envelope.IsWellFormed(message))
             return;
         if (GetFileSize(FileName) + GetFileSize(PreviousFileName) == 0)
@@ -38,7 +38,7 @@ internal static class ProcessedRequests
             Append(StartMarker, "");
             // Earlier versions of the game had no log. Begin with the last request that they sent: a server that is restored from a backup of that
             // time will name it as the last one that it has processed.
-            Append(APIManager.LastProcessedSignature, "");
+            Append(APIManager.LastProcessedRequestSignature, "");
         }
         else if (GetFileSize(FileName) > MaxFileSize)
         {
@@ -54,13 +54,13 @@ internal static class ProcessedRequests
     private static void Append(string signature, string message) =>
         SaveLoadManager.AppendToFile(MorvaneGame.App.Secrets.Protect($"{signature} {message}") + "\n", FileName, RequestQueue.Folder);
 
-    /// <param name="lastSignatures">Signatures of the last requests that the server has processed, separated by a space, as received at the
+    /// <param name="lastProcessedSignatures">Signatures of the last requests that the server has processed, separated by a space, as received at the
     /// login.</param>
     /// <returns>All messages after these requests. Empty if the log doesn't contain them, because the player has used another computer in the
     /// meantime.</returns>
-    public static List<string> GetMessagesAfter(string lastSignatures)
+    public static List<string> GetMessagesAfter(string lastProcessedSignatures)
     {
-        var (later, known) = (new List<string>(), lastSignatures.Split(' ').Select(static one => one.Length > 0 ? one : StartMarker).ToList());
+        var (later, known) = (new List<string>(), lastProcessedSignatures.Split(' ').Select(static one => one.Length > 0 ? one : StartMarker).ToList());
         // If one of these requests is still queued, the server has lost nothing. Only the response didn't reach the game.
         if (APIManager.QueuedRequests.PendingRequests.Any(record => known.Contains(Envelope.GetSignature(record.request_message))))
             return later;

@@ -8,5 +8,5 @@ public sealed class RandomRewardAPI : APIModule
     public RandomRewardAPI() => RegisterReceiver("random_reward", _ => APIManager.Trace("The server has confirmed the reward"));
 
     public void SendRandomRewardAPI(E_RewardType rewardType, int amount) =>
-        APIManager.QueueRequestAndSend("random_reward", new() { ["item"] = RewardNames.GetRequestName(rewardType), ["amount"] = $"{amount}" });
+        APIManager.QueueRequestAndSend("random_reward", new() { ["item"] = RewardNames.GetNameInRequests(rewardType), ["amount"] = $"{amount}" });
 }

@@ -32,18 +32,18 @@ public sealed class RequestQueue
     {
         var queue = new RequestQueue();
         var lines = SaveLoadManager.LoadFile(QUEUE_FILE_NAME, Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries);
-        var allValid = true;
+        var areAllLinesValid = true;
         foreach (var line in lines)
-            allValid &= queue.ReadLine(line);
+            areAllLinesValid &= queue.TryApplyLine(line);
         // Only merge the lines if there are many: rewriting a long queue at every start would be slow.
-        if (!allValid || lines.Length > 1 + queue._pendingRequests.Count / MaxRequestsPerLine + queue._pendingRequests.Count / 10)
+        if (!areAllLinesValid || lines.Length > 1 + queue._pendingRequests.Count / MaxRequestsPerLine + queue._pendingRequests.Count / 10)
             queue.Save();
         return queue;
     }
 
     /// <summary>Applies the changes in a line of the file.</summary>
     /// <returns>False if the line is damaged or not encrypted, so that the file has to be written again.</returns>
-    private bool ReadLine(string line)
+    private bool TryApplyLine(string line)
     {
         if (!Json.TryRead<QueueRequestsContainer>(Secrets.Unprotect(line), out var saved))
         {
@@ -87,7 +87,7 @@ public sealed class RequestQueue
     /// <summary>
     /// Requests that <see cref="ArchiveFor"/> leaves out, because they only make sense on the current connection, or would change the account.
     /// </summary>
-    private static readonly string[] _unarchivedRequests = ["user_reload", "account_connect", "account_recover", "account_disconnect",
+    private static readonly string[] _requestsNotToArchive = ["user_reload", "account_connect", "account_recover", "account_disconnect",
         "recoverable_account_used"];
 
     private static string GetArchiveFileName(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
@@ -98,7 +98,7 @@ public sealed class RequestQueue
     /// </summary>
     public void ArchiveFor(string userId)
     {
-        var archived = _pendingRequests.Values.Where(static record => !_unarchivedRequests.Contains(record.request)).ToList();
+        var archived = _pendingRequests.Values.Where(static record => !_requestsNotToArchive.Contains(record.request)).ToList();
         if (archived.Count > 0)
             SaveLoadManager.SaveFile(string.Concat(archived.Chunk(MaxRequestsPerLine).Select(static requests => FormatLine([.. requests]))),
                 GetArchiveFileName(userId), Folder);
@@ -110,7 +110,7 @@ public sealed class RequestQueue
     {
         Clear();
         foreach (var line in SaveLoadManager.LoadFile(GetArchiveFileName(userId), Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries))
-            ReadLine(line);
+            TryApplyLine(line);
         if (_pendingRequests.Count == 0)
             return;
         Save();

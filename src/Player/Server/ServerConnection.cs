@@ -35,7 +35,7 @@ public abstract class ServerConnection
     /// <summary>
     /// Raised when part of a message was received, or when a step towards the connection has succeeded. Listeners restart their timeouts.
     /// </summary>
-    public event Action? Progressed;
+    public event Action? ActivityDetected;
 
     /// <summary>Raised with the close code and the reason when the server closes the connection.</summary>
     public event Action<ushort, string>? Closed;
@@ -70,10 +70,10 @@ public abstract class ServerConnection
         Opened?.Invoke();
     }
 
-    protected void RaiseProgressed()
+    protected void RaiseActivityDetected()
     {
         if (State is ConnectionState.Connecting or ConnectionState.Open)
-            Progressed?.Invoke();
+            ActivityDetected?.Invoke();
     }
 
     protected void RaiseMessageReceived(string message)

@@ -6,12 +6,12 @@ namespace Morvane.Player;
 /// <summary>Requests the shop's offers, and reports purchases to the server. Only the server can grant a purchase.</summary>
 public sealed class ShopAPIModule : APIModule
 {
-    private const string LastPushedOfferName = "LastPushedOfferName";
+    private const string LastPushedOfferKey = "LastPushedOfferName";
 
     public ShopAPIModule()
     {
         // The first offer after each start of the game counts as new.
-        MorvaneGame.App.Preferences.Delete(LastPushedOfferName);
+        MorvaneGame.App.Preferences.Delete(LastPushedOfferKey);
         RegisterReceiver("user_reload", response => Shop.userCounrtyISOCode = response["country"].Text);
         RegisterReceiver(IAPManager.Request, HandlePurchase);
         RegisterReceiver("shop_item_available", HandleOffer);
@@ -37,7 +37,7 @@ public sealed class ShopAPIModule : APIModule
     {
         if (IAPManager.Instance.IsInitialized)
         {
-            InternetRequiredRequest("shop_items", Shop.SetShopData, waitingTime: 3);
+            InternetRequiredRequest("shop_items", Shop.SetShopData, timeoutSeconds: 3);
             return;
         }
         StoreUnavailable?.Invoke();
@@ -63,11 +63,11 @@ public sealed class ShopAPIModule : APIModule
     }
 
     /// <summary>The name of a pack in requests. The product id isn't enough, as several packs can share one.</summary>
-    internal static string GetServerItemName(string productId, PurchasedItemData bought) => bought.shopItemType switch
+    internal static string GetServerItemName(string productId, PurchasedItemData purchasedPack) => purchasedPack.shopItemType switch
     {
-        _ when productId.Contains("dynamic") => $"{bought.shopItemType}{bought.yearSuffix}",
+        _ when productId.Contains("dynamic") => $"{purchasedPack.shopItemType}{purchasedPack.yearSuffix}",
         E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c => "zen_event_pass",
-        >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl => $"pack_{bought.shopItemType}",
+        >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl => $"pack_{purchasedPack.shopItemType}",
         _ => IAPManager.GetServerItemNameFromProductId(productId),
     };
 
@@ -94,7 +94,7 @@ public sealed class ShopAPIModule : APIModule
         Shop.RemoveFeaturedPack();
         var showDialog = !(removesAds && order.wasConfirmed);
         if (type == E_ShopItemType.dynamic_piggy_bank)
-            showDialog &= EmptyPiggyBank();
+            showDialog &= HandlePiggyBankPurchase();
         CreditPack(order.bought, order.zenWeek);
         IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
         if (showDialog)
@@ -104,26 +104,26 @@ public sealed class ShopAPIModule : APIModule
 
     /// <summary>Empties the piggy bank, as the player has bought its coins.</summary>
     /// <returns>Whether the purchase still has to be shown to the player.</returns>
-    private static bool EmptyPiggyBank()
+    private static bool HandlePiggyBankPurchase()
     {
-        var inShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
+        var isInShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
         var isShown = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
-        if (!isShown && !inShop)
+        if (!isShown && !isInShop)
             Inventory.RunDelayedCoinsUpdate(1);
         Inventory.ResetPiggyBankCoins();
-        return !isShown && inShop;
+        return !isShown && isInShop;
     }
 
-    private void CreditPack(PurchasedItemData bought, string zenWeek)
+    private void CreditPack(PurchasedItemData purchasedPack, string zenWeek)
     {
         purchasedItemsList.Clear();
-        purchasedItemsList.AddRange(bought.purchasedItemsList);
-        if (bought.shopItemType is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
+        purchasedItemsList.AddRange(purchasedPack.purchasedItemsList);
+        if (purchasedPack.shopItemType is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
         {
             GoldenTileTournament.HasPurchasedBoltsOffer = true;
             GoldenTileTournament.SaveGoldenTileTournamentData();
         }
-        if (bought.shopItemType is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c)
+        if (purchasedPack.shopItemType is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c)
             ZenEvent.ActivateZenPass(zenWeek);
         foreach (var item in purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
@@ -136,8 +136,8 @@ public sealed class ShopAPIModule : APIModule
     private void HandleOffer(JsonData offer)
     {
         var (preferences, name) = (MorvaneGame.App.Preferences, offer["name"].Text);
-        var isNew = GameManager.CurrentGameState != E_CurrentGameState.none && preferences.GetText(LastPushedOfferName, "none") != name;
-        preferences.Set(LastPushedOfferName, name);
+        var isNew = GameManager.CurrentGameState != E_CurrentGameState.none && preferences.GetText(LastPushedOfferKey, "none") != name;
+        preferences.Set(LastPushedOfferKey, name);
         Shop.SetFeaturedPackData(offer);
         if (isNew)
             NewOfferReceived?.Invoke();

@@ -8,7 +8,7 @@ public sealed class TournamentsAPI : APIModule
 {
     public TournamentsAPI()
     {
-        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("user_reload", OnPlayerDataReceived);
     }
 
     /// <summary>Raised when the rankings were received, or if there is no response.</summary>
@@ -66,7 +66,7 @@ public sealed class TournamentsAPI : APIModule
 
     private static int ReachedCrownLevel => GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
 
-    private static void OnUserReload(JsonData response)
+    private static void OnPlayerDataReceived(JsonData response)
     {
         var (players, clubs) = (response["golden_tournament"], response["club_tournament"]);
         // If the player has already taken part on another computer, mark all tournament tutorials as seen. If they have seen the first tutorial on

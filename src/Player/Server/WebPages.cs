@@ -17,11 +17,11 @@ public static class WebPages
     public static Signal WriteFailed { get; } = new();
 
     /// <param name="address">Address of a web page, or a "mailto:" address.</param>
-    public static bool TryOpen(string address) => RaiseIfOpenFailed(MorvaneGame.App.Device.OpenLink(address));
+    public static bool TryOpen(string address) => RaiseOpenFailedUnless(MorvaneGame.App.Device.OpenLink(address));
 
     /// <summary>Raises <see cref="OpenFailed"/> if an address or page wasn't opened.</summary>
     /// <param name="isOpened">Whether it was opened. Returned unchanged.</param>
-    private static bool RaiseIfOpenFailed(bool isOpened)
+    private static bool RaiseOpenFailedUnless(bool isOpened)
     {
         if (!isOpened)
             OpenFailed.Raise();
@@ -57,7 +57,7 @@ public static class WebPages
     private static void OpenServerPage(string name, string path, string query, Action onOpened)
     {
         var language = LocalizationManager.currentLanguageType.GetDescription();
-        if (MorvaneGame.Settings.WebServer is { Length: > 0 } server)
+        if (MorvaneGame.Settings.WebServerAddress is { Length: > 0 } server)
         {
             if (TryOpen($"{server}/{path}?lang={language}{query.Replace('?', '&')}"))
                 onOpened();
@@ -65,16 +65,16 @@ public static class WebPages
         else
             APIManager.QueryBuiltInServer(world => world.RenderPage(path, language, MorvaneGame.App.Storage.Home), html =>
             {
-                if (html is not null && TryShow(name.Replace('/', '_'), html))
+                if (html is not null && TryShowPage(name.Replace('/', '_'), html))
                     onOpened();
             }, ReportError);
     }
 
-    private static bool TryShow(string name, string html)
+    private static bool TryShowPage(string name, string html)
     {
         try
         {
-            return RaiseIfOpenFailed(MorvaneGame.App.Device.ShowPage(name, html));
+            return RaiseOpenFailedUnless(MorvaneGame.App.Device.ShowPage(name, html));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -13,7 +13,7 @@ namespace Morvane.Player;
 /// </remarks>
 internal sealed class WebSocketConnection(App app, string address) : ServerConnection
 {
-    private const int MaxMessageLength = 4 << 20;
+    private const int MaxMessageBytes = 4 << 20;
 
     /// <summary>
     /// Maximum number of characters in push messages that wait for the next frame. Above this limit, the game stops reading from the server until the
@@ -24,13 +24,13 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     /// <summary>Counted for each waiting push message in addition to its characters. Otherwise, any number of empty messages could wait.</summary>
     private const int MessageOverhead = 100;
 
-    /// <summary>Maximum bytes per read. Each read raises <see cref="ServerConnection.Progressed"/>, unless it completes a message.</summary>
+    /// <summary>Maximum bytes per read. Each read raises <see cref="ServerConnection.ActivityDetected"/>, unless it completes a message.</summary>
     private const int MaxBytesPerRead = 1024;
 
     private readonly ClientWebSocket _socket = new();
     private readonly CancellationTokenSource _cancellation = new();
     private Task _lastSendTask = Task.CompletedTask;
-    private bool _isCertificateTrusted = true, _hasNoAnswer;
+    private bool _isCertificateTrusted = true, _isTcpConnectionPending;
     private int _pendingCharacters;
 
     /// <summary>The requests that wait for a response. The server answers them in the same order.</summary>
@@ -42,7 +42,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
         Task.Run(ReceiveMessages);
     }, error => RaiseFailed(error.Message, GetFault(error)));
 
-    public override ConnectionFault TimeoutFault => _hasNoAnswer ? ConnectionFault.Unreachable : ConnectionFault.Busy;
+    public override ConnectionFault TimeoutFault => _isTcpConnectionPending ? ConnectionFault.Unreachable : ConnectionFault.Busy;
 
     private ConnectionFault GetFault(Exception error) => error switch
     {
@@ -60,10 +60,10 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
             throw new UriFormatException($"\"{address}\" is not a valid server address. It must begin with wss://, or with ws:// on this machine");
         using var invoker = new HttpMessageInvoker(Http.CreateHandler((sender, certificate, chain, errors) =>
-            _isCertificateTrusted = app.Http.ValidateCertificate(sender, certificate, chain, errors), answers =>
+            _isCertificateTrusted = app.Http.ValidateCertificate(sender, certificate, chain, errors), isTcpConnected =>
         {
-            _hasNoAnswer = !answers;
-            app.Jobs.Post(RaiseProgressed);
+            _isTcpConnectionPending = !isTcpConnected;
+            app.Jobs.Post(RaiseActivityDetected);
         }));
         _socket.Options.CollectHttpResponseDetails = true;
         _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
@@ -107,15 +107,15 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
                 {
                     var message = Encoding.UTF8.GetString(buffer, 0, length);
                     if (!message.Contains("\"request_id\":") || !_pendingResponses.TryDequeue(out var pending))
-                        await DeliverPush(message);
+                        await DeliverPushMessage(message);
                     else
                         pending.SetResult(message);
                     length = 0;
                     continue;
                 }
-                app.Jobs.Post(RaiseProgressed);
+                app.Jobs.Post(RaiseActivityDetected);
                 if (length == buffer.Length)
-                    Array.Resize(ref buffer, length < MaxMessageLength ? 2 * length : throw new WebSocketException("The server's message is too long"));
+                    Array.Resize(ref buffer, length < MaxMessageBytes ? 2 * length : throw new WebSocketException("The server's message is too long"));
             }
             var (code, reason) = ((ushort)(_socket.CloseStatus ?? WebSocketCloseStatus.Empty), _socket.CloseStatusDescription ?? "");
             app.Jobs.Post(() => RaiseClosed(code, reason));
@@ -131,7 +131,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
         }
     }
 
-    private async Task DeliverPush(string message)
+    private async Task DeliverPushMessage(string message)
     {
         while (Volatile.Read(ref _pendingCharacters) > MaxPendingCharacters)
             await Task.Delay(10, _cancellation.Token);

@@ -14,18 +14,18 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
 
     private readonly TaskSlot _responseTolerance = new(app);
 
-    private float _timeout;
+    private float _timeoutSeconds;
     private ServerConnection? _webSocket;
     private Action? _timeOutCallback;
-    private Action<string>? _messageReceived, _failed;
-    private Action<ushort, string>? _closed;
+    private Action<string>? _onMessageReceived, _onFailed;
+    private Action<ushort, string>? _onClosed;
 
     public ConnectionSimulation Simulation { get; } = new();
 
     public static Signal onServerCallSent { get; } = new();
 
-    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when <see cref="ServerConnection.Progressed"/> was last raised.</summary>
-    public double LastProgressTime { get; private set; } = double.MinValue;
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when <see cref="ServerConnection.ActivityDetected"/> was last raised.</summary>
+    public double LastActivityTime { get; private set; } = double.MinValue;
 
     /// <summary>Why the last connection couldn't be opened or was lost. None if the game closed it on purpose.</summary>
     public ConnectionFault Fault { get; private set; }
@@ -34,12 +34,12 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     public bool IsOpen => Status == ConnectionState.Open;
 
     /// <summary>Starts to open a new connection, which replaces the current one. <see cref="Status"/> shows the result.</summary>
-    /// <param name="toleranceTime">Seconds to wait for the connection to open.</param>
+    /// <param name="timeoutSeconds">Seconds to wait for the connection to open.</param>
     /// <param name="onFailed">Called with the reason if the connection fails.</param>
     /// <param name="onClosed">Called with the close code and the reason. The code is 0 if the game itself closed the connection.</param>
-    public void Initialize(float toleranceTime, Action<string> onMessageReceived, Action<string> onFailed, Action<ushort, string> onClosed)
+    public void Initialize(float timeoutSeconds, Action<string> onMessageReceived, Action<string> onFailed, Action<ushort, string> onClosed)
     {
-        (_messageReceived, _failed, _closed, Fault) = (onMessageReceived, onFailed, onClosed, ConnectionFault.None);
+        (_onMessageReceived, _onFailed, _onClosed, Fault) = (onMessageReceived, onFailed, onClosed, ConnectionFault.None);
         if (IsOpen)
             CloseManuallySocketConnection();
         // Also close a connection that never opened, otherwise its failure would be mistaken for a failure of the new one.
@@ -53,13 +53,13 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         var socket = _webSocket;
         _webSocket.MessageReceived += message => Receive(socket, message);
         // Restart the timeout with each part of a message, so that long messages can be received on slow connections.
-        _webSocket.Progressed += () =>
+        _webSocket.ActivityDetected += () =>
         {
             if (socket != _webSocket || Simulation.DropsReceivedMessages)
                 return;
-            LastProgressTime = app.Clock.ElapsedSeconds;
+            LastActivityTime = app.Clock.ElapsedSeconds;
             if (_responseTolerance.IsRunning)
-                _responseTolerance.Run(() => C_ResponseToleranceTime(_timeout));
+                _responseTolerance.Run(() => C_ResponseToleranceTime(_timeoutSeconds));
         };
         _webSocket.Closed += (code, reason) =>
         {
@@ -71,11 +71,11 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
                 WebSocketCloseStatus.EndpointUnavailable => ConnectionFault.Busy,
                 _ => ConnectionFault.Unreachable,
             };
-            _closed(code, reason);
+            _onClosed(code, reason);
         };
         _webSocket.Failed += OnWebSocketError;
         _timeOutCallback = null;
-        _responseTolerance.Run(() => C_ResponseToleranceTime(toleranceTime));
+        _responseTolerance.Run(() => C_ResponseToleranceTime(timeoutSeconds));
         if (Simulation.IsDisconnected)
             app.Jobs.Post(() => OnSimulatedDisconnect(socket));
         else
@@ -83,9 +83,9 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     }
 
     /// <summary>Sends a message. Without a connection, the message is dropped silently.</summary>
-    /// <param name="toleranceTime">Seconds without data from the server after which the connection is closed; 0 for the default.</param>
+    /// <param name="timeoutSeconds">Seconds without data from the server after which the connection is closed; 0 for the default.</param>
     /// <param name="timeOutCallback">Called if the connection times out or fails before any other message is sent or received.</param>
-    public void Send(string message, float toleranceTime = 0, Action? timeOutCallback = null)
+    public void Send(string message, float timeoutSeconds = 0, Action? timeOutCallback = null)
     {
         if (!IsOpen)
             return;
@@ -96,7 +96,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         else
             _webSocket!.Send(message);
         onServerCallSent.Raise();
-        _responseTolerance.Run(() => C_ResponseToleranceTime(toleranceTime));
+        _responseTolerance.Run(() => C_ResponseToleranceTime(timeoutSeconds));
     }
 
     public void CloseManuallySocketConnection()
@@ -104,7 +104,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         var socket = _webSocket;
         _webSocket = null;
         socket?.Close();
-        _closed?.Invoke(0, "[Client closed socket]");
+        _onClosed?.Invoke(0, "[Client closed socket]");
         Log.Breadcrumb();
     }
 
@@ -132,7 +132,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
             return;
         _responseTolerance.Kill();
         _timeOutCallback = null;
-        _messageReceived!(message);
+        _onMessageReceived!(message);
     }
 
     private void OnWebSocketError(ConnectionFault fault, string reason)
@@ -141,15 +141,15 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         Log.Breadcrumb($"=> p_reason: {reason}");
         _responseTolerance.Kill();
         RunTimeOutCallback();
-        _failed!(reason);
+        _onFailed!(reason);
     }
 
-    private IEnumerator<Wait> C_ResponseToleranceTime(float toleranceTime)
+    private IEnumerator<Wait> C_ResponseToleranceTime(float timeoutSeconds)
     {
-        _timeout = toleranceTime > 0 ? toleranceTime : MESSAGE_RESPONSE_TOLERANCE_TIME;
+        _timeoutSeconds = timeoutSeconds > 0 ? timeoutSeconds : MESSAGE_RESPONSE_TOLERANCE_TIME;
         if (GameManager.Instance.enableWebSocketDebugs)
-            Log.Debug($"Waiting for {_timeout} seconds");
-        yield return Wait.Seconds(_timeout);
+            Log.Debug($"Waiting for {_timeoutSeconds} seconds");
+        yield return Wait.Seconds(_timeoutSeconds);
         Log.Breadcrumb("Time out");
         Fault = _webSocket?.TimeoutFault ?? ConnectionFault.Unreachable;
         CloseManuallySocketConnection();

@@ -11,7 +11,7 @@ public sealed class ZenEventAPI : APIModule
 
     public ZenEventAPI()
     {
-        RegisterReceiver("user_reload", OnUserReload);
+        RegisterReceiver("user_reload", OnPlayerDataReceived);
         RegisterReceiver("zen_event_claim", _ => APIManager.Trace("zen_event_claim answered"));
     }
 
@@ -57,7 +57,7 @@ public sealed class ZenEventAPI : APIModule
     /// confirmed the purchase.
     /// </summary>
     public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, _ => CompleteTilesetPurchase(),
-        CreatePurchaseParameters("tileset", (int)tileset), waitingTime: 1, onRefused: () => _wasPurchaseRefused = true, disableCanvasInteraction: true);
+        CreatePurchaseParameters("tileset", (int)tileset), timeoutSeconds: 1, onRefused: () => _wasPurchaseRefused = true, disableCanvasInteraction: true);
 
     public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchaseRequest, CreatePurchaseParameters("avatar", avatar));
 
@@ -74,7 +74,7 @@ public sealed class ZenEventAPI : APIModule
         InGamePurchaseSucceded.Raise();
     }
 
-    private void OnUserReload(JsonData response)
+    private void OnPlayerDataReceived(JsonData response)
     {
         Stores.ZenEvent.SetServerEventData(response["zen_event"]);
         // Only change what the response contains.

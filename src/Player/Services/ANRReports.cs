@@ -26,15 +26,15 @@ internal sealed class ANRReports(string folder)
 
     internal sealed record Frame(string func);
 
-    public bool HasReports(string prefix) => GetFiles(prefix).Length > 0;
+    public bool HasReports(string fileNamePrefix) => GetFiles(fileNamePrefix).Length > 0;
 
-    private string[] GetFiles(string prefix) => Directory.GetFiles(folder, $"{prefix}*.dat");
+    private string[] GetFiles(string fileNamePrefix) => Directory.GetFiles(folder, $"{fileNamePrefix}*.dat");
 
-    public void Write(string prefix, Report report)
+    public void Write(string fileNamePrefix, Report report)
     {
         try
         {
-            Storage.WritePrivateFile(Path.Combine(folder, $"{prefix}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
+            Storage.WritePrivateFile(Path.Combine(folder, $"{fileNamePrefix}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -44,9 +44,9 @@ internal sealed class ANRReports(string folder)
 
     /// <summary>Deletes the reports of earlier runs.</summary>
     /// <param name="log">Whether to log the reports before deleting them.</param>
-    public void ProcessReports(string prefix, bool log)
+    public void ProcessReports(string fileNamePrefix, bool log)
     {
-        foreach (var file in GetFiles(prefix).Order(StringComparer.Ordinal))
+        foreach (var file in GetFiles(fileNamePrefix).Order(StringComparer.Ordinal))
             try
             {
                 if (log)
@@ -55,7 +55,7 @@ internal sealed class ANRReports(string folder)
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {(prefix == HangPrefix ? "ANR" : "UException")} exception {error.Message}");
+                Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {(fileNamePrefix == HangPrefix ? "ANR" : "UException")} exception {error.Message}");
             }
     }
 

@@ -15,7 +15,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
     /// <summary>Settings that apply after the login. Also saved for the next start.</summary>
-    private const string LateConfigJson =
+    private const string ConfigAfterLoginJson =
         """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
     /// <summary>Id of this build, saved with its settings. Never 0, which means that settings weren't saved by a build.</summary>
@@ -41,7 +41,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     protected override void OnCreated() => Instance = this;
 
     /// <summary>Logs the reports of earlier runs, and starts to detect hangs and crashes.</summary>
-    public void Initialize() => Initialize(LateConfigJson);
+    public void Initialize() => Initialize(ConfigAfterLoginJson);
 
     internal void Initialize(string config)
     {
@@ -82,11 +82,11 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         _reports.ProcessReports(ANRReports.HangPrefix, shouldLog);
         _reports.ProcessReports(ANRReports.CrashPrefix, shouldLog);
         // The last permitted restart has been used. Reset the counter, so that the next run can restart again.
-        App.Preferences.Set(RetryCountKey, CanRestart ? _retries : -1);
+        App.Preferences.Set(RetryCountKey, CanRestartGame ? _retries : -1);
     }
 
     /// <summary>Whether the game may restart itself after another crash.</summary>
-    private bool CanRestart => _retries < Config.e;
+    private bool CanRestartGame => _retries < Config.e;
 
     protected override void OnDestroyed()
     {
@@ -102,17 +102,17 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     public void OnAppQuitting() => _hasEnded = true;
 
     /// <param name="place">Where in the game the ad is shown.</param>
-    /// <param name="provider">Name of the advertised game.</param>
-    public void ShowAd(E_AdType type, string place, string provider) => SetAdActivity("", $"ShowAd:Type:{type}|Place:{place}:{provider}");
+    /// <param name="advertisedGame">Name of the advertised game.</param>
+    public void ShowAd(E_AdType type, string place, string advertisedGame) => SetAdActivity("", $"ShowAd:Type:{type}|Place:{place}:{advertisedGame}");
     public void FinalizeAd() => SetAdActivity("", "");
-    public void LogBannerLoaded(string provider) => SetAdActivity($"[BannerLoaded:{provider}]", _adActivity);
+    public void LogBannerLoaded(string advertisedGame) => SetAdActivity($"[BannerLoaded:{advertisedGame}]", _adActivity);
 
-    private void SetAdActivity(string state, string ad)
+    private void SetAdActivity(string bannerActivity, string fullScreenAdActivity)
     {
         if (!IsInitialized)
             return;
-        (_state, _adActivity) = (state, ad);
-        if ((state.Length > 0 ? state : ad) is { Length: > 0 } activity)
+        (_state, _adActivity) = (bannerActivity, fullScreenAdActivity);
+        if ((bannerActivity.Length > 0 ? bannerActivity : fullScreenAdActivity) is { Length: > 0 } activity)
             Log.Breadcrumb(activity);
     }
 
@@ -146,13 +146,13 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             return;
         WriteReport(ANRReports.CrashPrefix, new("UException Report", error.GetType().Name, ContextInfo, Thread.CurrentThread.Name ?? "UNKNOWN"),
             $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
-        if (Config.j == ANRConfig.jmode_catchExit && CanRestart)
+        if (Config.j == ANRConfig.jmode_catchExit && CanRestartGame)
             App.RestartProcess?.Invoke();
     }
 
-    private string ContextInfo => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedKeys}".TrimStart();
+    private string ContextInfo => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
 
-    private void WriteReport(string prefix, ANRReports.Report report, IEnumerable<string> stack) => _reports.Write(prefix, report with
+    private void WriteReport(string fileNamePrefix, ANRReports.Report report, IEnumerable<string> stack) => _reports.Write(fileNamePrefix, report with
     {
         onexit = _hasEnded,
         paused = _isInBackground ? 1 : 0,

@@ -25,9 +25,9 @@ public sealed class AccountConnectSO
     /// </summary>
     public bool ForceLoadLanguageDataAfterAccountRecover;
 
-    private const string IS_USED_ELSEWHERE = "signed_in_elsewhere";
+    private const string AccountUsedElsewhereKey = "signed_in_elsewhere";
 
-    private readonly StoredRecord<ConnectData> _file = new(ACCOUNT_CONNECT_DATA_FILE_NAME);
+    private readonly StoredRecord<ConnectData> _storedConnectData = new(ACCOUNT_CONNECT_DATA_FILE_NAME);
 
     public AppleDataSO Apple { get; } = new();
     public GoogleDataSO Google { get; } = new();
@@ -36,10 +36,10 @@ public sealed class AccountConnectSO
     public SignInDataSO GetSignIn(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
 
     /// <summary>True from the moment when another device takes over the account until the player has decided how to continue here.</summary>
-    public bool IsUsedElsewhere
+    public bool IsAccountUsedElsewhere
     {
-        get => MorvaneGame.App.Preferences.HasKey(IS_USED_ELSEWHERE);
-        set => MorvaneGame.App.Preferences.SetFlag(IS_USED_ELSEWHERE, value);
+        get => MorvaneGame.App.Preferences.HasKey(AccountUsedElsewhereKey);
+        set => MorvaneGame.App.Preferences.SetFlag(AccountUsedElsewhereKey, value);
     }
 
     /// <summary>Day on which the account will be deleted, as requested by the player. Null if no deletion is planned.</summary>
@@ -49,17 +49,17 @@ public sealed class AccountConnectSO
     public bool CanSignIn { get; internal set; } = true;
 
     /// <summary>Whether the reward for the first sign-in can still be earned.</summary>
-    public bool OffersReward => CanSignIn && !LoginRewarded;
+    public bool OffersSignInReward => CanSignIn && !LoginRewarded;
 
     public bool IsSignedIn => Apple.IsSignedIn || Google.IsSignedIn;
 
     /// <summary>Whether the reward for the first sign-in was credited.</summary>
     public bool LoginRewarded
     {
-        get => _file.Record.connectRewarded;
+        get => _storedConnectData.Record.connectRewarded;
         set
         {
-            _file.Record.connectRewarded = value;
+            _storedConnectData.Record.connectRewarded = value;
             SaveAccountConnectData();
         }
     }
@@ -67,13 +67,13 @@ public sealed class AccountConnectSO
     public IEnumerator<Wait> LoadAccountConnectData()
     {
         yield return Wait.NextFrame;
-        if (!_file.Read())
+        if (!_storedConnectData.Read())
             Log.Debug("accountConnect file is Null or Empty");
         Apple.LoadAppleData();
         Google.LoadGoogleData();
     }
 
-    public void SaveAccountConnectData() => _file.Save();
+    public void SaveAccountConnectData() => _storedConnectData.Save();
 
     /// <summary>Signs out of all providers. The names that the player has entered are kept, and suggested at the next sign-in.</summary>
     public void SignOut()

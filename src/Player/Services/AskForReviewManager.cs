@@ -6,7 +6,7 @@ namespace Morvane.Player;
 /// <summary>Decides whether the player may be asked to rate the game. After each refusal, the game doesn't ask again for some time.</summary>
 public sealed class AskForReviewManager : Behaviour
 {
-    private const string ViewedKey = "AskForReviewHasBeenViewed", ClosedTimeKey = "AskForReviewCooldownTime", CloseCountKey = "AskForReviewClosedCounter";
+    private const string RatedKey = "AskForReviewHasBeenViewed", LastRefusalTimeKey = "AskForReviewCooldownTime", RefusalCountKey = "AskForReviewClosedCounter";
 
     public static AskForReviewManager Instance { get; private set; } = null!;
 
@@ -15,30 +15,30 @@ public sealed class AskForReviewManager : Behaviour
     {
         get
         {
-            if (App.Preferences.HasKey(ViewedKey))
+            if (App.Preferences.HasKey(RatedKey))
                 return false;
-            _ = DateTime.TryParse(App.Preferences.GetText(ClosedTimeKey), CultureInfo.InvariantCulture, out var closed);
-            var days = (App.Clock.UtcNow - closed).TotalDays;
-            return App.Preferences.GetInt(CloseCountKey) switch { 0 => true, 1 => days >= 7, _ => days >= 30 };
+            _ = DateTime.TryParse(App.Preferences.GetText(LastRefusalTimeKey), CultureInfo.InvariantCulture, out var lastRefusalTime);
+            var daysSinceRefusal = (App.Clock.UtcNow - lastRefusalTime).TotalDays;
+            return App.Preferences.GetInt(RefusalCountKey) switch { 0 => true, 1 => daysSinceRefusal >= 7, _ => daysSinceRefusal >= 30 };
         }
     }
 
     protected override void OnCreated() => Instance = this;
 
     /// <summary>Allows the player to be asked again.</summary>
-    internal static void ResetAnswers()
+    internal static void ResetReviewState()
     {
-        foreach (var mark in (string[])[ViewedKey, ClosedTimeKey, CloseCountKey])
-            MorvaneGame.App.Preferences.Delete(mark);
+        foreach (var key in (string[])[RatedKey, LastRefusalTimeKey, RefusalCountKey])
+            MorvaneGame.App.Preferences.Delete(key);
     }
 
     /// <summary>Called when the player has rated the game. They aren't asked again.</summary>
-    public void SetAskForReviewViewed() => App.Preferences.Set(ViewedKey, 1);
+    public void SetAskForReviewViewed() => App.Preferences.Set(RatedKey, 1);
 
     /// <summary>Called when the player closes the window without a rating.</summary>
     public void CloseAskForReviewAction()
     {
-        App.Preferences.Set(CloseCountKey, App.Preferences.GetInt(CloseCountKey) + 1);
-        App.Preferences.Set(ClosedTimeKey, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
+        App.Preferences.Set(RefusalCountKey, App.Preferences.GetInt(RefusalCountKey) + 1);
+        App.Preferences.Set(LastRefusalTimeKey, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
     }
 }

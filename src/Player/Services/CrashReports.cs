@@ -5,14 +5,14 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Local crash reports in logs/morvane.log in the home folder: breadcrumbs in chronological order, and errors with all values from
-/// <see cref="SetKey"/>.
+/// <see cref="SetCustomValue"/>.
 /// </summary>
 internal sealed class CrashReports(App app) : IDisposable
 {
     private readonly LogFile _log = new(Path.Combine(app.Storage.Home, "logs", "morvane.log"));
 
     /// <summary>Values that describe the current state of the game, by name. Lock this for each access, as errors are recorded on any thread.</summary>
-    private readonly SortedDictionary<string, string> _keys = new(StringComparer.Ordinal);
+    private readonly SortedDictionary<string, string> _customValues = new(StringComparer.Ordinal);
 
     /// <summary>Whether breadcrumbs, values and errors should be recorded. Checked by <see cref="FirebaseManager"/>, not by this class.</summary>
     public bool IsEnabled { get; set; } = true;
@@ -34,31 +34,31 @@ internal sealed class CrashReports(App app) : IDisposable
         _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
 
     /// <summary>Sets a named value that is included in all later errors. Logs each change.</summary>
-    public void SetKey(string key, string value)
+    public void SetCustomValue(string key, string value)
     {
-        lock (_keys)
+        lock (_customValues)
         {
-            if (_keys.TryGetValue(key, out var known) && known == value)
+            if (_customValues.TryGetValue(key, out var known) && known == value)
                 return;
-            _keys[key] = value;
+            _customValues[key] = value;
         }
         Log($"{key} = {value}");
     }
 
-    /// <summary>All values from <see cref="SetKey"/> as text, such as "ad_location = revive, user_id = 7".</summary>
-    public string FormattedKeys
+    /// <summary>All values from <see cref="SetCustomValue"/> as text, such as "ad_location = revive, user_id = 7".</summary>
+    public string FormattedCustomValues
     {
         get
         {
-            lock (_keys)
-                return string.Join(", ", _keys.Select(static key => $"{key.Key} = {key.Value}"));
+            lock (_customValues)
+                return string.Join(", ", _customValues.Select(static key => $"{key.Key} = {key.Value}"));
         }
     }
 
     public void RecordException(Exception error)
     {
         EntryWritten?.Invoke($"{error.GetType().Name}: {error.Message}", error.StackTrace ?? "", "exception");
-        WriteLine($"{error}\n    with {FormattedKeys}");
+        WriteLine($"{error}\n    with {FormattedCustomValues}");
     }
 
     public void Dispose() => _log.Dispose();

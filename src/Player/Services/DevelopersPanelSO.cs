@@ -9,7 +9,7 @@ public sealed class DevelopersPanelSO
         SELECTED_GROUP_BY_DEV = "selected_group_by_dev", RESOLVER_ENABLED = "resolver_enabled";
 
     /// <summary>A/B test groups that a developer has selected.</summary>
-    private Dictionary<E_ABTest, E_ABTestGroup> _hardcodedABTestsCollection = [];
+    private Dictionary<E_ABTest, E_ABTestGroup> _forcedTestGroups = [];
 
     /// <summary>Turns every suitable level into a timer challenge.</summary>
     public bool AllTimerChallengeEnabled;
@@ -57,12 +57,12 @@ public sealed class DevelopersPanelSO
         }
     }
 
-    public void SetHardCoddedABTestsCollection(Dictionary<E_ABTest, E_ABTestGroup> forced) => _hardcodedABTestsCollection = forced;
+    public void SetHardCoddedABTestsCollection(Dictionary<E_ABTest, E_ABTestGroup> forced) => _forcedTestGroups = forced;
 
-    public bool IsABTestHardcoded(E_ABTest test) => _hardcodedABTestsCollection.ContainsKey(test);
+    public bool IsABTestHardcoded(E_ABTest test) => _forcedTestGroups.ContainsKey(test);
 
     /// <summary>Returns the group selected by the developer, or the player's current group if none was selected.</summary>
-    public string GetHardcodedGroup(E_ABTest test) => _hardcodedABTestsCollection.TryGetValue(test, out var group)
+    public string GetHardcodedGroup(E_ABTest test) => _forcedTestGroups.TryGetValue(test, out var group)
         ? $"{group}"
         : ABTests.abTestsManager.GetABTestGroup(test);
 }

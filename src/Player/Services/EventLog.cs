@@ -26,7 +26,7 @@ internal sealed class EventLog(App app) : IDisposable
         _log.Write(line);
     }
 
-    public void LogMessage(string text) => _log.Write($"{Timestamp} message {text}");
+    public void LogPushMessage(string text) => _log.Write($"{Timestamp} message {text}");
 
     private string Timestamp => app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
 

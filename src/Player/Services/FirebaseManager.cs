@@ -10,7 +10,7 @@ public sealed class FirebaseManager : Behaviour
     private static readonly string[] _consentTypes = ["ad_storage", "analytics_storage", "ad_user_data", "ad_personalization"];
 
     private CrashReports _reports = null!;
-    private TaskSlot _registrationTask = null!;
+    private TaskSlot _pushRegistrationTask = null!;
 
     /// <summary>Set on a background thread.</summary>
     private volatile bool _initialized;
@@ -28,12 +28,12 @@ public sealed class FirebaseManager : Behaviour
     }
 
     /// <summary>All values from <see cref="CrashlyticsCustomKey"/> as text, for reports about hangs and crashes.</summary>
-    internal string FormattedKeys => _reports.FormattedKeys;
+    internal string FormattedCustomValues => _reports.FormattedCustomValues;
 
     /// <summary>
     /// Raised for each log entry, on any thread. The arguments are the text, the stack trace (empty unless there is an error) and the kind of entry.
     /// </summary>
-    public event Action<string, string, string> LineWritten
+    public event Action<string, string, string> LogEntryWritten
     {
         add => _reports.EntryWritten += value;
         remove => _reports.EntryWritten -= value;
@@ -47,7 +47,7 @@ public sealed class FirebaseManager : Behaviour
     public static void CrashlyticsLog(string text) => ReportIfAllowed(reports => reports.Log(text));
 
     /// <summary>Sets a named value that is included in all later reports.</summary>
-    public static void CrashlyticsCustomKey(string key, string value) => ReportIfAllowed(reports => reports.SetKey(key, value));
+    public static void CrashlyticsCustomKey(string key, string value) => ReportIfAllowed(reports => reports.SetCustomValue(key, value));
 
     /// <summary>Reports an error that didn't end the game.</summary>
     public static void CrashlyticsLogException(Exception error) => ReportIfAllowed(reports => reports.RecordException(error));
@@ -65,16 +65,16 @@ public sealed class FirebaseManager : Behaviour
     }
 
     /// <summary>Writes an entry to the log file. Only called by <see cref="Player.Log"/>.</summary>
-    internal void WriteLine(string kind, string line) => _reports.Log(line, kind);
+    internal void WriteLogEntry(string kind, string line) => _reports.Log(line, kind);
 
     protected override void OnCreated()
     {
         Instance = this;
         _reports = new CrashReports(App);
         Events = new EventLog(App);
-        _registrationTask = new TaskSlot(App);
+        _pushRegistrationTask = new TaskSlot(App);
         PushMessages = new PushMessages(App, Events);
-        Listen(PushMessages.TokenReceived, OnTokenReceived);
+        Listen(PushMessages.DeviceTokenReceived, OnTokenReceived);
         Listen(PushMessages.MessageReceived, OnMessageReceived);
         App.Failed += OnNonFatalError;
         AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
@@ -112,8 +112,8 @@ public sealed class FirebaseManager : Behaviour
     /// <summary>Adds the user's id to all later reports.</summary>
     public void UpdateCrashlyticsUserId()
     {
-        if (DataManager.Instance.UserId is { Length: > 0 } user)
-            CrashlyticsCustomKey("user_id", user);
+        if (DataManager.Instance.UserId is { Length: > 0 } userId)
+            CrashlyticsCustomKey("user_id", userId);
     }
 
     /// <summary>
@@ -122,7 +122,7 @@ public sealed class FirebaseManager : Behaviour
     public void EnablePushNotifications()
     {
         Log.Debug();
-        _registrationTask.Run(RegisterForPushMessages, owner: Object);
+        _pushRegistrationTask.Run(RegisterForPushMessages, owner: Object);
     }
 
     private IEnumerator<Wait> RegisterForPushMessages()

@@ -3,8 +3,8 @@ namespace Morvane.Player;
 /// <summary>The player's sign-in with Google.</summary>
 public sealed class GoogleDataSO() : SignInDataSO("google_data.qdrz", nameof(IdToken), nameof(AuthCode))
 {
-    public string IdToken => Token;
-    public string AuthCode => Code;
+    public string IdToken => SignInToken;
+    public string AuthCode => SignInCode;
 
     public void LoadGoogleData() => Load();
 }

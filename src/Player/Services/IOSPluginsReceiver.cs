@@ -14,9 +14,9 @@ public static class IOSPluginsReceiver
     public static void EmailStatus(string status) => RaiseStatus(OnEmailStatusReceivedEvent, "Email", status);
     public static void MessageStatus(string status) => RaiseStatus(OnMessageStatusReiceivedEvent, "Message", status);
 
-    private static void RaiseStatus(Signal<string> listeners, string what, string status)
+    private static void RaiseStatus(Signal<string> listeners, string messageType, string status)
     {
-        Log.Debug($"[IOSPluginReceiver] Received {what} status {status}");
+        Log.Debug($"[IOSPluginReceiver] Received {messageType} status {status}");
         listeners.Raise(status);
     }
 }

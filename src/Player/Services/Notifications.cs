@@ -9,10 +9,10 @@ public sealed class Notifications : Behaviour
     /// Text keys of the notifications that were already sent, or that aren't necessary because the player has seen the news in the game. Null while the
     /// game loads.
     /// </summary>
-    private string[]? _handledNotifications;
+    private string[]? _handledNotificationKeys;
 
     /// <summary>Text keys of the notifications for all rewards and results that are waiting for the player.</summary>
-    private static IEnumerable<string> PendingNotifications
+    private static IEnumerable<string> PendingNotificationKeys
     {
         get
         {
@@ -27,8 +27,8 @@ public sealed class Notifications : Behaviour
 
     protected override void OnEnabled()
     {
-        Listen(GameManager.GameHasFinishedLoading, () => _handledNotifications = [.. PendingNotifications]);
-        Listen(GameManager.GameRestarting, () => _handledNotifications = null);
+        Listen(GameManager.GameHasFinishedLoading, () => _handledNotificationKeys = [.. PendingNotificationKeys]);
+        Listen(GameManager.GameRestarting, () => _handledNotificationKeys = null);
         Listen(GameManager.TimerTicked, NotifyPlayer);
         App.BackgroundTick += NotifyPlayer;
     }
@@ -41,12 +41,12 @@ public sealed class Notifications : Behaviour
 
     private void NotifyPlayer()
     {
-        if (_handledNotifications is null)
+        if (_handledNotificationKeys is null)
             return;
-        string[] waiting = [.. PendingNotifications];
+        string[] pendingKeys = [.. PendingNotificationKeys];
         if (!App.HasFocus && Settings.pushNotifications)
-            foreach (var key in waiting.Except(_handledNotifications))
+            foreach (var key in pendingKeys.Except(_handledNotificationKeys))
                 FirebaseManager.Instance?.PushMessages.Deliver(Text("morvane_capital"), Text(key));
-        _handledNotifications = waiting;
+        _handledNotificationKeys = pendingKeys;
     }
 }

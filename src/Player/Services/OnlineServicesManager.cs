@@ -8,9 +8,9 @@ public sealed class OnlineServicesManager : Behaviour
     public const string ENVIRONMENT = "production";
 
     /// <summary>Maximum seconds to wait for crash reporting.</summary>
-    private const int CrashReportsTimeout = 30;
+    private const int CrashReportsTimeoutSeconds = 30;
 
-    private TaskSlot _waitTask = null!;
+    private TaskSlot _crashReportsWaitTask = null!;
     private bool _isSuccessReported;
 
     public static Signal OnInitSuccess { get; } = new();
@@ -18,11 +18,11 @@ public sealed class OnlineServicesManager : Behaviour
     /// <summary>Raised with the reason if the services can't be started. The store then stays unavailable until the program is started again.</summary>
     public static Signal<string> OnInitFailed { get; } = new();
 
-    protected override void OnCreated() => _waitTask = new TaskSlot(App);
+    protected override void OnCreated() => _crashReportsWaitTask = new TaskSlot(App);
 
     protected override void OnStart()
     {
-        Listen(GameManager.GameRestarting, ResumeWait);
+        Listen(GameManager.GameRestarting, RestartWaitForCrashReports);
         try
         {
             // The services are part of this program, and available immediately.
@@ -36,13 +36,13 @@ public sealed class OnlineServicesManager : Behaviour
     }
 
     /// <summary>Waits for crash reporting again. Called after a restart of the game, which has cancelled the waiting task.</summary>
-    private void ResumeWait()
+    private void RestartWaitForCrashReports()
     {
         if (!_isSuccessReported)
             SuccessAction();
     }
 
-    public void SuccessAction() => _waitTask.Run(C_WaitForFirebase, owner: Object);
+    public void SuccessAction() => _crashReportsWaitTask.Run(C_WaitForFirebase, owner: Object);
 
     public void ErrorAction(string message)
     {
@@ -52,7 +52,7 @@ public sealed class OnlineServicesManager : Behaviour
 
     private IEnumerator<Wait> C_WaitForFirebase()
     {
-        for (var timeOut = CrashReportsTimeout; timeOut > 0 && FirebaseManager.Instance is not { initialized: true }; timeOut--)
+        for (var secondsLeft = CrashReportsTimeoutSeconds; secondsLeft > 0 && FirebaseManager.Instance is not { initialized: true }; secondsLeft--)
             yield return Wait.Seconds(1);
         _isSuccessReported = true;
         OnInitSuccess.Raise();

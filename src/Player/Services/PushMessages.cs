@@ -13,13 +13,13 @@ internal sealed class PushMessages(App app, EventLog events)
     private const string TokenKey = "push_token";
 
     /// <summary>Raised with the token of this device when it registers. The token is secret.</summary>
-    public Signal<string> TokenReceived { get; } = new();
+    public Signal<string> DeviceTokenReceived { get; } = new();
 
     /// <summary>Raised when a message is delivered. The argument is the sender of the message.</summary>
     public Signal<string> MessageReceived { get; } = new();
 
     /// <summary>Identifies this device for push messages. Random, so that nobody can calculate it from other data.</summary>
-    public string Token
+    public string DeviceToken
     {
         get
         {
@@ -31,11 +31,11 @@ internal sealed class PushMessages(App app, EventLog events)
         }
     }
 
-    public void Register() => TokenReceived.Raise(Token);
+    public void Register() => DeviceTokenReceived.Raise(DeviceToken);
 
     public void Deliver(string sender, string text)
     {
-        events.LogMessage(text);
+        events.LogPushMessage(text);
         app.Window?.RequestAttention();
         MessageReceived.Raise(sender);
     }

@@ -4,7 +4,7 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>The player's sign-in with a provider. Tokens are encrypted in the file. Older files with unencrypted tokens can still be read.</summary>
-public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
+public abstract class SignInDataSO(string fileName, string tokenKey, string codeKey)
 {
     // Key of a value in the file. Names inside "nameof" are keys, too, here and in the derived classes, so they must not change.
     private const string Pending = nameof(Pending);
@@ -22,23 +22,23 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 
     /// <summary>Name or address that the player has entered. Suggested at the next sign-in.</summary>
     public string Email { get; private set; } = "";
-    internal string Token { get; private set; } = "";
-    internal string Code { get; private set; } = "";
+    internal string SignInToken { get; private set; } = "";
+    internal string SignInCode { get; private set; } = "";
 
     private static Secrets Secrets => MorvaneGame.App.Secrets;
 
     private protected void Load()
     {
-        JsonData.TryParse(SaveLoadManager.LoadFile(file, "Data"), out var saved);
+        JsonData.TryParse(SaveLoadManager.LoadFile(fileName, "Data"), out var saved);
         (UserId, Email, _isPending) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text, saved[Pending].Int == 1);
-        (Token, Code) = (Secrets.Unprotect(saved[tokenKey].Text) ?? "", Secrets.Unprotect(saved[codeKey].Text) ?? "");
+        (SignInToken, SignInCode) = (Secrets.Unprotect(saved[tokenKey].Text) ?? "", Secrets.Unprotect(saved[codeKey].Text) ?? "");
     }
 
     /// <summary>Saves a new sign-in. Values that the provider doesn't send again are kept.</summary>
     public void ConnectAccount(string userId, string email, string token, string code)
     {
         (UserId, Email) = (GetLatest(userId, UserId), GetLatest(email, Email));
-        (Token, Code) = (GetLatest(token, Token), GetLatest(code, Code));
+        (SignInToken, SignInCode) = (GetLatest(token, SignInToken), GetLatest(code, SignInCode));
         _isPending = true;
         Save();
 
@@ -46,7 +46,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
     }
 
     /// <summary>Called when the server has linked the sign-in to the player's account.</summary>
-    public void Confirm()
+    public void ConfirmLink()
     {
         _isPending = false;
         Save();
@@ -56,10 +56,10 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
     {
         [nameof(UserId)] = UserId,
         [nameof(Email)] = Email,
-        [tokenKey] = Protect(Token),
-        [codeKey] = Protect(Code),
+        [tokenKey] = Protect(SignInToken),
+        [codeKey] = Protect(SignInCode),
         [Pending] = _isPending ? "1" : "0",
-    }), file, "Data");
+    }), fileName, "Data");
 
     private static string Protect(string token) => token.Length > 0 ? Secrets.Protect(token) : "";
 
@@ -72,7 +72,7 @@ public abstract class SignInDataSO(string file, string tokenKey, string codeKey)
 
     public void DeleteData()
     {
-        SaveLoadManager.DeleteFile(file, "Data");
-        (UserId, Email, Token, Code) = ("", "", "", "");
+        SaveLoadManager.DeleteFile(fileName, "Data");
+        (UserId, Email, SignInToken, SignInCode) = ("", "", "", "");
     }
 }

@@ -9,7 +9,7 @@ namespace Morvane.Player;
 public sealed class ButtonLock : Behaviour, IUpdate
 {
     /// <summary>Seconds after which the owner has probably forgotten to end a hold. The next ignored button press is then logged.</summary>
-    private const float SuspiciousDuration = 5;
+    private const float SuspiciousHoldSeconds = 5;
 
     private static ButtonLock _instance = null!;
 
@@ -45,11 +45,11 @@ public sealed class ButtonLock : Behaviour, IUpdate
     /// <summary>Called when a button press was ignored. If a hold has lasted suspiciously long, logs this once until the buttons are enabled.</summary>
     public static void LogIgnoredPress()
     {
-        if (_instance._hasLoggedIgnoredPress || _instance._holds.Find(static hold => hold.Age > SuspiciousDuration) is not { } old)
+        if (_instance._hasLoggedIgnoredPress || _instance._holds.Find(static hold => hold.AgeSeconds > SuspiciousHoldSeconds) is not { } old)
             return;
         _instance._hasLoggedIgnoredPress = true;
         Log.Breadcrumb("[ButtonLock] A press was ignored. Buttons are disabled by "
-            + $"{string.Join(", ", _instance._holds.Select(static hold => hold.Owner))}, for {old.Age:0} s");
+            + $"{string.Join(", ", _instance._holds.Select(static hold => hold.Owner))}, for {old.AgeSeconds:0} s");
     }
 
     void IUpdate.Update(float seconds) => EndHolds(static hold => hold.HasExpired);

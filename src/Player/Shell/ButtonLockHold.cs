@@ -13,7 +13,7 @@ public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : ID
     private double _startTime, _endTime;
 
     internal string Owner => owner;
-    internal double Age => MorvaneGame.App.Clock.ElapsedSeconds - _startTime;
+    internal double AgeSeconds => MorvaneGame.App.Clock.ElapsedSeconds - _startTime;
     internal bool HasExpired => MorvaneGame.App.Clock.ElapsedSeconds >= _endTime || boundTo is { IsDestroyed: true };
 
     /// <param name="seconds">Seconds after which the hold ends without <see cref="Dispose"/>. Each call restarts this time.</param>

@@ -18,7 +18,7 @@ internal static class ClockCorrection
     {
         if (app.Clock.UtcNow >= _earliestTime)
             app.Preferences.Set(LastStartKey, app.Clock.UtcNow.ToString("O", CultureInfo.InvariantCulture));
-        else if (DateTime.TryParse(app.Preferences.GetText(LastStartKey), CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var last))
-            app.Clock.Correct(last, correctionEnd: _earliestTime);
+        else if (DateTime.TryParse(app.Preferences.GetText(LastStartKey), CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var lastStart))
+            app.Clock.CorrectUtcNow(lastStart, earliestValidTime: _earliestTime);
     }
 }

@@ -8,10 +8,10 @@ public sealed partial class GameManager
 {
     private const string RegistrationKey = "found_account";
 
-    private JsonData? _registration;
+    private JsonData? _storedRegistration;
 
-    private JsonData StoredRegistration => _registration ??=
-        JsonData.TryParse(App.Secrets.Unprotect(App.Preferences.GetText(RegistrationKey)), out var kept) ? kept : default;
+    private JsonData StoredRegistration => _storedRegistration ??=
+        JsonData.TryParse(App.Secrets.Unprotect(App.Preferences.GetText(RegistrationKey)), out var saved) ? saved : default;
 
     /// <summary>The older account that the server has found. Null if there is none, or if the player has already chosen an account.</summary>
     public JsonData? RecoverableAccount => StoredRegistration["recoverable_account"] is { Exists: true } account ? account : null;
@@ -24,19 +24,19 @@ public sealed partial class GameManager
 
     /// <summary>Saves the data of the older account, if the server has found one.</summary>
     /// <param name="registration">The response to "user_register". Saved in encrypted form, as it contains an access token.</param>
-    internal void StoreFoundAccount(JsonData registration)
+    internal void SaveRecoverableAccount(JsonData registration)
     {
         if (registration["recoverable_account"].Exists)
             App.Preferences.Set(RegistrationKey, App.Secrets.Protect($"{registration}"));
         else
             App.Preferences.Delete(RegistrationKey);
-        _registration = null;
+        _storedRegistration = null;
     }
 
     /// <summary>Deletes the saved data of the older account, so that the game doesn't ask again. Called when the player has chosen an account.</summary>
-    public void DeleteFoundAccount()
+    public void ClearRecoverableAccount()
     {
         App.Preferences.Delete(RegistrationKey);
-        _registration = null;
+        _storedRegistration = null;
     }
 }

@@ -30,7 +30,7 @@ public sealed partial class GameManager
 
     public DateTime HolidaySeasonEnds
     {
-        get => Date(nameof(HolidaySeasonEnds), DateTime.MinValue);
+        get => GetDate(nameof(HolidaySeasonEnds), DateTime.MinValue);
         set => SetDate(nameof(HolidaySeasonEnds), value);
     }
 
@@ -42,7 +42,7 @@ public sealed partial class GameManager
 
     public DateTime NextHolidaySeasonStarts
     {
-        get => Date(nameof(NextHolidaySeasonStarts), DateTime.MaxValue);
+        get => GetDate(nameof(NextHolidaySeasonStarts), DateTime.MaxValue);
         set => SetDate(nameof(NextHolidaySeasonStarts), value);
     }
 
@@ -60,10 +60,10 @@ public sealed partial class GameManager
     {
         HolidaySeason = ParseHolidaySeason(seasons["current"]["season"].Text);
         if (HolidaySeason != E_HolidaySeason.none)
-            HolidaySeasonEnds = LocalTime.FromNow(seasons["current"]["ends"].Int);
+            HolidaySeasonEnds = LocalTime.GetTimeFromNow(seasons["current"]["ends"].Int);
         NextHolidaySeason = ParseHolidaySeason(seasons["next"]["season"].Text);
         if (NextHolidaySeason != E_HolidaySeason.none)
-            NextHolidaySeasonStarts = LocalTime.FromNow(seasons["next"]["starts"].Int);
+            NextHolidaySeasonStarts = LocalTime.GetTimeFromNow(seasons["next"]["starts"].Int);
     }
 
     /// <summary>
@@ -89,7 +89,7 @@ public sealed partial class GameManager
         return season;
     }
 
-    private DateTime Date(string key, DateTime fallback) =>
+    private DateTime GetDate(string key, DateTime fallback) =>
         LocalTime.TryParse(App.Preferences.GetText(key), out var date) ? date : fallback;
 
     private void SetDate(string key, DateTime date) => App.Preferences.Set(key, LocalTime.Format(date));

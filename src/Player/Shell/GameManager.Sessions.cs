@@ -24,7 +24,7 @@ public sealed partial class GameManager
     {
         get
         {
-            var (last, now) = (Date("GameSessionDate", DateTime.MinValue), App.Clock.UtcNow);
+            var (last, now) = (GetDate("GameSessionDate", DateTime.MinValue), App.Clock.UtcNow);
             SetDate("GameSessionDate", now);
             return last.Date != now.Date;
         }
@@ -35,7 +35,7 @@ public sealed partial class GameManager
         >= (InDevelopment ? TimeSpan.FromMinutes(MinutesToDailyChallengeInDevelopment) : TimeSpan.FromHours(HoursToDailyChallenge));
 
     /// <summary>Seconds until a day has passed since the first session; negative afterwards.</summary>
-    public int DailyChallengeUnlockDateTimeLeft => LocalTime.SecondsUntil(FirstSessionDateTime.AddHours(HoursToDailyChallenge));
+    public int DailyChallengeUnlockDateTimeLeft => LocalTime.GetSecondsUntil(FirstSessionDateTime.AddHours(HoursToDailyChallenge));
 
     private void CountSession()
     {

@@ -56,14 +56,14 @@ public sealed partial class GameManager
     /// <summary>Updates <see cref="CurrentGameState"/>. Called whenever a screen was opened or closed.</summary>
     internal static void UpdateGameState()
     {
-        var now = Screens is { TopState: not none and var place } ? place : _baseState;
-        if (now == CurrentGameState)
+        var newState = Screens is { TopState: not none and var screenState } ? screenState : _baseState;
+        if (newState == CurrentGameState)
             return;
-        (PreviousGameState, CurrentGameState) = (CurrentGameState, now);
+        (PreviousGameState, CurrentGameState) = (CurrentGameState, newState);
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", $"{CurrentGameState}");
         FirebaseManager.CrashlyticsCustomKey("GameState_Previous", $"{PreviousGameState}");
         Log.Breadcrumb($"[GameManager] Game state changed. {PreviousGameState} to {CurrentGameState}");
-        if (now != none)
+        if (newState != none)
             GameStateChanged.Raise(PreviousGameState, CurrentGameState);
     }
 

@@ -41,7 +41,7 @@ public sealed partial class GameManager : Behaviour
     /// <summary>True from the moment when a sign-in recovers an account until the account's data is received.</summary>
     public bool AccountRecoveredFromProvider;
 
-    private TaskSlot _timer = null!;
+    private TaskSlot _tickTask = null!;
 
     public bool InDevelopment => gameEnvironmentType == E_GameEnvironmentType.Development;
 
@@ -51,7 +51,7 @@ public sealed partial class GameManager : Behaviour
         ResetState();
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
-        _timer = new TaskSlot(App);
+        _tickTask = new TaskSlot(App);
         Log.Breadcrumb($"Environment: {gameEnvironmentType}");
         SetCrashReportUser();
         App.Scenes.SceneLoaded += OnSceneLoaded;
@@ -81,7 +81,7 @@ public sealed partial class GameManager : Behaviour
     private static void OnSceneLoaded(string name, SceneLoadMode mode) =>
         Log.Breadcrumb($"[GameManager] Scene {name} is loaded {mode}");
 
-    private void StartTimer() => _timer.Run(TickTimer, owner: Object);
+    private void StartTimer() => _tickTask.Run(TickTimer, owner: Object);
 
     private static IEnumerator<Wait> TickTimer()
     {

@@ -61,22 +61,22 @@ public sealed class GameSettings
     public string OrrindelPage { get; set; } = "";
 
     /// <summary>Whether there is a page for at least one of the other games.</summary>
-    public bool HasOtherGames => VostrandPage.Length + TessivarPage.Length + OrrindelPage.Length > 0;
+    public bool HasOtherGamePages => VostrandPage.Length + TessivarPage.Length + OrrindelPage.Length > 0;
 
     /// <summary>Address of the game server's web socket; empty if the game uses the built-in server.</summary>
-    public string Server => Development ? DevelopmentServer : LiveServer;
+    public string ServerAddress => Development ? DevelopmentServer : LiveServer;
 
-    public bool HasServer => Server.Length > 0;
+    public bool HasRemoteServer => ServerAddress.Length > 0;
 
     /// <summary>Base address of the game server's texts, pictures and pages; empty if the game uses the built-in server.</summary>
-    public string WebServer => Server.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
+    public string WebServerAddress => ServerAddress.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 
     /// <summary>
     /// Returns the id by which the server recognises this machine, to offer the player an earlier account. Each server gets a different id, otherwise
     /// the operator of one server could use it to take over accounts on another.
     /// </summary>
-    /// <param name="id">The machine's own id. Only the built-in server gets it unchanged.</param>
-    public string GetDeviceId(string id) => ParseAddress(Server) is var (host, path) ? ComputeHash($"{id} {host}{path}") : id;
+    /// <param name="machineId">The machine's own id. Only the built-in server gets it unchanged.</param>
+    public string GetDeviceId(string machineId) => ParseAddress(ServerAddress) is var (host, path) ? ComputeHash($"{machineId} {host}{path}") : machineId;
 
     /// <summary>
     /// The first name in the player's own settings file that isn't a setting. Empty if the file is damaged; null if there is no error.
@@ -85,9 +85,9 @@ public sealed class GameSettings
 
     public static GameSettings Load(App app)
     {
-        var (home, servers) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
+        var (home, parentFolder) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
         // If this is the home folder of a server, it is inside the default home folder. The settings in the default folder also apply.
-        string[] parentHomes = Path.GetFileName(servers) == ServersFolder ? [Path.GetDirectoryName(servers)!] : [];
+        string[] parentHomes = Path.GetFileName(parentFolder) == ServersFolder ? [Path.GetDirectoryName(parentFolder)!] : [];
         return Read([AppContext.BaseDirectory, .. parentHomes, home], app.ReportError);
     }
 
@@ -97,12 +97,12 @@ public sealed class GameSettings
     /// </summary>
     public static string? GetHomeFolder(AppOptions options)
     {
-        var defaultHome = Storage.GetDefaultHome(options);
-        if (ParseAddress(Read([AppContext.BaseDirectory, defaultHome], _ => { }).Server) is not var (host, path))
+        var defaultHome = Storage.GetDefaultHomeFolder(options);
+        if (ParseAddress(Read([AppContext.BaseDirectory, defaultHome], _ => { }).ServerAddress) is not var (host, path))
             return null;
         // Colons, as in "[2001:db8::1]", aren't allowed in file names on Windows.
         var home = Path.Combine(defaultHome, ServersFolder, OperatingSystem.IsWindows() ? host.Replace(':', '-') : host);
-        return path.Length == 0 ? home : MovePreviousHome(home, $"{home}_{ComputeHash(path)}", Path.Combine(defaultHome, FileName));
+        return path.Length == 0 ? home : MoveOldHomeFolder(home, $"{home}_{ComputeHash(path)}", Path.Combine(defaultHome, FileName));
     }
 
     /// <summary>
@@ -110,20 +110,20 @@ public sealed class GameSettings
     /// one of them. If the settings have changed since the last run, they may name another server, so the folder isn't moved.
     /// </summary>
     /// <returns>The home folder to use.</returns>
-    private static string MovePreviousHome(string previousHome, string home, string settings)
+    private static string MoveOldHomeFolder(string oldFolder, string newFolder, string settingsFile)
     {
-        var lastGame = File.GetLastWriteTimeUtc(Path.Combine(previousHome, "logs", "morvane.log"));
-        if (Directory.Exists(home) || !Directory.Exists(previousHome) || lastGame < File.GetLastWriteTimeUtc(settings))
-            return home;
+        var lastRunTime = File.GetLastWriteTimeUtc(Path.Combine(oldFolder, "logs", "morvane.log"));
+        if (Directory.Exists(newFolder) || !Directory.Exists(oldFolder) || lastRunTime < File.GetLastWriteTimeUtc(settingsFile))
+            return newFolder;
         try
         {
-            Directory.Move(previousHome, home);
-            return home;
+            Directory.Move(oldFolder, newFolder);
+            return newFolder;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             // An earlier version of the game is still running, or the folder is write-protected.
-            return previousHome;
+            return oldFolder;
         }
     }
 
@@ -136,7 +136,7 @@ public sealed class GameSettings
 
     private static string ComputeHash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
 
-    private static GameSettings Read(IEnumerable<string> folders, Action<Exception> report)
+    private static GameSettings Read(IEnumerable<string> folders, Action<Exception> reportError)
     {
         var settings = new GameSettings();
         foreach (var path in folders.Select(folder => Path.Combine(folder, FileName)).Where(File.Exists))
@@ -152,7 +152,7 @@ public sealed class GameSettings
             {
                 if (error is JsonException)
                     settings.InvalidSettingName ??= "";
-                report(new InvalidDataException($"{path} is damaged, and is ignored", error));
+                reportError(new InvalidDataException($"{path} is damaged, and is ignored", error));
             }
         return settings;
     }

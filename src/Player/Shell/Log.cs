@@ -25,7 +25,7 @@ public static class Log
     private static void Write(string kind, string text, string method, string file)
     {
         if (MorvaneGame.Settings.Development)
-            FirebaseManager.Instance?.WriteLine(kind, AddSource(text, method, file));
+            FirebaseManager.Instance?.WriteLogEntry(kind, AddSource(text, method, file));
     }
 
     private static string AddSource(string text, string method, string file)

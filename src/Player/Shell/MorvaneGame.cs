@@ -15,7 +15,7 @@ public static class MorvaneGame
     {
         (App, Settings) = (app, GameSettings.Load(app));
         ClockCorrection.CorrectClock(app);
-        app.Http.TrustedCertificate = Settings.ServerCertificate;
+        app.Http.TrustedFingerprint = Settings.ServerCertificate;
     }
 
     /// <summary>Adds a listener, which is removed when the game ends. Adding the same listener again has no effect.</summary>

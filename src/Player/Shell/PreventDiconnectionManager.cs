@@ -13,13 +13,13 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// <summary>
     /// Seconds between attempts to reconnect while the player waits for a paid order, or while the machine searches for its network after sleep.
     /// </summary>
-    private const int ReconnectInterval = 10;
+    private const int ReconnectIntervalSeconds = 10;
 
     /// <summary>Seconds that a machine may need to find its network after sleep.</summary>
     private const int WakeUpSeconds = 60;
 
     private int _sendHelloTimer = SEND_HELLO_TIME, _wakeUpTimer;
-    private DateTime? _lastTick;
+    private DateTime? _lastTickTime;
 
     protected override void OnEnabled()
     {
@@ -31,20 +31,20 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// Resets the time of the last tick, so that time in the background isn't mistaken for sleep of the machine. <c>SoftHardCloseManager</c> handles the
     /// return from the background.
     /// </summary>
-    public void OnAppResumed() => _lastTick = null;
+    public void OnAppResumed() => _lastTickTime = null;
 
     private void UpdateTimers()
     {
         _wakeUpTimer--;
-        if (HasSystemSlept() && MorvaneGame.Settings.HasServer)
+        if (HasSystemSlept() && MorvaneGame.Settings.HasRemoteServer)
         {
             // Some operating systems have already closed the connection by now.
             if (APIManager.IsConnected)
                 APIManager.CloseConnection();
             (_sendHelloTimer, _wakeUpTimer) = (0, WakeUpSeconds);
         }
-        var isAwaited = !APIManager.IsPlayerAuthed && (_wakeUpTimer > 0 || Shop.PaidOrders.All.Count > 0);
-        if (--_sendHelloTimer > (isAwaited ? SEND_HELLO_TIME - ReconnectInterval : 0))
+        var needsFastReconnect = !APIManager.IsPlayerAuthed && (_wakeUpTimer > 0 || Shop.PaidOrders.All.Count > 0);
+        if (--_sendHelloTimer > (needsFastReconnect ? SEND_HELLO_TIME - ReconnectIntervalSeconds : 0))
             return;
         Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
         APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
@@ -57,8 +57,8 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// </summary>
     private bool HasSystemSlept()
     {
-        var (last, now) = (_lastTick, App.Clock.UtcNow);
-        _lastTick = now;
+        var (last, now) = (_lastTickTime, App.Clock.UtcNow);
+        _lastTickTime = now;
         return now - last > TimeSpan.FromSeconds(SEND_HELLO_TIME);
     }
 

@@ -21,7 +21,7 @@ public sealed class ClubChatSO
     /// <summary>Value of <see cref="ChatMessage.chat_id"/> for messages that the server hasn't confirmed yet.</summary>
     public const string UnconfirmedId = "-1";
 
-    private readonly StoredRecord<ChatData> _file = new(CHAT_DATA_FILENAME);
+    private readonly StoredRecord<ChatData> _storedChat = new(CHAT_DATA_FILENAME);
 
     /// <summary>Messages that the player has sent since the start of the game, and that the server hasn't sent back yet.</summary>
     private readonly List<ChatMessage> _unconfirmedMessages = [];
@@ -29,23 +29,23 @@ public sealed class ClubChatSO
     /// <summary>Raised when the chat has changed. The argument is true if one of the player's own messages was received.</summary>
     public static Signal<bool> OnMessageReceived { get; } = new();
 
-    public int MemberCount => _file.Record.member_count;
-    public int OnlineCount => _file.Record.online_count;
-    public List<ChatMessage> Chats => _file.Record.chats;
-    public List<JoinRequest> JoinRequests => _file.Record.pending;
+    public int MemberCount => _storedChat.Record.member_count;
+    public int OnlineCount => _storedChat.Record.online_count;
+    public List<ChatMessage> Chats => _storedChat.Record.chats;
+    public List<JoinRequest> JoinRequests => _storedChat.Record.pending;
 
-    public bool ThereIsHelpRequestInfoAvailable => LocalTime.TryParse(_file.Record.help_request_available_again_date, out _);
+    public bool ThereIsHelpRequestInfoAvailable => LocalTime.TryParse(_storedChat.Record.help_request_available_again_date, out _);
 
     /// <summary>Whole seconds until the player may ask for help again; negative once that is possible.</summary>
-    public int HelpRequestAvailableTimeLeft => LocalTime.SecondsUntil(LocalTime.Parse(_file.Record.help_request_available_again_date));
+    public int HelpRequestAvailableTimeLeft => LocalTime.GetSecondsUntil(LocalTime.Parse(_storedChat.Record.help_request_available_again_date));
 
-    public IEnumerator<Wait> LoadChatData() => _file.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
-    public void SaveChatData() => _file.Save();
+    public IEnumerator<Wait> LoadChatData() => _storedChat.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
+    public void SaveChatData() => _storedChat.Save();
 
     /// <summary>Processes the response to "club_chats".</summary>
     public void UpdateChatData(string response)
     {
-        _file.Replace(Json.TryRead<ChatData>(response, out var chat) ? chat : new ChatData());
+        _storedChat.Replace(Json.TryRead<ChatData>(response, out var chat) ? chat : new ChatData());
         if (chat is not null)
         {
             foreach (var message in Chats)
@@ -59,28 +59,28 @@ public sealed class ClubChatSO
 
     private void SetHelpRequestWait(int seconds)
     {
-        _file.Record.help_request_wait = seconds;
-        _file.Record.help_request_available_again_date = LocalTime.Format(LocalTime.FromNow(seconds));
+        _storedChat.Record.help_request_wait = seconds;
+        _storedChat.Record.help_request_available_again_date = LocalTime.Format(LocalTime.GetTimeFromNow(seconds));
     }
 
     /// <summary>Adds a message from the server. If the player has sent this message, it replaces the local, unconfirmed message.</summary>
     public void AddAsyncMessage(ChatMessage message)
     {
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
-        if (isOwn && _unconfirmedMessages.Find(sent => sent.chat_type == message.chat_type) is { } copy)
+        if (isOwn && _unconfirmedMessages.Find(sent => sent.chat_type == message.chat_type) is { } sentMessage)
         {
-            _unconfirmedMessages.Remove(copy);
-            var unconfirmed = Chats.FindAll(shown => shown.chat_type == copy.chat_type && shown is { chat_id: UnconfirmedId, self: true });
+            _unconfirmedMessages.Remove(sentMessage);
+            var unconfirmed = Chats.FindAll(shown => shown.chat_type == sentMessage.chat_type && shown is { chat_id: UnconfirmedId, self: true });
             // Replace the unconfirmed message with the same text, not simply the oldest one. The server drops messages if there are too many per
             // minute, so the oldest one may never be confirmed.
             if ((unconfirmed.Find(shown => shown.data.data == message.data.data) ?? unconfirmed.FirstOrDefault()) is { } shown)
                 Chats.Remove(shown);
         }
         Chats.Add(message);
-        var change = message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
-        _file.Record.member_count += change;
+        var memberCountChange = message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
+        _storedChat.Record.member_count += memberCountChange;
         // New members are online, and members who leave probably were, too.
-        _file.Record.online_count = Math.Clamp(_file.Record.online_count + change, 0, Math.Max(0, _file.Record.member_count));
+        _storedChat.Record.online_count = Math.Clamp(_storedChat.Record.online_count + memberCountChange, 0, Math.Max(0, _storedChat.Record.member_count));
         SaveChatData();
         OnMessageReceived.Raise(message.self);
     }
@@ -139,7 +139,7 @@ public sealed class ClubChatSO
         AddOwnMessage(request);
         SetHelpRequestWait(HELP_REQUEST_WAIT);
         SaveChatData();
-        ObjectivesRegister.RequestHelpOnChat();
+        ObjectivesRegistry.RequestHelpOnChat();
         APIManager.ClubChatAPI.RequestHelp();
     }
 
@@ -149,7 +149,7 @@ public sealed class ClubChatSO
     {
         if (!TryRemove(Chats, message => message is { chat_type: "help", self: false } && message.user_id == memberId))
             return;
-        ObjectivesRegister.HelpProvidedOnChat();
+        ObjectivesRegistry.HelpProvidedOnChat();
         APIManager.ClubChatAPI.Help(memberId);
     }
 

@@ -9,16 +9,16 @@ public sealed partial class ClubDataSO
     /// <summary>
     /// Maximum seconds until a player who was removed from a club can join it again. Used for older servers, which don't send the remaining time.
     /// </summary>
-    private const int MaxRejoinWait = 7 * 24 * 60 * 60;
+    private const int MaxRejoinWaitSeconds = 7 * 24 * 60 * 60;
 
     /// <summary>
     /// Earliest time at which the player can join the club with the last requested profile again, after they were removed from it. In the past if they
     /// don't have to wait.
     /// </summary>
-    public DateTime RejoinTime { get; internal set; }
+    public DateTime EarliestRejoinTime { get; internal set; }
 
     /// <summary>True if the player was removed from the club with the last requested profile, and can't join it again yet.</summary>
-    public bool WasKickedRecently => LocalTime.SecondsUntil(RejoinTime) > 0;
+    public bool MustWaitToRejoin => LocalTime.GetSecondsUntil(EarliestRejoinTime) > 0;
 
     public List<ClubDataOnJoinTab> clubsOnJoinTabList { get; private set; } = [];
     public List<ClubDataOnJoinTab> clubSearchData { get; private set; } = [];
@@ -88,21 +88,21 @@ public sealed partial class ClubDataSO
             helps = response["helps"].Int,
             membersList = [.. response["members"].Select(ReadMember)],
         };
-        RejoinTime = response["kicked_recently"].Int != 1 ? default
-            : LocalTime.FromNow(response["kicked_wait"].Exists ? response["kicked_wait"].Int : MaxRejoinWait);
+        EarliestRejoinTime = response["kicked_recently"].Int != 1 ? default
+            : LocalTime.GetTimeFromNow(response["kicked_wait"].Exists ? response["kicked_wait"].Int : MaxRejoinWaitSeconds);
         if (requestedClubId != PlayersClubData.clubId)
         {
             ClubProfileReceived.Raise();
             return;
         }
-        _file.Record.playersClubData = profile;
+        _storedClub.Record.playersClubData = profile;
         var isLeader = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
-        var isNew = isLeader && !IsPlayerClanLeader;
+        var hasBecomeLeader = isLeader && !IsPlayerClanLeader;
         // Also reset the role if the player no longer leads the club, e.g. because an absent leader has returned.
-        _file.Record.playersRoleType = isLeader ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
+        _storedClub.Record.playersRoleType = isLeader ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
         SaveClubData();
         ClubProfileReceived.Raise();
-        if (isNew)
+        if (hasBecomeLeader)
             PlayerBecameLeader.Raise();
     }
 
@@ -139,11 +139,11 @@ public sealed partial class ClubDataSO
         ClubCreated.Raise();
     }
 
-    private void SetPlayersClub(ClubData club, int id, E_ClubPlayerRoleType role)
+    private void SetPlayersClub(ClubData club, int clubId, E_ClubPlayerRoleType role)
     {
         var own = club.Copy();
-        own.clubId = id;
-        (_file.Record.playersClubData, _file.Record.playersRoleType) = (own, role);
+        own.clubId = clubId;
+        (_storedClub.Record.playersClubData, _storedClub.Record.playersRoleType) = (own, role);
         SaveClubData();
     }
 
@@ -160,7 +160,7 @@ public sealed partial class ClubDataSO
         var previous = PlayersClubData;
         (changedClub.membersCount, changedClub.clubWisdom, changedClub.helps, changedClub.membersList) =
             (previous.membersCount, previous.clubWisdom, previous.helps, previous.membersList);
-        _file.Record.playersClubData = changedClub;
+        _storedClub.Record.playersClubData = changedClub;
         SaveClubData();
         OwnClubChanged.Raise();
     }

@@ -7,21 +7,21 @@ public sealed partial class ClubDataSO
 {
     public const string CLUB_DATA_FILE_NAME = "player_club_data.qdrz", NOTIFY_PLAYER_WAS_KICKED_KEY = "notify_player_was_kicked";
 
-    private readonly StoredRecord<ClubDataExtended> _file = new(CLUB_DATA_FILE_NAME);
+    private readonly StoredRecord<ClubDataExtended> _storedClub = new(CLUB_DATA_FILE_NAME);
     private int _saveCallInLoadingScreen;
 
     /// <summary>Id of the club whose profile was requested last.</summary>
     public int lastClubProfileRequestedId = -1;
 
     /// <summary>Index of the tab with which the screen of the player's club opens: 0 = chat, 1 = members, 2 = search.</summary>
-    public int InitialOverviewTab;
+    public int InitialOverviewTabIndex;
 
     /// <summary>The last club profile received from the server.</summary>
     public ClubData clubProfileRequestedData { get; private set; } = new();
 
-    public ClubData PlayersClubData => _file.Record.playersClubData;
+    public ClubData PlayersClubData => _storedClub.Record.playersClubData;
     public bool IsPlayerInAClub => !string.IsNullOrEmpty(PlayersClubData.name);
-    public E_ClubPlayerRoleType PlayersCurrentRoleType => _file.Record.playersRoleType;
+    public E_ClubPlayerRoleType PlayersCurrentRoleType => _storedClub.Record.playersRoleType;
     public bool IsPlayerClanLeader => PlayersCurrentRoleType == E_ClubPlayerRoleType.leader;
 
     /// <summary>True if the player was removed from the club, and hasn't been informed about it yet.</summary>
@@ -33,7 +33,7 @@ public sealed partial class ClubDataSO
 
     public void UpdatePlayersClubRole(E_ClubPlayerRoleType role)
     {
-        _file.Record.playersRoleType = role;
+        _storedClub.Record.playersRoleType = role;
         SaveClubData();
     }
 
@@ -42,7 +42,7 @@ public sealed partial class ClubDataSO
     {
         // Don't mix the data of two clubs.
         if (clubId <= 0 || clubId != PlayersClubData.clubId)
-            _file.Record.playersClubData = new ClubData();
+            _storedClub.Record.playersClubData = new ClubData();
         if (clubId > 0)
             (PlayersClubData.clubId, PlayersClubData.name, PlayersClubData.emblemColor, PlayersClubData.emblemIcon) = (clubId, name, color, icon);
         SaveClubData();
@@ -58,7 +58,7 @@ public sealed partial class ClubDataSO
     public IEnumerator<Wait> LoadClubInfo()
     {
         yield return Wait.NextFrame;
-        _file.Read();
+        _storedClub.Read();
     }
 
     /// <summary>
@@ -68,8 +68,8 @@ public sealed partial class ClubDataSO
     public void SaveClubData()
     {
         if (GameManager.CurrentGameState != E_CurrentGameState.none || ++_saveCallInLoadingScreen >= 2)
-            _file.Save();
+            _storedClub.Save();
     }
 
-    public void ResetData() => _file.Replace(new ClubDataExtended());
+    public void ResetData() => _storedClub.Replace(new ClubDataExtended());
 }

@@ -7,7 +7,7 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>Result of using an invitation. The server uses the same names, so they must not change.</summary>
-public enum E_InvitationAnswer { none, accepted, unknown, already, own_computer }
+public enum E_InvitationResult { none, accepted, unknown, already, own_computer }
 
 /// <summary>Finds the friend code in an invitation, in any form in which players may receive it.</summary>
 public static partial class Invitation
@@ -22,7 +22,7 @@ public static partial class Invitation
     {
         var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
         return words.Select(ParseCode).FirstOrDefault(static code => code is not null)
-            ?? (words is [var alone] && Invitations.IsFriendCode(alone.ToUpperInvariant()) ? alone.ToUpperInvariant() : null);
+            ?? (words is [var singleWord] && Invitations.IsFriendCode(singleWord.ToUpperInvariant()) ? singleWord.ToUpperInvariant() : null);
     }
 
     /// <returns>
@@ -30,16 +30,16 @@ public static partial class Invitation
     /// </returns>
     public static string? ParseCode(string link)
     {
-        var code = link.IndexOf('?') is >= 0 and var question ? FindCode(HttpUtility.ParseQueryString(link[question..])) : null;
+        var code = link.IndexOf('?') is >= 0 and var queryStart ? FindCode(HttpUtility.ParseQueryString(link[queryStart..])) : null;
         if (string.IsNullOrWhiteSpace(code))
             code = InvitationPathPattern().Match(link).Groups[1].Value;
         return Invitations.IsFriendCode(code) ? code : null;
     }
 
     /// <summary>Finds the friend code in the parameters of a link: either as JSON in "passthrough", or directly in "friend_code".</summary>
-    private static string? FindCode(NameValueCollection link) => link["passthrough"] is { Length: > 0 } passed
+    private static string? FindCode(NameValueCollection query) => query["passthrough"] is { Length: > 0 } passed
         ? Json.TryRead<Passthrough>(passed, out var parsed) ? parsed.friend_code : null
-        : link["friend_code"];
+        : query["friend_code"];
 
     [GeneratedRegex("/invitation/([A-Z0-9]+)")]
     private static partial Regex InvitationPathPattern();

@@ -19,7 +19,7 @@ public sealed class InviteFriendsSO
 
     /// <summary>Link to the server's page for the player's friend code. The player sends this link to friends.</summary>
     public string InvitationLink =>
-        Invitation.CreateLink(_publicServerAddress.Length > 0 ? _publicServerAddress : MorvaneGame.Settings.WebServer, PlayersFriendCode);
+        Invitation.CreateLink(_publicServerAddress.Length > 0 ? _publicServerAddress : MorvaneGame.Settings.WebServerAddress, PlayersFriendCode);
 
     /// <summary>Address at which friends can reach the server. Empty if they can use the address in the settings.</summary>
     private string _publicServerAddress = "";
@@ -31,7 +31,7 @@ public sealed class InviteFriendsSO
     public string InviterName { get; private set; } = "";
 
     /// <summary>Raised when the server has responded to an invitation that the player has used. The argument is the result.</summary>
-    public Signal<E_InvitationAnswer> InvitationAnswered { get; } = new();
+    public Signal<E_InvitationResult> InvitationResultReceived { get; } = new();
 
     /// <summary>Total number of coins for all unclaimed rewards.</summary>
     public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
@@ -50,11 +50,11 @@ public sealed class InviteFriendsSO
 
     public void HandleInvitationResponse(JsonData response)
     {
-        if (!Enum.TryParse(response["invitation"].Text, out E_InvitationAnswer result))
+        if (!Enum.TryParse(response["invitation"].Text, out E_InvitationResult result))
             return;
         InviterName = response["username"].Text;
-        CanBeInvited &= result == E_InvitationAnswer.unknown;
-        InvitationAnswered.Raise(response["own_computer"].Int == 1 ? E_InvitationAnswer.own_computer : result);
+        CanBeInvited &= result == E_InvitationResult.unknown;
+        InvitationResultReceived.Raise(response["own_computer"].Int == 1 ? E_InvitationResult.own_computer : result);
     }
 
     /// <summary>Claims all rewards for inviting friends, and credits the coins.</summary>

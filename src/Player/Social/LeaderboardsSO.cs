@@ -14,21 +14,21 @@ public sealed class LeaderboardsSO
     /// <summary>Scroll position of the ranking, from 0 (top) to 1 (end).</summary>
     public float NormalizedScrollerPosition;
 
-    private readonly StoredRecord<LeaderboardsData> _file = new(LEADERBOARDS_DATA_FILE_NAME);
+    private readonly StoredRecord<LeaderboardsData> _storedRankings = new(LEADERBOARDS_DATA_FILE_NAME);
 
-    private LeaderboardsData Record => _file.Record;
+    private LeaderboardsData SavedState => _storedRankings.Record;
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
     /// <summary>Whether the server has ever sent the rankings.</summary>
-    public bool HasReceivedRankings => Record.time_left > 0;
+    public bool HasReceivedRankings => SavedState.time_left > 0;
 
-    public string CountryCode => Record.country;
-    public int MonthWisdom => Record.month_wisdom;
+    public string CountryCode => SavedState.country;
+    public int MonthWisdom => SavedState.month_wisdom;
     public DateTime CurrentMonthDateTime =>
-        DateTime.TryParseExact(Record.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
+        DateTime.TryParseExact(SavedState.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
 
     /// <summary>Whole seconds left in the current month; 0 or less if it is over.</summary>
-    public int ThisMonthTimeLeft => DateTime.TryParse(Record.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
+    public int ThisMonthTimeLeft => DateTime.TryParse(SavedState.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
         ? int.CreateSaturating(Math.Ceiling((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds))
         : 0;
 
@@ -46,10 +46,10 @@ public sealed class LeaderboardsSO
 
     private List<RankingsItem> ActiveRankings => (ActiveTimeFrame, ActiveRankingsSelection) switch
     {
-        (E_TimeFrameType.ThisMonth, E_RankingsSelection.World) => Record.month_world,
-        (E_TimeFrameType.ThisMonth, _) => Record.month_country,
-        (_, E_RankingsSelection.World) => Record.alltime_world,
-        _ => Record.alltime_country,
+        (E_TimeFrameType.ThisMonth, E_RankingsSelection.World) => SavedState.month_world,
+        (E_TimeFrameType.ThisMonth, _) => SavedState.month_country,
+        (_, E_RankingsSelection.World) => SavedState.alltime_world,
+        _ => SavedState.alltime_country,
     };
 
     /// <summary>Returns the selected ranking, with the player's own entry updated from local data.</summary>
@@ -86,26 +86,26 @@ public sealed class LeaderboardsSO
     {
         if (!Json.TryRead<LeaderboardsData>(response.ToString(), out var received))
             return;
-        _file.Replace(received);
-        foreach (var list in new[] { Record.alltime_world, Record.alltime_country, Record.month_world, Record.month_country })
+        _storedRankings.Replace(received);
+        foreach (var list in new[] { SavedState.alltime_world, SavedState.alltime_country, SavedState.month_world, SavedState.month_country })
             list.RemoveAll(row => string.IsNullOrEmpty(row.user_id));
-        Record.next_month_date = LeaderboardsData.FormatUtc(MorvaneGame.App.Clock.UtcNow.AddSeconds(Record.time_left));
+        SavedState.next_month_date = LeaderboardsData.FormatUtc(MorvaneGame.App.Clock.UtcNow.AddSeconds(SavedState.time_left));
         SaveLocalLeaderboards();
     }
 
     public void IncreaseMonthWisdom(int amount)
     {
-        Record.month_wisdom += amount;
+        SavedState.month_wisdom += amount;
         SaveLocalLeaderboards();
     }
 
-    public IEnumerator<Wait> LoadLocalLeaderboards() => _file.Load("[LeaderboardsSO][LoadLocalLeaderboards] fileContent Null or Empty");
-    public void SaveLocalLeaderboards() => _file.Save();
+    public IEnumerator<Wait> LoadLocalLeaderboards() => _storedRankings.Load("[LeaderboardsSO][LoadLocalLeaderboards] fileContent Null or Empty");
+    public void SaveLocalLeaderboards() => _storedRankings.Save();
 
     public void DeleteData()
     {
         Preferences.Delete(ACTIVE_TIME_FRAME_PLAYER_PREF_KEY);
         Preferences.Delete(ACTIVE_RANKINGS_SELECTION_PREF_KEY);
-        _file.Delete();
+        _storedRankings.Delete();
     }
 }

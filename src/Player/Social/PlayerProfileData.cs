@@ -72,7 +72,7 @@ public sealed class PlayerProfileData
         onlineStatus = response["online"].Int == 1;
         ReadStatistics(response["stats"]);
         purchasedTilesets.AddRange(response["tilesets"].Select(tileset => (E_TilesetName)tileset.Int));
-        purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < Avatars.FirstPortrait));
+        purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < Avatars.FirstPortraitNumber));
     }
 
     public int PlayerAvatarIndex

@@ -23,9 +23,9 @@ public sealed class PlayerProfileSO
 
     public PlayerProfileData? otherPlayerProfileData;
 
-    private readonly StoredRecord<PlayerProfileData> _file = new(PLAYER_PROFILE_FILE_NAME, folder: "");
+    private readonly StoredRecord<PlayerProfileData> _storedProfile = new(PLAYER_PROFILE_FILE_NAME, folder: "");
 
-    public PlayerProfileData selfPlayerProfileData => _file.Record;
+    public PlayerProfileData selfPlayerProfileData => _storedProfile.Record;
 
     /// <summary>Raised when the player's name or avatar was set.</summary>
     public static Signal onPlayerProfileUpdated { get; } = new();
@@ -36,7 +36,7 @@ public sealed class PlayerProfileSO
     public string CurrentOtherPlayerProfileID { get; set; } = "";
 
     /// <summary>The player's name, or "you" in the player's language until one is chosen.</summary>
-    public string OwnName => selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } ? name : Text("you");
+    public string DisplayName => selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } ? name : Text("you");
 
     public bool IsPlayerProfileUnlocked => TutorialSO.IsSeen(TutorialSO.Leaderboard);
 
@@ -55,20 +55,20 @@ public sealed class PlayerProfileSO
     public IEnumerator<Wait> LoadPlayerProfile()
     {
         yield return Wait.NextFrame;
-        if (!_file.Read())
+        if (!_storedProfile.Read())
             Log.Debug("playerProfile file is Null or Empty");
-        selfPlayerProfileData.isGuess |= !_file.WasFound && DataManager.Instance.IsPlayerRegistered;
+        selfPlayerProfileData.isGuess |= !_storedProfile.WasFound && DataManager.Instance.IsPlayerRegistered;
         LoadCurrentProfilePicture();
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }
 
     /// <summary>Maximum number of seconds by which the server's date of the first session may differ from the local date without replacing it.</summary>
-    private const int FirstSessionTolerance = 600;
+    private const int FirstSessionToleranceSeconds = 600;
 
     private static int SecondsSinceFirstSession =>
         int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
 
-    public void SavePlayerProfile() => _file.Save();
+    public void SavePlayerProfile() => _storedProfile.Save();
 
     /// <summary>Restores the player's last avatar if the current number is 0, as there is no avatar with this number.</summary>
     public void LoadCurrentProfilePicture()
@@ -91,7 +91,7 @@ public sealed class PlayerProfileSO
             if (newAvatarIndex != 0)
                 profile.avatarIndexFallback = newAvatarIndex;
             if (trackObjective && newAvatarIndex != profile.PlayerAvatarIndex)
-                ObjectivesRegister.AvatarWasUpdated();
+                ObjectivesRegistry.AvatarWasUpdated();
             profile.PlayerAvatarIndex = newAvatarIndex;
             settings.Add("avatar");
             values.Add($"{newAvatarIndex}");
@@ -100,7 +100,7 @@ public sealed class PlayerProfileSO
         if (newUsername.Length > 0 && newUsername != profile.playerName)
         {
             if (trackObjective)
-                ObjectivesRegister.UsernameUpdated();
+                ObjectivesRegistry.UsernameUpdated();
             profile.playerName = newUsername;
             settings.Add("username");
             values.Add(newUsername);
@@ -146,7 +146,7 @@ public sealed class PlayerProfileSO
     public void IncreaseDailyChallengeCompletedVariable() => selfPlayerProfileData.dailyChallengesCompleted++;
 
     public void AddPurchasedTileset(E_TilesetName tileset) => AddPurchase(selfPlayerProfileData.purchasedTilesets, tileset);
-    public void AddPurchasedAvatar(int avatar) => AddPurchase(selfPlayerProfileData.purchasedAvatars, avatar);
+    public void AddPurchasedAvatar(int avatarNumber) => AddPurchase(selfPlayerProfileData.purchasedAvatars, avatarNumber);
 
     private void AddPurchase<T>(List<T> owned, T bought)
     {
@@ -160,7 +160,7 @@ public sealed class PlayerProfileSO
     public void UpdateOwnProfile(JsonData response)
     {
         var previous = selfPlayerProfileData;
-        _file.Replace(new PlayerProfileData(response)
+        _storedProfile.Replace(new PlayerProfileData(response)
         {
             playerNameHasBeenSetLocalyAlready = previous.playerNameHasBeenSetLocalyAlready,
             lastClaimedCrownLevel = previous.lastClaimedCrownLevel,
@@ -204,7 +204,7 @@ public sealed class PlayerProfileSO
         {
             // Only replace the local date of the first session if it clearly differs from the server's. Otherwise, a correct date would be lost if the
             // machine's clock is wrong now.
-            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionTolerance)
+            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionToleranceSeconds)
                 GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
         }
         else

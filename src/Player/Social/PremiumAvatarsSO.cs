@@ -16,29 +16,29 @@ public sealed class PremiumAvatarsSO
     /// <summary>Price of the avatar that the player is about to buy.</summary>
     public int AvatarToPurchasePrice;
 
-    private readonly StoredRecord<PremiumAvatarsData> _file = new(PREMIUM_AVATARS_FILENAME);
+    private readonly StoredRecord<PremiumAvatarsData> _storedAvatars = new(PREMIUM_AVATARS_FILENAME);
 
-    public IReadOnlyList<int> OwnedAvatars => _file.Record.purchasedAvatars;
+    public IReadOnlyList<int> OwnedAvatarNumbers => _storedAvatars.Record.purchasedAvatars;
 
-    public bool IsAvatarPurchased(int index) => _file.Record.purchasedAvatars.Contains(index);
+    public bool IsAvatarPurchased(int avatarNumber) => _storedAvatars.Record.purchasedAvatars.Contains(avatarNumber);
 
-    public void AddAvatarToCollection(int index)
+    public void AddAvatarToCollection(int avatarNumber)
     {
-        if (IsAvatarPurchased(index))
+        if (IsAvatarPurchased(avatarNumber))
             return;
-        _file.Record.purchasedAvatars.Add(index);
+        _storedAvatars.Record.purchasedAvatars.Add(avatarNumber);
         SavePremiumAvatarsData();
     }
 
     /// <summary>Replaces the list of the player's avatars with the server's.</summary>
     public void UpdateAvatarCollection(JsonData avatars)
     {
-        _file.Record.purchasedAvatars = [.. avatars.Select(avatar => avatar.Int)];
+        _storedAvatars.Record.purchasedAvatars = [.. avatars.Select(avatar => avatar.Int)];
         SavePremiumAvatarsData();
     }
 
     public IEnumerator<Wait> LoadPremiumAvatarsData() =>
-        _file.Load("[PremiumAvatarsSO][LoadPremiumAvatarsData] premium avatars file is Null or Empty");
+        _storedAvatars.Load("[PremiumAvatarsSO][LoadPremiumAvatarsData] premium avatars file is Null or Empty");
 
-    public void SavePremiumAvatarsData() => _file.Save();
+    public void SavePremiumAvatarsData() => _storedAvatars.Save();
 }

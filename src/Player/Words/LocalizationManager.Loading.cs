@@ -55,7 +55,7 @@ public sealed partial class LocalizationManager
     private static IEnumerator<Wait> DownloadTexts(E_GameLanguage language)
     {
         var settings = MorvaneGame.Settings;
-        var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServer;
+        var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServerAddress;
         // The built-in server has no other texts than the game itself.
         if (server.Length == 0)
             yield break;
@@ -67,9 +67,9 @@ public sealed partial class LocalizationManager
         yield return Wait.Until(() => response.IsDone);
         if (response.Result == HttpResult.Unchanged)
             yield break;
-        if (response.Result == HttpResult.Success && TextTable.Parse(response.Text, fallback: _currentLanguageData) is { } texts)
+        if (response.Result == HttpResult.Success && TextTable.Parse(response.BodyText, fallback: _currentLanguageData) is { } texts)
         {
-            SaveLoadManager.SaveFile(response.Text, GetFileName(language), Folder);
+            SaveLoadManager.SaveFile(response.BodyText, GetFileName(language), Folder);
             preferences.Set(DownloadedTableKey, $"{texts.Digest} {response.ETag}");
             // The player may have changed the language in the meantime.
             if (language == currentLanguageType)
@@ -77,7 +77,7 @@ public sealed partial class LocalizationManager
         }
         else
             Log.Warning($"[LocalizationManager][UpdateMobileGameLanguageFile] There was an error while updating {language} json \n "
-                + $"Status Code: {response.StatusCode} - {response.StatusMessage} Message: {response.Text}");
+                + $"Status Code: {response.StatusCode} - {response.StatusMessage} Message: {response.BodyText}");
     }
 
     private static string GetFileName(E_GameLanguage language) => $"{language}.json";

@@ -9,7 +9,7 @@ namespace Morvane.Player;
 /// <summary>The texts of the game in the player's language, by key.</summary>
 public sealed partial class LocalizationManager : Behaviour
 {
-    private static readonly string[] MonthKeys = ["january", "february", "march", "april", "may", "june", "july", "august",
+    private static readonly string[] _monthKeys = ["january", "february", "march", "april", "may", "june", "july", "august",
         "september", "october", "november", "december"];
 
     private static TextTable? _currentLanguageData;
@@ -89,7 +89,7 @@ public sealed partial class LocalizationManager : Behaviour
 
     public static string GetShortMonthTranslation(int month) => GetKeyValue($"{Month(month)}_short_capital");
 
-    private static string Month(int number) => MonthKeys[Math.Clamp(number, 1, 12) - 1];
+    private static string Month(int number) => _monthKeys[Math.Clamp(number, 1, 12) - 1];
 
     /// <summary>Name of a join type in the player's language. For an unknown type, returns its number.</summary>
     public static string GetClubsJoinTypeTranslation(E_ClubJoinType joinType, bool uppercase) => joinType switch
@@ -122,11 +122,11 @@ public sealed partial class LocalizationManager : Behaviour
         }
     }
 
-    private static RegionInfo? GetRegion(string caller)
+    private static RegionInfo? GetRegion(string callerName)
     {
         if (Instance.App.Device.Region is { } region)
             return region;
-        Log.Breadcrumb($"[LocalizationManager][{caller}] The language \"{Instance.App.Device.Language.Name}\" contains no country");
+        Log.Breadcrumb($"[LocalizationManager][{callerName}] The language \"{Instance.App.Device.Language.Name}\" contains no country");
         return null;
     }
 }

@@ -11,15 +11,15 @@ public enum E_ValueTrimType { None, Over1k, Over10k, Over100k, Over1M }
 /// <summary>Formats durations and numbers in the player's language.</summary>
 public static class Notation
 {
-    private const int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
+    private const int MinuteSeconds = 60, HourSeconds = 60 * MinuteSeconds, DaySeconds = 24 * HourSeconds;
 
     private static E_GameLanguage Language => LocalizationManager.currentLanguageType;
 
     /// <summary>Separator between abbreviated units, as in "1d 1h".</summary>
-    private static string ShortUnitSeparator => Language is Chinese or Japanese ? "" : " ";
+    private static string UnitSeparator => Language is Chinese or Japanese ? "" : " ";
 
     /// <summary>Separator between full names of units, as in "1 day, 1 hour".</summary>
-    private static string LongUnitSeparator => LocalizationManager.IsCurrentLanguageCJK ? ShortUnitSeparator : ", ";
+    private static string FullUnitSeparator => LocalizationManager.IsCurrentLanguageCJK ? UnitSeparator : ", ";
 
     /// <summary>
     /// Duration in two units, such as "1d 1h", or only in seconds. Exactly one day, hour or minute is expressed in the next smaller unit, e.g. "60s"
@@ -27,9 +27,9 @@ public static class Notation
     /// </summary>
     public static string ShortDate(int p_seconds) => p_seconds switch
     {
-        > Day => $"{FormatShort(p_seconds / Day, "days")}{ShortUnitSeparator}{FormatShort(p_seconds % Day / Hour, "hours")}",
-        > Hour => $"{FormatShort(p_seconds / Hour, "hours")}{ShortUnitSeparator}{FormatShort(p_seconds % Hour / Minute, "minutes")}",
-        > Minute => $"{FormatShort(p_seconds / Minute, "minutes")}{ShortUnitSeparator}{FormatShort(p_seconds % Minute, "seconds")}",
+        > DaySeconds => $"{FormatShort(p_seconds / DaySeconds, "days")}{UnitSeparator}{FormatShort(p_seconds % DaySeconds / HourSeconds, "hours")}",
+        > HourSeconds => $"{FormatShort(p_seconds / HourSeconds, "hours")}{UnitSeparator}{FormatShort(p_seconds % HourSeconds / MinuteSeconds, "minutes")}",
+        > MinuteSeconds => $"{FormatShort(p_seconds / MinuteSeconds, "minutes")}{UnitSeparator}{FormatShort(p_seconds % MinuteSeconds, "seconds")}",
         > 0 => FormatShort(p_seconds, "seconds"),
         _ => "",
     };
@@ -37,42 +37,42 @@ public static class Notation
     /// <summary>Duration in one unit, e.g. "2h". Hours are rounded, other units truncated.</summary>
     public static string SingleShortDate(int p_seconds) => p_seconds switch
     {
-        >= Day => FormatShort(p_seconds / Day, "days"),
-        >= Hour => FormatShort((int)MathF.Round(p_seconds / (float)Hour), "hours"),
-        >= Minute => FormatShort(p_seconds / Minute, "minutes"),
+        >= DaySeconds => FormatShort(p_seconds / DaySeconds, "days"),
+        >= HourSeconds => FormatShort((int)MathF.Round(p_seconds / (float)HourSeconds), "hours"),
+        >= MinuteSeconds => FormatShort(p_seconds / MinuteSeconds, "minutes"),
         _ => FormatShort(p_seconds, "seconds"),
     };
 
     /// <summary>Duration in minutes and seconds, e.g. "62:05".</summary>
-    public static string ShortDateDigitalClock(int p_seconds) => p_seconds < 0 ? "" : $"{p_seconds / Minute}:{p_seconds % Minute:00}";
+    public static string ShortDateDigitalClock(int p_seconds) => p_seconds < 0 ? "" : $"{p_seconds / MinuteSeconds}:{p_seconds % MinuteSeconds:00}";
 
     /// <summary>Duration in two units, e.g. "1 day, 1 hour".</summary>
     public static string LongDate(int p_seconds) => p_seconds switch
     {
-        >= Day => $"{FormatLong(p_seconds / Day, "day")}{LongUnitSeparator}{FormatLong(p_seconds % Day / Hour, "hour")}",
-        >= Hour => $"{FormatLong(p_seconds / Hour, "hour")}{LongUnitSeparator}{FormatLong(p_seconds % Hour / Minute, "minute")}",
-        >= Minute => $"{FormatLong(p_seconds / Minute, "minute")}{LongUnitSeparator}{FormatLong(p_seconds % Minute, "second")}",
-        _ => FormatLong(p_seconds, "second"),
+        >= DaySeconds => $"{FormatFull(p_seconds / DaySeconds, "day")}{FullUnitSeparator}{FormatFull(p_seconds % DaySeconds / HourSeconds, "hour")}",
+        >= HourSeconds => $"{FormatFull(p_seconds / HourSeconds, "hour")}{FullUnitSeparator}{FormatFull(p_seconds % HourSeconds / MinuteSeconds, "minute")}",
+        >= MinuteSeconds => $"{FormatFull(p_seconds / MinuteSeconds, "minute")}{FullUnitSeparator}{FormatFull(p_seconds % MinuteSeconds, "second")}",
+        _ => FormatFull(p_seconds, "second"),
     };
 
     /// <summary>Duration in one unit, e.g. "2 days".</summary>
     public static string SingleLongDate(int p_seconds) => p_seconds switch
     {
-        >= Day => FormatLong(p_seconds / Day, "day"),
-        >= Hour => FormatLong(p_seconds / Hour, "hour"),
-        >= Minute => FormatLong(p_seconds / Minute, "minute"),
-        _ => FormatLong(p_seconds, "second"),
+        >= DaySeconds => FormatFull(p_seconds / DaySeconds, "day"),
+        >= HourSeconds => FormatFull(p_seconds / HourSeconds, "hour"),
+        >= MinuteSeconds => FormatFull(p_seconds / MinuteSeconds, "minute"),
+        _ => FormatFull(p_seconds, "second"),
     };
 
     public static string MinutesLongDate(int p_minutes) => p_minutes switch
     {
-        >= 24 * 60 => FormatLong(p_minutes / (24 * 60), "day"),
-        >= 60 => FormatLong(p_minutes / 60, "hour"),
-        _ => FormatLong(p_minutes, "minute"),
+        >= 24 * 60 => FormatFull(p_minutes / (24 * 60), "day"),
+        >= 60 => FormatFull(p_minutes / 60, "hour"),
+        _ => FormatFull(p_minutes, "minute"),
     };
 
     public static string HoursShortDate(int p_hours) => p_hours >= 24 ? FormatShort(p_hours / 24, "days") : FormatShort(p_hours, "hours");
-    public static string HoursLongDate(int p_hours) => p_hours >= 24 ? FormatLong(p_hours / 24, "day") : FormatLong(p_hours, "hour");
+    public static string HoursLongDate(int p_hours) => p_hours >= 24 ? FormatFull(p_hours / 24, "day") : FormatFull(p_hours, "hour");
 
     /// <summary>Abbreviates large numbers, e.g. "1.2k" or "2.3M". Further decimals are truncated, not rounded.</summary>
     public static string TrimNumber(int p_value, E_ValueTrimType p_trimType)
@@ -110,7 +110,7 @@ public static class Notation
 
     private static string FormatShort(int count, string unit) => $"{count}{GetUnitText(unit + "_short")}";
 
-    private static string FormatLong(int count, string unit)
+    private static string FormatFull(int count, string unit)
     {
         var isOne = Language switch
         {
@@ -130,9 +130,9 @@ public static class Notation
     private static string GetUnitText(string key) => Text(key);
 
     /// <param name="tenths">The number in tenths of the unit, e.g. 12 for 1.2k.</param>
-    /// <param name="wholeUnit">The unit to use if the number has no decimal.</param>
-    private static string FormatAbbreviated(int tenths, string unit, string wholeUnit) =>
-        tenths % 10 == 0 ? $"{tenths / 10}{wholeUnit}" : $"{tenths / 10}.{tenths % 10}{unit}";
+    /// <param name="unitForWholeNumbers">The unit to use if the number has no decimal.</param>
+    private static string FormatAbbreviated(int tenths, string unitForFractions, string unitForWholeNumbers) =>
+        tenths % 10 == 0 ? $"{tenths / 10}{unitForWholeNumbers}" : $"{tenths / 10}.{tenths % 10}{unitForFractions}";
 
     /// <summary>Groups digits by thousands. Numbers below a million need a shorter format, otherwise they would start with a space.</summary>
     private static string GroupDigits(int value) => value.ToString(value > 999_999 ? "### ### ###" : "### ###", CultureInfo.InvariantCulture);

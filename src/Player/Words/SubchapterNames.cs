@@ -7,25 +7,25 @@ namespace Morvane.Player;
 /// </summary>
 internal static class SubchapterNames
 {
-    private const string Prefix = "subchapter_name_";
+    private const string TextKeyPrefix = "subchapter_name_";
 
     /// <summary>
     /// Numbers of the place types that each subchapter can have. Type 1 is named by the text "place_1". The places lead from the chapter's entrance
     /// to its highest point, e.g. from a gate to a beacon.
     /// </summary>
-    private static readonly int[][] PlaceTypes = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
+    private static readonly int[][] _placeTypesBySubchapter = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
 
     /// <param name="texts">Texts of the language.</param>
     /// <param name="key">E.g. "subchapter_name_3_1" for chapter 3, subchapter 1.</param>
     public static string? Find(TextTable texts, string key)
     {
-        if (!key.StartsWith(Prefix, StringComparison.Ordinal))
+        if (!key.StartsWith(TextKeyPrefix, StringComparison.Ordinal))
             return null;
-        var numbers = key[Prefix.Length..].Split('_');
+        var numbers = key[TextKeyPrefix.Length..].Split('_');
         if (numbers.Length != 2 || !TryParseNumber(numbers[0], out var chapter) || !TryParseNumber(numbers[1], out var subchapter)
-            || subchapter < 1 || subchapter > PlaceTypes.Length)
+            || subchapter < 1 || subchapter > _placeTypesBySubchapter.Length)
             return null;
-        var places = PlaceTypes[subchapter - 1];
+        var places = _placeTypesBySubchapter[subchapter - 1];
         var place = places[(chapter + subchapter) % places.Length];
         return texts.Find("subchapter_name_format") is { } format && texts.Find($"chapter_name_{chapter}") is { } name
             && texts.Find($"place_{place}") is { } kind

@@ -7,7 +7,7 @@ namespace Morvane.Rules;
 /// <param name="board">Board of the level. It may change between two calls of <see cref="ChooseTile"/>.</param>
 public sealed class AutoPlayer(Board board)
 {
-    private readonly record struct CoveredTile(int Tile, int CoveringTile);
+    private readonly record struct CoveredTile(int TileIndex, int CoveringTileIndex);
 
     private RemainingTiles RemainingTiles => board.RemainingTiles;
 
@@ -15,7 +15,7 @@ public sealed class AutoPlayer(Board board)
     /// <returns>Index of the tile on the board; -1 if no tile is free.</returns>
     public int ChooseTile(IReadOnlyList<E_TileType> queue)
     {
-        var free = Enumerable.Range(0, board.Count).Where(RemainingTiles.IsFree).ToList();
+        var free = Enumerable.Range(0, board.TileCount).Where(RemainingTiles.IsFree).ToList();
         if (free.Count == 0)
             return -1;
         var onBoard = CountByType(free.Select(GetTileType));
@@ -34,34 +34,34 @@ public sealed class AutoPlayer(Board board)
             .Select(type => FindFree(type.Key)).FirstOrDefault();
 
         // Take a covering tile in two cases: the tile beneath it completes a triple in the queue, or both tiles match a single tile in the queue.
-        int? UncoverForQueue() => GetFirstCover(from type in inQueue
+        int? UncoverForQueue() => FindFirstCoveringTileIndex(from type in inQueue
                                      from tile in covered
-                                     where GetTileType(tile.Tile) == type.Key
-                                         && (type.Value == 2 || type.Value == 1 && GetTileType(tile.CoveringTile) == type.Key)
+                                     where GetTileType(tile.TileIndex) == type.Key
+                                         && (type.Value == 2 || type.Value == 1 && GetTileType(tile.CoveringTileIndex) == type.Key)
                                      select tile);
 
         int? StartFreeTriple() => queue.Count >= TileQueue.Capacity - 2 ? null
             : onBoard.Where(type => type.Value >= 3).Select(type => FindFree(type.Key)).FirstOrDefault();
 
-        int? UncoverForPair() => GetFirstCover(from type in onBoard
+        int? UncoverForPair() => FindFirstCoveringTileIndex(from type in onBoard
                                     from wanted in inQueue
                                     from tile in covered
-                                    where GetTileType(tile.Tile) == type.Key
-                                        && (type.Key == wanted.Key || type.Value >= 2 && GetTileType(tile.CoveringTile) == type.Key)
+                                    where GetTileType(tile.TileIndex) == type.Key
+                                        && (type.Key == wanted.Key || type.Value >= 2 && GetTileType(tile.CoveringTileIndex) == type.Key)
                                     select tile);
 
         // Take a tile that covers what a triple still needs: the third tile if two others are free, or both other tiles if only one is free.
-        int? UncoverForTriple() => queue.Count >= TileQueue.Capacity - 3 ? null : GetFirstCover(
+        int? UncoverForTriple() => queue.Count >= TileQueue.Capacity - 3 ? null : FindFirstCoveringTileIndex(
             from type in onBoard
-            let below = covered.Where(tile => GetTileType(tile.Tile) == type.Key).ToList()
+            let below = covered.Where(tile => GetTileType(tile.TileIndex) == type.Key).ToList()
             from tile in below.Index()
-            where type.Value >= 2 || below.Take(tile.Index).Any(other => other.CoveringTile == tile.Item.CoveringTile)
+            where type.Value >= 2 || below.Take(tile.Index).Any(other => other.CoveringTileIndex == tile.Item.CoveringTileIndex)
             select tile.Item);
     }
 
-    private static int? GetFirstCover(IEnumerable<CoveredTile> tiles) => tiles.Select(tile => (int?)tile.CoveringTile).FirstOrDefault();
+    private static int? FindFirstCoveringTileIndex(IEnumerable<CoveredTile> tiles) => tiles.Select(tile => (int?)tile.CoveringTileIndex).FirstOrDefault();
 
-    private E_TileType GetTileType(int tile) => board[tile].type;
+    private E_TileType GetTileType(int tileIndex) => board[tileIndex].type;
 
     /// <summary>Counts tiles by type, in the order in which the types first occur.</summary>
     private static OrderedDictionary<E_TileType, int> CountByType(IEnumerable<E_TileType> types)
@@ -76,12 +76,12 @@ public sealed class AutoPlayer(Board board)
     private List<CoveredTile> FindTilesUnderOneTile()
     {
         List<CoveredTile> found = [];
-        for (var tile = 0; tile < board.Count; tile++)
-            if (RemainingTiles.Contains(tile) && !RemainingTiles.IsFree(tile) && GetCoveringTiles(tile) is [var cover] && RemainingTiles.IsFree(cover))
+        for (var tile = 0; tile < board.TileCount; tile++)
+            if (RemainingTiles.Contains(tile) && !RemainingTiles.IsFree(tile) && GetCoveringTileIndexes(tile) is [var cover] && RemainingTiles.IsFree(cover))
                 found.Add(new(tile, cover));
         return found;
     }
 
-    private int[] GetCoveringTiles(int tile) =>
-        [.. Enum.GetValues<Corner>().Select(corner => RemainingTiles.GetTileAbove(tile, corner)).Where(cover => cover >= 0)];
+    private int[] GetCoveringTileIndexes(int tileIndex) =>
+        [.. Enum.GetValues<Corner>().Select(corner => RemainingTiles.GetTileAbove(tileIndex, corner)).Where(cover => cover >= 0)];
 }

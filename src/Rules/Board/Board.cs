@@ -3,7 +3,7 @@ namespace Morvane.Rules;
 /// <summary>The tiles of a level: where they lie, which of them are still on the board, and which icon each of them shows.</summary>
 public sealed class Board(BoardLayout layout)
 {
-    private readonly TripleSetupConfiguration[] _tiles = new TripleSetupConfiguration[layout.Count];
+    private readonly TripleSetupConfiguration[] _triplesByTile = new TripleSetupConfiguration[layout.TileCount];
 
     public Board(LevelStructure level) : this(new BoardLayout(level))
     {
@@ -11,12 +11,12 @@ public sealed class Board(BoardLayout layout)
 
     public BoardLayout Layout => RemainingTiles.Layout;
     public RemainingTiles RemainingTiles { get; } = new(layout);
-    public int Count => _tiles.Length;
+    public int TileCount => _triplesByTile.Length;
 
     /// <summary>
     /// Icon of a tile, and sequence index of its triple. The triples are numbered in the order in which they were dealt, from the top of the board.
     /// </summary>
-    public ref TripleSetupConfiguration this[int tile] => ref _tiles[tile];
+    public ref TripleSetupConfiguration this[int tile] => ref _triplesByTile[tile];
 
     /// <summary>
     /// Restores the board of a saved level. Cleared tiles are left out. Tiles in the queue bar get an index, but are removed from the
@@ -38,17 +38,17 @@ public sealed class Board(BoardLayout layout)
     }
 
     /// <summary>Returns all tiles, layer by layer, in the format of a saved level.</summary>
-    /// <param name="queue">Indexes of the tiles in the queue bar.</param>
-    public List<LayerStructure> ToSavedLayers(IReadOnlyCollection<int> queue)
+    /// <param name="queuedTiles">Indexes of the tiles in the queue bar.</param>
+    public List<LayerStructure> ToSavedLayers(IReadOnlyCollection<int> queuedTiles)
     {
         List<LayerStructure> layers = [];
-        for (var tile = 0; tile < Count; tile++)
+        for (var tile = 0; tile < TileCount; tile++)
         {
             while (layers.Count <= Layout[tile].Layer)
                 layers.Add(new() { index = layers.Count });
             var layer = layers[Layout[tile].Layer];
             layer.stones.Add(Layout[tile].Centre);
-            layer.tilesDataList.Add(new(RemainingTiles.Contains(tile), queue.Contains(tile), this[tile].type, this[tile].sequenceIndex));
+            layer.tilesDataList.Add(new(RemainingTiles.Contains(tile), queuedTiles.Contains(tile), this[tile].type, this[tile].sequenceIndex));
         }
         return layers;
     }

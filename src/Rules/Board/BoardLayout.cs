@@ -9,78 +9,78 @@ namespace Morvane.Rules;
 /// </remarks>
 public sealed class BoardLayout
 {
-    private readonly TilePosition[] _places;
+    private readonly TilePosition[] _positions;
 
     /// <summary>For each tile quarter, index of the quarter directly above or below it; -1 if there is none.</summary>
-    private readonly short[] _quarterAbove, _quarterBelow;
+    private readonly short[] _tileQuartersAbove, _tileQuartersBelow;
 
     /// <summary>For each cell of the grid, index of the lowest tile quarter that lies on it; -1 if the cell is empty.</summary>
-    private readonly short[] _lowestQuarter;
+    private readonly short[] _lowestTileQuartersByCell;
     private readonly int _left, _top, _width, _height;
 
     public BoardLayout(LevelStructure level) : this(level.layers.SelectMany(layer => layer.stones.Select(stone => TilePosition.Create(layer.index, stone))))
     {
     }
 
-    public BoardLayout(IEnumerable<TilePosition> places)
+    public BoardLayout(IEnumerable<TilePosition> positions)
     {
-        _places = [.. places];
-        _quarterAbove = new short[_places.Length * 4];
-        _quarterBelow = new short[_places.Length * 4];
+        _positions = [.. positions];
+        _tileQuartersAbove = new short[_positions.Length * 4];
+        _tileQuartersBelow = new short[_positions.Length * 4];
         var (left, top, right, bottom) = (0, 0, 0, 0);
-        foreach (var (_, x, y) in _places)
+        foreach (var (_, x, y) in _positions)
             (left, top, right, bottom) = (Math.Min(left, x - 1), Math.Min(top, y - 1), Math.Max(right, x + 1), Math.Max(bottom, y + 1));
         (_left, _top, _width, _height) = (left, top, right - left, bottom - top);
-        _lowestQuarter = new short[_width * _height];
-        Array.Fill(_lowestQuarter, (short)-1);
-        LinkQuarters();
+        _lowestTileQuartersByCell = new short[_width * _height];
+        Array.Fill(_lowestTileQuartersByCell, (short)-1);
+        LinkTileQuarters();
     }
 
-    public int Count => _places.Length;
+    public int TileCount => _positions.Length;
 
     /// <summary>Width and height in tiles.</summary>
     public Vector2 Size => new Vector2(_width, _height) / 2;
 
-    public TilePosition this[int tile] => _places[tile];
+    public TilePosition this[int tileIndex] => _positions[tileIndex];
 
-    private void LinkQuarters()
+    private void LinkTileQuarters()
     {
-        var highest = _lowestQuarter.ToArray();
-        foreach (var tile in GetTilesFromBottom())
+        var highest = _lowestTileQuartersByCell.ToArray();
+        foreach (var tileIndex in GetTilesSortedByLayer())
             for (var corner = 0; corner < 4; corner++)
             {
-                var quarter = (short)(tile * 4 + corner);
-                var cell = GetCell(_places[tile].X - 1 + corner % 2, _places[tile].Y - 1 + corner / 2);
-                var under = highest[cell];
-                _quarterAbove[quarter] = -1;
-                _quarterBelow[quarter] = under;
+                var quarterIndex = (short)(tileIndex * 4 + corner);
+                var cellIndex = GetCellIndex(_positions[tileIndex].X - 1 + corner % 2, _positions[tileIndex].Y - 1 + corner / 2);
+                var under = highest[cellIndex];
+                _tileQuartersAbove[quarterIndex] = -1;
+                _tileQuartersBelow[quarterIndex] = under;
                 if (under < 0)
-                    _lowestQuarter[cell] = quarter;
+                    _lowestTileQuartersByCell[cellIndex] = quarterIndex;
                 else
-                    _quarterAbove[under] = quarter;
-                highest[cell] = quarter;
+                    _tileQuartersAbove[under] = quarterIndex;
+                highest[cellIndex] = quarterIndex;
             }
     }
 
-    private int[] GetTilesFromBottom()
+    private int[] GetTilesSortedByLayer()
     {
-        int[] tiles = [.. Enumerable.Range(0, Count)];
-        Array.Sort(Array.ConvertAll(_places, place => place.Layer), tiles);
+        int[] tiles = [.. Enumerable.Range(0, TileCount)];
+        Array.Sort(Array.ConvertAll(_positions, position => position.Layer), tiles);
         return tiles;
     }
 
-    private int GetCell(int x, int y) => (y - _top) * _width + x - _left;
+    private int GetCellIndex(int x, int y) => (y - _top) * _width + x - _left;
 
     /// <summary>Returns the index of the tile quarter directly above another one; -1 if there is none.</summary>
-    internal int GetQuarterAbove(int quarter) => _quarterAbove[quarter];
+    internal int GetTileQuarterAbove(int quarterIndex) => _tileQuartersAbove[quarterIndex];
 
     /// <summary>Returns the index of the tile quarter directly below another one; -1 if there is none.</summary>
-    internal int GetQuarterBelow(int quarter) => _quarterBelow[quarter];
+    internal int GetTileQuarterBelow(int quarterIndex) => _tileQuartersBelow[quarterIndex];
 
     /// <summary>Returns the tile on the same layer that touches a tile at the given half of an edge; -1 if there is none.</summary>
-    public int GetTileBeside(int tile, HalfEdge edge)
+    public int GetTileBeside(int tileIndex, HalfEdge edge)
     {
-        var place = _places[tile];
+        var position = _positions[tileIndex];
         var (x, y) = edge switch
         {
             HalfEdge.NorthLeft => (-1, -2),
@@ -92,12 +92,12 @@ public sealed class BoardLayout
             HalfEdge.WestLower => (-2, 0),
             _ => (-2, -1),
         };
-        (x, y) = (place.X + x, place.Y + y);
+        (x, y) = (position.X + x, position.Y + y);
         if (x < _left || x >= _left + _width || y < _top || y >= _top + _height)
             return -1;
-        var quarter = (int)_lowestQuarter[GetCell(x, y)];
-        while (quarter >= 0 && _places[quarter >> 2].Layer < place.Layer)
-            quarter = _quarterAbove[quarter];
-        return quarter >= 0 && _places[quarter >> 2].Layer == place.Layer ? quarter >> 2 : -1;
+        var quarterIndex = (int)_lowestTileQuartersByCell[GetCellIndex(x, y)];
+        while (quarterIndex >= 0 && _positions[quarterIndex >> 2].Layer < position.Layer)
+            quarterIndex = _tileQuartersAbove[quarterIndex];
+        return quarterIndex >= 0 && _positions[quarterIndex >> 2].Layer == position.Layer ? quarterIndex >> 2 : -1;
     }
 }

@@ -6,12 +6,12 @@ public sealed partial class Dealer
     /// Shuffles the board: deals the icons of the remaining tiles to these tiles again, in random order. The triples get new sequence indexes, but all
     /// tiles of a triple still share the same one, even if some of them are in the queue bar.
     /// </summary>
-    /// <param name="queue">Indexes of the tiles in the queue bar. These tiles keep their icons.</param>
-    /// <param name="initialTriples">Number of triples when the level was started or resumed.</param>
-    public void Shuffle(IReadOnlyCollection<int> queue, int initialTriples)
+    /// <param name="queuedTiles">Indexes of the tiles in the queue bar. These tiles keep their icons.</param>
+    /// <param name="initialTripleCount">Number of triples when the level was started or resumed.</param>
+    public void Shuffle(IReadOnlyCollection<int> queuedTiles, int initialTripleCount)
     {
         var onBoard = new OrderedDictionary<int, ShuffleTrippleStatus>();
-        for (var tile = 0; tile < _board.Count; tile++)
+        for (var tile = 0; tile < _board.TileCount; tile++)
             if (_board.RemainingTiles.Contains(tile))
             {
                 var (type, sequence) = _board[tile];
@@ -20,41 +20,41 @@ public sealed partial class Dealer
 
         List<int> order = [.. onBoard.Keys];
         _random.Shuffle(order);
-        var splitCount = (int)MathF.Round(_difficulty.TriplesSplitted * initialTriples)
-            - queue.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
+        var splitCount = (int)MathF.Round(_difficulty.TriplesSplitted * initialTripleCount)
+            - queuedTiles.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
         var split = _random.PickDistinct(splitCount, 0, order.Count).ToHashSet();
-        var renumbered = new Dictionary<int, int>();
-        foreach (var old in order)
+        var newSequenceIndexes = new Dictionary<int, int>();
+        foreach (var oldSequenceIndex in order)
         {
-            var (type, amount) = onBoard[old];
-            var number = renumbered[old] = renumbered.Count + 1;
-            if (split.Contains(number - 1))
-                DealSplitTriple(new(type, number), amount);
-            else if (amount >= 3)
-                DealUnsplitTriple(new(type, number), false);
+            var (type, iconCount) = onBoard[oldSequenceIndex];
+            var newSequenceIndex = newSequenceIndexes[oldSequenceIndex] = newSequenceIndexes.Count + 1;
+            if (split.Contains(newSequenceIndex - 1))
+                DealSplitTriple(new(type, newSequenceIndex), iconCount);
+            else if (iconCount >= 3)
+                DealWholeTriple(new(type, newSequenceIndex), false);
             else
-                DealRemaining(new(type, number), amount);
+                DealRemainingIcons(new(type, newSequenceIndex), iconCount);
             if (_random.Value >= 0.5f && _pendingTriples.Count > 0)
                 CompleteOldestTriple();
         }
         while (_pendingTriples.Count > 0)
             CompleteOldestTriple();
 
-        foreach (var tile in queue)
+        foreach (var tile in queuedTiles)
         {
-            var old = _board[tile].sequenceIndex;
-            if (!renumbered.TryGetValue(old, out var number))
-                number = renumbered[old] = renumbered.Count + 1;
-            _board[tile].sequenceIndex = number;
+            var oldSequenceIndex = _board[tile].sequenceIndex;
+            if (!newSequenceIndexes.TryGetValue(oldSequenceIndex, out var newSequenceIndex))
+                newSequenceIndex = newSequenceIndexes[oldSequenceIndex] = newSequenceIndexes.Count + 1;
+            _board[tile].sequenceIndex = newSequenceIndex;
         }
     }
 
     /// <summary>Deals the one or two remaining icons of a triple. If there are two, the second tile may lie under the first.</summary>
-    private void DealRemaining(TripleSetupConfiguration triple, int amount)
+    private void DealRemainingIcons(TripleSetupConfiguration triple, int iconCount)
     {
-        if (amount == 1 || _random.Value >= 0.5f)
-            DealToAvailable(amount, triple);
+        if (iconCount == 1 || _random.Value >= 0.5f)
+            DealToAvailableTiles(iconCount, triple);
         else
-            DealWithOneBelow(1, triple);
+            DealToAvailableTilesAndOneBelow(1, triple);
     }
 }

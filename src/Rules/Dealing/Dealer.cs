@@ -32,7 +32,7 @@ public sealed partial class Dealer
     /// Whether the tile with the given index hides its icon under a question mark. Such a tile gets no art icon. It only gets a golden icon if it is
     /// uncovered at the start, or if no other tile is available. Ignored by <see cref="Shuffle"/>.
     /// </summary>
-    public Func<int, bool> IsQuestionMark { private get; init; } = _ => false;
+    public Func<int, bool> TileHasQuestionMark { private get; init; } = _ => false;
 
     /// <param name="triples">Triples to deal, the deepest first.</param>
     /// <param name="startWithFreeTriple">
@@ -53,7 +53,7 @@ public sealed partial class Dealer
             {
                 while (!startWithFreeTriple && _pendingTriples.Count > 0 && _random.Value >= _difficulty.ChancesToPopTilesFromQueueBetweenIterations)
                     CompleteOldestTriple();
-                DealUnsplitTriple(triples[i], startWithFreeTriple);
+                DealWholeTriple(triples[i], startWithFreeTriple);
                 startWithFreeTriple = false;
             }
         while (_pendingTriples.Count > 0)
@@ -66,11 +66,11 @@ public sealed partial class Dealer
     /// </summary>
     public void AddArtTriples()
     {
-        var triples = Enumerable.Range(0, _board.Count).GroupBy(tile => _board[tile]).ToList();
+        var triples = Enumerable.Range(0, _board.TileCount).GroupBy(tile => _board[tile]).ToList();
         var deepest = triples.Max(triple => (int?)triple.Key.sequenceIndex);
         var eligible = triples.FindAll(triple =>
             triple.Key.sequenceIndex > 0 && triple.Key.sequenceIndex < deepest
-            && triple.Key.type != E_TileType.golden_stone && !triple.Any(IsQuestionMark));
+            && triple.Key.type != E_TileType.golden_stone && !triple.Any(TileHasQuestionMark));
         foreach (var chosen in _random.PickDistinct(2, 0, eligible.Count))
             foreach (var tile in eligible[chosen])
                 _board[tile].type = E_TileType.ai_art;
@@ -79,39 +79,39 @@ public sealed partial class Dealer
     /// <summary>
     /// Deals a golden triple to tiles at the top of the board, where the player can see how lightning turns them golden at the start of the level.
     /// </summary>
-    private void DealGoldenTriple(TripleSetupConfiguration triple, List<int> places)
+    private void DealGoldenTriple(TripleSetupConfiguration triple, List<int> candidateTiles)
     {
         for (var i = 0; i < 3 && _availableTiles.Count > 0; i++)
         {
-            if (places.Count == 0)
-                places.AddRange(_availableTiles.Where(tile => !IsQuestionMark(tile)));
-            if (places.Count == 0)
-                places.AddRange(_availableTiles);
-            var at = _random.Range(0, places.Count);
-            DealIcon(_availableTiles.IndexOf(places[at]), triple);
-            places.RemoveAt(at);
+            if (candidateTiles.Count == 0)
+                candidateTiles.AddRange(_availableTiles.Where(tile => !TileHasQuestionMark(tile)));
+            if (candidateTiles.Count == 0)
+                candidateTiles.AddRange(_availableTiles);
+            var at = _random.Range(0, candidateTiles.Count);
+            DealIcon(_availableTiles.IndexOf(candidateTiles[at]), triple);
+            candidateTiles.RemoveAt(at);
         }
     }
 
     /// <summary>Deals one or two icons of a triple now, and the others later.</summary>
-    private void DealSplitTriple(TripleSetupConfiguration triple, int amount)
+    private void DealSplitTriple(TripleSetupConfiguration triple, int iconCount)
     {
-        var now = _random.Value < _difficulty.ProbabilityToPlace2Tiles && amount >= 2 ? 2 : 1;
-        DealToAvailable(now, triple);
-        if (amount > now)
-            _pendingTriples.Enqueue(new(triple, amount - now));
+        var now = _random.Value < _difficulty.ProbabilityToPlace2Tiles && iconCount >= 2 ? 2 : 1;
+        DealToAvailableTiles(now, triple);
+        if (iconCount > now)
+            _pendingTriples.Enqueue(new(triple, iconCount - now));
     }
 
-    private void DealUnsplitTriple(TripleSetupConfiguration triple, bool mustBeFree)
+    private void DealWholeTriple(TripleSetupConfiguration triple, bool mustBeUncovered)
     {
         var chance = _random.Value;
-        if (mustBeFree || chance <= _difficulty.UpperLimitToChoose3Tiles)
-            DealToAvailable(3, triple);
+        if (mustBeUncovered || chance <= _difficulty.UpperLimitToChoose3Tiles)
+            DealToAvailableTiles(3, triple);
         else if (chance <= _difficulty.UpperLimitToChose2Tiles)
-            DealWithOneBelow(2, triple);
+            DealToAvailableTilesAndOneBelow(2, triple);
         else
         {
-            var (from, count) = DealToAvailable(1, triple);
+            var (from, count) = DealToAvailableTiles(1, triple);
             if (count >= 2)
             {
                 DealIcon(_random.Range(from, from + count), triple);
@@ -119,11 +119,11 @@ public sealed partial class Dealer
             }
             else if (_random.Value >= 0.75f)
             {
-                DealToAvailable(1, triple);
-                DealToAvailable(1, triple);
+                DealToAvailableTiles(1, triple);
+                DealToAvailableTiles(1, triple);
             }
             else
-                DealToAvailable(2, triple);
+                DealToAvailableTiles(2, triple);
         }
     }
 
@@ -131,37 +131,37 @@ public sealed partial class Dealer
     /// Deals icons to available tiles, and one more icon to a tile that becomes available as a result. If no tile becomes available, deals the last
     /// icon to any other available tile.
     /// </summary>
-    private void DealWithOneBelow(int amount, TripleSetupConfiguration triple)
+    private void DealToAvailableTilesAndOneBelow(int iconCount, TripleSetupConfiguration triple)
     {
-        var (from, count) = DealToAvailable(amount, triple);
+        var (from, count) = DealToAvailableTiles(iconCount, triple);
         if (count > 0)
             DealIcon(_random.Range(from, from + count), triple);
         else
-            DealToAvailable(1, triple);
+            DealToAvailableTiles(1, triple);
     }
 
     /// <summary>
     /// Deals icons to random tiles that are already available. Uses tiles that become available as a result only if there aren't enough others.
     /// </summary>
     /// <returns>Range of <see cref="_availableTiles"/> with the tiles that have become available.</returns>
-    private (int From, int Count) DealToAvailable(int amount, TripleSetupConfiguration triple)
+    private (int FirstIndex, int Count) DealToAvailableTiles(int iconCount, TripleSetupConfiguration triple)
     {
-        var open = _availableTiles.Count;
-        for (; amount > 0 && open > 0; amount--, open--)
-            DealIcon(_random.Range(0, open), triple);
-        var behind = _availableTiles.Count - open;
-        if (amount > 0 && behind > 0)
+        var remainingCount = _availableTiles.Count;
+        for (; iconCount > 0 && remainingCount > 0; iconCount--, remainingCount--)
+            DealIcon(_random.Range(0, remainingCount), triple);
+        var newCount = _availableTiles.Count - remainingCount;
+        if (iconCount > 0 && newCount > 0)
         {
-            DealToAvailable(amount, triple);
-            behind = Math.Max(0, behind - amount);
+            DealToAvailableTiles(iconCount, triple);
+            newCount = Math.Max(0, newCount - iconCount);
         }
-        return (open, behind);
+        return (remainingCount, newCount);
     }
 
     private void CompleteOldestTriple()
     {
-        var (triple, amount) = _pendingTriples.Dequeue();
-        for (; amount > 0 && _availableTiles.Count > 0; amount--)
+        var (triple, iconCount) = _pendingTriples.Dequeue();
+        for (; iconCount > 0 && _availableTiles.Count > 0; iconCount--)
             DealIcon(_random.Range(0, _availableTiles.Count), triple);
     }
 

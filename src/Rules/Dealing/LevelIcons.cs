@@ -11,7 +11,7 @@ public sealed class LevelIcons
     /// <summary>Last of the original icons. All icons after it were added to the game later.</summary>
     private const E_TileType LastOriginalIcon = E_TileType.letuce;
 
-    private readonly List<E_TileType> _pool;
+    private readonly List<E_TileType> _iconPool;
 
     /// <param name="level">Number of the player's current regular level, even in a daily challenge.</param>
     /// <param name="includeNewIcons">
@@ -20,12 +20,12 @@ public sealed class LevelIcons
     /// <param name="differentIcons">Number of different icons, see <see cref="MinMaxTileTypes"/>.</param>
     public LevelIcons(int level, bool includeNewIcons, int differentIcons, RandomSource random)
     {
-        _pool = [.. Enumerable.Range(1, GetPoolSize(level, includeNewIcons)).Select(icon => (E_TileType)icon)];
-        random.Shuffle(_pool);
-        var shown = Math.Clamp(differentIcons, 1, _pool.Count);
-        OriginalTileTypesUnused.AddRange(_pool.Skip(shown).Where(IsOriginal));
-        _pool.RemoveRange(shown, _pool.Count - shown);
-        AssignSubstitutes();
+        _iconPool = [.. Enumerable.Range(1, GetIconPoolSize(level, includeNewIcons)).Select(icon => (E_TileType)icon)];
+        random.Shuffle(_iconPool);
+        var shownCount = Math.Clamp(differentIcons, 1, _iconPool.Count);
+        OriginalTileTypesUnused.AddRange(_iconPool.Skip(shownCount).Where(IsOriginalIcon));
+        _iconPool.RemoveRange(shownCount, _iconPool.Count - shownCount);
+        AssignSubstituteIcons();
         if (includeNewIcons && GetIconsIntroducedAt(level) is var (first, second))
             AddNewTiles(first, second);
     }
@@ -33,12 +33,12 @@ public sealed class LevelIcons
     /// <summary>Restores the icons of a saved level from the different types of tiles that are left on its board.</summary>
     public LevelIcons(IEnumerable<E_TileType> typesOnBoard)
     {
-        _pool = [.. typesOnBoard];
-        OriginalTileTypesUnused.AddRange(Enumerable.Range(1, (int)LastOriginalIcon).Select(icon => (E_TileType)icon).Except(_pool));
-        AssignSubstitutes();
+        _iconPool = [.. typesOnBoard];
+        OriginalTileTypesUnused.AddRange(Enumerable.Range(1, (int)LastOriginalIcon).Select(icon => (E_TileType)icon).Except(_iconPool));
+        AssignSubstituteIcons();
     }
 
-    public IReadOnlyList<E_TileType> Icons => _pool;
+    public IReadOnlyList<E_TileType> Icons => _iconPool;
 
     /// <summary>Original icons that don't appear in this level, and can still become substitutes for newer icons.</summary>
     public List<E_TileType> OriginalTileTypesUnused { get; } = [];
@@ -49,7 +49,7 @@ public sealed class LevelIcons
     public Dictionary<E_TileType, E_TileType> NewOriginalTilePairs { get; } = [];
 
     /// <summary>Returns how many icons a level can choose from. The number grows with the level.</summary>
-    public static int GetPoolSize(int level, bool includeNewIcons) => level switch
+    public static int GetIconPoolSize(int level, bool includeNewIcons) => level switch
     {
         <= 2 => 12,
         <= 4 => 14,
@@ -70,12 +70,12 @@ public sealed class LevelIcons
     {
         var triples = totalTiles / 3;
         // Remove surplus icons from the start of the pool. The last ones may be new in this level, and have to appear.
-        _pool.RemoveRange(0, Math.Max(0, _pool.Count - triples));
+        _iconPool.RemoveRange(0, Math.Max(0, _iconPool.Count - triples));
         return [.. Enumerable.Range(0, triples).Select(k => new TripleSetupConfiguration(
-            k < triples - goldenTriples ? _pool[k % _pool.Count] : E_TileType.golden_stone, triples - k))];
+            k < triples - goldenTriples ? _iconPool[k % _iconPool.Count] : E_TileType.golden_stone, triples - k))];
     }
 
-    private static bool IsOriginal(E_TileType icon) => icon <= LastOriginalIcon;
+    private static bool IsOriginalIcon(E_TileType icon) => icon <= LastOriginalIcon;
 
     private static (E_TileType, E_TileType)? GetIconsIntroducedAt(int level) => level switch
     {
@@ -87,9 +87,9 @@ public sealed class LevelIcons
         _ => null,
     };
 
-    private void AssignSubstitutes()
+    private void AssignSubstituteIcons()
     {
-        foreach (var icon in _pool.Where(icon => icon is > LastOriginalIcon and <= E_TileType.star))
+        foreach (var icon in _iconPool.Where(icon => icon is > LastOriginalIcon and <= E_TileType.star))
         {
             if (OriginalTileTypesUnused.Count == 0)
                 return;
@@ -103,16 +103,16 @@ public sealed class LevelIcons
     {
         foreach (var icon in icons)
         {
-            if (!_pool.Remove(icon) && _pool.FindIndex(other => !icons.Contains(other)) is >= 0 and var first)
+            if (!_iconPool.Remove(icon) && _iconPool.FindIndex(other => !icons.Contains(other)) is >= 0 and var first)
             {
-                var replaced = _pool[first];
-                if (IsOriginal(replaced))
+                var replaced = _iconPool[first];
+                if (IsOriginalIcon(replaced))
                     NewOriginalTilePairs[icon] = replaced;
                 else if (NewOriginalTilePairs.Remove(replaced, out var original))
                     NewOriginalTilePairs[icon] = original;
-                _pool.RemoveAt(first);
+                _iconPool.RemoveAt(first);
             }
-            _pool.Add(icon);
+            _iconPool.Add(icon);
         }
     }
 }

@@ -9,5 +9,5 @@ public static class ClubChoices
     public static readonly IReadOnlyList<int> Wisdom = [0, 100, 500, 1000, 2500, 5000, 10000, 25000];
 
     /// <summary>Choices for the number of days after which inactive members are removed. 0 means never.</summary>
-    public static readonly IReadOnlyList<int> AutoLeaveDaysChoices = [0, 7, 30];
+    public static readonly IReadOnlyList<int> InactiveDaysBeforeRemoval = [0, 7, 30];
 }

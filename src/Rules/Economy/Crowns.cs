@@ -9,10 +9,10 @@ public static class Crowns
     public static int MaxFlowers => _flowersForCrowns[^1];
 
     /// <summary>Returns the number of flowers needed for a crown; 0 if there is no crown with this index. The first crown has index 0.</summary>
-    public static int GetRequiredFlowers(int index) => _flowersForCrowns.ElementAtOrDefault(index);
+    public static int GetRequiredFlowers(int crownIndex) => _flowersForCrowns.ElementAtOrDefault(crownIndex);
 
     /// <summary>
     /// Returns the level of the highest crown for this number of flowers, from 1. Returns 0 if there aren't enough flowers for any crown.
     /// </summary>
-    public static int GetCrownLevel(int flowers) => Array.FindLastIndex(_flowersForCrowns, needed => needed <= flowers) + 1;
+    public static int GetCrownLevel(int flowerCount) => Array.FindLastIndex(_flowersForCrowns, needed => needed <= flowerCount) + 1;
 }

@@ -10,9 +10,9 @@ public static class DailyGifts
         [10, 10, 10, 10, 8, 6, 5, 4, 3, 2, 1.15f, 0.5f, 0.25f, 0.1f, 3, 1, 3, 1, 3, 15, 3, 1];
 
     /// <summary>Selects a gift by a random number.</summary>
-    /// <param name="draw">Random number from 0 to 100.</param>
-    public static E_DailyRewardType SelectGift(float draw) =>
-        (E_DailyRewardType)(SelectIndexFromPercentagesList(draw, _itemsPercentagesList) + 1);
+    /// <param name="randomNumber">Random number from 0 to 100.</param>
+    public static E_DailyRewardType SelectGift(float randomNumber) =>
+        (E_DailyRewardType)(SelectIndexFromPercentagesList(randomNumber, _itemsPercentagesList) + 1);
 
     /// <summary>Returns the type of a gift's reward, which is the first word of the gift's name.</summary>
     public static E_RewardType GetReward(E_DailyRewardType gift) => $"{gift}".Split('_')[0] switch
@@ -35,11 +35,11 @@ public static class DailyGifts
     /// <summary>
     /// Returns the first index at which the sum of all weights so far reaches the random number. If the total is lower, returns the last index.
     /// </summary>
-    public static int SelectIndexFromPercentagesList(float draw, float[] weights)
+    public static int SelectIndexFromPercentagesList(float randomNumber, float[] weights)
     {
         var sum = 0f;
         for (var i = 0; i < weights.Length; i++)
-            if (draw <= (sum += weights[i]))
+            if (randomNumber <= (sum += weights[i]))
                 return i;
         return weights.Length - 1;
     }

@@ -52,7 +52,7 @@ public static class ObjectiveTracker
     /// <inheritdoc cref="AddProgress"/>
     public static bool AddLevelWin(List<ObjectiveData> objectives, int chapter, int level)
     {
-        if (chapter is < 2 or > LevelNumbering.LastUniqueChapter)
+        if (chapter is < 2 or > LevelNumbering.LastChapterWithOwnBoards)
             return false;
         var entry = GetOrAddChapterObjective(objectives, chapter);
         if (chapter != 2)
@@ -62,7 +62,7 @@ public static class ObjectiveTracker
             entry.completedLevels.Add(level);
             entry.SetProgress(entry.completedLevels.Count);
         }
-        if (entry.completed && chapter < LevelNumbering.LastUniqueChapter)
+        if (entry.completed && chapter < LevelNumbering.LastChapterWithOwnBoards)
             GetOrAddChapterObjective(objectives, chapter + 1);
         return entry.completed;
     }

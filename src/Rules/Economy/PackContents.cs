@@ -36,7 +36,7 @@ public static class PackContents
     /// Special offers. The shop shows a different one every day. Each offer has three sizes, and a function that returns the contents for one of the
     /// <see cref="_sizeFactors"/>.
     /// </summary>
-    private static readonly (E_ShopItemType Smallest, Func<int, PackContent[]> Contents)[] _dailyOffers =
+    private static readonly (E_ShopItemType SmallestPack, Func<int, PackContent[]> Contents)[] _dailyOffers =
     [
         // The store sells the two smaller sizes as the same product, so both must have the same contents.
         (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * Math.Max(size, 3))]),
@@ -49,8 +49,8 @@ public static class PackContents
 
     private static readonly int[] _sizeFactors = [1, 3, 7], _thunderAmounts = [160, 320, 640];
 
-    private static PackContent[] CreateBundle(int coins, int thunders, int others) =>
-        [new(coin, coins), new(thunder, thunders), new(undo, others), new(magic_wand, others), new(shuffle, others)];
+    private static PackContent[] CreateBundle(int coins, int thunders, int otherBoosters) =>
+        [new(coin, coins), new(thunder, thunders), new(undo, otherBoosters), new(magic_wand, otherBoosters), new(shuffle, otherBoosters)];
 
     public static (E_ShopItemType Pack, PackContent[] Contents) GetDailyOffer(DateOnly day)
     {
@@ -66,13 +66,13 @@ public static class PackContents
         if (pack is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
             return GetThunderPack(pack - E_ShopItemType.tournament_thunder);
         if (IsHolidayPack(pack))
-            return _holidayPacks[GetSize(pack)];
+            return _holidayPacks[GetSizeIndex(pack)];
         return pack switch
         {
             E_ShopItemType.dynamic_starter_pack => StarterPack,
             E_ShopItemType.dynamic_remove_ads => RemoveAdsOffer,
             _ => _dailyOffers
-                .SelectMany(offer => Enumerable.Range(0, _sizeFactors.Length).Select(size => CreateOffer(offer.Smallest, offer.Contents, size)))
+                .SelectMany(offer => Enumerable.Range(0, _sizeFactors.Length).Select(size => CreateOffer(offer.SmallestPack, offer.Contents, size)))
                 .FirstOrDefault(offer => offer.Pack == pack).Contents,
         };
     }
@@ -81,14 +81,14 @@ public static class PackContents
     public static bool IsHolidayPack(E_ShopItemType pack) => $"{pack}".StartsWith("holiday_", StringComparison.Ordinal);
 
     /// <summary>Returns the size of a pack: 0 is normal, 1 is large ("_l") and 2 is extra large ("_xl").</summary>
-    public static int GetSize(E_ShopItemType pack) =>
+    public static int GetSizeIndex(E_ShopItemType pack) =>
         $"{pack}".EndsWith("_xl", StringComparison.Ordinal) ? 2 : $"{pack}".EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
 
     public static PackContent[] HolidayPack => _holidayPacks[^1];
 
-    public static PackContent[] GetThunderPack(int size) => [new(thunder, _thunderAmounts[size])];
+    public static PackContent[] GetThunderPack(int sizeIndex) => [new(thunder, _thunderAmounts[sizeIndex])];
 
     private static (E_ShopItemType Pack, PackContent[] Contents) CreateOffer(
-        E_ShopItemType smallest, Func<int, PackContent[]> contents, int size) =>
-        (smallest + size, contents(_sizeFactors[size]));
+        E_ShopItemType smallestPack, Func<int, PackContent[]> createContents, int sizeIndex) =>
+        (smallestPack + sizeIndex, createContents(_sizeFactors[sizeIndex]));
 }

@@ -4,7 +4,7 @@ namespace Morvane.Rules;
 public static class RewardNames
 {
     /// <summary>Returns the name of a reward in requests. Empty if the game can't credit the reward by itself, e.g. zen silver.</summary>
-    public static string GetRequestName(E_RewardType reward) => reward switch
+    public static string GetNameInRequests(E_RewardType reward) => reward switch
     {
         E_RewardType.coin => "coins",
         E_RewardType.thunder => "booster_thunder",
@@ -14,16 +14,16 @@ public static class RewardNames
         _ => "",
     };
 
-    /// <summary>Returns the name of a reward in server responses. Unlike <see cref="GetRequestName"/>, includes zen silver.</summary>
-    public static string GetResponseName(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : GetRequestName(reward);
+    /// <summary>Returns the name of a reward in server responses. Unlike <see cref="GetNameInRequests"/>, includes zen silver.</summary>
+    public static string GetNameInResponses(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : GetNameInRequests(reward);
 
     /// <summary>
     /// Returns the reward that has the given name in responses. Returns "none" for all other names, even if <see cref="Parse"/> accepts them.
     /// </summary>
-    public static E_RewardType ParseResponseName(string item) => Array.Find(Enum.GetValues<E_RewardType>(), reward => GetResponseName(reward) == item);
+    public static E_RewardType ParseNameInResponse(string name) => Array.Find(Enum.GetValues<E_RewardType>(), reward => GetNameInResponses(reward) == name);
 
     /// <summary>Returns the reward with the given name. Also accepts alternative names, e.g. in the singular.</summary>
-    public static E_RewardType Parse(string item) => item switch
+    public static E_RewardType Parse(string name) => name switch
     {
         "coin" or "coins" => E_RewardType.coin,
         "thunder" or "thunders" or "booster_thunder" => E_RewardType.thunder,

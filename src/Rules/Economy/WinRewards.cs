@@ -12,7 +12,7 @@ public static class WinRewards
     private const int FirstPiggyBankLevel = 23, HalfPiggyBankCoins = 775;
 
     /// <summary>Returns the wisdom for winning a level with this number of tiles.</summary>
-    public static int Wisdom(int tiles) => (int)MathF.Ceiling(1 + 0.25f * tiles);
+    public static int Wisdom(int tileCount) => (int)MathF.Ceiling(1 + 0.25f * tileCount);
 
     /// <summary>Returns the number of coins in the piggy bank after a win.</summary>
     /// <param name="coins">Coins in the piggy bank before the win.</param>

@@ -34,7 +34,7 @@ public static class HardLevelSelector
     private sealed class SubtractiveRandom
     {
         private readonly int[] _state = new int[56];
-        private int _firstIndex, _secondIndex = 21;
+        private int _stateIndex, _laggedStateIndex = 21;
 
         public SubtractiveRandom(int seed)
         {
@@ -45,24 +45,24 @@ public static class HardLevelSelector
             {
                 var at = 21 * i % 55;
                 _state[at] = next;
-                next = WrapNegative(last - next);
+                next = WrapToNonNegative(last - next);
                 last = _state[at];
             }
             for (var round = 0; round < 4; round++)
                 for (var i = 1; i < 56; i++)
-                    _state[i] = WrapNegative(_state[i] - _state[1 + (i + 30) % 55]);
+                    _state[i] = WrapToNonNegative(_state[i] - _state[1 + (i + 30) % 55]);
         }
 
         public int Next(int maxValue)
         {
-            _firstIndex = _firstIndex % 55 + 1;
-            _secondIndex = _secondIndex % 55 + 1;
-            var value = _state[_firstIndex] - _state[_secondIndex];
-            value = value == int.MaxValue ? value - 1 : WrapNegative(value);
-            _state[_firstIndex] = value;
+            _stateIndex = _stateIndex % 55 + 1;
+            _laggedStateIndex = _laggedStateIndex % 55 + 1;
+            var value = _state[_stateIndex] - _state[_laggedStateIndex];
+            value = value == int.MaxValue ? value - 1 : WrapToNonNegative(value);
+            _state[_stateIndex] = value;
             return (int)((double)value / int.MaxValue * maxValue);
         }
 
-        private static int WrapNegative(int value) => value < 0 ? value + int.MaxValue : value;
+        private static int WrapToNonNegative(int value) => value < 0 ? value + int.MaxValue : value;
     }
 }

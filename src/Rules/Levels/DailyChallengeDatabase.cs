@@ -21,12 +21,12 @@ public sealed class DailyChallengeDatabase
         OddYear = CreateCalendar(levels, DaysPerYear);
     }
 
-    private static List<ChallengeMonth> CreateCalendar(IReadOnlyList<int> levels, int next) =>
+    private static List<ChallengeMonth> CreateCalendar(IReadOnlyList<int> levels, int nextLevelIndex) =>
     [
         .. Enumerable.Range(1, 12).Select(month => new ChallengeMonth
         {
             monthName = month,
-            daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(LeapYear, month)).Select(day => new ChallengeDay(day, levels[next++]))],
+            daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(LeapYear, month)).Select(day => new ChallengeDay(day, levels[nextLevelIndex++]))],
         })
     ];
 }

@@ -34,7 +34,7 @@ public static class LevelAnalizer
         return report.Append('\n').ToString();
     }
 
-    private static bool HasTileBetween(LevelStructure structure, Vector2 place, int upper, int lower) =>
-        structure.layers[(lower + 1)..upper].Exists(layer => layer.stones.Exists(stone =>
-            Math.Abs(stone.X - place.X) is 0 or 0.5f && Math.Abs(stone.Y - place.Y) is 0 or 0.5f));
+    private static bool HasTileBetween(LevelStructure structure, Vector2 position, int upperLayer, int lowerLayer) =>
+        structure.layers[(lowerLayer + 1)..upperLayer].Exists(layer => layer.stones.Exists(stone =>
+            Math.Abs(stone.X - position.X) is 0 or 0.5f && Math.Abs(stone.Y - position.Y) is 0 or 0.5f));
 }

@@ -9,21 +9,21 @@ public static class LevelNumbering
     public const int MAX_LEVEL = 100000;
 
     /// <summary>Last level with a board of its own. Later levels, called master levels, reuse the boards of earlier levels.</summary>
-    public const int LastUniqueLevel = 10000;
+    public const int LastLevelWithOwnBoard = 10000;
 
     /// <summary>The last chapter whose levels have boards of their own.</summary>
-    public const int LastUniqueChapter = LastUniqueLevel / 80 + 1;
+    public const int LastChapterWithOwnBoards = LastLevelWithOwnBoard / 80 + 1;
 
-    private const int EndOfChapter1 = 12, EndOfChapter2 = 80;
+    private const int LastLevelOfChapter1 = 12, LastLevelOfChapter2 = 80;
 
     /// <summary>The last level of chapter 1, followed by the last levels of the subchapters in chapter 2.</summary>
-    private static ReadOnlySpan<int> SubchapterEndsInChapter2 => [EndOfChapter1, 20, 32, 48, 64, EndOfChapter2];
+    private static ReadOnlySpan<int> LastLevelsOfChapter2Subchapters => [LastLevelOfChapter1, 20, 32, 48, 64, LastLevelOfChapter2];
 
     public static int GetChapterOfLevel(int level) => level switch
     {
         <= 0 => 0,
-        <= EndOfChapter1 => 1,
-        <= EndOfChapter2 => 2,
+        <= LastLevelOfChapter1 => 1,
+        <= LastLevelOfChapter2 => 2,
         _ => (level - 1) / 80 + 2,
     };
 
@@ -31,12 +31,12 @@ public static class LevelNumbering
     {
         if (level <= 0)
             return 0;
-        if (level <= EndOfChapter1)
+        if (level <= LastLevelOfChapter1)
             return (level - 1) / 4 + 1;
-        if (level > EndOfChapter2)
+        if (level > LastLevelOfChapter2)
             return (level - 1) % 80 / 16 + 1;
         var subchapter = 1;
-        while (level > SubchapterEndsInChapter2[subchapter])
+        while (level > LastLevelsOfChapter2Subchapters[subchapter])
             subchapter++;
         return subchapter;
     }
@@ -45,22 +45,22 @@ public static class LevelNumbering
     public static int GetRelativeLevel(int level) => level switch
     {
         <= 0 => -1,
-        <= EndOfChapter1 => (level - 1) % 4 + 1,
-        <= EndOfChapter2 => level - SubchapterEndsInChapter2[GetSubchapterOfLevel(level) - 1],
+        <= LastLevelOfChapter1 => (level - 1) % 4 + 1,
+        <= LastLevelOfChapter2 => level - LastLevelsOfChapter2Subchapters[GetSubchapterOfLevel(level) - 1],
         _ => (level - 1) % 16 + 1,
     };
 
-    public static int GetNumberOfLevels(int chapter) => chapter switch { 1 => EndOfChapter1, 2 => EndOfChapter2 - EndOfChapter1, _ => 80 };
+    public static int GetNumberOfLevels(int chapter) => chapter switch { 1 => LastLevelOfChapter1, 2 => LastLevelOfChapter2 - LastLevelOfChapter1, _ => 80 };
 
     public static int GetNumberOfLevels(int chapter, int subchapter) => (chapter, subchapter) switch
     {
         (1, _) => 4,
-        (2, >= 1 and <= 5) => SubchapterEndsInChapter2[subchapter] - SubchapterEndsInChapter2[subchapter - 1],
+        (2, >= 1 and <= 5) => LastLevelsOfChapter2Subchapters[subchapter] - LastLevelsOfChapter2Subchapters[subchapter - 1],
         _ => 16,
     };
 
-    public static int GetInitialChapterLevel(int chapter) => chapter switch { 1 => 1, 2 => EndOfChapter1 + 1, _ => 80 * chapter - 159 };
-    public static int GetFinalChapterLevel(int chapter) => chapter == 1 ? EndOfChapter1 : 80 * chapter - 80;
+    public static int GetInitialChapterLevel(int chapter) => chapter switch { 1 => 1, 2 => LastLevelOfChapter1 + 1, _ => 80 * chapter - 159 };
+    public static int GetFinalChapterLevel(int chapter) => chapter == 1 ? LastLevelOfChapter1 : 80 * chapter - 80;
 
     /// <summary>
     /// Returns the first level of a subchapter; 0 if chapter 1 or 2 doesn't have this subchapter. In later chapters, the subchapter isn't checked.
@@ -76,12 +76,12 @@ public static class LevelNumbering
     public static int GetFinalSubchapterLevel(int chapter, int subchapter) => (chapter, subchapter) switch
     {
         (1, >= 1 and <= 3) => 4 * subchapter,
-        (2, >= 1 and <= 5) => SubchapterEndsInChapter2[subchapter],
+        (2, >= 1 and <= 5) => LastLevelsOfChapter2Subchapters[subchapter],
         (1 or 2, _) => 0,
         _ => 80 * chapter + 16 * subchapter - 160,
     };
 
-    public static bool IsLastChapterLevel(int level) => level == EndOfChapter1 || level > 0 && level % 80 == 0;
+    public static bool IsLastChapterLevel(int level) => level == LastLevelOfChapter1 || level > 0 && level % 80 == 0;
 
     /// <summary>
     /// Returns the player's progress in the subchapter: the number of won levels before and after this win, and the total number of levels.

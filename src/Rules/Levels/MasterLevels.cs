@@ -12,9 +12,9 @@ public sealed class MasterLevels
     /// </summary>
     /// <returns>The number of the level; 1 if <paramref name="level"/> isn't a master level, or if the table is empty.</returns>
     public int GetMasterLevel(int level) =>
-        level <= LevelNumbering.LastUniqueLevel || levels.Count == 0
+        level <= LevelNumbering.LastLevelWithOwnBoard || levels.Count == 0
             ? 1
-            : levels[Math.Min(level - LevelNumbering.LastUniqueLevel, levels.Count) - 1].master_level;
+            : levels[Math.Min(level - LevelNumbering.LastLevelWithOwnBoard, levels.Count) - 1].master_level;
 }
 
 public sealed class MasterLevel

@@ -9,75 +9,75 @@ namespace Morvane.Rules.Making;
 /// </summary>
 internal sealed class BoardBuilder
 {
-    private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInHeap = 2, MaxCandidates = 6;
+    private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInCluster = 2, MaxCandidates = 6;
 
     /// <summary>
     /// Penalty for each step down the list of possible foundations (layers under the picture). The list starts with the foundation that looks best.
     /// </summary>
-    private const float GroundPenalty = 0.3f;
+    private const float FoundationPenalty = 0.3f;
 
     /// <summary>
-    /// Every picture has many variations, which are numbered. Most of those from <see cref="FirstHeapVariation"/> on have a cluster of adjacent tiles
+    /// Every picture has many variations, which are numbered. Most of those from <see cref="FirstClusterVariation"/> on have a cluster of adjacent tiles
     /// on the picture instead of a <see cref="Decoration"/>. From <see cref="FirstAsymmetricVariation"/> on, the cluster can be asymmetric. Few
     /// pictures need so many variations.
     /// </summary>
-    private const int FirstHeapVariation = 200, FirstAsymmetricVariation = 400, MaxVariations = 1000;
+    private const int FirstClusterVariation = 200, FirstAsymmetricVariation = 400, MaxVariations = 1000;
 
     private readonly LevelLimits _limits;
-    private readonly int _count;
-    private readonly TileLayer _picture;
-    private readonly bool _isSymmetric, _isThin, _showsAsIslands;
+    private readonly int _tileCount;
+    private readonly TileLayer _pictureLayer;
+    private readonly bool _isSymmetric, _isThin, _isBuiltAsIslands;
 
     /// <summary>
     /// Possible foundations of the picture, the best first. A foundation consists of up to three layers, which are listed from the top down.
     /// </summary>
-    private readonly GroundLayer[][] _defaultGrounds;
+    private readonly FoundationLayer[][] _defaultFoundations;
 
     /// <summary>
-    /// The default foundations and many others. Only used from variation <see cref="FirstHeapVariation"/> on, as the default ones are enough for most
+    /// The default foundations and many others. Only used from variation <see cref="FirstClusterVariation"/> on, as the default ones are enough for most
     /// pictures.
     /// </summary>
-    private readonly Lazy<GroundLayer[][]> _allGrounds;
+    private readonly Lazy<FoundationLayer[][]> _allFoundations;
 
-    /// <summary>Possible foundations for the current variation: <see cref="_defaultGrounds"/> or <see cref="_allGrounds"/>.</summary>
-    private GroundLayer[][] _grounds = [];
+    /// <summary>Possible foundations for the current variation: <see cref="_defaultFoundations"/> or <see cref="_allFoundations"/>.</summary>
+    private FoundationLayer[][] _currentFoundations = [];
 
     private RandomSource _random = new(0);
 
     /// <summary>The first ornament is placed as far as possible from this position.</summary>
     private (int X, int Y) _avoidedPosition;
 
-    public BoardBuilder(Silhouette picture, LevelLimits limits, int count)
+    public BoardBuilder(LevelPicture picture, LevelLimits limits, int tileCount)
     {
-        (_limits, _count, _picture, _isSymmetric) = (limits, count, picture.Tiles, picture.IsSymmetric);
+        (_limits, _tileCount, _pictureLayer, _isSymmetric) = (limits, tileCount, picture.Tiles, picture.IsSymmetric);
         _isThin = picture.IsThin;
-        _showsAsIslands = picture.ShowsAsIslands(count);
-        var hiddenGround = GroundLayer.CreateHidden(_picture);
-        if (_showsAsIslands)
+        _isBuiltAsIslands = picture.IsBuiltAsIslands(tileCount);
+        var hiddenLayer = FoundationLayer.CreateHidden(_pictureLayer);
+        if (_isBuiltAsIslands)
         {
-            _defaultGrounds = [[], [hiddenGround]];
-            _allGrounds = new(_defaultGrounds);
+            _defaultFoundations = [[], [hiddenLayer]];
+            _allFoundations = new(_defaultFoundations);
             return;
         }
         (int Columns, int Rows)[] areas =
             [(limits.MaxColumns, limits.MaxRows), (picture.Columns, picture.Rows), (picture.Columns, limits.MaxRows), (limits.MaxColumns, picture.Rows)];
-        GroundLayer[] grounds = [.. areas.Select(area => CreateGround(_picture, area))];
-        var ground = grounds[0];
-        var wide = CreateGround(ground.AllTiles, areas[0]);
-        _defaultGrounds =
+        FoundationLayer[] foundations = [.. areas.Select(area => CreateFoundationLayer(_pictureLayer, area))];
+        var foundation = foundations[0];
+        var wideLayer = CreateFoundationLayer(foundation.AllTiles, areas[0]);
+        _defaultFoundations =
         [
-            [ground], [], [grounds[1]], [grounds[2]], [grounds[3]],
+            [foundation], [], [foundations[1]], [foundations[2]], [foundations[3]],
             // Two large layers make a thin picture hard to recognise, so prefer a hidden layer.
-            .. (GroundLayer[][])(_isThin ? [[hiddenGround], [ground, GroundLayer.CreateHidden(ground.AllTiles)], [ground, wide]]
-                : [[ground, wide], [hiddenGround], [ground, GroundLayer.CreateHidden(ground.AllTiles)]]),
-            [ground, wide, GroundLayer.CreateHidden(wide.AllTiles)],
+            .. (FoundationLayer[][])(_isThin ? [[hiddenLayer], [foundation, FoundationLayer.CreateHidden(foundation.AllTiles)], [foundation, wideLayer]]
+                : [[foundation, wideLayer], [hiddenLayer], [foundation, FoundationLayer.CreateHidden(foundation.AllTiles)]]),
+            [foundation, wideLayer, FoundationLayer.CreateHidden(wideLayer.AllTiles)],
         ];
-        _allGrounds = new(() =>
+        _allFoundations = new(() =>
         [
-            .. _defaultGrounds,
-            .. from first in grounds
-               from second in areas.Select(area => CreateGround(first.AllTiles, area)).Append(GroundLayer.CreateHidden(first.AllTiles))
-               select (GroundLayer[])[first, second],
+            .. _defaultFoundations,
+            .. from first in foundations
+               from second in areas.Select(area => CreateFoundationLayer(first.AllTiles, area)).Append(FoundationLayer.CreateHidden(first.AllTiles))
+               select (FoundationLayer[])[first, second],
         ]);
     }
 
@@ -85,7 +85,7 @@ internal sealed class BoardBuilder
     /// Creates a layer that is half a tile larger on each side than the layer above, but not larger than the given area. Where the area ends, the upper
     /// layer protrudes.
     /// </summary>
-    private static GroundLayer CreateGround(TileLayer above, (int Columns, int Rows) area) => new(above.Outset(area.Columns, area.Rows), above);
+    private static FoundationLayer CreateFoundationLayer(TileLayer above, (int Columns, int Rows) area) => new(above.Expand(area.Columns, area.Rows), above);
 
     /// <summary>Returns all different boards for the picture, always in the same order.</summary>
     public IEnumerable<IReadOnlyList<TileLayer>> GenerateBoards()
@@ -101,93 +101,93 @@ internal sealed class BoardBuilder
 
     private IReadOnlyList<TileLayer>? GenerateBoards(int variation)
     {
-        _random = new RandomSource(variation * 1000 + _count);
+        _random = new RandomSource(variation * 1000 + _tileCount);
         _avoidedPosition = (_random.Range(-6, 1), _random.Range(-10, 11));
-        _grounds = variation < FirstHeapVariation ? _defaultGrounds : _allGrounds.Value;
-        if (_isThin && variation % 2 == 0 || variation >= FirstHeapVariation && variation % 4 > 0)
-            return BuildWithHeap(variation);
-        var decoration = _showsAsIslands && variation % 4 > 0
+        _currentFoundations = variation < FirstClusterVariation ? _defaultFoundations : _allFoundations.Value;
+        if (_isThin && variation % 2 == 0 || variation >= FirstClusterVariation && variation % 4 > 0)
+            return BuildWithCluster(variation);
+        var decoration = _isBuiltAsIslands && variation % 4 > 0
             ? Decoration.Bridges
-            : Decoration.All[(variation * 3 + _count / 3 + _picture.Count) % Decoration.All.Count];
-        var layers = decoration.CreateLayers(variation, _picture).TakeWhile(layer => layer.Count > 1).Take(MaxDecorationLayers).ToArray();
-        return layers.Length > 0 || decoration == Decoration.Plain ? Build(layers) : null;
+            : Decoration.All[(variation * 3 + _tileCount / 3 + _pictureLayer.TileCount) % Decoration.All.Count];
+        var layers = decoration.CreateLayers(variation, _pictureLayer).TakeWhile(layer => layer.TileCount > 1).Take(MaxDecorationLayers).ToArray();
+        return layers.Length > 0 || decoration == Decoration.Plain ? BuildWithDecoration(layers) : null;
     }
 
-    /// <param name="GroundIndex">Index of the foundation in the list of possible foundations.</param>
-    /// <param name="DecorationLayers">Number of layers on top of the picture, without ornaments.</param>
+    /// <param name="FoundationIndex">Index of the foundation in the list of possible foundations.</param>
+    /// <param name="DecorationLayerCount">Number of layers on top of the picture, without ornaments.</param>
     /// <param name="GapCount">Number of tiles to leave out of the foundation, in places that the layer above hides.</param>
-    private readonly record struct BoardOption(int GroundIndex, int DecorationLayers, int OrnamentCount, int GapCount)
+    private readonly record struct BoardOption(int FoundationIndex, int DecorationLayerCount, int OrnamentCount, int GapCount)
     {
         /// <summary>
         /// Penalty for the look of the board. The best boards have the first foundation of the list, without gaps, and either no ornaments or several.
         /// </summary>
-        public float Penalty => GroundPenalty * GroundIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
+        public float LayoutPenalty => FoundationPenalty * FoundationIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
     }
 
-    private IReadOnlyList<TileLayer>? Build(TileLayer[] decoration) => ChooseClearest(
-        GetOptions([.. decoration.Select(layer => layer.Count)]).OrderBy(option => option.Penalty + _random.Range(0, 3f))
-            .Select(option => Build(option, decoration)));
+    private IReadOnlyList<TileLayer>? BuildWithDecoration(TileLayer[] decoration) => ChooseBoardWithFewHiddenTiles(
+        GetBoardOptions([.. decoration.Select(layer => layer.TileCount)]).OrderBy(option => option.LayoutPenalty + _random.Range(0, 3f))
+            .Select(option => BuildWithDecoration(option, decoration)));
 
     /// <summary>
     /// Returns the first valid board with few completely covered tiles. If the first <see cref="MaxCandidates"/> valid boards all have many, returns
     /// the one with the fewest. Null if no board is valid.
     /// </summary>
-    private IReadOnlyList<TileLayer>? ChooseClearest(IEnumerable<IReadOnlyList<TileLayer>?> boards)
+    private IReadOnlyList<TileLayer>? ChooseBoardWithFewHiddenTiles(IEnumerable<IReadOnlyList<TileLayer>?> boards)
     {
         var (clearest, fewest) = ((IReadOnlyList<TileLayer>?)null, int.MaxValue);
         foreach (var board in boards.Where(IsValid).Take(MaxCandidates))
             if (TileLayerExtensions.CountHiddenTiles(board!) is var hidden && hidden < fewest)
             {
                 (clearest, fewest) = (board, hidden);
-                if (hidden <= _count / 4)
+                if (hidden <= _tileCount / 4)
                     break;
             }
         return clearest;
     }
 
     /// <summary>Returns the combinations of foundation, decoration layers, ornaments and gaps that have the exact number of tiles.</summary>
-    /// <param name="decoration">Number of tiles in each layer of the decoration.</param>
-    private IEnumerable<BoardOption> GetOptions(int[] decoration)
+    /// <param name="decorationTileCounts">Number of tiles in each layer of the decoration.</param>
+    private IEnumerable<BoardOption> GetBoardOptions(int[] decorationTileCounts)
     {
-        for (var ground = 0; ground < _grounds.Length; ground++)
-            for (var height = Math.Min(1, decoration.Length); height <= decoration.Length; height++)
+        for (var foundation = 0; foundation < _currentFoundations.Length; foundation++)
+            for (var height = Math.Min(1, decorationTileCounts.Length); height <= decorationTileCounts.Length; height++)
             {
-                var rest = _count - _picture.Count - _grounds[ground].Sum(layer => layer.Count)
-                    - decoration.Take(height).Sum();
-                for (var ornaments = Math.Max(0, rest); ornaments <= MaxOrnaments && CanOmitTiles(ground, ornaments - rest); ornaments++)
-                    yield return new BoardOption(ground, height, ornaments, ornaments - rest);
+                var rest = _tileCount - _pictureLayer.TileCount - _currentFoundations[foundation].Sum(layer => layer.TileCount)
+                    - decorationTileCounts.Take(height).Sum();
+                for (var ornaments = Math.Max(0, rest); ornaments <= MaxOrnaments && CanOmitFoundationTiles(foundation, ornaments - rest); ornaments++)
+                    yield return new BoardOption(foundation, height, ornaments, ornaments - rest);
             }
     }
 
-    private bool CanOmitTiles(int groundIndex, int tileCount) =>
-        tileCount == 0 || tileCount <= _grounds[groundIndex].Sum(layer => layer.MaxGaps);
+    private bool CanOmitFoundationTiles(int foundationIndex, int tileCount) =>
+        tileCount == 0 || tileCount <= _currentFoundations[foundationIndex].Sum(layer => layer.MaxGapCount);
 
-    private List<TileLayer>? Build(BoardOption option, TileLayer[] decoration)
+    private List<TileLayer>? BuildWithDecoration(BoardOption option, TileLayer[] decoration)
     {
-        var board = LayGround(option.GroundIndex, option.GapCount);
-        board.AddRange(decoration.Take(option.DecorationLayers));
+        var board = BuildFoundationWithPicture(option.FoundationIndex, option.GapCount);
+        board.AddRange(decoration.Take(option.DecorationLayerCount));
         if (option.OrnamentCount == 0)
             return board;
         if (Ornaments.PlaceOn(board[^1], TileLayer.Empty, option.OrnamentCount, _isSymmetric, _avoidedPosition) is { } above)
             board.Add(above);
-        else if (option.DecorationLayers > 0
-            && Ornaments.PlaceOn(_picture, board[^option.DecorationLayers], option.OrnamentCount, _isSymmetric, _avoidedPosition) is { } beside)
-            board[^option.DecorationLayers] |= beside;
+        else if (option.DecorationLayerCount > 0
+            && Ornaments.PlaceOn(_pictureLayer, board[^option.DecorationLayerCount], option.OrnamentCount, _isSymmetric, _avoidedPosition) is { } beside)
+            board[^option.DecorationLayerCount] |= beside;
         else
             return null;
         return board;
     }
 
     /// <summary>Returns the layers of a foundation, from the bottom up, with the picture on top.</summary>
-    /// <param name="missing">Number of tiles to leave out of the foundation.</param>
-    private List<TileLayer> LayGround(int groundIndex, int missing)
+    /// <param name="omittedTileCount">Number of tiles to leave out of the foundation.</param>
+    private List<TileLayer> BuildFoundationWithPicture(int foundationIndex, int omittedTileCount)
     {
-        List<TileLayer> board = [_picture];
-        foreach (var layer in _grounds[groundIndex])
+        List<TileLayer> board = [_pictureLayer];
+        foreach (var layer in _currentFoundations[foundationIndex])
         {
-            var gaps = Math.Min(missing, layer.MaxGaps);
-            board.Insert(0, layer.WithGaps(gaps));
-            missing -= gaps;
+            var gapCount = Math.Min(omittedTileCount, layer.MaxGapCount);
+            board.Insert(0, layer.WithGaps(gapCount));
+            omittedTileCount -= gapCount;
         }
         return board;
     }
@@ -196,39 +196,39 @@ internal sealed class BoardBuilder
     /// Builds a board with a cluster of adjacent tiles on the picture instead of a <see cref="Decoration"/>. If there are too many tiles for a single
     /// layer, complete layers are added between the picture and the cluster.
     /// </summary>
-    private IReadOnlyList<TileLayer>? BuildWithHeap(int variation)
+    private IReadOnlyList<TileLayer>? BuildWithCluster(int variation)
     {
         var isSymmetric = _isSymmetric && variation < FirstAsymmetricVariation;
-        int[] grounds = [.. Enumerable.Range(0, _grounds.Length).OrderBy(ground => GroundPenalty * ground + _random.Range(0, 3f))];
-        var cover = _picture.Cover(variation % 4 < 2);
+        int[] foundations = [.. Enumerable.Range(0, _currentFoundations.Length).OrderBy(foundation => FoundationPenalty * foundation + _random.Range(0, 3f))];
+        var cover = _pictureLayer.CreateCover(variation % 4 < 2);
         // Each gap in the foundation adds a tile to the cluster. Also try one more gap, as a symmetric cluster isn't possible with every number of
         // tiles. Late variations use random numbers of gaps, so that more different boards are found.
-        int[] gapsBelow = variation < FirstHeapVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
-        return ChooseClearest(
-            from ground in grounds
+        int[] gapCounts = variation < FirstClusterVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
+        return ChooseBoardWithFewHiddenTiles(
+            from foundation in foundations
             from ornaments in (int[])[2, 0, 3, 1, 4]
-            from gaps in gapsBelow
-            select BuildWithHeap(ground, gaps, cover, ornaments, isSymmetric));
+            from gapCount in gapCounts
+            select BuildWithCluster(foundation, gapCount, cover, ornaments, isSymmetric));
     }
 
-    private List<TileLayer>? BuildWithHeap(int groundIndex, int gaps, TileLayer area, int ornamentCount, bool isSymmetric)
+    private List<TileLayer>? BuildWithCluster(int foundationIndex, int gapCount, TileLayer area, int ornamentCount, bool isSymmetric)
     {
-        var rest = _count - _picture.Count - _grounds[groundIndex].Sum(layer => layer.Count) - ornamentCount;
-        var missing = Math.Max(0, MinTilesInHeap - rest) + gaps;
-        if (!CanOmitTiles(groundIndex, missing))
+        var rest = _tileCount - _pictureLayer.TileCount - _currentFoundations[foundationIndex].Sum(layer => layer.TileCount) - ornamentCount;
+        var omittedTileCount = Math.Max(0, MinTilesInCluster - rest) + gapCount;
+        if (!CanOmitFoundationTiles(foundationIndex, omittedTileCount))
             return null;
-        var board = LayGround(groundIndex, missing);
-        rest += missing;
-        for (; rest > area.Count && !area.IsEmpty; area = area.Cover())
+        var board = BuildFoundationWithPicture(foundationIndex, omittedTileCount);
+        rest += omittedTileCount;
+        for (; rest > area.TileCount && !area.IsEmpty; area = area.CreateCover())
         {
             board.Add(area);
-            rest -= area.Count;
+            rest -= area.TileCount;
         }
         if (rest > 0)
         {
-            if (Ornaments.CreateHeap(area, rest, isSymmetric, (Ornaments.HeapOrigin)_random.Range(0, 5)) is not { } heap)
+            if (Ornaments.CreateCluster(area, rest, isSymmetric, (Ornaments.ClusterOrigin)_random.Range(0, 5)) is not { } cluster)
                 return null;
-            board.Add(heap);
+            board.Add(cluster);
         }
         if (ornamentCount > 0)
         {
@@ -241,7 +241,7 @@ internal sealed class BoardBuilder
 
     private bool IsValid(IReadOnlyList<TileLayer>? board) =>
         board is not null && board.Count >= _limits.MinLayers && board.Count <= _limits.MaxLayers
-        && TileLayerExtensions.CountFreeTiles(board) >= LevelLint.GetMinFreeTiles(_count)
-        && TileLayerExtensions.CountExactlyCovered(board) <= LevelLint.GetMaxExactlyCovered(_count)
-        && _count <= LevelLint.MaxTilesPerPosition * board.Aggregate((a, b) => a | b).BoundingArea;
+        && TileLayerExtensions.CountFreeTiles(board) >= LevelLint.GetMinFreeTiles(_tileCount)
+        && TileLayerExtensions.CountTilesExactlyUnderAnother(board) <= LevelLint.GetMaxTilesExactlyUnderAnother(_tileCount)
+        && _tileCount <= LevelLint.MaxTilesPerPosition * board.Aggregate((a, b) => a | b).BoundingArea;
 }

@@ -8,32 +8,32 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public sealed class CarefulPlayer
 {
-    private static readonly int TypeCount = Enum.GetValues<E_TileType>().Length;
+    private static readonly int TileTypeCount = Enum.GetValues<E_TileType>().Length;
 
     private readonly Board _board;
     private readonly RemainingTiles _remainingTiles;
     private readonly RandomSource _random;
 
     /// <summary>For each type, number of its tiles in the queue.</summary>
-    private readonly int[] _queuedCounts = new int[TypeCount];
+    private readonly int[] _queuedTileCountsByType = new int[TileTypeCount];
 
     /// <summary>For each type, its tiles that are free, or visible under at most <see cref="SearchDepth"/> other tiles.</summary>
-    private readonly List<int>[] _reachableTiles = [.. Enumerable.Range(0, TypeCount).Select(_ => new List<int>())];
+    private readonly List<int>[] _reachableTilesByType = [.. Enumerable.Range(0, TileTypeCount).Select(_ => new List<int>())];
 
     /// <summary>Tiles of the current plan and of the best plan so far, in the order in which the player would take them.</summary>
-    private readonly List<int> _path = [], _bestPath = [];
+    private readonly List<int> _plannedTiles = [], _bestPlannedTiles = [];
 
     /// <summary>
-    /// For each tile, number of the last plan that included it. Equals <see cref="_currentPlan"/> if the tile is part of the current plan.
+    /// For each tile, number of the last plan that included it. Equals <see cref="_currentPlanId"/> if the tile is part of the current plan.
     /// </summary>
-    private readonly int[] _lastPlans;
-    private int _currentPlan;
+    private readonly int[] _lastPlanIds;
+    private int _currentPlanId;
 
     public CarefulPlayer(Board board, RandomSource random)
     {
         (_board, _random) = (board, random);
         _remainingTiles = new RemainingTiles(board.RemainingTiles);
-        _lastPlans = new int[board.Count];
+        _lastPlanIds = new int[board.TileCount];
     }
 
     /// <summary>
@@ -43,20 +43,20 @@ public sealed class CarefulPlayer
     public int SearchDepth { get; init; } = 1;
 
     /// <summary>Number of tiles in the queue.</summary>
-    public int QueueCount { get; private set; }
+    public int QueuedTileCount { get; private set; }
 
     /// <summary>
     /// Smallest number of free slots in the queue during the game. The last slot doesn't count, as the level is lost when it is filled.
     /// </summary>
     public int MinFreeSlots { get; private set; } = TileQueue.Capacity - 1;
     public int RemainingTileCount => _remainingTiles.Count;
-    public bool HasLost => QueueCount >= TileQueue.Capacity;
+    public bool HasLost => QueuedTileCount >= TileQueue.Capacity;
 
     public int CountFreeTiles()
     {
         var free = 0;
-        for (var tile = 0; tile < _board.Count; tile++)
-            free += _remainingTiles.IsFree(tile) ? 1 : 0;
+        for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
+            free += _remainingTiles.IsFree(tileIndex) ? 1 : 0;
         return free;
     }
 
@@ -65,121 +65,121 @@ public sealed class CarefulPlayer
     public bool Play()
     {
         while (RemainingTileCount > 0 && !HasLost)
-            TakeTile();
+            TakeNextTile();
         return !HasLost;
     }
 
     /// <summary>Chooses the next tile and takes it.</summary>
     /// <returns>The tile's index.</returns>
-    public int TakeTile()
+    public int TakeNextTile()
     {
-        var tile = ChooseTile();
-        var type = (int)_board[tile].type;
-        _remainingTiles.Remove(tile);
-        QueueCount++;
-        if (++_queuedCounts[type] == 3)
+        var tileIndex = ChooseTileIndex();
+        var type = (int)_board[tileIndex].type;
+        _remainingTiles.Remove(tileIndex);
+        QueuedTileCount++;
+        if (++_queuedTileCountsByType[type] == 3)
         {
-            _queuedCounts[type] = 0;
-            QueueCount -= 3;
+            _queuedTileCountsByType[type] = 0;
+            QueuedTileCount -= 3;
         }
-        MinFreeSlots = Math.Min(MinFreeSlots, TileQueue.Capacity - 1 - QueueCount);
-        return tile;
+        MinFreeSlots = Math.Min(MinFreeSlots, TileQueue.Capacity - 1 - QueuedTileCount);
+        return tileIndex;
     }
 
-    private int ChooseTile()
+    private int ChooseTileIndex()
     {
         FindReachableTiles();
         var best = float.MaxValue;
-        for (var type = 1; type < TypeCount; type++)
-            if (_reachableTiles[type].Count + _queuedCounts[type] >= 3 && PlanTriple(type) is { } cost && cost < best)
+        for (var type = 1; type < TileTypeCount; type++)
+            if (_reachableTilesByType[type].Count + _queuedTileCountsByType[type] >= 3 && PlanTripleAndGetCost(type) is { } cost && cost < best)
             {
                 best = cost;
-                _bestPath.Clear();
-                _bestPath.AddRange(_path);
+                _bestPlannedTiles.Clear();
+                _bestPlannedTiles.AddRange(_plannedTiles);
             }
-        return best < float.MaxValue ? _bestPath[0] : ChooseFallbackTile();
+        return best < float.MaxValue ? _bestPlannedTiles[0] : ChooseFallbackTileIndex();
     }
 
     private void FindReachableTiles()
     {
-        _currentPlan++;
-        foreach (var tiles in _reachableTiles)
+        _currentPlanId++;
+        foreach (var tiles in _reachableTilesByType)
             tiles.Clear();
-        for (var tile = 0; tile < _board.Count; tile++)
-            if (_remainingTiles.IsFree(tile)
-                || SearchDepth > 0 && _remainingTiles.Contains(tile) && !_remainingTiles.IsHidden(tile) && CountTilesAbove(tile) <= SearchDepth)
-                _reachableTiles[(int)_board[tile].type].Add(tile);
+        for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
+            if (_remainingTiles.IsFree(tileIndex)
+                || SearchDepth > 0 && _remainingTiles.Contains(tileIndex) && !_remainingTiles.IsHidden(tileIndex) && CountTilesAbove(tileIndex) <= SearchDepth)
+                _reachableTilesByType[(int)_board[tileIndex].type].Add(tileIndex);
     }
 
     /// <summary>
-    /// Plans how to complete a triple of the given type, and stores the tiles to take in <see cref="_path"/>. The first of these tiles is never
+    /// Plans how to complete a triple of the given type, and stores the tiles to take in <see cref="_plannedTiles"/>. The first of these tiles is never
     /// covered.
     /// </summary>
     /// <returns>The cost of the plan. Null if too few tiles are in reach, or if the queue can't hold all tiles of the plan.</returns>
-    private float? PlanTriple(int type)
+    private float? PlanTripleAndGetCost(int tileType)
     {
-        _path.Clear();
-        _currentPlan++;
-        var queue = QueueCount;
+        _plannedTiles.Clear();
+        _currentPlanId++;
+        var queue = QueuedTileCount;
         var cost = _random.Value;
-        for (var missing = 3 - _queuedCounts[type]; missing > 0;)
+        for (var missing = 3 - _queuedTileCountsByType[tileType]; missing > 0;)
         {
             var (nearest, fewest) = (-1, int.MaxValue);
-            foreach (var tile in _reachableTiles[type])
-                if (_lastPlans[tile] != _currentPlan && CountTilesAbove(tile) is var above && above < fewest)
-                    (nearest, fewest) = (tile, above);
+            foreach (var tileIndex in _reachableTilesByType[tileType])
+                if (_lastPlanIds[tileIndex] != _currentPlanId && CountTilesAbove(tileIndex) is var above && above < fewest)
+                    (nearest, fewest) = (tileIndex, above);
             if (nearest < 0)
                 return null;
-            var from = _path.Count;
-            AddToPath(nearest);
-            for (; from < _path.Count; from++)
+            var from = _plannedTiles.Count;
+            AddToPlan(nearest);
+            for (; from < _plannedTiles.Count; from++)
             {
-                var other = (int)_board[_path[from]].type;
-                missing -= other == type ? 1 : 0;
-                cost += other == type ? 1 : _queuedCounts[other] > 0 ? 2 : 3;
+                var other = (int)_board[_plannedTiles[from]].type;
+                missing -= other == tileType ? 1 : 0;
+                cost += other == tileType ? 1 : _queuedTileCountsByType[other] > 0 ? 2 : 3;
                 queue++;
             }
         }
         return queue > TileQueue.Capacity ? null : cost;
     }
 
-    private int CountTilesAbove(int tile)
+    private int CountTilesAbove(int tileIndex)
     {
         var above = 0;
-        for (var quarter = tile * 4; !_remainingTiles.IsFree(tile) && quarter < tile * 4 + 4; quarter++)
-            for (var next = _board.Layout.GetQuarterAbove(quarter); next >= 0; next = _board.Layout.GetQuarterAbove(next))
-                if (_remainingTiles.Contains(next >> 2) && _lastPlans[next >> 2] != _currentPlan)
+        for (var quarterIndex = tileIndex * 4; !_remainingTiles.IsFree(tileIndex) && quarterIndex < tileIndex * 4 + 4; quarterIndex++)
+            for (var next = _board.Layout.GetTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetTileQuarterAbove(next))
+                if (_remainingTiles.Contains(next >> 2) && _lastPlanIds[next >> 2] != _currentPlanId)
                     above++;
         return above;
     }
 
     /// <summary>Adds a tile to the path, after all tiles that lie above it.</summary>
-    private void AddToPath(int tile)
+    private void AddToPlan(int tileIndex)
     {
-        if (_lastPlans[tile] == _currentPlan || !_remainingTiles.Contains(tile))
+        if (_lastPlanIds[tileIndex] == _currentPlanId || !_remainingTiles.Contains(tileIndex))
             return;
-        _lastPlans[tile] = _currentPlan;
-        for (var quarter = tile * 4; quarter < tile * 4 + 4; quarter++)
-            for (var next = _board.Layout.GetQuarterAbove(quarter); next >= 0; next = _board.Layout.GetQuarterAbove(next))
-                AddToPath(next >> 2);
-        _path.Add(tile);
+        _lastPlanIds[tileIndex] = _currentPlanId;
+        for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
+            for (var next = _board.Layout.GetTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetTileQuarterAbove(next))
+                AddToPlan(next >> 2);
+        _plannedTiles.Add(tileIndex);
     }
 
     /// <summary>
     /// Chooses a free tile if no triple can be completed. Prefers tiles that cover many others, and types that are already in the queue.
     /// </summary>
-    private int ChooseFallbackTile()
+    private int ChooseFallbackTileIndex()
     {
         var (best, most) = (-1, float.MinValue);
-        for (var tile = 0; tile < _board.Count; tile++)
+        for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
         {
-            if (!_remainingTiles.IsFree(tile))
+            if (!_remainingTiles.IsFree(tileIndex))
                 continue;
-            var worth = 3 * _queuedCounts[(int)_board[tile].type] + _random.Value;
-            for (var quarter = tile * 4; quarter < tile * 4 + 4; quarter++)
-                worth += _board.Layout.GetQuarterBelow(quarter) >= 0 ? 1 : 0;
+            var worth = 3 * _queuedTileCountsByType[(int)_board[tileIndex].type] + _random.Value;
+            for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
+                worth += _board.Layout.GetTileQuarterBelow(quarterIndex) >= 0 ? 1 : 0;
             if (worth > most)
-                (best, most) = (tile, worth);
+                (best, most) = (tileIndex, worth);
         }
         return best;
     }

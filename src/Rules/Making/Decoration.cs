@@ -10,7 +10,7 @@ namespace Morvane.Rules.Making;
 /// </param>
 internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<TileLayer>> CreateLayers)
 {
-    private const int MinTilesForLayers = 8;
+    private const int MinTilesInSmallerLayer = 8;
 
     /// <summary>
     /// Bridges over gaps that are one tile wide. Each bridge lies on the tiles at both of its ends. Most bridges have another tile on top.
@@ -23,15 +23,15 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
     public static readonly IReadOnlyList<Decoration> All =
     [
         new("hill", (_, tiles) => CreateHill(tiles)),
-        new("rim", (_, tiles) => [tiles.Inset().GetEdgeTiles()]),
+        new("rim", (_, tiles) => [tiles.Shrink().GetEdgeTiles()]),
         new("spine", (variation, tiles) => tiles.IsSymmetric ? CreateHill(tiles, (x, _) => Math.Abs(x) <= 1 + GetExtraWidth(variation)) : []),
         new("wings", (variation, tiles) => tiles.IsSymmetric ? CreateHill(tiles, (x, _) => Math.Abs(x) >= 3 + GetExtraWidth(variation)) : []),
         new("feet", (variation, tiles) => CreateHill(tiles, (_, y) => y >= 1 - GetExtraWidth(variation))),
         new("emblem", CreateEmblem),
         new("hat", (variation, tiles) => CreateHill(tiles, (_, y) => y <= GetExtraWidth(variation) - 1)),
         new("belt", (variation, tiles) => CreateHill(tiles, (_, y) => Math.Abs(y) <= 2 + GetExtraWidth(variation))),
-        new("checks", (_, tiles) => [tiles.Inset().Where((x, y) => (Math.Abs(x) / 2 + (y + 20) / 2) % 2 == 0)]),
-        new("shelves", (_, tiles) => [SelectEverySecondRow(tiles.Inset())]),
+        new("checks", (_, tiles) => [tiles.Shrink().Where((x, y) => (Math.Abs(x) / 2 + (y + 20) / 2) % 2 == 0)]),
+        new("shelves", (_, tiles) => [SelectEverySecondRow(tiles.Shrink())]),
         Plain,
     ];
 
@@ -46,14 +46,14 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
     private static IEnumerable<TileLayer> CreateHill(TileLayer tiles, Func<int, int, bool>? condition = null)
     {
         // The picture is too thin for a smaller layer. Put tiles over the joints between its tiles instead.
-        if (condition is not null && tiles.Inset().Count < MinTilesForLayers)
-            return [tiles.Cover().Where(condition)];
+        if (condition is not null && tiles.Shrink().TileCount < MinTilesInSmallerLayer)
+            return [tiles.CreateCover().Where(condition)];
         return CreateSmallerLayers(tiles).Select(layer => condition is null ? layer : layer.Where(condition));
     }
 
     private static IEnumerable<TileLayer> CreateSmallerLayers(TileLayer tiles)
     {
-        for (var next = tiles.Inset(); !next.IsEmpty; next = next.Inset())
+        for (var next = tiles.Shrink(); !next.IsEmpty; next = next.Shrink())
             yield return next;
     }
 
@@ -70,14 +70,14 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         // Only build bridges at every second position, so that players can still see the gap.
         var (wide, high) = (across.Where((_, y) => (y + offset + 20) / 2 % 2 == 0), along.Where((x, _) => (Math.Abs(x) + offset) / 2 % 2 == 0));
         var planks = wide.Shift(1, 0) | wide.Shift(-1, 0);
-        high -= (planks.OverlappingPositions | across).OverlappingPositions;
+        high -= (planks.PositionsOverlappingTiles | across).PositionsOverlappingTiles;
         return [planks | high.Shift(0, 1) | high.Shift(0, -1), (wide | high).Where((x, y) => offset == 0 || y <= 0)];
     }
 
     /// <summary>Creates a layer with a small picture in the middle of the large one, with a margin around it.</summary>
     private static IEnumerable<TileLayer> CreateEmblem(int variation, TileLayer tiles)
     {
-        var room = tiles.Inset();
+        var room = tiles.Shrink();
         var small = LevelPictures.Small[variation % LevelPictures.Small.Count].Tiles;
         var places =
             from y in Enumerable.Range(-8, 17)

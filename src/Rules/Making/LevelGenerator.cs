@@ -15,10 +15,10 @@ public static class LevelGenerator
 
     public const int LastHandmadeLevel = 40, DailyLevelCount = 732;
 
-    private static readonly Lazy<PictureSchedule> Regular =
-        new(() => new(LevelPictures.Large, LastHandmadeLevel + 1, LevelNumbering.LastUniqueLevel, LevelLimits.GetForLevel));
+    private static readonly Lazy<PictureSchedule> RegularPictures =
+        new(() => new(LevelPictures.Large, LastHandmadeLevel + 1, LevelNumbering.LastLevelWithOwnBoard, LevelLimits.GetForLevel));
     // Daily levels skip the variations of regular levels, so that no board appears in both.
-    private static readonly Lazy<PictureSchedule> Daily =
+    private static readonly Lazy<PictureSchedule> DailyPictures =
         new(() => new(LevelPictures.Large, 1, DailyLevelCount, _ => LevelLimits.DailyChallenge, PictureSchedule.MaxVariations));
 
     /// <summary>
@@ -29,19 +29,19 @@ public static class LevelGenerator
         .Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).ToDictionary(words => words[0], words => int.Parse(words[1]));
 
     /// <param name="level">Number of the level, from 1 to 10000.</param>
-    public static LevelStructure Generate(int level) =>
+    public static LevelStructure GenerateLevel(int level) =>
         level <= LastHandmadeLevel
             ? Json.Read<LevelStructure>(EmbeddedAssets.ReadAllText($"Level_{level}.json"))
-            : Generate(GetPlan(level), $"{level}");
+            : GenerateLevel(GetLevelPlan(level), $"{level}");
 
-    /// <param name="number">Number of the daily challenge level, from 1 to 732.</param>
-    public static LevelStructure GenerateDaily(int number) => Generate(GetDailyPlan(number), $"daily-{number}");
+    /// <param name="dailyLevelNumber">Number of the daily challenge level, from 1 to 732.</param>
+    public static LevelStructure GenerateDailyLevel(int dailyLevelNumber) => GenerateLevel(GetDailyLevelPlan(dailyLevelNumber), $"daily-{dailyLevelNumber}");
 
     /// <summary>Returns the address of a level file in the game's content.</summary>
-    public static string GetAddress(int level) => $"Assets/_ROOT/Levels/Level_{level}.json";
+    public static string GetLevelAssetAddress(int level) => $"Assets/_ROOT/Levels/Level_{level}.json";
 
-    /// <inheritdoc cref="GetAddress"/>
-    public static string GetDailyAddress(int number) => $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{number}.json";
+    /// <inheritdoc cref="GetLevelAssetAddress"/>
+    public static string GetDailyLevelAssetAddress(int dailyLevelNumber) => $"Assets/_ROOT/ChallengeLevels/ChallengeLevel_{dailyLevelNumber}.json";
 
     /// <summary>Generates the level files of a chapter. Returns their addresses and contents.</summary>
     /// <param name="maxProcessors">Maximum number of processors to use. Null uses all.</param>
@@ -49,7 +49,7 @@ public static class LevelGenerator
     [
         .. Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)).AsParallel().AsOrdered()
             .WithDegreeOfParallelism(maxProcessors ?? Environment.ProcessorCount)
-            .Select(level => (GetAddress(level), ToJson(Generate(level)))),
+            .Select(level => (GetLevelAssetAddress(level), ToJson(GenerateLevel(level)))),
     ];
 
     /// <summary>Returns the content of a level file. It contains only the layers.</summary>
@@ -66,10 +66,10 @@ public static class LevelGenerator
     }
 
     /// <summary>Returns the plan of a generated level. Throws an exception for levels that were made by hand.</summary>
-    internal static LevelPlan GetPlan(int level) => Regular.Value[level];
-    internal static LevelPlan GetDailyPlan(int number) => Daily.Value[number];
+    internal static LevelPlan GetLevelPlan(int level) => RegularPictures.Value[level];
+    internal static LevelPlan GetDailyLevelPlan(int dailyLevelNumber) => DailyPictures.Value[dailyLevelNumber];
 
-    private static LevelStructure Generate(LevelPlan plan, string name) =>
+    private static LevelStructure GenerateLevel(LevelPlan plan, string name) =>
         // If the picture doesn't have enough variations, this takes the last one, and two levels may be equal. The command "report" of tools/Levels
         // finds such levels.
         GenerateVariations(plan).Take(VariationOverrides.GetValueOrDefault(name, plan.Variation) + 1).Last();

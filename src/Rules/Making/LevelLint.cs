@@ -8,13 +8,13 @@ public static class LevelLint
     internal const int MaxTilesPerPosition = 3;
 
     /// <summary>Returns the minimum number of free tiles at the start of a level, which ensures that players have a choice.</summary>
-    public static int GetMinFreeTiles(int tiles) => Math.Min(15, tiles / 5);
+    public static int GetMinFreeTiles(int tileCount) => Math.Min(15, tileCount / 5);
 
     /// <summary>Returns the maximum number of tiles that lie exactly under a single other tile, where players can't see them.</summary>
-    public static int GetMaxExactlyCovered(int tiles) => tiles / 20;
+    public static int GetMaxTilesExactlyUnderAnother(int tileCount) => tileCount / 20;
 
     /// <returns>Descriptions of all faults. Empty if the level follows the rules.</returns>
-    public static IEnumerable<string> Check(LevelStructure level, LevelLimits limits)
+    public static IEnumerable<string> FindFaults(LevelStructure level, LevelLimits limits)
     {
         var layers = level.layers;
         var stones = layers.SelectMany(layer => layer.stones).ToList();
@@ -55,12 +55,12 @@ public static class LevelLint
         new RemainingTiles(new BoardLayout(level)).AddFreeTilesTo(free);
         if (free.Count < GetMinFreeTiles(stones.Count))
             yield return $"only {free.Count} tiles are free at the start";
-        if (CountExactlyCovered(level) is var covered && covered > GetMaxExactlyCovered(stones.Count))
+        if (CountTilesExactlyUnderAnother(level) is var covered && covered > GetMaxTilesExactlyUnderAnother(stones.Count))
             yield return $"{covered} tiles lie exactly under another";
     }
 
     /// <summary>Counts the tiles that lie exactly under a single other tile.</summary>
-    public static int CountExactlyCovered(LevelStructure level) => TileLayerExtensions.CountExactlyCovered(
+    public static int CountTilesExactlyUnderAnother(LevelStructure level) => TileLayerExtensions.CountTilesExactlyUnderAnother(
         [.. level.layers.Select(layer => TileLayer.Create(
             layer.stones.Select(stone => TilePosition.Create(layer.index, stone)).Select(place => (place.X, place.Y))))]);
 

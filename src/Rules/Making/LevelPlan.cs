@@ -6,13 +6,13 @@ namespace Morvane.Rules.Making;
 /// <param name="TileCount">Exact number of tiles on the board.</param>
 /// <param name="EarlierShowings">Number of earlier levels that show the same picture.</param>
 /// <param name="Variation">Index of the board to use, among all possible boards with this picture and number of tiles.</param>
-public sealed record LevelPlan(LevelLimits Limits, Silhouette Picture, int TileCount, int EarlierShowings, int Variation)
+public sealed record LevelPlan(LevelLimits Limits, LevelPicture Picture, int TileCount, int EarlierShowings, int Variation)
 {
     /// <summary>
     /// Number of tiles and of different icons for ten consecutive levels. 0 stands for the minimum of the <see cref="Limits"/>, and 1 for the maximum.
     /// Both numbers rise for four levels, drop at the fifth, and rise again. The tenth level is a showpiece: it has the largest board, but few icons.
     /// </summary>
-    private static readonly (float Size, float Icons)[] TenLevelCycle =
+    private static readonly (float SizeFactor, float IconCountFactor)[] TenLevelCycle =
         [(0.1f, 0), (0.25f, 0.4f), (0.4f, 0.6f), (0.55f, 0.8f), (0.15f, 0), (0.4f, 0.5f), (0.55f, 0.8f), (0.7f, 0.9f), (0.85f, 1), (0.95f, 0.2f)];
 
     /// <summary>
@@ -22,16 +22,16 @@ public sealed record LevelPlan(LevelLimits Limits, Silhouette Picture, int TileC
     private const int LastLevelBeforeHardLevels = 210;
 
     /// <summary>Whether a level is a showpiece, with an especially large board. This is every tenth level.</summary>
-    public static bool IsFeastLevel(int number) => number % 10 == 0;
+    public static bool IsShowpieceLevel(int levelNumber) => levelNumber % 10 == 0;
 
-    public static int GetTileCount(int number, LevelLimits limits)
+    public static int GetTileCount(int levelNumber, LevelLimits limits)
     {
-        var chance = new RandomSource(number).Range(-0.1f, 0.1f);
-        var size = Math.Clamp(TenLevelCycle[(number + 9) % 10].Size + chance, 0, 1);
+        var chance = new RandomSource(levelNumber).Range(-0.1f, 0.1f);
+        var size = Math.Clamp(TenLevelCycle[(levelNumber + 9) % 10].SizeFactor + chance, 0, 1);
         var tiles = limits.MinTiles + 3 * (int)MathF.Round(size * (limits.MaxTiles - limits.MinTiles) / 3);
         return limits.LastLevel <= LastLevelBeforeHardLevels ? Math.Min(tiles, LevelTables.MinTilesOfLargeLevel - 1) : tiles;
     }
 
-    public static int GetIconCount(int number, LevelLimits limits) =>
-        limits.MinIcons + (int)MathF.Round(TenLevelCycle[(number + 9) % 10].Icons * (limits.MaxIcons - limits.MinIcons));
+    public static int GetIconCount(int levelNumber, LevelLimits limits) =>
+        limits.MinIcons + (int)MathF.Round(TenLevelCycle[(levelNumber + 9) % 10].IconCountFactor * (limits.MaxIcons - limits.MinIcons));
 }

@@ -8,7 +8,7 @@ public static class LevelTables
     internal const int MinTilesOfLargeLevel = 100;
 
     /// <summary>Minimum and maximum number of different icons for each level that was made by hand.</summary>
-    private static readonly Lazy<List<MinMaxTiles>> HandmadeIconCounts = new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
+    private static readonly Lazy<List<MinMaxTiles>> HandmadeIconCountLimits = new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
 
     /// <summary>
     /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the table's minimum.
@@ -16,7 +16,7 @@ public static class LevelTables
     /// </summary>
     public static MinMaxTileTypes MinMaxTileTypes() => new()
     {
-        minMaxTiles = [.. HandmadeIconCounts.Value, .. AllLevels.Skip(LevelGenerator.LastHandmadeLevel).Select(level =>
+        minMaxTiles = [.. HandmadeIconCountLimits.Value, .. AllLevelNumbers.Skip(LevelGenerator.LastHandmadeLevel).Select(level =>
         {
             var icons = LevelPlan.GetIconCount(level, LevelLimits.GetForLevel(level));
             return new MinMaxTiles(level, icons - 1, icons + 1);
@@ -25,12 +25,12 @@ public static class LevelTables
 
     public static LevelsFromJson LevelsWith100PlusTiles() => new()
     {
-        levels = [.. AllLevels.Where(level =>
+        levels = [.. AllLevelNumbers.Where(level =>
             level > LevelGenerator.LastHandmadeLevel && LevelPlan.GetTileCount(level, LevelLimits.GetForLevel(level)) >= MinTilesOfLargeLevel)],
     };
 
     public static IEnumerable<SubchapterReward> CreateSubchapterRewards() =>
-        from chapter in Enumerable.Range(1, LevelNumbering.LastUniqueChapter)
+        from chapter in Enumerable.Range(1, LevelNumbering.LastChapterWithOwnBoards)
         from subchapter in Enumerable.Range(1, chapter == 1 ? 3 : 5)
         select GetSubchapterReward(chapter, subchapter);
 
@@ -51,12 +51,12 @@ public static class LevelTables
     /// </summary>
     public static MasterLevels MasterLevels()
     {
-        const int first = 201, boards = LevelNumbering.LastUniqueLevel - first + 1, step = 3571;
+        const int first = 201, boards = LevelNumbering.LastLevelWithOwnBoard - first + 1, step = 3571;
         return new MasterLevels
         {
-            levels = [.. Enumerable.Range(0, LevelNumbering.MAX_LEVEL - LevelNumbering.LastUniqueLevel).Select(i =>
+            levels = [.. Enumerable.Range(0, LevelNumbering.MAX_LEVEL - LevelNumbering.LastLevelWithOwnBoard).Select(i =>
             {
-                var level = LevelNumbering.LastUniqueLevel + 1 + i;
+                var level = LevelNumbering.LastLevelWithOwnBoard + 1 + i;
                 return new MasterLevel { level = level, master_level = first + (int)((long)i * step % boards), reward = GetMasterLevelReward(level) };
             })],
         };
@@ -91,7 +91,7 @@ public static class LevelTables
         };
     }
 
-    private static IEnumerable<int> AllLevels => Enumerable.Range(1, LevelNumbering.LastUniqueLevel);
+    private static IEnumerable<int> AllLevelNumbers => Enumerable.Range(1, LevelNumbering.LastLevelWithOwnBoard);
 }
 
 /// <summary>Reward for completing a subchapter.</summary>

@@ -7,7 +7,7 @@ namespace Morvane.Rules.Making;
 internal static class Ornaments
 {
     /// <summary>Minimum distance between the centres of two ornaments, in half tiles. Leaves room for a whole tile between them.</summary>
-    private const int MinDistance = 4;
+    private const int MinDistanceInHalfTiles = 4;
 
     /// <summary>
     /// Chooses positions for single tiles on top of a layer. If the layer is too thin, puts them over the joints between its tiles.
@@ -16,44 +16,44 @@ internal static class Ornaments
     /// <param name="occupied">Tiles that the ornaments must not overlap.</param>
     /// <param name="avoidedPosition">The first ornament is placed as far as possible from this position.</param>
     /// <returns>Null if there isn't enough room.</returns>
-    public static TileLayer? PlaceOn(TileLayer tiles, TileLayer occupied, int count, bool isSymmetric, (int X, int Y) avoidedPosition) =>
-        PlaceEvenly(tiles.Inset() - occupied.OverlappingPositions, count, isSymmetric, avoidedPosition)
-        ?? PlaceEvenly(tiles.Inset(0, 1) - occupied.OverlappingPositions, count, isSymmetric, avoidedPosition)
-        ?? PlaceEvenly(tiles.Inset(1, 0) - occupied.OverlappingPositions, count, isSymmetric, avoidedPosition);
+    public static TileLayer? PlaceOn(TileLayer tiles, TileLayer occupied, int tileCount, bool isSymmetric, (int X, int Y) avoidedPosition) =>
+        PlaceEvenly(tiles.Shrink() - occupied.PositionsOverlappingTiles, tileCount, isSymmetric, avoidedPosition)
+        ?? PlaceEvenly(tiles.Shrink(0, 1) - occupied.PositionsOverlappingTiles, tileCount, isSymmetric, avoidedPosition)
+        ?? PlaceEvenly(tiles.Shrink(1, 0) - occupied.PositionsOverlappingTiles, tileCount, isSymmetric, avoidedPosition);
 
     /// <summary>Chooses positions for single tiles that are spread evenly over an area, like eyes, buttons or jewels.</summary>
     /// <returns>Null if there isn't enough room.</returns>
-    private static TileLayer? PlaceEvenly(TileLayer area, int count, bool isSymmetric, (int X, int Y) avoidedPosition) =>
-        ChoosePositions(area, count, isSymmetric, MinDistance, (chosen, x, y) =>
+    private static TileLayer? PlaceEvenly(TileLayer area, int tileCount, bool isSymmetric, (int X, int Y) avoidedPosition) =>
+        ChoosePositions(area, tileCount, isSymmetric, MinDistanceInHalfTiles, (chosen, x, y) =>
             chosen.Count == 0 ? GetDistance(avoidedPosition, x, y) : chosen.Min(other => GetDistance(other, x, y)));
 
     /// <summary>Part of an area that a cluster of tiles covers first.</summary>
-    public enum HeapOrigin { Middle, Top, Bottom, Spine, Sides }
+    public enum ClusterOrigin { Middle, Top, Bottom, Spine, Sides }
 
     /// <summary>Chooses positions for a cluster of adjacent tiles in a single layer.</summary>
     /// <returns>Null if there isn't enough room.</returns>
-    public static TileLayer? CreateHeap(TileLayer area, int count, bool isSymmetric, HeapOrigin origin) =>
-        ChoosePositions(area, count, isSymmetric, 2, (_, x, y) => origin switch
+    public static TileLayer? CreateCluster(TileLayer area, int tileCount, bool isSymmetric, ClusterOrigin origin) =>
+        ChoosePositions(area, tileCount, isSymmetric, 2, (_, x, y) => origin switch
         {
-            HeapOrigin.Top => -20 * y - Math.Abs(x),
-            HeapOrigin.Bottom => 20 * y - Math.Abs(x),
-            HeapOrigin.Spine => -20 * Math.Abs(x) - Math.Abs(y),
-            HeapOrigin.Sides => 20 * Math.Abs(x) - Math.Abs(y),
+            ClusterOrigin.Top => -20 * y - Math.Abs(x),
+            ClusterOrigin.Bottom => 20 * y - Math.Abs(x),
+            ClusterOrigin.Spine => -20 * Math.Abs(x) - Math.Abs(y),
+            ClusterOrigin.Sides => 20 * Math.Abs(x) - Math.Abs(y),
             _ => -x * x - y * y,
         });
 
     private static TileLayer? ChoosePositions(
-        TileLayer area, int count, bool isSymmetric, int minDistance, Func<List<(int X, int Y)>, int, int, int> getScore)
+        TileLayer area, int tileCount, bool isSymmetric, int minDistance, Func<List<(int X, int Y)>, int, int, int> getScore)
     {
         List<(int X, int Y)> chosen = [];
-        var places = area.Positions.ToList();
+        var positions = area.Positions.ToList();
         // If the number of tiles is odd, put the first one on the axis of symmetry.
-        var odd = isSymmetric && count % 2 == 1;
-        while (chosen.Count < count)
+        var odd = isSymmetric && tileCount % 2 == 1;
+        while (chosen.Count < tileCount)
         {
             (int X, int Y)? best = null;
             var most = int.MinValue;
-            foreach (var (x, y) in places)
+            foreach (var (x, y) in positions)
             {
                 if (isSymmetric && (odd && chosen.Count == 0 ? x != 0 : x <= 0 || 2 * x < minDistance || !area[-x, y])
                     || chosen.Exists(other => GetDistance(other, x, y) < minDistance)
@@ -61,14 +61,14 @@ internal static class Ornaments
                     continue;
                 (best, most) = ((x, y), value);
             }
-            if (best is not { } place)
+            if (best is not { } position)
                 return null;
-            chosen.Add(place);
-            if (isSymmetric && place.X != 0)
-                chosen.Add((-place.X, place.Y));
+            chosen.Add(position);
+            if (isSymmetric && position.X != 0)
+                chosen.Add((-position.X, position.Y));
         }
-        return chosen.Count == count ? TileLayer.Create(chosen) : null;
+        return chosen.Count == tileCount ? TileLayer.Create(chosen) : null;
     }
 
-    private static int GetDistance((int X, int Y) place, int x, int y) => Math.Max(Math.Abs(place.X - x), Math.Abs(place.Y - y));
+    private static int GetDistance((int X, int Y) position, int x, int y) => Math.Max(Math.Abs(position.X - x), Math.Abs(position.Y - y));
 }

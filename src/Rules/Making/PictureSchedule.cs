@@ -9,19 +9,19 @@ namespace Morvane.Rules.Making;
 public sealed class PictureSchedule
 {
     /// <summary>
-    /// A picture is due again after <see cref="Pause"/> levels and a random delay of up to <see cref="MaxRandomDelay"/>.
+    /// A picture is due again after <see cref="PauseInLevels"/> levels and a random delay of up to <see cref="MaxRandomDelayInLevels"/>.
     /// Letters and numbers pause twice as long.
     /// </summary>
-    private const int Pause = 240, MaxRandomDelay = 24;
+    private const int PauseInLevels = 240, MaxRandomDelayInLevels = 24;
 
     /// <summary>
     /// Maximum number of levels by which a picture can return before it is due. Only applies to showpieces (every tenth level), which prefer the
     /// pictures that are marked as "grand".
     /// </summary>
-    private const int MaxLevelsEarly = 60;
+    private const int MaxLevelsBeforeDue = 60;
 
     /// <summary>Minimum number of levels between two similar pictures, and between two letters or numbers.</summary>
-    private const int MinLevelsBetweenSimilar = 12, MinLevelsBetweenLetters = 8;
+    private const int MinLevelsBetweenSimilarPictures = 12, MinLevelsBetweenLetters = 8;
 
     /// <summary>
     /// Maximum number of levels with the same picture and the same number of tiles. The boards of these levels differ in the layers above and below
@@ -31,57 +31,57 @@ public sealed class PictureSchedule
 
     private readonly int _firstLevel;
     private readonly List<LevelPlan> _plans = [];
-    private readonly Dictionary<(Silhouette, Silhouette), bool> _similarityCache = [];
+    private readonly Dictionary<(LevelPicture, LevelPicture), bool> _similarityCache = [];
 
     /// <param name="firstVariation">Index of the variation to use for the first level with a certain picture and number of tiles.</param>
-    public PictureSchedule(IReadOnlyList<Silhouette> pictures, int firstLevel, int lastLevel, Func<int, LevelLimits> getLimits, int firstVariation = 0)
+    public PictureSchedule(IReadOnlyList<LevelPicture> pictures, int firstLevel, int lastLevel, Func<int, LevelLimits> getLimits, int firstVariation = 0)
     {
         _firstLevel = firstLevel;
         var random = new RandomSource(firstLevel);
-        var line = pictures.Select(picture => (Picture: picture, Turn: firstLevel + random.Range(0, (picture.IsLetterOrNumber ? 2 : 1) * Pause)))
+        var line = pictures.Select(picture => (Picture: picture, Turn: firstLevel + random.Range(0, (picture.IsLetterOrNumber ? 2 : 1) * PauseInLevels)))
             .OrderBy(entry => entry.Turn).ToList();
-        var shown = pictures.ToDictionary(picture => picture, _ => 0);
-        var variationCounts = new Dictionary<(Silhouette, int), int>();
-        for (var number = firstLevel; number <= lastLevel; number++)
+        var showingCounts = pictures.ToDictionary(picture => picture, _ => 0);
+        var variationCounts = new Dictionary<(LevelPicture, int), int>();
+        for (var levelNumber = firstLevel; levelNumber <= lastLevel; levelNumber++)
         {
-            var limits = getLimits(number);
-            var tiles = LevelPlan.GetTileCount(number, limits);
-            bool IsNext(Silhouette picture) =>
-                IsSuitable(picture, limits, tiles) && variationCounts.GetValueOrDefault((picture, tiles)) < MaxVariations
-                && DiffersFromRecent(picture);
-            var next = LevelPlan.IsFeastLevel(number)
-                ? line.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.Turn <= number + MaxLevelsEarly && IsNext(entry.Picture))
+            var limits = getLimits(levelNumber);
+            var tileCount = LevelPlan.GetTileCount(levelNumber, limits);
+            bool IsNext(LevelPicture picture) =>
+                IsSuitable(picture, limits, tileCount) && variationCounts.GetValueOrDefault((picture, tileCount)) < MaxVariations
+                && DiffersFromRecentPictures(picture);
+            var next = LevelPlan.IsShowpieceLevel(levelNumber)
+                ? line.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.Turn <= levelNumber + MaxLevelsBeforeDue && IsNext(entry.Picture))
                 : -1;
             if (next < 0)
                 next = line.FindIndex(entry => IsNext(entry.Picture));
             var picture = line[next].Picture;
             line.RemoveAt(next);
-            var turn = number + (picture.IsLetterOrNumber ? 2 : 1) * Pause + random.Range(0, MaxRandomDelay);
+            var turn = levelNumber + (picture.IsLetterOrNumber ? 2 : 1) * PauseInLevels + random.Range(0, MaxRandomDelayInLevels);
             line.Insert(line.FindLastIndex(entry => entry.Turn <= turn) + 1, (picture, turn));
-            var variation = variationCounts[(picture, tiles)] = variationCounts.GetValueOrDefault((picture, tiles)) + 1;
-            _plans.Add(new LevelPlan(limits, picture, tiles, shown[picture]++, firstVariation + variation - 1));
+            var variation = variationCounts[(picture, tileCount)] = variationCounts.GetValueOrDefault((picture, tileCount)) + 1;
+            _plans.Add(new LevelPlan(limits, picture, tileCount, showingCounts[picture]++, firstVariation + variation - 1));
         }
     }
 
-    public LevelPlan this[int number] => _plans[number - _firstLevel];
+    public LevelPlan this[int levelNumber] => _plans[levelNumber - _firstLevel];
 
     /// <summary>Whether a picture fits on the board, is large enough for it, and leaves enough tiles for the layers above and below.</summary>
-    private static bool IsSuitable(Silhouette picture, LevelLimits limits, int tiles) =>
+    private static bool IsSuitable(LevelPicture picture, LevelLimits limits, int tileCount) =>
         picture.Columns <= limits.MaxColumns && picture.Rows <= limits.MaxRows
-        && picture.TileCount >= limits.MinTiles / 3.5f && picture.IsSuitableFor(tiles);
+        && picture.TileCount >= limits.MinTiles / 3.5f && picture.IsSuitableFor(tileCount);
 
-    private bool DiffersFromRecent(Silhouette picture)
+    private bool DiffersFromRecentPictures(LevelPicture picture)
     {
-        for (var ago = 1; ago <= Math.Min(MinLevelsBetweenSimilar, _plans.Count); ago++)
+        for (var levelsAgo = 1; levelsAgo <= Math.Min(MinLevelsBetweenSimilarPictures, _plans.Count); levelsAgo++)
         {
-            var before = _plans[^ago].Picture;
-            if (ago <= MinLevelsBetweenLetters && picture.IsLetterOrNumber && before.IsLetterOrNumber || AreSimilar(picture, before))
+            var before = _plans[^levelsAgo].Picture;
+            if (levelsAgo <= MinLevelsBetweenLetters && picture.IsLetterOrNumber && before.IsLetterOrNumber || AreSimilar(picture, before))
                 return false;
         }
         return true;
     }
 
-    private bool AreSimilar(Silhouette a, Silhouette b)
+    private bool AreSimilar(LevelPicture a, LevelPicture b)
     {
         if (!_similarityCache.TryGetValue((a, b), out var same))
             _similarityCache[(a, b)] = same = a.IsSimilarTo(b);

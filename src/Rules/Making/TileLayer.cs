@@ -24,10 +24,10 @@ public sealed class TileLayer : IEquatable<TileLayer>
     /// <summary>All positions of the bitmap, including those beyond the edge of the board.</summary>
     public static TileLayer Full { get; } = new([.. Enumerable.Repeat(RowMask, RowCount)]);
 
-    public static TileLayer Create(params IEnumerable<(int X, int Y)> places)
+    public static TileLayer Create(params IEnumerable<(int X, int Y)> positions)
     {
         var rows = new uint[RowCount];
-        foreach (var (x, y) in places)
+        foreach (var (x, y) in positions)
             rows[y + CentreIndex] |= 1u << (x + CentreIndex);
         return new TileLayer(rows);
     }
@@ -35,7 +35,7 @@ public sealed class TileLayer : IEquatable<TileLayer>
     public bool this[int x, int y] =>
         Math.Abs(x) <= CentreIndex && Math.Abs(y) <= CentreIndex && (_rows[y + CentreIndex] >> (x + CentreIndex) & 1) != 0;
 
-    public int Count
+    public int TileCount
     {
         get
         {
@@ -78,7 +78,7 @@ public sealed class TileLayer : IEquatable<TileLayer>
     }
 
     /// <summary>Returns the positions that fulfil a condition.</summary>
-    public TileLayer Where(Func<int, int, bool> condition) => Create(Positions.Where(place => condition(place.X, place.Y)));
+    public TileLayer Where(Func<int, int, bool> condition) => Create(Positions.Where(position => condition(position.X, position.Y)));
 
     // Shifting and mirroring
 
@@ -90,7 +90,7 @@ public sealed class TileLayer : IEquatable<TileLayer>
         return new TileLayer(rows);
     }
 
-    public TileLayer Mirrored => _mirrored ??= Create(Positions.Select(place => (-place.X, place.Y)));
+    public TileLayer Mirrored => _mirrored ??= Create(Positions.Select(position => (-position.X, position.Y)));
     private TileLayer? _mirrored;
 
     public bool IsSymmetric => Equals(Mirrored);
@@ -100,11 +100,11 @@ public sealed class TileLayer : IEquatable<TileLayer>
     /// <summary>
     /// All positions at which another tile would overlap a tile of this layer. The other tile may lie on the same layer or on a different one.
     /// </summary>
-    public TileLayer OverlappingPositions => _overlappingPositions ??= AddShifted(AddShifted(this, 1, 0, -1, 0), 0, 1, 0, -1);
-    private TileLayer? _overlappingPositions;
+    public TileLayer PositionsOverlappingTiles => _positionsOverlappingTiles ??= AddShiftedCopies(AddShiftedCopies(this, 1, 0, -1, 0), 0, 1, 0, -1);
+    private TileLayer? _positionsOverlappingTiles;
 
-    private static TileLayer AddShifted(TileLayer layer, int x, int y, int otherX, int otherY) =>
-        layer | layer.Shift(x, y) | layer.Shift(otherX, otherY);
+    private static TileLayer AddShiftedCopies(TileLayer layer, int firstX, int firstY, int secondX, int secondY) =>
+        layer | layer.Shift(firstX, firstY) | layer.Shift(secondX, secondY);
 
     /// <summary>
     /// The cells of the board that are covered by tiles. A cell is half a tile wide and high, and identified by its upper left corner.
@@ -119,7 +119,7 @@ public sealed class TileLayer : IEquatable<TileLayer>
     }
 
     /// <summary>All positions at which another tile would lie completely on tiles of this layer.</summary>
-    public TileLayer SupportedPositions
+    public TileLayer PositionsRestingOnTiles
     {
         get
         {
@@ -133,7 +133,7 @@ public sealed class TileLayer : IEquatable<TileLayer>
     /// Returns the positions in this layer whose horizontal and vertical distances from (x, y) are whole numbers of tiles. Tiles at these positions
     /// don't overlap each other.
     /// </summary>
-    public TileLayer SelectAligned(int x, int y)
+    public TileLayer SelectTilesAlignedWith(int x, int y)
     {
         var columns = ((x + CentreIndex) & 1) == 0 ? EvenColumnsMask : ~EvenColumnsMask & RowMask;
         var rows = new uint[RowCount];

@@ -10,50 +10,50 @@ public static class TileLayerExtensions
     /// Returns a layer of the same shape that is half a tile smaller on each side, to lie on top of this one. Each of its tiles is fully supported
     /// by this layer.
     /// </summary>
-    /// <param name="x">Horizontal offset between the tiles of the two layers, in half tiles.</param>
-    /// <param name="y">Vertical offset between the tiles of the two layers, in half tiles.</param>
-    public static TileLayer Inset(this TileLayer layer, int x = 1, int y = 1)
+    /// <param name="offsetX">Horizontal offset between the tiles of the two layers, in half tiles.</param>
+    /// <param name="offsetY">Vertical offset between the tiles of the two layers, in half tiles.</param>
+    public static TileLayer Shrink(this TileLayer layer, int offsetX = 1, int offsetY = 1)
     {
         if (layer.IsEmpty)
             return layer;
         var first = layer.Positions.First();
-        return layer.SupportedPositions.SelectAligned(first.X + x, first.Y + y);
+        return layer.PositionsRestingOnTiles.SelectTilesAlignedWith(first.X + offsetX, first.Y + offsetY);
     }
 
     /// <summary>
-    /// Returns a layer to lie on top of this one, like <see cref="Inset"/>. Where the shape is too thin for such a layer, puts tiles over the joints
+    /// Returns a layer to lie on top of this one, like <see cref="Shrink"/>. Where the shape is too thin for such a layer, puts tiles over the joints
     /// between two tiles.
     /// </summary>
     /// <param name="horizontalFirst">
     /// Whether to cover joints between horizontal neighbours first, and those between vertical neighbours only where there is room left.
     /// </param>
-    public static TileLayer Cover(this TileLayer layer, bool horizontalFirst = true)
+    public static TileLayer CreateCover(this TileLayer layer, bool horizontalFirst = true)
     {
-        var cover = layer.Inset();
-        cover |= layer.Inset(horizontalFirst ? 1 : 0, horizontalFirst ? 0 : 1) - cover.OverlappingPositions;
-        return cover | (layer.Inset(horizontalFirst ? 0 : 1, horizontalFirst ? 1 : 0) - cover.OverlappingPositions);
+        var cover = layer.Shrink();
+        cover |= layer.Shrink(horizontalFirst ? 1 : 0, horizontalFirst ? 0 : 1) - cover.PositionsOverlappingTiles;
+        return cover | (layer.Shrink(horizontalFirst ? 0 : 1, horizontalFirst ? 1 : 0) - cover.PositionsOverlappingTiles);
     }
 
     /// <summary>
     /// Returns a layer of the same shape that is half a tile larger on each side, to lie under this one. Holes like eyes and windows stay open.
     /// </summary>
-    /// <param name="columns">Maximum width of the new layer in tiles.</param>
-    /// <param name="rows">Maximum height of the new layer in tiles.</param>
-    public static TileLayer Outset(this TileLayer layer, int columns, int rows)
+    /// <param name="maxColumns">Maximum width of the new layer in tiles.</param>
+    /// <param name="maxRows">Maximum height of the new layer in tiles.</param>
+    public static TileLayer Expand(this TileLayer layer, int maxColumns, int maxRows)
     {
         var first = layer.Positions.First();
-        var all = layer.OverlappingPositions.SelectAligned(first.X + 1, first.Y + 1)
-            .Where((x, y) => Math.Abs(x) < columns && Math.Abs(y) < rows);
-        var open = all - layer.FindHoles().OverlappingPositions;
-        var loose = layer - open.OverlappingPositions;
-        return open | (all & loose.OverlappingPositions);
+        var all = layer.PositionsOverlappingTiles.SelectTilesAlignedWith(first.X + 1, first.Y + 1)
+            .Where((x, y) => Math.Abs(x) < maxColumns && Math.Abs(y) < maxRows);
+        var open = all - layer.FindHoles().PositionsOverlappingTiles;
+        var loose = layer - open.PositionsOverlappingTiles;
+        return open | (all & loose.PositionsOverlappingTiles);
     }
 
     /// <summary>Returns the positions of tiles that would fill the holes of the shape.</summary>
     private static TileLayer FindHoles(this TileLayer layer)
     {
         var first = layer.Positions.First();
-        var empty = TileLayer.Full.SelectAligned(first.X, first.Y) - layer;
+        var empty = TileLayer.Full.SelectTilesAlignedWith(first.X, first.Y) - layer;
         // Find the empty positions outside the shape with a flood fill, which starts beyond the edge of the board. All other empty positions are
         // holes.
         var (outside, reached) = (TileLayer.Empty, empty.Where((_, y) => y < -10));
@@ -76,7 +76,7 @@ public static class TileLayerExtensions
         var above = TileLayer.Empty;
         for (var layer = layers.Count - 1; layer >= 0; layer--)
         {
-            free += (layers[layer] - above.OverlappingPositions).Count;
+            free += (layers[layer] - above.PositionsOverlappingTiles).TileCount;
             above |= layers[layer];
         }
         return free;
@@ -89,14 +89,14 @@ public static class TileLayerExtensions
         var above = TileLayer.Empty;
         for (var layer = layers.Count - 1; layer >= 0; layer--)
         {
-            hidden += (layers[layer] & above.SupportedPositions).Count;
+            hidden += (layers[layer] & above.PositionsRestingOnTiles).TileCount;
             above |= layers[layer];
         }
         return hidden;
     }
 
     /// <summary>Counts the tiles that lie exactly under a single other tile, where players can't see them.</summary>
-    public static int CountExactlyCovered(IReadOnlyList<TileLayer> layers)
+    public static int CountTilesExactlyUnderAnother(IReadOnlyList<TileLayer> layers)
     {
         var covered = 0;
         for (var layer = 0; layer < layers.Count; layer++)
@@ -104,8 +104,8 @@ public static class TileLayerExtensions
             var open = layers[layer];
             for (var above = layer + 1; above < layers.Count && !open.IsEmpty; above++)
             {
-                covered += (open & layers[above]).Count;
-                open -= layers[above].OverlappingPositions;
+                covered += (open & layers[above]).TileCount;
+                open -= layers[above].PositionsOverlappingTiles;
             }
         }
         return covered;

@@ -25,7 +25,7 @@ internal sealed record ChatEntryData(string chat_id, string user_id, string user
     {
         if (entry.TextKey.Length == 0)
             return entry.Text;
-        var number = entry.Number.ToString(CultureInfo.InvariantCulture);
+        var number = entry.NumberInText.ToString(CultureInfo.InvariantCulture);
         return world.LocalizedTexts.GetText(reader.Language, entry.TextKey).Replace("{level}", number).Replace("{amount}", number);
     }
 }

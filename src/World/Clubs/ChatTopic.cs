@@ -15,5 +15,5 @@ internal sealed record ChatTopic(string Name, int TextCount)
 
 /// <summary>A message of a simulated member. It is translated when somebody reads it.</summary>
 /// <param name="Id">Unique for each line.</param>
-/// <param name="Number">Number of a level, or amount of golden tiles, that the text mentions.</param>
-internal readonly record struct SimulatedLine(string Id, DateTime Time, int PersonId, string TextKey, int Number);
+/// <param name="NumberInText">Number of a level, or amount of golden tiles, that the text mentions.</param>
+internal readonly record struct SimulatedLine(string Id, DateTime Time, int PersonId, string TextKey, int NumberInText);

@@ -5,17 +5,17 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>A chat entry, or an application to the club.</summary>
-/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="ApplicationKind"/>. Applications are only sent to the leader.</param>
+/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="ApplicationEntryKind"/>. Applications are only sent to the leader.</param>
 /// <param name="TextKey">Key of a text in the language files; empty if a real member wrote the text.</param>
-/// <param name="Number">Number of a level, or amount of golden tiles, that the text mentions.</param>
+/// <param name="NumberInText">Number of a level, or amount of golden tiles, that the text mentions.</param>
 /// <param name="HelpCount">How many times members have helped with a help request.</param>
 /// <param name="IsHelpProgress">
 /// Whether this is news about a help request that the game already shows. Only sent to the member who made the request.
 /// </param>
 internal sealed record ChatEntry(
-    string Id, string Kind, int PlayerId, DateTime Time, string Text = "", string TextKey = "", int Number = 0, int HelpCount = 0, bool IsHelpProgress = false)
+    string Id, string Kind, int PlayerId, DateTime Time, string Text = "", string TextKey = "", int NumberInText = 0, int HelpCount = 0, bool IsHelpProgress = false)
 {
-    public const string ApplicationKind = "apply";
+    public const string ApplicationEntryKind = "apply";
 }
 
 // Chat messages, and help between members.
@@ -29,13 +29,13 @@ internal sealed partial class Club
     /// <summary>
     /// Maximum number of history entries to keep, apart from planned ones. It is higher than the number of entries that the game receives.
     /// </summary>
-    private const int MaxHistoryEntries = 2 * ClubChat.MaxVisibleLines;
+    private const int MaxHistoryEntries = 2 * ClubChat.MaxEntriesInResponse;
 
     /// <summary>How long help requests of simulated members last. Those of real members don't expire.</summary>
     private static readonly TimeSpan _helpRequestLifetime = TimeSpan.FromDays(1);
 
     /// <summary>Real members who leave and return within this time can still read the earlier messages.</summary>
-    private static readonly TimeSpan _rejoinPeriod = TimeSpan.FromDays(7);
+    private static readonly TimeSpan _historyAccessPeriod = TimeSpan.FromDays(7);
 
     /// <summary>Minimum time between two messages from the same player that both get replies.</summary>
     private static readonly TimeSpan _minReplyInterval = TimeSpan.FromMinutes(10);
@@ -61,48 +61,48 @@ internal sealed partial class Club
         entry.Kind != "help" || entry.HelpCount < ClubHelp.RequiredHelpers && !HasHelped(readerId, entry.Id);
 
     /// <summary>Chat entries that simulated members will cause in this period, if nothing else happens in the club.</summary>
-    public List<ChatEntry> PredictEntries(Population people, DateTime after, DateTime until)
+    public List<ChatEntry> GetUpcomingEntries(Population people, DateTime after, DateTime until)
     {
         var chat = CreateSimulatedChat(people);
         return [.. GetMessages(chat, after, until)
-            .Concat(chat.GetHelpRequests(after, until).Select(request => new ChatEntry(request.Id, "help", request.Person, request.At)))
-            .Where(entry => entry.PlayerId >= SimulatedPlayer.FirstId).Concat(GetSimulatedHelp(chat))
+            .Concat(chat.GetHelpRequests(after, until).Select(request => new ChatEntry(request.Id, "help", request.PersonId, request.At)))
+            .Where(entry => entry.PlayerId >= SimulatedPlayer.FirstId).Concat(GetSimulatedHelpEntries(chat))
             .Concat(applications.Where(application => !application.real)
-                .Select(application => new ChatEntry("", ChatEntry.ApplicationKind, application.player, application.asked)))
+                .Select(application => new ChatEntry("", ChatEntry.ApplicationEntryKind, application.player, application.asked)))
             .Where(entry => entry.Time > after && entry.Time <= until).OrderBy(entry => entry.Time)];
     }
 
     /// <summary>Progress of real members' help requests: an entry for each simulated member who helps.</summary>
-    private IEnumerable<ChatEntry> GetSimulatedHelp(SimulatedChat chat) =>
+    private IEnumerable<ChatEntry> GetSimulatedHelpEntries(SimulatedChat chat) =>
         from request in requests
         from helper in chat.GetHelpers(request.id, request.asked)
-        select new ChatEntry(request.id, "help", request.player, helper.At, HelpCount: CountHelp(request, chat, helper.At), IsHelpProgress: true);
+        select new ChatEntry(request.id, "help", request.player, helper.At, HelpCount: GetHelpCount(request, chat, helper.At), IsHelpProgress: true);
 
     private IEnumerable<ChatEntry> GetMessages(SimulatedChat chat, DateTime after, DateTime until) => notes
-        .Select(note => new ChatEntry(note.id, note.kind, note.player, note.at, note.text))
+        .Select(entry => new ChatEntry(entry.id, entry.kind, entry.player, entry.at, entry.text))
         .Concat(chat.GetLines(after, until).Concat(GetSimulatedReplies(chat, after, until))
-            .Select(line => new ChatEntry(line.Id, "text", line.PersonId, line.Time, "", line.TextKey, line.Number)));
+            .Select(line => new ChatEntry(line.Id, "text", line.PersonId, line.Time, "", line.TextKey, line.NumberInText)));
 
     /// <summary>Messages with which simulated members react to events in the club: greetings, answers, and comments on help.</summary>
     private IEnumerable<SimulatedLine> GetSimulatedReplies(SimulatedChat chat, DateTime after, DateTime until)
     {
-        var lastReplies = new Dictionary<int, DateTime>();
-        foreach (var note in notes.Where(note => note.at <= until && after - note.at < _helpRequestLifetime))
+        var lastReplyTimes = new Dictionary<int, DateTime>();
+        foreach (var entry in notes.Where(entry => entry.at <= until && after - entry.at < _helpRequestLifetime))
         {
             // Use the number in the entry's id, so that consecutive entries get different answers.
-            var number = int.Parse(note.id.AsSpan(note.id.IndexOf('-') + 1), CultureInfo.InvariantCulture);
-            if (note.kind == "join")
+            var entryNumber = int.Parse(entry.id.AsSpan(entry.id.IndexOf('-') + 1), CultureInfo.InvariantCulture);
+            if (entry.kind == "join")
             {
-                foreach (var line in chat.GetAnswers(note.id, note.at, ChatTopic.Welcome, 3 * number).Where(line => line.PersonId != note.player))
+                foreach (var line in chat.GetAnswers(entry.id, entry.at, ChatTopic.Welcome, 3 * entryNumber).Where(line => line.PersonId != entry.player))
                     yield return line;
-                if (chat.CreateGreeting(note.id, note.player, note.at, number) is { } greeting)
+                if (chat.CreateGreeting(entry.id, entry.player, entry.at, entryNumber) is { } greeting)
                     yield return greeting;
             }
-            else if (note.kind == "text" && note.at - lastReplies.GetValueOrDefault(note.player) > _minReplyInterval)
+            else if (entry.kind == "text" && entry.at - lastReplyTimes.GetValueOrDefault(entry.player) > _minReplyInterval)
             {
-                lastReplies[note.player] = note.at;
-                var (topic, textNumber) = note.text.Length <= 3 ? (ChatTopic.Emoticon, number) : (ChatTopic.Answer, 3 * number);
-                foreach (var line in chat.GetAnswers(note.id, note.at, topic, textNumber))
+                lastReplyTimes[entry.player] = entry.at;
+                var (topic, textNumber) = entry.text.Length <= 3 ? (ChatTopic.Emoticon, entryNumber) : (ChatTopic.Answer, 3 * entryNumber);
+                foreach (var line in chat.GetAnswers(entry.id, entry.at, topic, textNumber))
                     yield return line;
             }
         }
@@ -122,8 +122,8 @@ internal sealed partial class Club
     private IEnumerable<ChatEntry> GetHelpRequests(SimulatedChat chat, DateTime now)
     {
         foreach (var request in requests)
-            yield return new(request.id, "help", request.player, request.posted, HelpCount: CountHelp(request, chat, now));
-        foreach (var (request, person, at) in chat.GetHelpRequests(now - _helpRequestLifetime, now).Where(request => chat.IsMemberAt(request.Person, now)))
+            yield return new(request.id, "help", request.player, request.posted, HelpCount: GetHelpCount(request, chat, now));
+        foreach (var (request, person, at) in chat.GetHelpRequests(now - _helpRequestLifetime, now).Where(request => chat.IsMemberAt(request.PersonId, now)))
         {
             var received = helps.Count(help => help.request == request)
                 + chat.GetHelpers(request, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
@@ -131,12 +131,12 @@ internal sealed partial class Club
         }
     }
 
-    private static int CountHelp(HelpRequest request, SimulatedChat chat, DateTime now) =>
+    private static int GetHelpCount(HelpRequest request, SimulatedChat chat, DateTime now) =>
         Math.Min(ClubHelp.RequiredHelpers,
             request.before + request.helpers.Count + chat.GetHelpers(request.id, request.asked).Count(helper => helper.At <= now));
 
-    private bool HasHelped(int playerId, string request) => helps.Exists(help => help.player == playerId && help.request == request)
-        || requests.Exists(one => one.id == request && one.helpers.Contains(playerId));
+    private bool HasHelped(int playerId, string requestId) => helps.Exists(help => help.player == playerId && help.request == requestId)
+        || requests.Exists(one => one.id == requestId && one.helpers.Contains(playerId));
 
     /// <summary>Creates a help request, or posts the member's existing one again at the end of the chat.</summary>
     public ChatEntry PostHelpRequest(int playerId, Population people, DateTime now)
@@ -148,14 +148,14 @@ internal sealed partial class Club
         // After each post, all members can help again. Otherwise, a club of three could never complete a request, which needs help five times.
         request.before += request.helpers.Count;
         request.helpers.Clear();
-        return new(request.id, "help", playerId, now, HelpCount: CountHelp(request, CreateSimulatedChat(people), now));
+        return new(request.id, "help", playerId, now, HelpCount: GetHelpCount(request, CreateSimulatedChat(people), now));
     }
 
     /// <summary>
     /// Removes the member's help request if it is complete, so that it can't be rewarded again. Returns false if there is no complete request.
     /// </summary>
     public bool TryRemoveCompletedRequest(int playerId, Population people, DateTime now) => requests.Find(request => request.player == playerId) is { } request
-        && CountHelp(request, CreateSimulatedChat(people), now) >= ClubHelp.RequiredHelpers && requests.Remove(request);
+        && GetHelpCount(request, CreateSimulatedChat(people), now) >= ClubHelp.RequiredHelpers && requests.Remove(request);
 
     /// <summary>
     /// Adds a member's help to a request, unless the request is already complete. Returns the request as it was before; null if there is none that
@@ -183,14 +183,14 @@ internal sealed partial class Club
         var surplusMembers = members.Where(member => member.joined > now).OrderBy(member => member.joined)
             .Skip(Math.Max(0, ClubChoices.MaxMembers - GetMembers(now).Count())).ToList();
         members.RemoveAll(surplusMembers.Contains);
-        notes.RemoveAll(note => note.at > now && surplusMembers.Exists(member => member.player == note.player));
-        notes.RemoveAll(note => now - note.at > historyLength);
-        notes = [.. notes.Except(notes.Where(note => note.at <= now).SkipLast(MaxHistoryEntries).ToList())];
+        notes.RemoveAll(entry => entry.at > now && surplusMembers.Exists(member => member.player == entry.player));
+        notes.RemoveAll(entry => now - entry.at > historyLength);
+        notes = [.. notes.Except(notes.Where(entry => entry.at <= now).SkipLast(MaxHistoryEntries).ToList())];
         helps.RemoveAll(help => now - help.at > 2 * _helpRequestLifetime);
         // Keep simulated members for a year after they left, so that real players who return after months still get the correct results of their
         // last tournament.
-        members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _rejoinPeriod : _year));
-        applications.RemoveAll(application => !application.real && now - application.asked > _applicationTimeout);
+        members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _historyAccessPeriod : _year));
+        applications.RemoveAll(application => !application.real && now - application.asked > _simulatedApplicationLifetime);
         requests.RemoveAll(request => FindMember(request.player, now) is null);
     }
 }

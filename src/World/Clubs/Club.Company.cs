@@ -6,7 +6,7 @@ namespace Morvane.World.Clubs;
 internal sealed partial class Club
 {
     /// <summary>Actions of simulated players are planned at most this far ahead.</summary>
-    private static readonly TimeSpan _planningPeriod = TimeSpan.FromDays(60);
+    private static readonly TimeSpan _maxPlanningPeriod = TimeSpan.FromDays(60);
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _year = 52 * _week, _decade = 10 * _year;
 
@@ -17,7 +17,7 @@ internal sealed partial class Club
         return new()
         {
             id = club.Id, home = club.Home.Code, Rules = club.Rules, size = members.Count, planned = EventCalendar.GetWeekStart(now) + _week,
-            members = [.. members.Select((person, i) => new Member { player = person.Id, joined = person.SlotHeldSince, leads = i == 0 })],
+            members = [.. members.Select((person, i) => new Member { player = person.Id, joined = person.SlotTakeoverTime, leads = i == 0 })],
         };
     }
 
@@ -31,12 +31,12 @@ internal sealed partial class Club
         var club = new Club { id = id, home = home.Code, Rules = rules, size = 1 + joinHours.Length, planned = EventCalendar.GetWeekStart(now) + _week };
         club.members.Add(new() { player = founderId, real = true, leads = true, joined = now, seen = now });
         var random = people.Random["new club"][id];
-        var candidates = club.GetCandidates(people, random, now).Take(200).ToList();
+        var candidates = club.GetMemberCandidates(people, random, now).Take(200).ToList();
         for (var i = 0; i < joinHours.Length && candidates.Count > 0; i++)
         {
             var at = now.AddHours(joinHours[i] * (.8 + .4 * random[i].Fraction));
             var playingCandidate = candidates.Find(person => person.IsPlaying(at));
-            var person = playingCandidate ?? (i < 3 ? club.FindPlayingCandidate(people, random["far away"][i], now, at) : null) ?? candidates[0];
+            var person = playingCandidate ?? (i < 3 ? club.FindCandidatePlayingAt(people, random["far away"][i], now, at) : null) ?? candidates[0];
             club.JoinOrApply(person.Id, person.IsPlaying(at) ? at : person.GetNextClubVisit(at, random[i]));
             candidates.RemoveAll(other => IsNamesake(other, person));
         }
@@ -46,23 +46,23 @@ internal sealed partial class Club
     /// <summary>
     /// Finds a simulated player who could join, and who is playing at the given time. At night, that is somebody in another time zone.
     /// </summary>
-    /// <param name="at">When the player is going to join.</param>
-    private SimulatedPlayer? FindPlayingCandidate(Population people, SeededRandom random, DateTime now, DateTime at)
+    /// <param name="joinTime">When the player is going to join.</param>
+    private SimulatedPlayer? FindCandidatePlayingAt(Population people, SeededRandom random, DateTime now, DateTime joinTime)
     {
         for (var attempt = 0; attempt < 500; attempt++)
-            if (people.GetSlotHolder(SimulatedPlayer.FirstId + random[attempt].GetIntBelow(people.Count), now) is var person
-                && person.IsPlaying(at) && SimulatedClub.IsActiveEnough(person) && IsCandidate(people, person, now) && !HasNamesake(people, person))
+            if (people.GetPlayerInSameSlot(SimulatedPlayer.FirstId + random[attempt].GetIntBelow(people.Count), now) is var person
+                && person.IsPlaying(joinTime) && SimulatedClub.IsActiveEnoughForClub(person) && CanBecomeMember(people, person, now) && !HasNamesake(people, person))
                 return person;
         return null;
     }
 
     /// <summary>Simulated players who could join the club, in random order. Those at the start of the list are preferred.</summary>
-    private IEnumerable<SimulatedPlayer> GetCandidates(Population people, SeededRandom random, DateTime at) => SimulatedClub
-        .FindPossibleMembers(people, Country.Find(home)!, random, at, person => IsCandidate(people, person, at)).Where(person => !HasNamesake(people, person));
+    private IEnumerable<SimulatedPlayer> GetMemberCandidates(Population people, SeededRandom random, DateTime at) => SimulatedClub
+        .FindPossibleMembers(people, Country.Find(home)!, random, at, person => CanBecomeMember(people, person, at)).Where(person => !HasNamesake(people, person));
 
     /// <summary>Whether a simulated player isn't in a simulated club, has enough wisdom for this club, and won't stop playing soon.</summary>
-    private bool IsCandidate(Population people, SimulatedPlayer person, DateTime at) =>
-        people.FindClub(person.Id) is null && person.ActiveUntil > at + _planningPeriod && person.Wisdom(at) >= wisdomRequired;
+    private bool CanBecomeMember(Population people, SimulatedPlayer person, DateTime at) =>
+        people.FindClub(person.Id) is null && person.ActiveUntil > at + _maxPlanningPeriod && person.Wisdom(at) >= wisdomRequired;
 
     /// <summary>
     /// Whether a simulated player with the same name is or was a member, or has applied. Also true if it is the same player, so that nobody joins
@@ -108,13 +108,13 @@ internal sealed partial class Club
     /// </summary>
     private void PlanNewMembers(Population people, SeededRandom random)
     {
-        var missing = size - members.Count(member => member.left >= planned + _week)
-            - applications.Count(application => application.asked + _applicationTimeout > planned);
-        if (missing <= 0)
+        var missingCount = size - members.Count(member => member.left >= planned + _week)
+            - applications.Count(application => application.asked + _simulatedApplicationLifetime > planned);
+        if (missingCount <= 0)
             return;
         var requiresApplication = byRequest && FindLeader(planned) is not { real: false };
         var day = (int)(planned.Ticks / TimeSpan.TicksPerDay);
-        foreach (var person in GetCandidates(people, random, planned).Take(requiresApplication ? 1 : 2 * missing > size ? missing : (missing + 3) / 4).ToList())
+        foreach (var person in GetMemberCandidates(people, random, planned).Take(requiresApplication ? 1 : 2 * missingCount > size ? missingCount : (missingCount + 3) / 4).ToList())
         {
             var at = person.GetRandomPlayTime(day + 1 + random[person.Id].GetIntBelow(5), random[person.Id]);
             if (requiresApplication)

@@ -7,12 +7,12 @@ namespace Morvane.World.Clubs;
 internal sealed partial class Club
 {
     /// <summary>Maximum number of real players who can apply to the club at the same time.</summary>
-    private const int MaxApplicants = 100;
+    private const int MaxRealApplicants = 100;
 
     /// <summary>
     /// Time after which a simulated player's application expires, and minimum time of membership that counts for <see cref="IsEstablished"/>.
     /// </summary>
-    private static readonly TimeSpan _applicationTimeout = TimeSpan.FromDays(2), _establishmentPeriod = TimeSpan.FromDays(14);
+    private static readonly TimeSpan _simulatedApplicationLifetime = TimeSpan.FromDays(2), _establishmentPeriod = TimeSpan.FromDays(14);
 
     /// <summary>
     /// Minimum time after which a visit counts for a new day. It is less than 24 hours, as a member may come at nine on one day, and at eight on the
@@ -34,7 +34,7 @@ internal sealed partial class Club
     /// <see cref="IsEstablished"/>, or the next week has to be planned. Each club is planned at a different minute, so that they aren't all updated
     /// at once.
     /// </summary>
-    public DateTime GetNextChange(DateTime now) => members
+    public DateTime GetNextUpdateTime(DateTime now) => members
         .SelectMany(member => (DateTime[])[member.joined, member.left, member.real ? member.joined + _establishmentPeriod : now]).Where(at => at > now)
         .Append(planned.AddMinutes(id % TimeSpan.MinutesPerDay)).Min();
 
@@ -44,7 +44,7 @@ internal sealed partial class Club
     /// The member who leads the club; null if it has no members. If the leader has left or has been absent for too long, the longest-standing member
     /// takes over, real members first.
     /// </summary>
-    public Member? FindLeader(DateTime now) => GetMembers(now).OrderBy(member => IsTooAbsentToLead(member, now)).ThenByDescending(member => member.leads)
+    public Member? FindLeader(DateTime now) => GetMembers(now).OrderBy(member => HasBeenAbsentTooLongToLead(member, now)).ThenByDescending(member => member.leads)
         .ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
 
     public bool IsLedBy(int playerId, DateTime now) => FindLeader(now)?.player == playerId;
@@ -80,22 +80,22 @@ internal sealed partial class Club
         AddHistoryEntry("join", personId, at);
     }
 
-    /// <param name="kind">Kind of the history entry: "leave" or "kick".</param>
-    public HistoryEntry RemoveMember(Member member, string kind, DateTime at)
+    /// <param name="entryKind">Kind of the history entry: "leave" or "kick".</param>
+    public HistoryEntry RemoveMember(Member member, string entryKind, DateTime at)
     {
         // If the member was going to leave later, remove the history entry about that.
-        notes.RemoveAll(note => note.kind == "leave" && note.player == member.player && note.at > at);
+        notes.RemoveAll(entry => entry.kind == "leave" && entry.player == member.player && entry.at > at);
         member.left = at;
-        return AddHistoryEntry(kind, member.player, at);
+        return AddHistoryEntry(entryKind, member.player, at);
     }
 
     /// <summary>Adds a real player's application, unless they have already applied.</summary>
-    /// <param name="firstApplied">When the player first applied to this club, see <see cref="Application.askedFirst"/>.</param>
-    public void AddApplication(int playerId, Population people, DateTime firstApplied, DateTime now)
+    /// <param name="firstAppliedAt">When the player first applied to this club, see <see cref="Application.askedFirst"/>.</param>
+    public void AddRealApplication(int playerId, Population people, DateTime firstAppliedAt, DateTime now)
     {
         if (applications.Exists(application => application.player == playerId))
             return;
-        var application = new Application { player = playerId, real = true, asked = now, askedFirst = firstApplied };
+        var application = new Application { player = playerId, real = true, asked = now, askedFirst = firstAppliedAt };
         application.accepted = GetAcceptanceTime(application, people, now);
         applications.Add(application);
     }
@@ -112,7 +112,7 @@ internal sealed partial class Club
 
     /// <summary>Applications that wait for the leader's decision. Those of simulated players expire after two days.</summary>
     public IEnumerable<Application> GetPendingApplications(DateTime now) =>
-        applications.Where(application => application.asked <= now && (application.real || now - application.asked < _applicationTimeout));
+        applications.Where(application => application.asked <= now && (application.real || now - application.asked < _simulatedApplicationLifetime));
 
     /// <summary>Accepts a simulated player's application.</summary>
     public HistoryEntry AcceptApplication(Application application, DateTime now)
@@ -132,7 +132,7 @@ internal sealed partial class Club
         ];
         members.RemoveAll(member => member.joined > now);
         applications.RemoveAll(application => application.asked > now);
-        notes.RemoveAll(note => note.at > now && note.kind == "join");
+        notes.RemoveAll(entry => entry.at > now && entry.kind == "join");
         Rules = rules;
         foreach (var (person, at) in plannedJoins)
             JoinOrApply(person, at);
@@ -143,53 +143,53 @@ internal sealed partial class Club
     /// </summary>
     /// <param name="playerId">The new applicant. If they have already applied, the result is null, as they don't need a new place.</param>
     public Application? FindApplicationToReplace(int playerId) =>
-        applications.FindAll(application => application.real) is { Count: >= MaxApplicants } realApplications
+        applications.FindAll(application => application.real) is { Count: >= MaxRealApplicants } realApplications
             && !realApplications.Exists(application => application.player == playerId)
-            ? realApplications.MinBy(application => application.QueueTime) : null;
+            ? realApplications.MinBy(application => application.QueuedAt) : null;
 
     /// <summary>Whether players have to apply before they can join. In a deserted club, nobody could accept them.</summary>
     public bool RequiresApplication(DateTime now) => byRequest && !IsDeserted(now);
 
-    private bool IsDeserted(DateTime now) => GetMembers(now).All(member => IsAbsentTooLong(member, now));
+    private bool IsDeserted(DateTime now) => GetMembers(now).All(member => HasBeenAbsentTooLong(member, now));
 
     /// <summary>
     /// Whether a real member has been absent for longer than the club allows. The server's downtime doesn't count. Always false if the club doesn't
     /// remove absent members.
     /// </summary>
-    private bool IsAbsentTooLong(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
+    private bool HasBeenAbsentTooLong(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
     /// <summary>
     /// Whether a member has been absent for too long to lead the club. Also counts the days on which other members visited the club without this
     /// member. Otherwise, on a server that only runs for some hours a day, an absent leader would only be replaced after months, as downtime doesn't
     /// count as absence.
     /// </summary>
-    private bool IsTooAbsentToLead(Member member, DateTime now) => IsAbsentTooLong(member, now) || autoLeave > 0 && member.missed > autoLeave;
+    private bool HasBeenAbsentTooLongToLead(Member member, DateTime now) => HasBeenAbsentTooLong(member, now) || autoLeave > 0 && member.missed > autoLeave;
 
     /// <summary>Adds the server's downtime since the last call to the times of the last visits, so that it doesn't count as absence.</summary>
-    /// <param name="totalSeconds">Total downtime of the server in seconds, see <see cref="GameWorld.DowntimeSeconds"/>.</param>
-    public void AddDowntime(long totalSeconds)
+    /// <param name="totalDowntimeSeconds">Total downtime of the server in seconds, see <see cref="GameWorld.DowntimeSeconds"/>.</param>
+    public void ExcludeDowntimeFromAbsence(long totalDowntimeSeconds)
     {
         foreach (var member in members.Where(static member => member.real))
-            member.seen += TimeSpan.FromSeconds(totalSeconds - rested);
-        rested = totalSeconds;
+            member.seen += TimeSpan.FromSeconds(totalDowntimeSeconds - rested);
+        rested = totalDowntimeSeconds;
     }
 
     /// <summary>Records a visit of a real member.</summary>
     /// <returns>False if the member has already visited the club today.</returns>
     public bool TryRecordVisit(Member member, DateTime now)
     {
-        var all = GetMembers(now).Where(static member => member.real).ToList();
+        var realMembers = GetMembers(now).Where(static member => member.real).ToList();
         if (now - met >= _minVisitInterval)
         {
             met = now;
-            all.ForEach(static member => member.missed++);
+            realMembers.ForEach(static member => member.missed++);
         }
         if (member.missed == 0)
             return false;
         // Absent members are removed as soon as another member visits the club. As this member is still in the club after a long absence, nobody
         // else has visited it in the meantime. So reset the absence of all members, otherwise the others would be removed now.
-        foreach (var present in IsAbsentTooLong(member, now) ? all : [member])
-            present.seen = now;
+        foreach (var memberToReset in HasBeenAbsentTooLong(member, now) ? realMembers : [member])
+            memberToReset.seen = now;
         member.missed = 0;
         return true;
     }
@@ -200,14 +200,14 @@ internal sealed partial class Club
     /// </summary>
     public void RemoveAbsentMembers(DateTime now)
     {
-        foreach (var missing in GetMembers(now).Where(member => IsAbsentTooLong(member, now)).ToList())
-            RemoveMember(missing, "leave", now);
+        foreach (var absentMember in GetMembers(now).Where(member => HasBeenAbsentTooLong(member, now)).ToList())
+            RemoveMember(absentMember, "leave", now);
     }
 
     private HistoryEntry AddHistoryEntry(string kind, int playerId, DateTime at, string text = "")
     {
-        var note = new HistoryEntry { id = $"{id}-{++lastNote}", kind = kind, player = playerId, at = at, text = text };
-        notes.Add(note);
-        return note;
+        var entry = new HistoryEntry { id = $"{id}-{++lastNote}", kind = kind, player = playerId, at = at, text = text };
+        notes.Add(entry);
+        return entry;
     }
 }

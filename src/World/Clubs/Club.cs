@@ -72,8 +72,8 @@ internal sealed partial class Club
 
         public bool IsMemberAt(DateTime at) => at >= joined && at < left;
 
-        public void CountHelp(DateTime now) => (helps, lastHelp) = (GetHelpsThisWeek(now) + 1, now);
-        public int GetHelpsThisWeek(DateTime now) => lastHelp >= EventCalendar.GetWeekStart(now) ? helps : 0;
+        public void RecordHelp(DateTime now) => (helps, lastHelp) = (GetHelpCountThisWeek(now) + 1, now);
+        public int GetHelpCountThisWeek(DateTime now) => lastHelp >= EventCalendar.GetWeekStart(now) ? helps : 0;
     }
 
     internal sealed class Application
@@ -89,7 +89,7 @@ internal sealed partial class Club
         /// there are too many applications, the oldest one is replaced.
         /// </summary>
         public DateTime askedFirst = DateTime.MaxValue;
-        public DateTime QueueTime => askedFirst < asked ? askedFirst : asked;
+        public DateTime QueuedAt => askedFirst < asked ? askedFirst : asked;
 
         /// <summary>
         /// When a real player's application is accepted without the decision of a real leader. MaxValue if a real leader has to decide.
@@ -140,12 +140,12 @@ internal sealed partial class Club
     /// this time, e.g. because the clock was set back. If a real member's action is in the future, the clock was wrong, and the current time is used
     /// instead.
     /// </summary>
-    public void AdaptToCurrentTime(Population people, DateTime now)
+    public void BringUpToDate(Population people, DateTime now)
     {
-        bool Exists(int player, DateTime comes = default) => player < SimulatedPlayer.FirstId || people.Contains(player, now) && comes < now + _planningPeriod;
+        bool Exists(int playerId, DateTime plannedAt = default) => playerId < SimulatedPlayer.FirstId || people.Contains(playerId, now) && plannedAt < now + _maxPlanningPeriod;
         members.RemoveAll(member => !Exists(member.player, member.joined));
         applications.RemoveAll(application => !Exists(application.player, application.asked));
-        notes.RemoveAll(note => !Exists(note.player, note.at));
+        notes.RemoveAll(entry => !Exists(entry.player, entry.at));
         helps.RemoveAll(help => !Exists(help.asked));
 
         DateTime LimitToNow(DateTime moment) => moment < now ? moment : now;
@@ -158,8 +158,8 @@ internal sealed partial class Club
         }
         foreach (var application in applications.Where(application => application.real))
             application.asked = LimitToNow(application.asked);
-        foreach (var note in notes.Where(note => note.player < SimulatedPlayer.FirstId))
-            note.at = LimitToNow(note.at);
+        foreach (var entry in notes.Where(entry => entry.player < SimulatedPlayer.FirstId))
+            entry.at = LimitToNow(entry.at);
         foreach (var request in requests)
             (request.asked, request.posted) = (LimitToNow(request.asked), LimitToNow(request.posted));
         foreach (var help in helps)

@@ -6,10 +6,10 @@ namespace Morvane.World.Clubs;
 internal static class ClubChat
 {
     /// <summary>Maximum number of chat entries in a response. If there are more, only the latest are sent.</summary>
-    public const int MaxVisibleLines = 60;
+    public const int MaxEntriesInResponse = 60;
 
     /// <summary>Maximum number of messages that a player can send per minute. Further ones are ignored.</summary>
-    private const int MaxLinesPerMinute = 15;
+    private const int MaxMessagesPerMinute = 15;
 
     private static readonly TimeSpan _defaultHistoryLength = TimeSpan.FromDays(3), _helpRequestInterval = TimeSpan.FromSeconds(ClubHelp.SecondsBetweenRequests);
 
@@ -22,7 +22,7 @@ internal static class ClubChat
     /// Time of the oldest chat entries that the player can read. New members can't read messages from more than three days before they joined, as
     /// these weren't meant for them. Members who return within a week don't count as new.
     /// </summary>
-    private static DateTime GetReadableSince(GameWorld world, Club club, int playerId)
+    private static DateTime GetFirstReadableTime(GameWorld world, Club club, int playerId)
     {
         var (historyStart, newMemberStart) = (world.Now - GetHistoryLength(world),
             club.members.Where(member => member.player == playerId).Min(static member => member.joined) - _defaultHistoryLength);
@@ -37,8 +37,8 @@ internal static class ClubChat
             return;
         player.readClub = now;
         // Skip entries of players who have deleted their accounts, as their names are unknown.
-        var lines = club.GetChatEntries(player.id, world.People, GetReadableSince(world, club, player.id), now)
-            .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null).TakeLast(MaxVisibleLines);
+        var lines = club.GetChatEntries(player.id, world.People, GetFirstReadableTime(world, club, player.id), now)
+            .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null).TakeLast(MaxEntriesInResponse);
         var applicants = club.IsLedBy(player.id, now) ? club.GetPendingApplications(now) : [];
         context.Add("member_count", club.GetMembers(now).Count()).Add("online_count", club.GetMembers(now).Count(member => IsOnline(world, member)))
             .Add("chats", lines.Select(entry => ChatEntryData.Create(world, entry, player)).ToList())
@@ -53,7 +53,7 @@ internal static class ClubChat
     {
         var (player, now) = (context.Player, context.Now);
         if (ClubRepository.FindPlayerClub(context) is not { } club || TextCleaner.Clean(context["text"], 200) is not { Length: > 0 } text
-            || club.notes.Count(note => note.player == player.id && now - note.at < TimeSpan.FromMinutes(1)) >= MaxLinesPerMinute)
+            || club.notes.Count(entry => entry.player == player.id && now - entry.at < TimeSpan.FromMinutes(1)) >= MaxMessagesPerMinute)
             return;
         context.World.ClubNotifier.Notify(club, club.AddMessage(player.id, text, now));
         context.Store.AddChatAuthor(player.id, club.id);
@@ -86,7 +86,7 @@ internal static class ClubChat
             context.Refuse(Errors.HelpIsFull);
         else
         {
-            club.FindMember(player.id, now)!.CountHelp(now);
+            club.FindMember(player.id, now)!.RecordHelp(now);
             context.World.ClubNotifier.Notify(club, request with { Time = now, HelpCount = request.HelpCount + 1, IsHelpProgress = true });
             ClubRepository.Save(context.World, club);
             player.diary.helps++;
@@ -119,12 +119,12 @@ internal static class ClubChat
         context.Add("club_id", club?.id ?? 0).Add("club_name", club?.name ?? "")
             .Add("club_color", club?.color ?? 0).Add("club_icon", club?.icon ?? 0)
             .Add("club_role", club is null ? "none" : isLeader ? "leader" : "member")
-            .Add("new_club_activity", club is not null && HasUnreadNews(context, club) ? 1 : 0);
+            .Add("new_club_activity", club is not null && HasUnreadEntries(context, club) ? 1 : 0);
     }
 
-    private static bool HasUnreadNews(RequestContext context, Club club)
+    private static bool HasUnreadEntries(RequestContext context, Club club)
     {
-        var (player, now, unreadSince) = (context.Player, context.Now, GetReadableSince(context.World, club, context.Player.id));
+        var (player, now, unreadSince) = (context.Player, context.Now, GetFirstReadableTime(context.World, club, context.Player.id));
         if (player.readClub > unreadSince)
             unreadSince = player.readClub;
         return club.GetChatEntries(player.id, context.World.People, unreadSince, now).Exists(entry => entry.PlayerId != player.id)

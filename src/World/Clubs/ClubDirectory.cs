@@ -37,7 +37,7 @@ internal static class ClubDirectory
             .Concat(sharedClubs.Skip(SuggestionCount - MaxSingleMemberClubs))
             .Concat(simulated).Concat(singleMemberClubs.Skip(MaxSingleMemberClubs)).DistinctBy(static club => club.Id).Take(SuggestionCount).ToList();
         // If there is still room, add clubs in other languages, as friends may speak different ones.
-        AddClubs(context, list.Count == SuggestionCount ? list : list.UnionBy(FindRealClubs(ClubCategory.Any), static club => club.Id).Take(SuggestionCount));
+        AddClubsToResponse(context, list.Count == SuggestionCount ? list : list.UnionBy(FindRealClubs(ClubCategory.Any), static club => club.Id).Take(SuggestionCount));
 
         List<ClubSummary> FindRealClubs(ClubCategory category) =>
         [
@@ -50,25 +50,25 @@ internal static class ClubDirectory
 
     public static void SearchClubs(RequestContext context)
     {
-        var (world, part) = (context.World, TextCleaner.NormalizeForSearch(TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength)));
-        var simulated = GetUnstoredClubs(world).Where(club => club.SearchName.Contains(part, StringComparison.Ordinal))
-            .OrderByDescending(club => club.SearchName == part).Take(MaxSearchResults);
-        AddClubs(context, world.Store.FindClubs(part, MaxSearchResults).Concat(simulated.Select(club => CreateSummary(world, club)))
-            .OrderByDescending(club => TextCleaner.NormalizeForSearch(club.Name) == part).Take(MaxSearchResults));
+        var (world, searchText) = (context.World, TextCleaner.NormalizeForSearch(TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength)));
+        var simulated = GetUnstoredClubs(world).Where(club => club.NormalizedName.Contains(searchText, StringComparison.Ordinal))
+            .OrderByDescending(club => club.NormalizedName == searchText).Take(MaxSearchResults);
+        AddClubsToResponse(context, world.Store.FindClubs(searchText, MaxSearchResults).Concat(simulated.Select(club => CreateSummary(world, club)))
+            .OrderByDescending(club => TextCleaner.NormalizeForSearch(club.Name) == searchText).Take(MaxSearchResults));
     }
 
     /// <summary>Simulated clubs that aren't stored, as no real player has joined or applied yet.</summary>
     private static IEnumerable<SimulatedClub> GetUnstoredClubs(GameWorld world)
     {
-        var real = world.Store.GetStoredClubIds(world.People.Clubs.Count);
-        return world.People.Clubs.Where(club => !real.Contains(club.Id));
+        var storedIds = world.Store.GetStoredClubIds(world.People.Clubs.Count);
+        return world.People.Clubs.Where(club => !storedIds.Contains(club.Id));
     }
 
     private static ClubSummary CreateSummary(GameWorld world, SimulatedClub club) => new(club.Id, club.Rules.Name, club.Rules.Color, club.Rules.Icon,
         club.Rules.WisdomRequired, club.Rules.RequiresApplication, club.GetMembers(world.Now, world.People).Count);
 
-    private static void AddClubs(RequestContext context, IEnumerable<ClubSummary> clubs) => context.Add("clubs", clubs.Select(club => new ClubRow(
-        club.Id, club.Name, club.Color, club.Icon, club.RequiresApplication ? ClubRules.ByRequestJoinType : ClubRules.AnyoneJoinType, club.MemberCount,
+    private static void AddClubsToResponse(RequestContext context, IEnumerable<ClubSummary> clubs) => context.Add("clubs", clubs.Select(club => new ClubRow(
+        club.Id, club.Name, club.Color, club.Icon, club.RequiresApplication ? ClubRules.JoinTypeByRequest : ClubRules.JoinTypeAnyone, club.MemberCount,
         context.Player.applications.Contains(club.Id) ? 1 : 0, club.Wisdom)).ToList());
 
     private sealed record ClubRow(int club_id, string club_name, int club_color, int club_icon, string join_type, int member_count,
@@ -87,7 +87,7 @@ internal static class ClubDirectory
         {
             var profile = PublicProfile.Create(context.World, member.player, context.Player);
             return new MemberRow(profile.Name, profile.Id, profile.Avatar, "", member == leader ? "leader" : "member",
-                profile.Id == context.Player.id ? 1 : 0, GetHelpsThisWeek(context, member), Wisdom(context, member), profile.CrownLevel);
+                profile.Id == context.Player.id ? 1 : 0, GetHelpCountThisWeek(context, member), GetWisdom(context, member), profile.CrownLevel);
         }).OrderByDescending(member => member.wisdom).ToList();
         context.Add("club_name", club.name).Add("club_description", club.description)
             .Add("club_color", club.color).Add("club_icon", club.icon)
@@ -100,15 +100,15 @@ internal static class ClubDirectory
     private sealed record MemberRow(string username, int user_id, int avatar, string avatar_url, string role, int self, int helps,
         int wisdom, int crown_level);
 
-    private static int Wisdom(RequestContext context, Club.Member member) => member.real
+    private static int GetWisdom(RequestContext context, Club.Member member) => member.real
         ? context.World.FindPlayerSummary(member.player)?.Wisdom ?? 0
         : context.World.People[member.player].Wisdom(context.Now);
 
-    private static int GetHelpsThisWeek(RequestContext context, Club.Member member)
+    private static int GetHelpCountThisWeek(RequestContext context, Club.Member member)
     {
         if (member.real)
-            return member.GetHelpsThisWeek(context.Now);
+            return member.GetHelpCountThisWeek(context.Now);
         var person = context.World.People[member.player];
-        return person.CountHelps(context.Now) - person.CountHelps(EventCalendar.GetWeekStart(context.Now));
+        return person.CountHelpGiven(context.Now) - person.CountHelpGiven(EventCalendar.GetWeekStart(context.Now));
     }
 }

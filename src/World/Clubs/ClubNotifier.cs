@@ -4,7 +4,7 @@ namespace Morvane.World.Clubs;
 internal sealed class ClubNotifier(GameWorld world)
 {
     /// <summary>How far ahead the chat entries of simulated members are computed. They are computed again after any change in the club.</summary>
-    private static readonly TimeSpan _predictionPeriod = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan _lookaheadPeriod = TimeSpan.FromMinutes(10);
 
     /// <summary>
     /// Maximum number of chat entries to send at once. If more are due, e.g. after the computer was suspended, only the latest are sent.
@@ -12,10 +12,10 @@ internal sealed class ClubNotifier(GameWorld world)
     private const int MaxEntriesAtOnce = 3;
 
     /// <summary>Clubs with at least one member who is online, by club id.</summary>
-    private readonly Dictionary<int, ClubFeed> _feeds = [];
+    private readonly Dictionary<int, ClubFeed> _feedsByClubId = [];
 
     /// <summary>When simulated leaders will next accept an application, by the applicant's id.</summary>
-    private readonly Dictionary<int, DateTime> _answerTimes = [];
+    private readonly Dictionary<int, DateTime> _acceptanceTimesByPlayerId = [];
 
     /// <summary>State of the notifications from one club.</summary>
     /// <param name="ReaderIds">Ids of the real members who are online.</param>
@@ -23,30 +23,30 @@ internal sealed class ClubNotifier(GameWorld world)
     private sealed record ClubFeed(HashSet<int> ReaderIds, List<ChatEntry> UpcomingEntries)
     {
         /// <summary>Time up to which <see cref="UpcomingEntries"/> is complete.</summary>
-        public DateTime PredictedUntil;
+        public DateTime EntriesCompleteUntil;
 
         /// <summary>The club's rules and the id of its leader, when the players were last notified of a change.</summary>
-        public (ClubRules Rules, int? Leader) LastSentDetails;
+        public (ClubRules Rules, int? LeaderId) LastSentDetails;
     }
 
     /// <summary>Notifies the player of events in this club from now on, until they go offline.</summary>
     public void Subscribe(int playerId, Club club)
     {
-        if (!_feeds.TryGetValue(club.id, out var feed))
-            _feeds[club.id] = feed = new([], []) { PredictedUntil = world.Now, LastSentDetails = GetVisibleDetails(club) };
+        if (!_feedsByClubId.TryGetValue(club.id, out var feed))
+            _feedsByClubId[club.id] = feed = new([], []) { EntriesCompleteUntil = world.Now, LastSentDetails = GetRulesAndLeaderId(club) };
         feed.ReaderIds.Add(playerId);
     }
 
     /// <summary>Schedules a check of the player's applications.</summary>
-    /// <param name="answerTime">When a simulated leader accepts one of them. Ignored if it is MaxValue.</param>
-    public void ScheduleAnswerCheck(int playerId, DateTime answerTime)
+    /// <param name="acceptanceTime">When a simulated leader accepts one of them. Ignored if it is MaxValue.</param>
+    public void ScheduleApplicationCheck(int playerId, DateTime acceptanceTime)
     {
-        if (answerTime < DateTime.MaxValue && answerTime < _answerTimes.GetValueOrDefault(playerId, DateTime.MaxValue))
-            _answerTimes[playerId] = answerTime;
+        if (acceptanceTime < DateTime.MaxValue && acceptanceTime < _acceptanceTimesByPlayerId.GetValueOrDefault(playerId, DateTime.MaxValue))
+            _acceptanceTimesByPlayerId[playerId] = acceptanceTime;
     }
 
     /// <summary>The club's rules and the id of its leader. Online members are notified when one of them changes.</summary>
-    private (ClubRules, int?) GetVisibleDetails(Club club) => (club.Rules, club.FindLeader(world.Now)?.player);
+    private (ClubRules, int?) GetRulesAndLeaderId(Club club) => (club.Rules, club.FindLeader(world.Now)?.player);
 
     /// <summary>
     /// Called after a real player has changed or visited a club. Notifies online members of new rules or a new leader, and computes the upcoming
@@ -54,23 +54,23 @@ internal sealed class ClubNotifier(GameWorld world)
     /// </summary>
     public void HandleClubChange(Club club)
     {
-        if (!_feeds.TryGetValue(club.id, out var feed))
+        if (!_feedsByClubId.TryGetValue(club.id, out var feed))
             return;
-        if (GetVisibleDetails(club) is var known && feed.LastSentDetails != known)
+        if (GetRulesAndLeaderId(club) is var currentDetails && feed.LastSentDetails != currentDetails)
         {
-            feed.LastSentDetails = known;
+            feed.LastSentDetails = currentDetails;
             var news = PushMessage.Create("club_changed", new ClubDetails(club.id, club.name, club.color, club.icon));
-            foreach (var reader in feed.ReaderIds.Where(reader => club.FindMember(reader, world.Now) is not null))
-                world.SendPush(reader, news);
+            foreach (var readerId in feed.ReaderIds.Where(readerId => club.FindMember(readerId, world.Now) is not null))
+                world.SendPush(readerId, news);
         }
         feed.UpcomingEntries.RemoveAll(entry => entry.Time > world.Now);
-        PredictEntries(club, feed, world.Now);
+        AddUpcomingEntries(club, feed, world.Now);
     }
 
-    private void PredictEntries(Club club, ClubFeed feed, DateTime from)
+    private void AddUpcomingEntries(Club club, ClubFeed feed, DateTime from)
     {
-        feed.PredictedUntil = world.Now + _predictionPeriod;
-        feed.UpcomingEntries.AddRange(club.PredictEntries(world.People, from, feed.PredictedUntil));
+        feed.EntriesCompleteUntil = world.Now + _lookaheadPeriod;
+        feed.UpcomingEntries.AddRange(club.GetUpcomingEntries(world.People, from, feed.EntriesCompleteUntil));
     }
 
     /// <summary>
@@ -79,25 +79,25 @@ internal sealed class ClubNotifier(GameWorld world)
     /// </summary>
     public void Notify(DateTime now)
     {
-        foreach (var (player, answerTime) in _answerTimes.Where(one => one.Value <= now).ToList())
-            if (_answerTimes.Remove(player) && world.IsOnline(player))
-                ClubRequests.ProcessAcceptedApplications(world, world.FindPlayer(player)!);
-        foreach (var (id, feed) in _feeds.ToList())
+        foreach (var (playerId, acceptanceTime) in _acceptanceTimesByPlayerId.Where(one => one.Value <= now).ToList())
+            if (_acceptanceTimesByPlayerId.Remove(playerId) && world.IsOnline(playerId))
+                ClubRequests.ProcessAcceptedApplications(world, world.FindPlayer(playerId)!);
+        foreach (var (id, feed) in _feedsByClubId.ToList())
         {
-            feed.ReaderIds.RemoveWhere(reader => !world.IsOnline(reader));
+            feed.ReaderIds.RemoveWhere(readerId => !world.IsOnline(readerId));
             if (feed.ReaderIds.Count == 0)
-                _feeds.Remove(id);
-            else if ((feed.PredictedUntil <= now || feed.UpcomingEntries.Exists(entry => entry.Time <= now)) && ClubRepository.Find(world, id) is { } club)
+                _feedsByClubId.Remove(id);
+            else if ((feed.EntriesCompleteUntil <= now || feed.UpcomingEntries.Exists(entry => entry.Time <= now)) && ClubRepository.Find(world, id) is { } club)
             {
-                if (feed.PredictedUntil <= now)
-                    PredictEntries(club, feed, feed.PredictedUntil);
+                if (feed.EntriesCompleteUntil <= now)
+                    AddUpcomingEntries(club, feed, feed.EntriesCompleteUntil);
                 var news = feed.UpcomingEntries.FindAll(entry => entry.Time <= now);
                 feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
                 foreach (var entry in news.TakeLast(MaxEntriesAtOnce))
                     Notify(club, entry);
                 // Being online counts as a visit to the club. A game that stays open for weeks doesn't log in again.
-                foreach (var reader in feed.ReaderIds)
-                    ClubChat.RecordVisit(world, club, reader);
+                foreach (var readerId in feed.ReaderIds)
+                    ClubChat.RecordVisit(world, club, readerId);
             }
         }
     }
@@ -105,25 +105,25 @@ internal sealed class ClubNotifier(GameWorld world)
     /// <summary>Notifies the club's online members of an event. Only the leader is notified of applications.</summary>
     /// <param name="excludedPlayerId">Player who isn't notified, because their own game has caused the event.</param>
     /// <param name="additionalPlayerId">Another player to notify, even if they are no longer a member.</param>
-    public void Notify(Club club, Club.HistoryEntry note, int excludedPlayerId = 0, int additionalPlayerId = 0) =>
-        Notify(club, new ChatEntry(note.id, note.kind, note.player, note.at, note.text), excludedPlayerId, additionalPlayerId);
+    public void Notify(Club club, Club.HistoryEntry entry, int excludedPlayerId = 0, int additionalPlayerId = 0) =>
+        Notify(club, new ChatEntry(entry.id, entry.kind, entry.player, entry.at, entry.text), excludedPlayerId, additionalPlayerId);
 
     /// <inheritdoc cref="Notify(Club, Club.HistoryEntry, int, int)"/>
     public void Notify(Club club, ChatEntry entry, int excludedPlayerId = 0, int additionalPlayerId = 0)
     {
-        if (entry.Kind == ChatEntry.ApplicationKind)
+        if (entry.Kind == ChatEntry.ApplicationEntryKind)
         {
-            if (club.FindLeader(world.Now) is { real: true, player: var leader } && world.IsOnline(leader))
-                world.SendPush(leader, PushMessage.Create("club_application", Applicant.Create(world, entry.PlayerId, world.FindPlayer(leader)!)));
+            if (club.FindLeader(world.Now) is { real: true, player: var leaderId } && world.IsOnline(leaderId))
+                world.SendPush(leaderId, PushMessage.Create("club_application", Applicant.Create(world, entry.PlayerId, world.FindPlayer(leaderId)!)));
             return;
         }
         var role = club.IsLedBy(entry.PlayerId, world.Now) ? "leader" : "member";
-        var readers = club.GetMembers(world.Now).Where(member => member.real).Select(member => member.player).Append(additionalPlayerId);
-        foreach (var reader in readers.Where(reader => reader != excludedPlayerId
-            && (!entry.IsHelpProgress || reader == entry.PlayerId) && world.IsOnline(reader)).Distinct())
+        var readerIds = club.GetMembers(world.Now).Where(member => member.real).Select(member => member.player).Append(additionalPlayerId);
+        foreach (var readerId in readerIds.Where(readerId => readerId != excludedPlayerId
+            && (!entry.IsHelpProgress || readerId == entry.PlayerId) && world.IsOnline(readerId)).Distinct())
         {
-            var line = ChatEntryData.Create(world, entry, world.FindPlayer(reader)!);
-            world.SendPush(reader, PushMessage.Create("club_activity", new Activity(line.chat_id, line.chat_type, line.user_id, line.username,
+            var line = ChatEntryData.Create(world, entry, world.FindPlayer(readerId)!);
+            world.SendPush(readerId, PushMessage.Create("club_activity", new Activity(line.chat_id, line.chat_type, line.user_id, line.username,
                 line.self ? 1 : 0, line.avatar, line.avatar_url, line.time_ago, line.crown_level,
                 new(line.data.data, line.data.received, 0, club.id, club.name, club.color, club.icon, role))));
         }

@@ -15,8 +15,8 @@ internal static class ClubRepository
         if (world.Store.FindClubState(id) is not { } state)
             return id >= 1 && id <= world.People.Clubs.Count ? Club.FromSimulatedClub(world.People.Clubs[id - 1], world.People, world.Now) : null;
         var club = Json.Read<Club>(state);
-        club.AddDowntime(world.DowntimeSeconds);
-        club.AdaptToCurrentTime(world.People, world.Now);
+        club.ExcludeDowntimeFromAbsence(world.DowntimeSeconds);
+        club.BringUpToDate(world.People, world.Now);
         return club;
     }
 
@@ -43,7 +43,7 @@ internal static class ClubRepository
         club.rested = world.DowntimeSeconds;
         var members = club.GetMembers(now).ToList();
         world.Store.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count), (int)language,
-            members.Count(member => member.real), club.IsEstablished(now), club.GetNextChange(now), now, Json.Write(club));
+            members.Count(member => member.real), club.IsEstablished(now), club.GetNextUpdateTime(now), now, Json.Write(club));
         world.ClubNotifier.HandleClubChange(club);
     }
 
@@ -51,10 +51,10 @@ internal static class ClubRepository
     /// Saves other changes, e.g. simulated members who joined or left. Unlike <see cref="Save"/>, this doesn't count as a visit. Otherwise, deserted
     /// clubs would stay in the list of suggestions.
     /// </summary>
-    public static void SaveWithoutVisit(GameWorld world, Club club)
+    public static void SaveWithoutRecordingVisit(GameWorld world, Club club)
     {
         club.RemoveOutdatedData(world.Now, ClubChat.GetHistoryLength(world));
         world.Store.SaveClubWithoutVisit(club.id, club.GetMembers(world.Now).Count(), club.IsEstablished(world.Now),
-            club.GetNextChange(world.Now), Json.Write(club));
+            club.GetNextUpdateTime(world.Now), Json.Write(club));
     }
 }

@@ -6,7 +6,7 @@ namespace Morvane.World.Clubs;
 internal static class ClubRequests
 {
     /// <summary>Maximum number of clubs to which a player can apply at the same time. A further application replaces the oldest one.</summary>
-    private const int MaxApplications = 10;
+    private const int MaxApplicationsPerPlayer = 10;
 
     /// <summary>
     /// Maximum number of clubs that a player can found, join or apply to per day. Without a limit, a script could flood clubs with chat entries.
@@ -20,7 +20,7 @@ internal static class ClubRequests
     /// If players withdraw an application and apply again within this time, the application doesn't count as new. Otherwise, a group of players
     /// could fill a club's list of applications for ever by renewing them, as only old applications can be replaced.
     /// </summary>
-    private static readonly TimeSpan _queuePlaceLifetime = TimeSpan.FromDays(14);
+    private static readonly TimeSpan _firstApplicationLifetime = TimeSpan.FromDays(14);
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _day = TimeSpan.FromDays(1);
 
@@ -33,15 +33,15 @@ internal static class ClubRequests
 
     public static void Create(RequestContext context)
     {
-        if (ReadRules(context) is not { } rules || !TryCountJoin(context))
+        if (ReadRules(context) is not { } rules || !TryCountTowardsJoinLimit(context))
         {
             context.Refuse(Errors.ClubNotFound);
             return;
         }
         Leave(context);
         var (world, player) = (context.World, context.Player);
-        var number = world.Store.GetUnusedClubId(ClubRepository.FirstRealClubId);
-        var club = Club.Create(number, rules, ClubRepository.GetHomeCountry(player), player.id, world.People, context.Now);
+        var clubId = world.Store.GetUnusedClubId(ClubRepository.FirstRealClubId);
+        var club = Club.Create(clubId, rules, ClubRepository.GetHomeCountry(player), player.id, world.People, context.Now);
         SetClub(world, player, club);
         Objectives.AddProgress(context, E_ObjectiveType.join_a_club);
         context.Add("club_id", club.id);
@@ -49,7 +49,7 @@ internal static class ClubRequests
 
     public static void Edit(RequestContext context)
     {
-        if (GetLedClub(context) is not { } club || ReadRules(context) is not { } rules)
+        if (FindClubLedByPlayer(context) is not { } club || ReadRules(context) is not { } rules)
         {
             // The game still shows its player as the club's leader. This error makes it request the player's data again.
             context.Refuse(Errors.ClubNotFound);
@@ -60,7 +60,7 @@ internal static class ClubRequests
     }
 
     /// <summary>The player's club if they lead it, otherwise null.</summary>
-    private static Club? GetLedClub(RequestContext context) =>
+    private static Club? FindClubLedByPlayer(RequestContext context) =>
         ClubRepository.FindPlayerClub(context) is { } club && club.IsLedBy(context.Player.id, context.Now) ? club : null;
 
     /// <summary>Reads the settings of a club from the request. Null if the name is missing.</summary>
@@ -73,12 +73,12 @@ internal static class ClubRequests
             Math.Clamp(context.GetInt("club_color"), 0, ClubChoices.EmblemColorCount - 1),
             Math.Clamp(context.GetInt("club_icon"), 0, ClubChoices.EmblemIconCount - 1),
             Math.Clamp(context.GetInt("wisdom_required"), 0, ClubChoices.Wisdom[^1]),
-            context["join_type"] == ClubRules.ByRequestJoinType,
-            ClubChoices.AutoLeaveDaysChoices.Contains(autoLeave) ? autoLeave : 7);
+            context["join_type"] == ClubRules.JoinTypeByRequest,
+            ClubChoices.InactiveDaysBeforeRemoval.Contains(autoLeave) ? autoLeave : 7);
     }
 
     /// <summary>Counts a club that the player founds, joins or applies to. Returns false if the daily limit is reached.</summary>
-    private static bool TryCountJoin(RequestContext context) => context.Player.clubs.TryCount("", DateOnly.FromDateTime(context.Now), MaxJoinsPerDay);
+    private static bool TryCountTowardsJoinLimit(RequestContext context) => context.Player.clubs.TryCountAction("", DateOnly.FromDateTime(context.Now), MaxJoinsPerDay);
 
     /// <summary>Makes the player a member of a club, or an applicant if the leader decides on new members.</summary>
     public static void Join(RequestContext context)
@@ -86,7 +86,7 @@ internal static class ClubRequests
         var (world, player, now) = (context.World, context.Player, context.Now);
         if (ClubRepository.Find(world, context.GetInt("club_id")) is not { } club
             || GetSecondsUntilRejoin(world, player, club.id) > 0 || !club.CanJoin(player, now)
-            || club.RequiresApplication(now) && now - club.FindApplicationToReplace(player.id)?.QueueTime < _answerPeriod || !TryCountJoin(context))
+            || club.RequiresApplication(now) && now - club.FindApplicationToReplace(player.id)?.QueuedAt < _answerPeriod || !TryCountTowardsJoinLimit(context))
         {
             // The game takes any response except an error as success.
             context.Refuse(Errors.ClubNotFound);
@@ -99,14 +99,14 @@ internal static class ClubRequests
         {
             player.applications.Remove(club.id);
             // If the player has too many applications, withdraw the oldest one.
-            if (player.applications.Count >= MaxApplications)
+            if (player.applications.Count >= MaxApplicationsPerPlayer)
                 WithdrawApplication(world, player, player.applications[0]);
-            if (club.FindApplicationToReplace(player.id) is { } first)
-                RemoveApplication(world, club, first);
-            RemoveClubData(player.askedFirst, now - _queuePlaceLifetime);
+            if (club.FindApplicationToReplace(player.id) is { } replacedApplication)
+                RemoveApplication(world, club, replacedApplication);
+            RemoveClubData(player.askedFirst, now - _firstApplicationLifetime);
             player.askedFirst.TryAdd($"{club.id}", now);
-            club.AddApplication(player.id, world.People, player.askedFirst[$"{club.id}"], now);
-            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.ApplicationKind, player.id, now));
+            club.AddRealApplication(player.id, world.People, player.askedFirst[$"{club.id}"], now);
+            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.ApplicationEntryKind, player.id, now));
             player.applications.Add(club.id);
             ClubRepository.Save(world, club);
             ProcessAcceptedApplications(world, player);
@@ -144,21 +144,21 @@ internal static class ClubRequests
     /// <summary>Removes the player's applications, messages and membership. Called when the account is deleted.</summary>
     public static void RemoveClubData(GameWorld world, Player player)
     {
-        foreach (var appliedClub in player.applications.ToList())
-            WithdrawApplication(world, player, appliedClub);
+        foreach (var clubId in player.applications.ToList())
+            WithdrawApplication(world, player, clubId);
         // Also delete the player's messages in earlier clubs.
-        foreach (var number in world.Store.GetClubsWithMessages(player.id))
-            if (ClubRepository.Find(world, number) is { } club && club.notes.RemoveAll(note => note.player == player.id && note.text.Length > 0) > 0)
-                ClubRepository.SaveWithoutVisit(world, club);
+        foreach (var clubId in world.Store.GetClubIdsWithMessagesFrom(player.id))
+            if (ClubRepository.Find(world, clubId) is { } club && club.notes.RemoveAll(entry => entry.player == player.id && entry.text.Length > 0) > 0)
+                ClubRepository.SaveWithoutRecordingVisit(world, club);
         Leave(world, player);
     }
 
     public static void Kick(RequestContext context)
     {
-        var (world, kicked) = (context.World, context.GetInt("user_id"));
-        if (GetLedClub(context) is not { } club)
+        var (world, kickedPlayerId) = (context.World, context.GetInt("user_id"));
+        if (FindClubLedByPlayer(context) is not { } club)
             context.Refuse(Errors.ClubNotFound);
-        else if (kicked != context.Player.id && club.FindMember(kicked, context.Now) is { } member)
+        else if (kickedPlayerId != context.Player.id && club.FindMember(kickedPlayerId, context.Now) is { } member)
             Kick(world, club, member);
     }
 
@@ -166,20 +166,20 @@ internal static class ClubRequests
     {
         world.ClubNotifier.Notify(club, club.RemoveMember(member, "kick", world.Now), additionalPlayerId: member.player);
         ClubRepository.Save(world, club);
-        if (!member.real || world.FindPlayer(member.player) is not { } other)
+        if (!member.real || world.FindPlayer(member.player) is not { } kickedPlayer)
             return;
-        other.club = 0;
-        RemoveClubData(other.kickedFrom, world.Now - _week);
-        other.kickedFrom[$"{club.id}"] = world.Now;
+        kickedPlayer.club = 0;
+        RemoveClubData(kickedPlayer.kickedFrom, world.Now - _week);
+        kickedPlayer.kickedFrom[$"{club.id}"] = world.Now;
     }
 
     /// <summary>Removes outdated entries from a player's data about clubs.</summary>
-    /// <param name="clubs">Data such as <see cref="Player.kickedFrom"/>, with club ids as keys.</param>
+    /// <param name="timesByClubId">Data such as <see cref="Player.kickedFrom"/>, with club ids as keys.</param>
     /// <param name="minTime">Entries with an earlier time are removed.</param>
-    private static void RemoveClubData(Dictionary<string, DateTime> clubs, DateTime minTime)
+    private static void RemoveClubData(Dictionary<string, DateTime> timesByClubId, DateTime minTime)
     {
-        foreach (var (club, _) in clubs.Where(one => one.Value < minTime).ToList())
-            clubs.Remove(club);
+        foreach (var (club, _) in timesByClubId.Where(one => one.Value < minTime).ToList())
+            timesByClubId.Remove(club);
     }
 
     public static void AcceptApplication(RequestContext context) => DecideOnApplication(context, (club, application) =>
@@ -209,7 +209,7 @@ internal static class ClubRequests
     /// <summary>Passes the requested application to <paramref name="decide"/>, if the player leads the club. Then saves the club.</summary>
     private static void DecideOnApplication(RequestContext context, Action<Club, Club.Application> decide)
     {
-        if (GetLedClub(context) is not { } club)
+        if (FindClubLedByPlayer(context) is not { } club)
             return;
         if (club.GetPendingApplications(context.Now).FirstOrDefault(application => application.player == context.GetInt("user_id")) is not { } application)
         {
@@ -225,17 +225,17 @@ internal static class ClubRequests
     /// </summary>
     public static void ProcessAcceptedApplications(GameWorld world, Player player)
     {
-        var appliedClub = (from number in player.applications
-                     let club = ClubRepository.Find(world, number)
+        var pendingApplications = (from clubId in player.applications
+                     let club = ClubRepository.Find(world, clubId)
                      where club is not null
                      from application in club.applications
                      where application.player == player.id
                      select (club, accepted: club.GetAcceptanceTime(application, world.People, world.Now))).ToList();
         // Only keep applications that still exist in the club's data. A deserted club may have been deleted, and its id may belong to another club.
-        player.applications = appliedClub.ConvertAll(one => one.club.id);
-        foreach (var (club, accepted) in appliedClub.OrderBy(one => one.accepted))
+        player.applications = pendingApplications.ConvertAll(one => one.club.id);
+        foreach (var (club, accepted) in pendingApplications.OrderBy(one => one.accepted))
             if (accepted > world.Now)
-                world.ClubNotifier.ScheduleAnswerCheck(player.id, accepted);
+                world.ClubNotifier.ScheduleApplicationCheck(player.id, accepted);
             else if (!club.IsFull(world.Now))
             {
                 AdmitApplicant(world, player, club, accepted);
@@ -244,14 +244,14 @@ internal static class ClubRequests
     }
 
     /// <summary>Makes an applicant a member, and notifies them.</summary>
-    /// <param name="at">
+    /// <param name="acceptedAt">
     /// When the leader accepted the application. The membership starts at this time, even if the player was offline then. So they can take part in a
     /// club tournament that has started in the meantime.
     /// </param>
-    private static void AdmitApplicant(GameWorld world, Player player, Club club, DateTime at)
+    private static void AdmitApplicant(GameWorld world, Player player, Club club, DateTime acceptedAt)
     {
         Leave(world, player);
-        world.ClubNotifier.Notify(club, club.AddRealMember(player.id, world.People, at), additionalPlayerId: player.id);
+        world.ClubNotifier.Notify(club, club.AddRealMember(player.id, world.People, acceptedAt), additionalPlayerId: player.id);
         SetClub(world, player, club);
     }
 
@@ -261,7 +261,7 @@ internal static class ClubRequests
         player.club = club.id;
         world.ClubNotifier.Subscribe(player.id, club);
         ClubRepository.Save(world, club);
-        foreach (var appliedClub in player.applications.ToList())
-            WithdrawApplication(world, player, appliedClub);
+        foreach (var clubId in player.applications.ToList())
+            WithdrawApplication(world, player, clubId);
     }
 }

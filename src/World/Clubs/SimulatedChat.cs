@@ -12,7 +12,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     public const int VisibleLineCount = 6;
 
     private readonly SeededRandom _random = people.Random["talk"][clubId];
-    private readonly Dictionary<DateTime, List<(DateTime At, int Person, ChatTopic Topic)>> _messagesByDate = [];
+    private readonly Dictionary<DateTime, List<(DateTime At, int PersonId, ChatTopic Topic)>> _messagesByDate = [];
 
     /// <summary>Messages in this period, except for reactions to events in the club, such as greetings and thanks.</summary>
     public IEnumerable<SimulatedLine> GetLines(DateTime after, DateTime until)
@@ -36,26 +36,26 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     private List<SimulatedLine> ChooseTexts(DateTime date, List<SimulatedLine> previousLines)
     {
         var lines = previousLines.ToList();
-        var nextTextNumbers = new Dictionary<ChatTopic, int>();
-        foreach (var (at, number, topic) in GetMessagesOn(date))
-            for (var textNumber = 0; textNumber < topic.TextCount; textNumber++)
+        var lastTextNumbers = new Dictionary<ChatTopic, int>();
+        foreach (var (at, personId, topic) in GetMessagesOn(date))
+            for (var attempt = 0; attempt < topic.TextCount; attempt++)
             {
                 // Use the texts of a topic in descending order. The first text of the day has a number that increases daily, so each day begins with
                 // the text that was used longest ago.
-                var time = nextTextNumbers[topic] = nextTextNumbers.GetValueOrDefault(topic,
+                var textNumber = lastTextNumbers[topic] = lastTextNumbers.GetValueOrDefault(topic,
                     _random[topic.Name].GetIntBelow(topic.TextCount) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
-                var key = topic.GetTextKey(time);
-                if (lines.TakeLast(VisibleLineCount - 1).Any(line => line.TextKey == key))
+                var textKey = topic.GetTextKey(textNumber);
+                if (lines.TakeLast(VisibleLineCount - 1).Any(line => line.TextKey == textKey))
                     continue;
-                var person = people[number];
-                var value = topic == ChatTopic.GoldenTiles ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at) : person.CountWonLevels(at);
-                lines.Add(new($"{at.Ticks >> 16:x}-{number - SimulatedPlayer.FirstId:x}", at, number, key, value));
+                var person = people[personId];
+                var numberInText = topic == ChatTopic.GoldenTiles ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at) : person.CountWonLevels(at);
+                lines.Add(new($"{at.Ticks >> 16:x}-{personId - SimulatedPlayer.FirstId:x}", at, personId, textKey, numberInText));
                 break;
             }
         return lines;
     }
 
-    private List<(DateTime At, int Person, ChatTopic Topic)> GetMessagesOn(DateTime date)
+    private List<(DateTime At, int PersonId, ChatTopic Topic)> GetMessagesOn(DateTime date)
     {
         if (_messagesByDate.TryGetValue(date, out var messages))
             return messages;
@@ -132,16 +132,16 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     {
         var random = _random["answer"][messageId];
         var answers = GetPlayingMembers(messageTime, random).Take(1 + random["how many"].GetIntBelow(3))
-            .Select((person, i) => (Person: person, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
+            .Select((person, i) => (PersonId: person, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
         if (answers.Count == 0)
             answers = [.. GetNextVisitors(messageTime, random, 1).Take(1)];
-        return answers.Select((answer, i) => new SimulatedLine($"{messageId}-{i}", answer.At, answer.Person, topic.GetTextKey(textNumber + i), 0));
+        return answers.Select((answer, i) => new SimulatedLine($"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(textNumber + i), 0));
     }
 
     /// <summary>First message of a simulated member who has just joined; null for a real member. Only uses texts that suit a newcomer.</summary>
-    /// <param name="noteId">Id of the history entry about the joining.</param>
-    public SimulatedLine? CreateGreeting(string noteId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
-        ? new($"{noteId}-hello", joined.AddSeconds(15 + 20 * _random["greets"][noteId].Fraction), personId,
+    /// <param name="entryId">Id of the history entry about the joining.</param>
+    public SimulatedLine? CreateGreeting(string entryId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
+        ? new($"{entryId}-hello", joined.AddSeconds(15 + 20 * _random["greets"][entryId].Fraction), personId,
             ChatTopic.Hello.GetTextKey(textNumber % 4 + textNumber % 4 / 2), 0)
         : null;
 
@@ -167,21 +167,21 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
 
     /// <summary>The first five members who help with a request, and when.</summary>
     /// <param name="helpfulFraction">Fraction of members who are willing to help. The lower it is, the longer requests stay open.</param>
-    public IEnumerable<(int Person, DateTime At)> GetHelpers(string requestId, DateTime requestTime, double helpfulFraction = 1) =>
+    public IEnumerable<(int PersonId, DateTime At)> GetHelpers(string requestId, DateTime requestTime, double helpfulFraction = 1) =>
         GetNextVisitors(requestTime, _random["help"][requestId], helpfulFraction).Take(5);
 
     /// <summary>Members with the time of their next visit to the club, earliest first.</summary>
-    /// <param name="helpfulFraction">Fraction of members to include.</param>
-    private IEnumerable<(int Person, DateTime At)> GetNextVisitors(DateTime after, SeededRandom random, double helpfulFraction) =>
+    /// <param name="memberFraction">Fraction of members to include.</param>
+    private IEnumerable<(int PersonId, DateTime At)> GetNextVisitors(DateTime after, SeededRandom random, double memberFraction) =>
         from member in members
-        where random["cares"][member.PersonId].Chance(helpfulFraction)
+        where random["cares"][member.PersonId].Chance(memberFraction)
         let at = people[member.PersonId].GetNextClubVisit(after > member.Joined ? after : member.Joined, random[member.PersonId])
         where member.IsMemberAt(at)
         orderby at
         select (member.PersonId, at);
 
     /// <summary>Help requests of simulated members in this period.</summary>
-    public IEnumerable<(string Id, int Person, DateTime At)> GetHelpRequests(DateTime after, DateTime until)
+    public IEnumerable<(string Id, int PersonId, DateTime At)> GetHelpRequests(DateTime after, DateTime until)
     {
         // Requests are planned by the members' local dates, which may be a day earlier or later than the UTC date.
         for (var day = (int)(after.Ticks / TimeSpan.TicksPerDay) - 1; day <= until.Ticks / TimeSpan.TicksPerDay + 1; day++)

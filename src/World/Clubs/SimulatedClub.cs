@@ -16,7 +16,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     private const double ClubMemberFraction = .7;
 
     /// <summary>Name of the club, normalised by <see cref="TextCleaner.NormalizeForSearch"/>.</summary>
-    public string SearchName => field ??= TextCleaner.NormalizeForSearch(Rules.Name);
+    public string NormalizedName => field ??= TextCleaner.NormalizeForSearch(Rules.Name);
 
     private (DateTime Monday, IReadOnlyList<SimulatedPlayer> Members)? _cachedMembers;
 
@@ -25,7 +25,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     {
         var monday = EventCalendar.GetWeekStart(at);
         if (_cachedMembers is not { } cached || cached.Monday != monday)
-            _cachedMembers = cached = (monday, [.. SlotIds.Select(slotId => people.GetSlotHolder(slotId, monday)).OrderBy(member => member.SlotHeldSince)
+            _cachedMembers = cached = (monday, [.. SlotIds.Select(slotId => people.GetPlayerInSameSlot(slotId, monday)).OrderBy(member => member.SlotTakeoverTime)
                 .DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)]);
         return cached.Members;
     }
@@ -39,7 +39,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
             var countries = Country.All.Where(country => country.Language == language).ToList();
             var names = people.GetNames(language);
             // Leave some players without a club, so that they can join clubs founded by real players.
-            var unassignedCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnough)) * ClubMemberFraction;
+            var unassignedCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnoughForClub)) * ClubMemberFraction;
             for (var i = 0; i < names.clubs.Length && unassignedCount >= MinSize; i++)
             {
                 var random = people.Random["club"][clubs.Count + 1];
@@ -58,13 +58,13 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     }
 
     /// <summary>Whether the player plays enough to join a club.</summary>
-    public static bool IsActiveEnough(SimulatedPlayer person) => person.LevelsPerDay >= 1.5;
+    public static bool IsActiveEnoughForClub(SimulatedPlayer person) => person.LevelsPerDay >= 1.5;
 
     /// <summary>Simulated players who could be in the same club, in random order. No two players have the same name.</summary>
     public static IEnumerable<SimulatedPlayer> FindPossibleMembers(Population people, Country home, SeededRandom random, DateTime at,
         Func<SimulatedPlayer, bool> isFree) => Country.All
         .Where(country => country == home
             || country.Language == home.Language && country.PlayerCount >= 200 && Math.Abs(country.UtcOffsetMinutes - home.UtcOffsetMinutes) <= 180)
-        .SelectMany(country => people.GetPlayersInCountry(country, at).TakeWhile(IsActiveEnough))
+        .SelectMany(country => people.GetPlayersInCountry(country, at).TakeWhile(IsActiveEnoughForClub))
         .OrderBy(person => random["order"][person.Id].Fraction).Where(isFree).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
 }

@@ -7,7 +7,7 @@ namespace Morvane.World.People;
 internal sealed class NameList
 {
     /// <summary>Maximum length of a player's name in UTF-16 code units.</summary>
-    public const int MaxLength = 15;
+    public const int MaxPlayerNameLength = 15;
 
     private static readonly Lazy<Dictionary<string, NameList>> _namesByLanguage = new(() =>
         Json.Read<Dictionary<string, NameList>>(EmbeddedAsset.ReadText("names.json")));
@@ -43,6 +43,6 @@ internal sealed class NameList
             < .84 => name + random["end"].Choose([" :)", "!", "*"]),
             _ => random["nick"].Choose(nick),
         };
-        return drawn.Length > MaxLength ? name : drawn;
+        return drawn.Length > MaxPlayerNameLength ? name : drawn;
     }
 }

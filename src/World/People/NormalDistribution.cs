@@ -4,11 +4,11 @@ namespace Morvane.World.People;
 internal static class NormalDistribution
 {
     /// <summary>Returns the value below which this fraction of all values lies. Uses Acklam's approximation.</summary>
-    public static double Quantile(double probability)
+    public static double GetQuantile(double probability)
     {
         probability = Math.Clamp(probability, 1e-6, 1 - 1e-6);
         if (probability > 1 - .02425)
-            return -Quantile(1 - probability);
+            return -GetQuantile(1 - probability);
         if (probability < .02425)
         {
             var q = Math.Sqrt(-2 * Math.Log(probability));

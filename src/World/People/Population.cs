@@ -18,7 +18,7 @@ internal sealed class Population
     private readonly SimulatedPlayer?[] _cachedPlayers;
     private readonly Dictionary<Country, Range> _slotsByCountry = [];
     private readonly SeededRandom _random, _playerRandom;
-    private readonly Func<string, bool> _canDisplay;
+    private readonly Func<string, bool> _canDisplayText;
     private readonly Dictionary<E_GameLanguage, NameList> _namesByLanguage = [];
     private Dictionary<int, SimulatedClub>? _clubsBySlot;
 
@@ -27,12 +27,12 @@ internal sealed class Population
 
     /// <param name="seed">The same seed gives the same players.</param>
     /// <param name="isEmpty">Whether there are no simulated players.</param>
-    /// <param name="canDisplay">
+    /// <param name="canDisplayText">
     /// Returns whether real players can see a text, as their machines have fonts for it. By default, they can see all texts.
     /// </param>
-    public Population(long seed, bool isEmpty = false, Func<string, bool>? canDisplay = null)
+    public Population(long seed, bool isEmpty = false, Func<string, bool>? canDisplayText = null)
     {
-        _canDisplay = canDisplay ?? (_ => true);
+        _canDisplayText = canDisplayText ?? (_ => true);
         _random = new SeededRandom((ulong)seed);
         _playerRandom = _random["person"];
         _slots = isEmpty ? [] : new PopulationSlot[Country.All.Sum(country => country.PlayerCount)];
@@ -56,38 +56,38 @@ internal sealed class Population
     public int Count => _slots.Length;
 
     /// <summary>All players who are active at this time.</summary>
-    public IEnumerable<SimulatedPlayer> GetPlayers(DateTime at) => GetHolders(.., at);
-    public IEnumerable<SimulatedPlayer> GetPlayersInCountry(Country country, DateTime at) => GetHolders(_slotsByCountry.GetValueOrDefault(country), at);
+    public IEnumerable<SimulatedPlayer> GetPlayers(DateTime at) => GetPlayersInSlots(.., at);
+    public IEnumerable<SimulatedPlayer> GetPlayersInCountry(Country country, DateTime at) => GetPlayersInSlots(_slotsByCountry.GetValueOrDefault(country), at);
 
-    private IEnumerable<SimulatedPlayer> GetHolders(Range slots, DateTime at)
+    private IEnumerable<SimulatedPlayer> GetPlayersInSlots(Range slots, DateTime at)
     {
         var (week, (first, count)) = (PopulationSlot.GetWeekNumber(at), slots.GetOffsetAndLength(_slots.Length));
         for (var slotIndex = first; slotIndex < first + count; slotIndex++)
-            yield return GetHolder(slotIndex, week);
+            yield return GetPlayerInSlot(slotIndex, week);
     }
 
     /// <summary>The player who holds a slot in the given week.</summary>
-    private SimulatedPlayer GetHolder(int slotIndex, int week) => this[SimulatedPlayer.FirstId + slotIndex + IdStep * _slots[slotIndex].GetHolderIndex(week)];
+    private SimulatedPlayer GetPlayerInSlot(int slotIndex, int week) => this[SimulatedPlayer.FirstId + slotIndex + IdStep * _slots[slotIndex].GetPlayerIndex(week)];
 
     /// <summary>
     /// The player who holds the same slot as the player with this id, but at the given time: the player themselves, a predecessor or a successor.
     /// </summary>
-    public SimulatedPlayer GetSlotHolder(int id, DateTime at) => GetHolder(GetSlotIndex(id), PopulationSlot.GetWeekNumber(at));
+    public SimulatedPlayer GetPlayerInSameSlot(int id, DateTime at) => GetPlayerInSlot(GetSlotIndex(id), PopulationSlot.GetWeekNumber(at));
 
     private static int GetSlotIndex(int id) => (id - SimulatedPlayer.FirstId) % IdStep;
 
     /// <summary>Number of players who held the slot before the player with this id.</summary>
-    private static int GetHolderIndex(int id) => (id - SimulatedPlayer.FirstId) / IdStep;
+    private static int GetIndexInSlot(int id) => (id - SimulatedPlayer.FirstId) / IdStep;
 
     /// <summary>The simulated player with this id.</summary>
-    public SimulatedPlayer this[int number]
+    public SimulatedPlayer this[int id]
     {
         get
         {
-            var slotIndex = GetSlotIndex(number);
+            var slotIndex = GetSlotIndex(id);
             var cached = _cachedPlayers[slotIndex];
-            if (cached?.Id != number)
-                _cachedPlayers[slotIndex] = cached = new SimulatedPlayer(_playerRandom[number], _slots[slotIndex], number, GetHolderIndex(number));
+            if (cached?.Id != id)
+                _cachedPlayers[slotIndex] = cached = new SimulatedPlayer(_playerRandom[id], _slots[slotIndex], id, GetIndexInSlot(id));
             return cached;
         }
     }
@@ -98,7 +98,7 @@ internal sealed class Population
     public NameList GetNames(E_GameLanguage language)
     {
         if (!_namesByLanguage.TryGetValue(language, out var names))
-            _namesByLanguage[language] = names = NameList.Get(language) is var own && (own.latin.Length == 0 || _canDisplay(own.first[0]))
+            _namesByLanguage[language] = names = NameList.Get(language) is var own && (own.latin.Length == 0 || _canDisplayText(own.first[0]))
                 ? own : own.LatinNames;
         return names;
     }
@@ -122,7 +122,7 @@ internal sealed class Population
     /// <summary>Whether this is the id of a simulated player who is active at this time, or was active before.</summary>
     public bool Contains(int id, DateTime at) =>
         id >= SimulatedPlayer.FirstId && GetSlotIndex(id) < _slots.Length
-            && GetHolderIndex(id) <= _slots[GetSlotIndex(id)].GetHolderIndex(PopulationSlot.GetWeekNumber(at));
+            && GetIndexInSlot(id) <= _slots[GetSlotIndex(id)].GetPlayerIndex(PopulationSlot.GetWeekNumber(at));
 
     /// <summary>
     /// Chooses simulated rivals for a player who usually wins this many levels per day. Their pace ranges from a tenth of the player's to more than
@@ -163,13 +163,13 @@ internal sealed class Population
             else
                 high = middle;
         }
-        return GetHolder(Math.Clamp(low + random["beside"].GetIntBelow(9) - 4, first, first + count - 1), PopulationSlot.GetWeekNumber(at));
+        return GetPlayerInSlot(Math.Clamp(low + random["beside"].GetIntBelow(9) - 4, first, first + count - 1), PopulationSlot.GetWeekNumber(at));
     }
 
     /// <summary>Ids and values of the players with the highest values, best first.</summary>
-    public static IEnumerable<(int Number, int Value)> GetBestPlayers(IEnumerable<SimulatedPlayer> players, int count, Func<SimulatedPlayer, int> getValue)
+    public static IEnumerable<(int Id, int Value)> GetBestPlayers(IEnumerable<SimulatedPlayer> players, int count, Func<SimulatedPlayer, int> getValue)
     {
-        var best = new PriorityQueue<int, (int Value, int Number)>(count + 1);
+        var best = new PriorityQueue<int, (int Value, int Id)>(count + 1);
         foreach (var person in players)
         {
             best.Enqueue(person.Id, (getValue(person), -person.Id));

@@ -3,7 +3,7 @@ namespace Morvane.World.People;
 /// <summary>The data about a player, real or simulated, that others see in lists and chats.</summary>
 internal sealed record PublicProfile(int Id, string Name, int Avatar, string Country, int CrownLevel)
 {
-    public static PublicProfile Create(GameWorld world, int id, Player reader)
+    public static PublicProfile Create(GameWorld world, int id, Player viewer)
     {
         if (world.People.Contains(id, world.Now))
         {
@@ -11,17 +11,17 @@ internal sealed record PublicProfile(int Id, string Name, int Avatar, string Cou
             return new(id, person.CreateName(world.People.GetNames(person.Country.Language)),
                 person.Avatar, person.Country.Code, person.GetCrownLevel(world.Now));
         }
-        return (id == reader.id ? PlayerSummary.Create(reader) : world.FindPlayerSummary(id)) is { } summary
-            ? new(id, GetName(world, id, summary, reader), summary.Avatar, summary.Country, summary.Season.GetCrownLevel(EventCalendar.GetSeason(world.Now)))
+        return (id == viewer.id ? PlayerSummary.Create(viewer) : world.FindPlayerSummary(id)) is { } summary
+            ? new(id, GetName(world, id, summary, viewer), summary.Avatar, summary.Country, summary.Season.GetCrownLevel(EventCalendar.GetSeason(world.Now)))
             : new(id, "…", 1, "", 0);
     }
 
     /// <summary>
-    /// The player's name, as <paramref name="reader"/> sees it. Players without a name see themselves as "You". To others, they have a friendly
+    /// The player's name, as <paramref name="viewer"/> sees it. Players without a name see themselves as "You". To others, they have a friendly
     /// nickname.
     /// </summary>
-    private static string GetName(GameWorld world, int id, PlayerSummary summary, Player reader) =>
-        summary.Name.Length == 0 && id == reader.id ? world.LocalizedTexts.GetText(reader.Language, "you") : GetName(id, summary);
+    private static string GetName(GameWorld world, int id, PlayerSummary summary, Player viewer) =>
+        summary.Name.Length == 0 && id == viewer.id ? world.LocalizedTexts.GetText(viewer.Language, "you") : GetName(id, summary);
 
     /// <summary>A real player's name as others see it. Players without a name have a friendly nickname, chosen by their id.</summary>
     public static string GetName(int id, PlayerSummary summary) =>

@@ -21,7 +21,7 @@ internal sealed partial class SimulatedPlayer
     public int GetCrownLevel(DateTime utc)
     {
         var (start, until) = (EventCalendar.GetSeason(utc).Period.Start, LimitToActivePeriod(utc));
-        var from = SlotHeldSince > start ? SlotHeldSince : start;
+        var from = SlotTakeoverTime > start ? SlotTakeoverTime : start;
         return ComputeCrownLevel(until < from ? 0 : (EventCalendar.GetWeekStart(until) - EventCalendar.GetWeekStart(from)).Days / 7);
     }
 
@@ -32,8 +32,8 @@ internal sealed partial class SimulatedPlayer
     public IEnumerable<string> GetPastCrowns(DateTime utc)
     {
         var (now, end) = (EventCalendar.GetSeason(utc), LimitToActivePeriod(utc));
-        for (var at = ActiveFrom; at < end && EventCalendar.GetSeason(at) is var season && season.Number < now.Number; at = season.Period.End.AddDays(1))
-            if (ComputeCrownLevel(_random["crown"][season.Number].GetIntBelow(13) + 1) is > 0 and var level)
+        for (var at = ActiveFrom; at < end && EventCalendar.GetSeason(at) is var season && season.SequenceNumber < now.SequenceNumber; at = season.Period.End.AddDays(1))
+            if (ComputeCrownLevel(_random["crown"][season.SequenceNumber].GetIntBelow(13) + 1) is > 0 and var level)
                 yield return string.Create(CultureInfo.InvariantCulture, $"{season.Name}_{level}");
     }
 

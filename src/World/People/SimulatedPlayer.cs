@@ -12,33 +12,33 @@ internal sealed partial class SimulatedPlayer
     public const int FirstId = 1_000_000_000;
 
     /// <summary>Number of the first avatar that isn't free.</summary>
-    public const int FirstPaidAvatar = Prices.LastFreeAvatar + 1;
+    public const int FirstPaidAvatar = Prices.LastFreeAvatarId + 1;
 
     /// <summary>Latest day on which the first player of a slot can have started to play, counted in days since 0001-01-01.</summary>
-    private static readonly int LatestFirstDay = new DateOnly(2026, 12, 1).DayNumber;
+    private static readonly int LatestStartDayNumber = new DateOnly(2026, 12, 1).DayNumber;
 
     private readonly SeededRandom _random;
-    private readonly float _morningHour, _eveningHour, _thunderRate;
-    private readonly int _firstDay, _lastDay;
+    private readonly float _morningHour, _eveningHour, _thunderUseFraction;
+    private readonly int _firstDayNumber, _lastDayNumber;
 
     /// <param name="slot">The player's slot in the population. When a player stops, another takes over the slot.</param>
-    /// <param name="holderIndex">Number of players who held the slot before this one.</param>
-    public SimulatedPlayer(SeededRandom random, PopulationSlot slot, int id, int holderIndex)
+    /// <param name="indexInSlot">Number of players who held the slot before this one.</param>
+    public SimulatedPlayer(SeededRandom random, PopulationSlot slot, int id, int indexInSlot)
     {
         (Id, Country, LevelsPerDay) = (id, slot.Country, slot.LevelsPerDay);
-        (_random, _thunderRate) = (random, slot.ThunderRate);
+        (_random, _thunderUseFraction) = (random, slot.ThunderUseFraction);
         _morningHour = (float)(7 + 8.5 * _random["morning"].Fraction);
         _eveningHour = (float)(17 + 4 * _random["evening"].Fraction);
         // The successor takes over the slot on the day on which a tournament ends. This player stops a day or two later, so that they play until its
         // end.
-        _lastDay = slot.GetFirstDay(holderIndex + 1) + 1 + _random["last day"].GetIntBelow(2);
-        if (holderIndex == 0)
-            _firstDay = LatestFirstDay - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
+        _lastDayNumber = slot.GetTakeoverDay(indexInSlot + 1) + 1 + _random["last day"].GetIntBelow(2);
+        if (indexInSlot == 0)
+            _firstDayNumber = LatestStartDayNumber - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
         else
         {
             // Start playing two to eight weeks before taking over the slot, as nobody joins a tournament or a club on their first day.
-            _firstDay = slot.GetFirstDay(holderIndex) - 14 - _random["first day"].GetIntBelow(42);
-            SlotHeldSince = new DateTime(slot.GetFirstDay(holderIndex) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
+            _firstDayNumber = slot.GetTakeoverDay(indexInSlot) - 14 - _random["first day"].GetIntBelow(42);
+            SlotTakeoverTime = new DateTime(slot.GetTakeoverDay(indexInSlot) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
         }
     }
 
@@ -47,18 +47,18 @@ internal sealed partial class SimulatedPlayer
     public float LevelsPerDay { get; }
 
     /// <summary>When the player took over their slot in the population from a predecessor. MinValue for the first player in a slot.</summary>
-    public DateTime SlotHeldSince { get; }
-    public DateTime ActiveFrom => new DateOnly(1, 1, 1).AddDays(_firstDay).ToDateTime(default).AddMinutes(-Country.UtcOffsetMinutes);
+    public DateTime SlotTakeoverTime { get; }
+    public DateTime ActiveFrom => new DateOnly(1, 1, 1).AddDays(_firstDayNumber).ToDateTime(default).AddMinutes(-Country.UtcOffsetMinutes);
 
     /// <summary>When the player stops playing for good.</summary>
-    public DateTime ActiveUntil => GetRandomPlayTime(_lastDay, _random["stops"]);
+    public DateTime ActiveUntil => GetRandomPlayTime(_lastDayNumber, _random["stops"]);
 
     public string Name => field ??= CreateName(NameList.Get(Country.Language));
     public string CreateName(NameList names) => names.CreatePlayerName(_random["name"]);
 
     /// <summary>A free avatar or a bought one. The more somebody plays, the more likely they have bought one.</summary>
     public int Avatar => _random["finer avatar"].Chance(LevelsPerDay / 40)
-        ? _random["avatar"].GetIntBetween(FirstPaidAvatar, Prices.LastAvatarForSale)
+        ? _random["avatar"].GetIntBetween(FirstPaidAvatar, Prices.LastAvatarForSaleId)
         : _random["avatar"].GetIntBetween(1, FirstPaidAvatar - 1);
 
     public SeededRandom Random => _random;
@@ -70,29 +70,29 @@ internal sealed partial class SimulatedPlayer
         var day = GetDayNumber(local);
         var (before, after) = (CountLevelsBeforeDay(day), CountLevelsBeforeDay(day + 1));
         var hour = local.TimeOfDay.TotalHours;
-        var (early, late) = (Math.Clamp(hour - _morningHour, 0, 1), Math.Clamp((hour - GetEveningHour(day)) / 2.5, 0, 1));
+        var (early, late) = (Math.Clamp(hour - _morningHour, 0, 1), Math.Clamp((hour - GetEveningStartHour(day)) / 2.5, 0, 1));
         return before + (int)((after - before) * (.25 * early + .75 * late));
     }
 
     private int CountLevelsBeforeDay(int day)
     {
-        day = Math.Min(day, _lastDay + 1);
-        return day <= _firstDay ? 0 : (int)(LevelsPerDay * (day - _firstDay + .9 * (_random[day].Fraction - .5)));
+        day = Math.Min(day, _lastDayNumber + 1);
+        return day <= _firstDayNumber ? 0 : (int)(LevelsPerDay * (day - _firstDayNumber + .9 * (_random[day].Fraction - .5)));
     }
 
     public bool IsPlaying(DateTime utc)
     {
         var local = utc.AddMinutes(Country.UtcOffsetMinutes);
         var day = GetDayNumber(local);
-        var (hour, evening) = (local.TimeOfDay.TotalHours, GetEveningHour(day));
-        return day >= _firstDay && day <= _lastDay && (hour >= _morningHour && hour < _morningHour + 1 || hour >= evening && hour < evening + 2.5);
+        var (hour, evening) = (local.TimeOfDay.TotalHours, GetEveningStartHour(day));
+        return day >= _firstDayNumber && day <= _lastDayNumber && (hour >= _morningHour && hour < _morningHour + 1 || hour >= evening && hour < evening + 2.5);
     }
 
     /// <summary>A random time at which the player is playing, in UTC.</summary>
     /// <param name="day">Day in the player's time zone, counted in days since 0001-01-01.</param>
     public DateTime GetRandomPlayTime(int day, SeededRandom random)
     {
-        var hour = random["evening"].Chance(.7) ? GetEveningHour(day) + 2.4 * random["moment"].Fraction : _morningHour + .9 * random["moment"].Fraction;
+        var hour = random["evening"].Chance(.7) ? GetEveningStartHour(day) + 2.4 * random["moment"].Fraction : _morningHour + .9 * random["moment"].Fraction;
         return new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(hour).AddMinutes(-Country.UtcOffsetMinutes);
     }
 
@@ -107,13 +107,13 @@ internal sealed partial class SimulatedPlayer
             return from.AddMinutes(2 + 50 * wait * wait);
         var midnight = new DateTime(from.AddMinutes(Country.UtcOffsetMinutes).Date.Ticks, DateTimeKind.Utc).AddMinutes(-Country.UtcOffsetMinutes);
         for (var day = GetDayNumber(from.AddMinutes(Country.UtcOffsetMinutes)); ; day++, midnight = midnight.AddDays(1))
-            foreach (var hour in (ReadOnlySpan<double>)[_morningHour, GetEveningHour(day)])
+            foreach (var hour in (ReadOnlySpan<double>)[_morningHour, GetEveningStartHour(day)])
                 if (midnight.AddHours(hour) > from)
                     return midnight.AddHours(hour).AddMinutes(50 * wait);
     }
 
     /// <summary>Time at which the evening session starts on this day, in hours after midnight in the player's time zone.</summary>
-    private double GetEveningHour(int day) => _eveningHour + .5 * _random["late"][day].Fraction;
+    private double GetEveningStartHour(int day) => _eveningHour + .5 * _random["late"][day].Fraction;
 
     private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
 
@@ -121,12 +121,12 @@ internal sealed partial class SimulatedPlayer
     public int CountGoldenTiles(DateTime start, DateTime now)
     {
         var won = CountWonLevels(now) - CountWonLevels(start);
-        return 3 * (won + (int)(2 * won * _thunderRate));
+        return 3 * (won + (int)(2 * won * _thunderUseFraction));
     }
 
     /// <summary>Number of golden tiles that the player usually wins per day of a tournament.</summary>
-    public double TilesPerDay => 3 * LevelsPerDay * (1 + 2 * _thunderRate);
+    public double GoldenTilesPerDay => 3 * LevelsPerDay * (1 + 2 * _thunderUseFraction);
 
     /// <summary>How many times the player has helped club members.</summary>
-    public int CountHelps(DateTime utc) => (int)(CountWonLevels(utc) * .3 * _random["helps"].Fraction);
+    public int CountHelpGiven(DateTime utc) => (int)(CountWonLevels(utc) * .3 * _random["helps"].Fraction);
 }

@@ -26,16 +26,16 @@ internal sealed class PlayerStatistics
 
     /// <summary>Updates the statistics from the game's own files.</summary>
     /// <param name="firstSession">Start of the first session, in UTC; year 1 if it is unknown.</param>
-    /// <param name="days">Days whose daily challenges the player has solved.</param>
-    public void ApplySaveData(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> days)
+    /// <param name="wonChallengeDays">Days whose daily challenges the player has solved.</param>
+    public void ApplySaveData(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> wonChallengeDays)
     {
         // Only accept an earlier start, as a later one means that the game has lost its files. Ignore differences of a few minutes: if the clock is
         // behind, the first session seems to be in the future, and the game and the server each replace it by the current time.
         if (firstSession > default(DateTime) && (firstSession.AddMinutes(10) < began || began == default))
             began = firstSession;
         games = Math.Max(games, gamesPlayed);
-        challenges = days.Count;
-        trophies = [.. from day in days.Distinct()
+        challenges = wonChallengeDays.Count;
+        trophies = [.. from day in wonChallengeDays.Distinct()
                        group day by (day.Year, day.Month) into month
                        where month.Count() == DateTime.DaysInMonth(month.Key.Year, month.Key.Month)
                        orderby month.Key

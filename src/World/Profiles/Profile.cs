@@ -14,29 +14,29 @@ internal static class Profile
         if (requestedId > 0 && requestedId != context.Player.id)
             Objectives.AddProgress(context, E_ObjectiveType.view_a_profile);
         if (context.World.People.Contains(requestedId, context.Now))
-            ShowSimulated(context, requestedId);
+            RespondWithSimulatedProfile(context, requestedId);
         else if ((requestedId == 0 ? context.Player : context.World.FindPlayer(requestedId)) is { } player)
-            ShowReal(context, player);
+            RespondWithRealProfile(context, player);
     }
 
-    private static void ShowReal(RequestContext context, Player player)
+    private static void RespondWithRealProfile(RequestContext context, Player player)
     {
         var (diary, levels) = (player.diary, context.Store.GetHighestWonLevel(player.id));
-        AddSharedMembers(context, player.id, ClubRepository.FindPlayerClub(context.World, player), context.World.IsOnline(player.id));
+        AddCommonFields(context, player.id, ClubRepository.FindPlayerClub(context.World, player), context.World.IsOnline(player.id));
         context.Add("tilesets", player.tilesets).Add("avatars", player.avatars).Add("stats", new Stats(
             diary.helps, player.wallet.wisdom, levels, Math.Max(diary.games, levels), Period.ToSeconds(context.Now - diary.began),
             diary.challenges, diary.trophies.Count, diary.trophies, player.season.GetPastCrowns(EventCalendar.GetSeason(context.Now))));
     }
 
-    private static void ShowSimulated(RequestContext context, int playerId)
+    private static void RespondWithSimulatedProfile(RequestContext context, int playerId)
     {
         var person = context.World.People[playerId];
         var now = context.Now;
         var (levels, trophies) = (person.CountWonLevels(now), person.GetTrophies(now).ToList());
-        AddSharedMembers(context, playerId, FindClub(context, playerId), person.IsPlaying(now));
+        AddCommonFields(context, playerId, FindClub(context, playerId), person.IsPlaying(now));
         List<int> avatars = person.Avatar >= SimulatedPlayer.FirstPaidAvatar ? [person.Avatar] : [];
         context.Add("tilesets", person.Tilesets.ToList()).Add("avatars", avatars)
-            .Add("stats", new Stats(person.CountHelps(now), person.Wisdom(now), levels, levels + levels / 6,
+            .Add("stats", new Stats(person.CountHelpGiven(now), person.Wisdom(now), levels, levels + levels / 6,
                 Period.ToSeconds(now - person.ActiveFrom), person.DailyChallenges(now), trophies.Count, trophies, [.. person.GetPastCrowns(now)]));
     }
 
@@ -53,7 +53,7 @@ internal static class Profile
     }
 
     /// <summary>Adds the part of the profile that is the same for real and simulated players.</summary>
-    private static void AddSharedMembers(RequestContext context, int id, Club? club, bool isOnline)
+    private static void AddCommonFields(RequestContext context, int id, Club? club, bool isOnline)
     {
         var profile = PublicProfile.Create(context.World, id, context.Player);
         context.Add("username", profile.Name).Add("country", profile.Country).Add("avatar", profile.Avatar).Add("crown_level", profile.CrownLevel)

@@ -15,11 +15,11 @@ internal static class Leaderboards
     public static void AddWisdom(RequestContext context, int wisdom)
     {
         context.Store.AddWisdom(GetMonthNumber(context.ActionTime), context.Player.id, context.Player.Country, wisdom);
-        UpdateAllTimeWisdom(context);
+        UpdateAllTimeRanking(context);
     }
 
     /// <summary>Updates the player's wisdom in the all-time ranking.</summary>
-    private static void UpdateAllTimeWisdom(RequestContext context) =>
+    private static void UpdateAllTimeRanking(RequestContext context) =>
         context.Store.SetWisdom(AllTime, context.Player.id, context.Player.Country, context.Player.wallet.wisdom - context.Player.pace.uncounted);
 
     /// <summary>Number of a month in the ranking's table. Consecutive months have consecutive numbers.</summary>
@@ -30,7 +30,7 @@ internal static class Leaderboards
     {
         var (player, now, store) = (context.Player, context.Now, context.Store);
         // Update the player's total first, as some of their wisdom may not have been won on this server.
-        UpdateAllTimeWisdom(context);
+        UpdateAllTimeRanking(context);
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
         context.Add("country", player.Country).Add("month", month.ToString("yyyy-MM", CultureInfo.InvariantCulture))
             .Add("month_wisdom", store.GetWisdom(GetMonthNumber(now), player.id)).Add("time_left", Period.ToSeconds(month.AddMonths(1) - now))

@@ -7,16 +7,16 @@ internal sealed class WinLimit
     /// Number of wins that count per day, and one-time number of additional wins for new players. Even the most active known players win fewer
     /// levels.
     /// </summary>
-    private const double MaxWinsPerDay = 200, InitialAllowance = 200;
+    private const double MaxWinsPerDay = 200, InitialWinAllowance = 200;
 
     /// <summary>Maximum number of wins that can be saved up. It is high enough for players who report their wins after weeks offline.</summary>
-    private const double MaxAllowance = 31 * MaxWinsPerDay;
+    private const double MaxWinAllowance = 31 * MaxWinsPerDay;
 
     /// <summary>Average number of seconds that even very good players need to win a level.</summary>
     private const int SecondsPerWin = 30;
 
     /// <summary>Number of further wins that count now. It grows daily by <see cref="MaxWinsPerDay"/>.</summary>
-    public double left = InitialAllowance;
+    public double left = InitialWinAllowance;
 
     /// <summary>When the player last won a level.</summary>
     public DateTime at;
@@ -29,7 +29,7 @@ internal sealed class WinLimit
     public bool TryCountWin(DateTime firstSession, DateTime now)
     {
         var since = at > firstSession ? at : firstSession;
-        left = Math.Min(MaxAllowance, left + MaxWinsPerDay * Math.Max(0, (now - since).TotalDays));
+        left = Math.Min(MaxWinAllowance, left + MaxWinsPerDay * Math.Max(0, (now - since).TotalDays));
         at = now;
         if (left < 1)
             return false;

@@ -14,17 +14,17 @@ internal static class ClubTournament
     /// Makes the player's golden tiles also count for their club. Must be called after the tiles of a won level have been added to the player's own
     /// score.
     /// </summary>
-    public static void CountTiles(RequestContext context)
+    public static void CreditTilesToClub(RequestContext context)
     {
         var (now, player, store) = (context.Now, context.Player, context.Store);
         var tournament = EventCalendar.GetTournament(now);
-        if (!tournament.Contains(now) || store.FindScore(tournament.StartDay, player.id) is not { IsClubPaid: false } score
+        if (!tournament.Contains(now) || store.FindTournamentEntry(tournament.StartDayNumber, player.id) is not { IsClubPaid: false } score
             || ClubRepository.FindPlayerClub(context) is not { } club || !IsParticipant(player, club, tournament, now))
             return;
-        if (score.Club != club.id)
-            store.SetTournamentClub(tournament.StartDay, player.id, club.id);
-        if (store.GetLeagueNumber(tournament.StartDay, club.id) == 0)
-            store.JoinLeague(tournament.StartDay, club.id, ChooseLeague(context, club, tournament.StartDay));
+        if (score.ClubId != club.id)
+            store.SetTournamentClub(tournament.StartDayNumber, player.id, club.id);
+        if (store.GetLeagueNumber(tournament.StartDayNumber, club.id) == 0)
+            store.JoinLeague(tournament.StartDayNumber, club.id, ChooseLeague(context, club, tournament.StartDayNumber));
         context.Add("club_tournament", new PositionUpdate(GetPosition(context, club.id, tournament)));
     }
 
@@ -38,15 +38,15 @@ internal static class ClubTournament
         club.FindMember(player.id, now) is { } member && member.joined <= tournament.Start && club.GetMembers(now).Count() >= MinMembers;
 
     /// <summary>The league with clubs of similar strength, or another one if real clubs have already filled it.</summary>
-    private static int ChooseLeague(RequestContext context, Club club, int day)
+    private static int ChooseLeague(RequestContext context, Club club, int tournamentDay)
     {
         var leagues = context.World.Leagues;
         var members = club.GetMembers(context.Now).ToLookup(member => member.real, member => member.player);
         // Assume that other real members play as much as this one, and win four golden tiles per level.
-        var strength = SimulatedLeagues.ComputeTilesPerDay(context.World.People, members[false])
+        var strength = SimulatedLeagues.ComputeGoldenTilesPerDay(context.World.People, members[false])
             + members[true].Count() * 4 * context.Player.rhythm.GetLevelsPerDay(context.Now);
         var league = leagues.FindLeagueNumber(strength);
-        while (context.Store.GetClubsInLeague(day, league).Count >= SimulatedLeagues.ClubsPerLeague)
+        while (context.Store.GetClubIdsInLeague(tournamentDay, league).Count >= SimulatedLeagues.ClubsPerLeague)
             league += leagues.Count;
         return league;
     }
@@ -55,7 +55,7 @@ internal static class ClubTournament
     private static List<Standing> GetStandings(GameWorld world, Period tournament, int league, DateTime at)
     {
         // Skip clubs that don't exist any more, as they were deserted and have been deleted.
-        var real = world.Store.GetClubsInLeague(tournament.StartDay, league).Select(id => ClubRepository.Find(world, id)).OfType<Club>().ToList();
+        var real = world.Store.GetClubIdsInLeague(tournament.StartDayNumber, league).Select(id => ClubRepository.Find(world, id)).OfType<Club>().ToList();
         var others = world.Leagues[league].Where(club => !real.Exists(one => one.id == club.Id)).Take(SimulatedLeagues.ClubsPerLeague - real.Count);
         return TournamentGroup.Rank(
         [
@@ -72,46 +72,46 @@ internal static class ClubTournament
         int GetTiles(Club.Member member)
         {
             if (member.real)
-                return world.Store.FindScore(tournament.StartDay, member.player) is { } score && score.Club == club.id ? score.Tiles : 0;
+                return world.Store.FindTournamentEntry(tournament.StartDayNumber, member.player) is { } score && score.ClubId == club.id ? score.Tiles : 0;
             var since = member.joined > tournament.Start ? member.joined : tournament.Start;
             return world.People[member.player].CountGoldenTiles(since, at);
         }
     }
 
     private static int GetPosition(RequestContext context, int clubId, Period tournament) =>
-        GetStandings(context.World, tournament, context.Store.GetLeagueNumber(tournament.StartDay, clubId), context.Now).Find(one => one.Id == clubId).Position;
+        GetStandings(context.World, tournament, context.Store.GetLeagueNumber(tournament.StartDayNumber, clubId), context.Now).Find(one => one.Id == clubId).Position;
 
     /// <summary>Responds with the standings of the club's league and of its members.</summary>
     public static void Rankings(RequestContext context)
     {
         var tournament = EventCalendar.GetTournament(context.Now);
         if (FindParticipatingClub(context, tournament) is { } club)
-            Show(context, club, tournament, context.Now);
+            AddStandingsToResponse(context, club, tournament, context.Now);
     }
 
     /// <summary>The club for which the player takes part in a tournament; null if there is none, or if the player has left the club.</summary>
     private static Club? FindParticipatingClub(RequestContext context, Period tournament) =>
-        context.Store.FindScore(tournament.StartDay, context.Player.id) is { Club: > 0 and var id }
+        context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { ClubId: > 0 and var id }
             && ClubRepository.FindPlayerClub(context) is { } club && club.id == id
             ? club
             : null;
 
     /// <summary>Adds the standings of the club's league and of its members to the response.</summary>
     /// <returns>The player's share of the club's prize, in coins. The caller has to credit it.</returns>
-    private static int Show(RequestContext context, Club own, Period tournament, DateTime at)
+    private static int AddStandingsToResponse(RequestContext context, Club ownClub, Period tournament, DateTime at)
     {
         var world = context.World;
-        var clubs = GetStandings(world, tournament, context.Store.GetLeagueNumber(tournament.StartDay, own.id), at);
-        var members = GetMemberStandings(world, own, tournament, at);
-        var prize = Prizes.GetClubCoins(clubs.Find(one => one.Id == own.id).Position);
+        var clubs = GetStandings(world, tournament, context.Store.GetLeagueNumber(tournament.StartDayNumber, ownClub.id), at);
+        var members = GetMemberStandings(world, ownClub, tournament, at);
+        var prize = Prizes.GetClubCoins(clubs.Find(one => one.Id == ownClub.id).Position);
         var tiles = Math.Max(1, members.Sum(member => member.Tiles));
         int GetShare(Standing member) => (int)((long)prize * member.Tiles / tiles);
 
         context.Add("rankings", clubs.ConvertAll(one =>
         {
-            var rules = one.Id == own.id ? own.Rules : ClubRepository.Find(world, one.Id)!.Rules;
+            var rules = one.Id == ownClub.id ? ownClub.Rules : ClubRepository.Find(world, one.Id)!.Rules;
             return new ClubRow(one.Id, rules.Name, rules.Color, rules.Icon, one.Tiles, one.Position,
-                new(Prizes.GetClubCoins(one.Position)), one.Id == own.id ? 1 : 0);
+                new(Prizes.GetClubCoins(one.Position)), one.Id == ownClub.id ? 1 : 0);
         }));
         context.Add("clubmates", members.ConvertAll(one =>
         {
@@ -131,37 +131,37 @@ internal static class ClubTournament
         int crown_level, Reward reward, int is_self);
 
     /// <summary>
-    /// The finished tournament whose results the player gets next, see <see cref="Store.FindClubTournamentWithResults"/>. Ignores tournaments that
+    /// The finished tournament whose results the player gets next, see <see cref="Store.FindClubTournamentDayWithResults"/>. Ignores tournaments that
     /// the player played for an earlier club.
     /// </summary>
     private static (Period Tournament, Club Club)? Ended(RequestContext context) => ClubRepository.FindPlayerClub(context) is { } club
-        && context.Store.FindClubTournamentWithResults(context.Player.id, club.id, EventCalendar.GetTournament(context.Now).StartDay,
+        && context.Store.FindClubTournamentDayWithResults(context.Player.id, club.id, EventCalendar.GetTournament(context.Now).StartDayNumber,
             context.Player.season.awaitedWithClub) is > 0 and var day
             ? (EventCalendar.GetTournament(day), club)
             : null;
 
-    private static bool IsPaid(RequestContext context, Period tournament) =>
-        context.Store.FindScore(tournament.StartDay, context.Player.id) is { IsClubPaid: true };
+    private static bool IsRewardPaid(RequestContext context, Period tournament) =>
+        context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsClubPaid: true };
 
     /// <summary>Whether the game is still waiting for the results.</summary>
-    private static bool IsOpen(RequestContext context, Period tournament) =>
-        !IsPaid(context, tournament) || tournament.StartDay == context.Player.season.awaitedWithClub;
+    private static bool AreResultsPending(RequestContext context, Period tournament) =>
+        !IsRewardPaid(context, tournament) || tournament.StartDayNumber == context.Player.season.awaitedWithClub;
 
     /// <summary>
     /// Responds with the results of the finished tournament. The reward is only granted once, but the game can request the results again until the
     /// next tournament starts.
     /// </summary>
-    public static void ShowResults(RequestContext context)
+    public static void RespondWithResults(RequestContext context)
     {
         if (Ended(context) is not var (tournament, club))
             return;
-        if (!IsOpen(context, tournament) && EventCalendar.GetTournament(context.Now).Contains(context.Now))
+        if (!AreResultsPending(context, tournament) && EventCalendar.GetTournament(context.Now).Contains(context.Now))
             return;
-        var share = Show(context, club, tournament, tournament.End);
+        var share = AddStandingsToResponse(context, club, tournament, tournament.End);
         context.Add("reward", new Reward(share));
-        if (IsPaid(context, tournament))
+        if (IsRewardPaid(context, tournament))
             return;
-        context.Store.MarkClubRewardPaid(tournament.StartDay, context.Player.id);
+        context.Store.MarkClubRewardPaid(tournament.StartDayNumber, context.Player.id);
         context.Player.wallet.ChangeBalance(E_RewardType.coin, share);
     }
 
@@ -169,12 +169,12 @@ internal static class ClubTournament
     {
         var now = context.Now;
         var tournament = EventCalendar.GetTournament(now);
-        var open = Ended(context) is { } ended && IsOpen(context, ended.Tournament) ? ended.Tournament.StartDay : 0;
+        var pendingTournamentDay = Ended(context) is { } ended && AreResultsPending(context, ended.Tournament) ? ended.Tournament.StartDayNumber : 0;
         if (context.Home is not null)
-            context.Player.season.awaitedWithClub = open;
+            context.Player.season.awaitedWithClub = pendingTournamentDay;
         var joined = ClubRepository.FindPlayerClub(context)?.FindMember(context.Player.id, now)?.joined;
-        context.Add("club_tournament", new TournamentStatus(tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), open > 0 ? 1 : 0,
-            !IsPaid(context, tournament) && FindParticipatingClub(context, tournament) is { } club ? GetPosition(context, club.id, tournament) : 0,
+        context.Add("club_tournament", new TournamentStatus(tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), pendingTournamentDay > 0 ? 1 : 0,
+            !IsRewardPaid(context, tournament) && FindParticipatingClub(context, tournament) is { } club ? GetPosition(context, club.id, tournament) : 0,
             joined <= tournament.Start ? 1 : 0));
     }
 

@@ -17,11 +17,11 @@ internal static class GoldenTournament
     /// <summary>Adds the golden tiles of a won level to the player's score. The player joins the tournament with their first golden tiles.</summary>
     /// <param name="context">Context of the request. The player's position is added to the response.</param>
     /// <param name="tiles">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
-    public static void CountTiles(RequestContext context, int tiles)
+    public static void AddTiles(RequestContext context, int tiles)
     {
         var (now, player, store) = (context.Now, context.Player, context.Store);
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
-        var score = store.FindScore(tournament.StartDay, player.id);
+        var score = store.FindTournamentEntry(tournament.StartDayNumber, player.id);
         // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
         if (now < tournament.Start || score is { IsPaid: true })
             return;
@@ -29,9 +29,9 @@ internal static class GoldenTournament
         if (tiles is 3 or 6 or MaxTilesPerLevel && context.ActionTime >= tournament.Start && IsPlausible(context, tournament, tiles))
         {
             if (score is null)
-                store.JoinTournament(tournament.StartDay, player.id, player.rhythm.GetLevelsPerDay(now),
-                    TournamentGroup.Size, TournamentGroup.GetSmallGroupSize(context.World));
-            store.AddTiles(tournament.StartDay, player.id, tiles);
+                store.JoinTournament(tournament.StartDayNumber, player.id, player.rhythm.GetLevelsPerDay(now),
+                    TournamentGroup.MaxSize, TournamentGroup.GetPaceMatchingThreshold(context.World));
+            store.AddTiles(tournament.StartDayNumber, player.id, tiles);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
         if (GetPosition(context, tournament, now) is > 0 and var position)
@@ -48,7 +48,7 @@ internal static class GoldenTournament
         if (context.World.Settings.IsBuiltInServer)
             return true;
         var (began, until) = (context.Player.diary.began, context.Now < tournament.End ? context.Now : tournament.End);
-        var countedTiles = context.Store.FindScore(tournament.StartDay, context.Player.id)?.Tiles ?? 0;
+        var countedTiles = context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id)?.Tiles ?? 0;
         return countedTiles + tiles <= MaxTilesPerLevel * WinLimit.GetMaxWins(until - (began > tournament.Start ? began : tournament.Start));
     }
 
@@ -56,11 +56,11 @@ internal static class GoldenTournament
     public static void RestoreScore(RequestContext context, Period tournament, int tiles)
     {
         var (player, store) = (context.Player, context.Store);
-        if (store.FindScore(tournament.StartDay, player.id) is not null)
+        if (store.FindTournamentEntry(tournament.StartDayNumber, player.id) is not null)
             return;
-        store.JoinTournament(tournament.StartDay, player.id, player.diary.GetLevelsPerDay(context.Now),
-            TournamentGroup.Size, TournamentGroup.GetSmallGroupSize(context.World));
-        store.AddTiles(tournament.StartDay, player.id, tiles);
+        store.JoinTournament(tournament.StartDayNumber, player.id, player.diary.GetLevelsPerDay(context.Now),
+            TournamentGroup.MaxSize, TournamentGroup.GetPaceMatchingThreshold(context.World));
+        store.AddTiles(tournament.StartDayNumber, player.id, tiles);
     }
 
     private sealed record PositionUpdate(int position);
@@ -70,36 +70,36 @@ internal static class GoldenTournament
         GetStandings(context, tournament, at).Find(one => one.Id == context.Player.id).Position;
 
     private static List<Standing> GetStandings(RequestContext context, Period tournament, DateTime at) =>
-        context.Store.FindScore(tournament.StartDay, context.Player.id) is { } score
-            ? TournamentGroup.GetStandings(context.World, tournament, (score.Group, score.LevelsPerDay), at)
+        context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { } score
+            ? TournamentGroup.GetStandings(context.World, tournament, (score.GroupNumber, score.LevelsPerDay), at)
             : [];
 
-    private static bool IsPaid(RequestContext context, Period tournament) =>
-        context.Store.FindScore(tournament.StartDay, context.Player.id) is { IsPaid: true };
+    private static bool IsRewardPaid(RequestContext context, Period tournament) =>
+        context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsPaid: true };
 
     /// <summary>
-    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="Store.FindTournamentWithResults"/>.
+    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="Store.FindTournamentDayWithResults"/>.
     /// </summary>
-    private static Period? Ended(RequestContext context) =>
-        context.Store.FindTournamentWithResults(context.Player.id, EventCalendar.GetTournament(context.Now).StartDay,
+    private static Period? FindFinishedTournament(RequestContext context) =>
+        context.Store.FindTournamentDayWithResults(context.Player.id, EventCalendar.GetTournament(context.Now).StartDayNumber,
             context.Player.season.awaited) is > 0 and var day
             ? EventCalendar.GetTournament(day)
             : null;
 
     /// <summary>The finished tournament whose results the player is still waiting for; null if there is none.</summary>
-    private static Period? FindAwaitedTournament(RequestContext context) =>
-        Ended(context) is { } finished && (!IsPaid(context, finished) || finished.StartDay == context.Player.season.awaited) ? finished : null;
+    private static Period? FindTournamentWithPendingResults(RequestContext context) =>
+        FindFinishedTournament(context) is { } finished && (!IsRewardPaid(context, finished) || finished.StartDayNumber == context.Player.season.awaited) ? finished : null;
 
     /// <summary>
     /// Number of the player's flowers in this season. While the game is waiting for the results of a tournament, returns the flowers in the season
     /// of that tournament, without the flowers that it brings. The game adds those itself when it receives the results.
     /// </summary>
-    private static int Flowers(RequestContext context)
+    private static int GetFlowerCount(RequestContext context)
     {
         var record = context.Player.season;
-        if (FindAwaitedTournament(context) is not { } open)
-            return record.GetFlowers(EventCalendar.GetSeason(context.Now));
-        return record.GetFlowers(GetSeason(open)) - (IsPaid(context, open) ? Prizes.Flowers(GetPosition(context, open, open.End)) : 0);
+        if (FindTournamentWithPendingResults(context) is not { } pendingTournament)
+            return record.GetFlowerCount(EventCalendar.GetSeason(context.Now));
+        return record.GetFlowerCount(GetSeason(pendingTournament)) - (IsRewardPaid(context, pendingTournament) ? Prizes.Flowers(GetPosition(context, pendingTournament, pendingTournament.End)) : 0);
     }
 
     private static Season GetSeason(Period tournament) => EventCalendar.GetSeason(tournament.Start);
@@ -107,37 +107,37 @@ internal static class GoldenTournament
     /// <summary>Responds with the current season and the standings of the player's group.</summary>
     public static void Rankings(RequestContext context)
     {
-        AddSeason(context, EventCalendar.GetSeason(context.Now));
-        context.Add("flowers", Flowers(context)).Add("rankings", CreateRows(context, EventCalendar.GetTournament(context.Now), context.Now));
+        AddSeasonToResponse(context, EventCalendar.GetSeason(context.Now));
+        context.Add("flowers", GetFlowerCount(context)).Add("rankings", CreateRows(context, EventCalendar.GetTournament(context.Now), context.Now));
     }
 
-    private static void AddSeason(RequestContext context, Season season) => context
-        .Add("season", season.Name).Add("season_start", Date(season.Period.Start)).Add("season_end", Date(season.Period.End));
+    private static void AddSeasonToResponse(RequestContext context, Season season) => context
+        .Add("season", season.Name).Add("season_start", FormatDate(season.Period.Start)).Add("season_end", FormatDate(season.Period.End));
 
     /// <summary>
     /// Responds with the results of the finished tournament. The reward is only granted once, but the game can request the results again until the
     /// next tournament starts.
     /// </summary>
-    public static void ShowResults(RequestContext context)
+    public static void RespondWithResults(RequestContext context)
     {
-        if (Ended(context) is not { } finished || FindAwaitedTournament(context) is null && EventCalendar.GetTournament(context.Now).Contains(context.Now))
+        if (FindFinishedTournament(context) is not { } finished || FindTournamentWithPendingResults(context) is null && EventCalendar.GetTournament(context.Now).Contains(context.Now))
             return;
         var (record, season, rows) = (context.Player.season, GetSeason(finished), CreateRows(context, finished, finished.End));
         var own = rows.Find(row => row.is_self == 1)!;
-        if (!IsPaid(context, finished))
+        if (!IsRewardPaid(context, finished))
         {
-            context.Store.MarkRewardPaid(finished.StartDay, context.Player.id);
+            context.Store.MarkRewardPaid(finished.StartDayNumber, context.Player.id);
             record.AddFlowers(season, own.reward.flowers);
             context.Player.wallet.ChangeBalance(E_RewardType.coin, own.reward.coins);
             if (own.position == 1)
                 Objectives.AddProgress(context, E_ObjectiveType.rank_1st_golden_tile_tournament);
         }
         // The season may also have ended with a later tournament, in which the player didn't take part.
-        var isOver = season.Number != EventCalendar.GetSeason(context.Now).Number;
-        AddSeason(context, season);
+        var isOver = season.SequenceNumber != EventCalendar.GetSeason(context.Now).SequenceNumber;
+        AddSeasonToResponse(context, season);
         context.Add("season_finished", isOver ? 1 : 0).Add("rankings", rows).Add("reward", own.reward);
         if (isOver)
-            context.Add("season_crown", record.GetCrown(season));
+            context.Add("season_crown", record.GetCrownName(season));
     }
 
     private sealed record Reward(int coins, int flowers);
@@ -154,19 +154,19 @@ internal static class GoldenTournament
                 one.Id == context.Player.id ? 1 : 0);
         });
 
-    private static string Date(DateTime time) => time.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
+    private static string FormatDate(DateTime time) => time.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
 
     public static void AddToResponse(RequestContext context)
     {
-        var (now, open) = (context.Now, FindAwaitedTournament(context));
+        var (now, pendingTournament) = (context.Now, FindTournamentWithPendingResults(context));
         var (season, tournament) = (EventCalendar.GetSeason(now), EventCalendar.GetTournament(now));
         if (context.Home is not null)
-            context.Player.season.awaited = open?.StartDay ?? 0;
-        context.Add("flowers", Flowers(context)).Add("golden_tournament", new TournamentStatus(
-            tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), tournament.LengthInSeconds, open is null ? 0 : 1,
-            IsPaid(context, tournament) ? 0 : GetPosition(context, tournament, now),
-            season.Name, Date(season.Period.Start), Date(season.Period.End), open is { } last && GetSeason(last).Period.End == last.End ? 1 : 0,
-            context.Player.season.thunderPack == tournament.StartDay ? 0 : 1));
+            context.Player.season.awaited = pendingTournament?.StartDayNumber ?? 0;
+        context.Add("flowers", GetFlowerCount(context)).Add("golden_tournament", new TournamentStatus(
+            tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), tournament.LengthInSeconds, pendingTournament is null ? 0 : 1,
+            IsRewardPaid(context, tournament) ? 0 : GetPosition(context, tournament, now),
+            season.Name, FormatDate(season.Period.Start), FormatDate(season.Period.End), pendingTournament is { } last && GetSeason(last).Period.End == last.End ? 1 : 0,
+            context.Player.season.thunderPack == tournament.StartDayNumber ? 0 : 1));
     }
 
     /// <param name="tournament_starts">Seconds until the current or next tournament starts; 0 if it has started.</param>

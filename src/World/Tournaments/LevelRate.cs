@@ -12,7 +12,7 @@ internal sealed class LevelRate
     /// <summary>Times of the first and of the last win.</summary>
     public DateTime began, last;
 
-    public void CountWin(DateTime now)
+    public void RecordWin(DateTime now)
     {
         if (began == default)
             began = last = now;

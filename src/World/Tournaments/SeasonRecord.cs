@@ -15,35 +15,35 @@ internal sealed class SeasonRecord
     public List<string> crowns = [];
 
     /// <summary>
-    /// The tournament and the club tournament whose results the game is waiting for, see <see cref="Period.StartDay"/>; 0 for none. The results are
+    /// The tournament and the club tournament whose results the game is waiting for, see <see cref="Period.StartDayNumber"/>; 0 for none. The results are
     /// sent again even if the reward is already paid, as the game may have been closed before it received them. Only set on the built-in server.
     /// </summary>
     public int awaited, awaitedWithClub;
 
     /// <summary>
-    /// The tournament in which the player bought the special pack of thunder boosters, see <see cref="Period.StartDay"/>; 0 for none.
+    /// The tournament in which the player bought the special pack of thunder boosters, see <see cref="Period.StartDayNumber"/>; 0 for none.
     /// </summary>
     public int thunderPack;
 
     /// <summary>Number of flowers that the player has won in a season.</summary>
-    public int GetFlowers(Season season) => won.GetValueOrDefault($"{season.Number}");
+    public int GetFlowerCount(Season season) => won.GetValueOrDefault($"{season.SequenceNumber}");
 
     /// <summary>Level of the crown that the player has reached in a season; 0 for none.</summary>
-    public int GetCrownLevel(Season season) => Crowns.GetCrownLevel(GetFlowers(season));
+    public int GetCrownLevel(Season season) => Crowns.GetCrownLevel(GetFlowerCount(season));
 
-    public void AddFlowers(Season season, int flowers) => won[$"{season.Number}"] = GetFlowers(season) + flowers;
+    public void AddFlowers(Season season, int flowers) => won[$"{season.SequenceNumber}"] = GetFlowerCount(season) + flowers;
 
     /// <summary>The player's crowns of all seasons that are over, such as "ember_3".</summary>
     public List<string> GetPastCrowns(Season current) =>
     [
-        .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.Number).Select(EventCalendar.GetSeason)
-            .Where(season => GetCrownLevel(season) > 0).Select(GetCrown),
+        .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.SequenceNumber).Select(EventCalendar.GetSeason)
+            .Where(season => GetCrownLevel(season) > 0).Select(GetCrownName),
     ];
 
     /// <summary>
     /// The player's crown of a season. "ember_3" is the crown of level 3 in the season "ember", and "ember_0" means that the player has no crown.
     /// </summary>
-    public string GetCrown(Season season) => won.ContainsKey($"{season.Number}")
+    public string GetCrownName(Season season) => won.ContainsKey($"{season.SequenceNumber}")
         ? $"{season.Name}_{GetCrownLevel(season)}"
         : crowns.FindLast(crown => crown.StartsWith($"{season.Name}_", StringComparison.Ordinal)) ?? $"{season.Name}_0";
 }

@@ -8,8 +8,8 @@ internal sealed class SimulatedLeagues(Population people)
 {
     public const int ClubsPerLeague = 30;
 
-    private readonly SimulatedClub[][] _leagues = [.. people.Clubs.OrderByDescending(club => ComputeTilesPerDay(people, club.SlotIds)).Chunk(ClubsPerLeague)];
-    private readonly Dictionary<int, (DateTime At, int Tiles)> _cachedTiles = [];
+    private readonly SimulatedClub[][] _leagues = [.. people.Clubs.OrderByDescending(club => ComputeGoldenTilesPerDay(people, club.SlotIds)).Chunk(ClubsPerLeague)];
+    private readonly Dictionary<int, (DateTime At, int Tiles)> _cachedTilesByClubId = [];
 
     /// <summary>Number of leagues with different clubs; at least 1.</summary>
     public int Count => Math.Max(1, _leagues.Length);
@@ -23,19 +23,19 @@ internal sealed class SimulatedLeagues(Population people)
 
     /// <summary>Number of the league for clubs of this strength, from 1.</summary>
     public int FindLeagueNumber(double tilesPerDay) =>
-        Math.Min(Count, 1 + _leagues.Count(league => ComputeTilesPerDay(people, league[^1].SlotIds) > tilesPerDay));
+        Math.Min(Count, 1 + _leagues.Count(league => ComputeGoldenTilesPerDay(people, league[^1].SlotIds) > tilesPerDay));
 
     /// <summary>Number of golden tiles that these players together usually win per day.</summary>
-    public static double ComputeTilesPerDay(Population people, IEnumerable<int> members) => members.Sum(member => people[member].TilesPerDay);
+    public static double ComputeGoldenTilesPerDay(Population people, IEnumerable<int> playerIds) => playerIds.Sum(member => people[member].GoldenTilesPerDay);
 
     /// <summary>Golden tiles of a club in a tournament, as of the last full minute.</summary>
     public int GetTiles(SimulatedClub club, Period tournament, DateTime now)
     {
         var minute = new DateTime(now.Ticks - now.Ticks % TimeSpan.TicksPerMinute, DateTimeKind.Utc);
-        if (_cachedTiles.TryGetValue(club.Id, out var cached) && cached.At == minute)
+        if (_cachedTilesByClubId.TryGetValue(club.Id, out var cached) && cached.At == minute)
             return cached.Tiles;
         var tiles = club.GetMembers(tournament.Start, people).Sum(member => member.CountGoldenTiles(tournament.Start, minute));
-        _cachedTiles[club.Id] = (minute, tiles);
+        _cachedTilesByClubId[club.Id] = (minute, tiles);
         return tiles;
     }
 }

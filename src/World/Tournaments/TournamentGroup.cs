@@ -10,23 +10,23 @@ internal readonly record struct Standing(int Id, int Tiles, int Position);
 internal static class TournamentGroup
 {
     /// <summary>Maximum number of players in a group.</summary>
-    public const int Size = 100;
+    public const int MaxSize = 100;
 
     /// <summary>
     /// Groups with fewer real players than this accept players of any pace. Otherwise, some players would be alone in their group on a server
     /// without simulated players.
     /// </summary>
-    public static int GetSmallGroupSize(GameWorld world) => world.Settings.HasSimulatedPlayers ? 0 : 10;
+    public static int GetPaceMatchingThreshold(GameWorld world) => world.Settings.HasSimulatedPlayers ? 0 : 10;
 
-    public static List<Standing> GetStandings(GameWorld world, Period tournament, (int Number, double LevelsADay) group, DateTime now)
+    public static List<Standing> GetStandings(GameWorld world, Period tournament, (int Number, double LevelsPerDay) group, DateTime now)
     {
-        var (people, real) = (world.People, world.Store.GetGroupTiles(tournament.StartDay, group.Number));
+        var (people, real) = (world.People, world.Store.GetGroupTiles(tournament.StartDayNumber, group.Number));
         // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. Don't compare the current numbers of
         // tiles: their order changes, so a replaced player could reappear in the group.
-        IEnumerable<int> rivals = people.ChooseRivals(1000L * tournament.StartDay + group.Number, group.LevelsADay, Size - 1, tournament.Start);
+        IEnumerable<int> rivals = people.ChooseRivals(1000L * tournament.StartDayNumber + group.Number, group.LevelsPerDay, MaxSize - 1, tournament.Start);
         if (real.Count > 1)
             rivals = rivals.OrderByDescending(rival => people[rival].CountGoldenTiles(tournament.Start, tournament.End))
-                .Take(Size - real.Count);
+                .Take(MaxSize - real.Count);
         var until = now < tournament.End ? now : tournament.End;
         return Rank(real.Concat(rivals.Select(rival => (rival, people[rival].CountGoldenTiles(tournament.Start, until)))));
     }

@@ -13,16 +13,16 @@ internal static class ZenEvents
     private const int MaxStoredWeeks = 3;
 
     /// <summary>Counts a won level, if the request names the week in which it was won.</summary>
-    /// <param name="isNew">Whether the level was won for the first time. Only new levels count for the tiers.</param>
-    public static void CountWin(RequestContext context, bool isNew)
+    /// <param name="isFirstWin">Whether the level was won for the first time. Only new levels count for the tiers.</param>
+    public static void RecordWin(RequestContext context, bool isFirstWin)
     {
         var name = EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.ActionTime - GoldenTournament.GracePeriod));
         if (context["zen_event_week"] != name)
             return;
         Objectives.AddProgress(context, E_ObjectiveType.get_zen);
-        if (!isNew)
+        if (!isFirstWin)
             return;
-        var week = GetOrAddWeek(context.Player, name);
+        var week = GetOrAddProgress(context.Player, name);
         week.progress++;
         if (week.progress == ZenEventTiers.TotalLevels)
             Objectives.AddProgress(context, E_ObjectiveType.complete_zen_event_time);
@@ -34,14 +34,14 @@ internal static class ZenEvents
     /// </summary>
     public static void ActivatePass(RequestContext context)
     {
-        var last = GetLastWeekName(context);
-        GetOrAddWeek(context.Player, context["zen_event_week"] == last ? last : EventCalendar.GetWeekName(GetCurrentEvent(context))).pass = true;
+        var last = GetPreviousWeekName(context);
+        GetOrAddProgress(context.Player, context["zen_event_week"] == last ? last : EventCalendar.GetWeekName(GetCurrentEvent(context))).pass = true;
     }
 
     /// <summary>Responds with the tiers of the event, and with the player's progress in the requested week.</summary>
     public static void Show(RequestContext context)
     {
-        var week = FindRequestedWeek(context) ?? new();
+        var week = FindRequestedProgress(context) ?? new();
         context.Add("event", ZenEventTiers.Tiers.Select(tier => new TierRow(tier.RequiredLevels, tier.FreePrize, tier.PassPrize)).ToList())
             .Add("progress", week.progress).Add("pass", week.pass ? 1 : 0).Add("claimed", week.claimed);
     }
@@ -52,7 +52,7 @@ internal static class ZenEvents
     public static void ClaimReward(RequestContext context)
     {
         var (tier, type) = (context.GetInt("tier"), context["type"]);
-        if (FindRequestedWeek(context) is not { } week || !ZenEventTiers.IsTierReached(tier, week.progress))
+        if (FindRequestedProgress(context) is not { } week || !ZenEventTiers.IsTierReached(tier, week.progress))
             return;
         var name = $"tier{tier}_{type}";
         if (week.claimed.Contains(name) || type != "free" && !(type == "pass" && week.pass))
@@ -66,18 +66,18 @@ internal static class ZenEvents
     /// <summary>
     /// The player's progress in the requested week, by default the current one. Null for another week in which the player didn't take part.
     /// </summary>
-    private static ZenEventProgress? FindRequestedWeek(RequestContext context)
+    private static ZenEventProgress? FindRequestedProgress(RequestContext context)
     {
         var current = EventCalendar.GetWeekName(GetCurrentEvent(context));
         var requestedWeek = context["zen_event_week"] is { Length: > 0 } named ? named : current;
-        return requestedWeek == current || context.Player.zen.Exists(week => week.week == requestedWeek) ? GetOrAddWeek(context.Player, requestedWeek) : null;
+        return requestedWeek == current || context.Player.zen.Exists(week => week.week == requestedWeek) ? GetOrAddProgress(context.Player, requestedWeek) : null;
     }
 
-    private static ZenEventProgress GetOrAddWeek(Player player, string name)
+    private static ZenEventProgress GetOrAddProgress(Player player, string weekName)
     {
-        if (player.zen.Find(week => week.week == name) is { } known)
+        if (player.zen.Find(week => week.week == weekName) is { } known)
             return known;
-        var week = new ZenEventProgress { week = name };
+        var week = new ZenEventProgress { week = weekName };
         player.zen.Add(week);
         if (player.zen.Count > MaxStoredWeeks)
             player.zen.RemoveAt(0);
@@ -87,14 +87,14 @@ internal static class ZenEvents
     private static Period GetCurrentEvent(RequestContext context) => EventCalendar.ZenEvent(context.Now);
 
     /// <summary>Name of the week before the current event's week, such as "2026.51".</summary>
-    private static string GetLastWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.Now.AddDays(-7)));
+    private static string GetPreviousWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.Now.AddDays(-7)));
 
     public static void AddToResponse(RequestContext context)
     {
         var (current, now) = (GetCurrentEvent(context), context.Now);
         context.Add("zen_event", new ZenEventStatus(EventCalendar.GetWeekName(current),
             current.GetSecondsUntilStart(now), current.GetSecondsUntilEnd(now), current.LengthInSeconds,
-            context.Player.zen.Find(week => week.week == GetLastWeekName(context))?.HasUnclaimedRewards == true ? GetLastWeekName(context) : ""));
+            context.Player.zen.Find(week => week.week == GetPreviousWeekName(context))?.HasUnclaimedRewards == true ? GetPreviousWeekName(context) : ""));
     }
 
     /// <param name="event_week">Week of the current or next event.</param>

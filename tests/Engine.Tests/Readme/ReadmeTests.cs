@@ -11,9 +11,9 @@ public class ReadmeTests
         var field = page.GetBehavioursInTree<InputField>().Single();
         var list = page.GetBehavioursInTree<ListView>().Single();
         app.Run(0.1f);
-        app.Tap(field.Pixel());
+        app.Tap(field.GetPixel());
         app.TextInput.Type("<b>Lumi");
-        app.Tap(page.GetBehavioursInTree<Button>().Single().Pixel());
+        app.Tap(page.GetBehavioursInTree<Button>().Single().GetPixel());
         Assert.Equal(["Mossy", "Old Willow", "Saffron Fox", "<b>Lumi"],
             list.VisibleCells.Select(cell => cell.Object.GetBehavioursInTree<Label>().Single().PlainText));
         app.Run(0.4f);

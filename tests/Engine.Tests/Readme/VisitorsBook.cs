@@ -5,51 +5,51 @@ public sealed class VisitorsBook : Behaviour
 {
     private static readonly Color Paper = Color.FromHex("#FFF8EA"), Jade = Color.FromHex("#2FA37C"), Ink = Color.FromHex("#4B3563");
     private readonly List<string> _names = ["Mossy", "Old Willow", "Saffron Fox"];
-    private ListView _list = null!;
-    private InputField _name = null!;
+    private ListView _nameList = null!;
+    private InputField _nameField = null!;
 
     public static void Open(Scene scene) => scene.AddCanvas("Visitors", "UI").AddPage().Add<VisitorsBook>();
 
     protected override void OnCreated()
     {
         Rect.AddBox(Paper).Fill();
-        Rect.AddLabel("VISITORS", Title).Centred(621, 170);
-        _list = Rect.AddList<string, Visitor>(_names, rowHeight: 140, spacing: 16).At(60, 300, 1122, 1900).Pin(Side.All);
-        var plate = Rect.AddBox(Color.White, corner: 32).At(60, 2240, 1122, 140).Pin(Side.Bottom);
-        _name = plate.AddInput("Your name", limit: 20).Fill();
+        Rect.AddLabel("VISITORS", ApplyTitleStyle).Centred(621, 170);
+        _nameList = Rect.AddList<string, Visitor>(_names, rowHeight: 140, spacing: 16).At(60, 300, 1122, 1900).Pin(Side.All);
+        var plate = Rect.AddBox(Color.White, cornerRadius: 32).At(60, 2240, 1122, 140).Pin(Side.Bottom);
+        _nameField = plate.AddInput("Your name", limit: 20).Fill();
         Rect.AddButton(Jade, "SIGN", Sign).At(271, 2430, 700, 180).Pin(Side.Bottom);
     }
 
     private void Sign()
     {
-        _names.Add(_name.Text);
-        _name.Text = "";
-        _list.Reload();
-        _list.ScrollToCell(_names.Count - 1, seconds: 0.3f);
+        _names.Add(_nameField.Text);
+        _nameField.Text = "";
+        _nameList.Reload();
+        _nameList.ScrollToCell(_names.Count - 1, seconds: 0.3f);
         Run(Thank());
     }
 
     private IEnumerator<Wait> Thank()
     {
-        var thanks = Rect.AddLabel("Thank you!", Title).Centred(621, 1200);
+        var thanks = Rect.AddLabel("Thank you!", ApplyTitleStyle).Centred(621, 1200);
         yield return Wait.For(thanks.Object.ScaleTo(1, 0.3f).From(0).SetEase(Ease.OutBack));
         yield return Wait.Seconds(1);
         yield return Wait.For(thanks.FadeTo(0, 0.3f));
         thanks.Object.Destroy();
     }
 
-    private static void Title(Label label) => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
+    private static void ApplyTitleStyle(Label label) => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
 
     private sealed class Visitor : ListRow<string>
     {
-        private Label _name = null!;
+        private Label _nameLabel = null!;
 
         protected override void OnCreated()
         {
-            Rect.AddBox(Color.White, corner: 32).Fill();
-            _name = Rect.AddLabel("", color: Ink).At(40, 44);
+            Rect.AddBox(Color.White, cornerRadius: 32).Fill();
+            _nameLabel = Rect.AddLabel("", color: Ink).At(40, 44);
         }
 
-        public override void Show(string name) => _name.Text = Markup.Escape(name);
+        public override void Show(string name) => _nameLabel.Text = Markup.Escape(name);
     }
 }

@@ -22,29 +22,29 @@ public class FittingTests : BoardTest
     public void Removing_ads_or_moving_the_queue_bar_during_a_level_updates_the_whole_layout()
     {
         (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (20, 20);
-        Assert.NotEqual(Begin(), Change(BuyRemoveAds));
-        Assert.NotEqual(Begin(), Change(Settings.ToggleQueueBarAtBottom));
+        Assert.NotEqual(DescribeNewLevel(), DescribeAfter(BuyRemoveAds));
+        Assert.NotEqual(DescribeNewLevel(), DescribeAfter(Settings.ToggleQueueBarAtBottom));
 
-        string Begin()
+        string DescribeNewLevel()
         {
-            Lay("ABCDEFABCDEFABCDEFABCDEFABCDEFABCDEF");
-            return Places();
+            LayTiles("ABCDEFABCDEFABCDEFABCDEFABCDEFABCDEF");
+            return DescribeLayout();
         }
 
-        string Change(Action change)
+        string DescribeAfter(Action change)
         {
             change();
-            var places = Places();
-            Assert.Equal(Begin(), places);
-            return places;
+            var layout = DescribeLayout();
+            Assert.Equal(DescribeNewLevel(), layout);
+            return layout;
         }
 
-        string Places()
+        string DescribeLayout()
         {
             Pilot.Wait(1);
             var screen = MainGameUIController.Instance!;
             return $"{Pilot.App.Camera.HalfHeight} {Board.Object.Position} {Board.Object.Scale} " +
-                $"{screen.functionsManager.Rect.Position} {screen.queueBarVisualController.Rect.Position}";
+                $"{screen.boosterButtons.Rect.Position} {screen.queueBarVisualController.Rect.Position}";
         }
     }
 
@@ -68,9 +68,9 @@ public class FittingTests : BoardTest
     [InlineData(500, 100, 90)]
     [InlineData(961, 100, 85)]
     [InlineData(2001, 100, 80)]
-    public void Experienced_players_get_less_time_for_three_stars(int lastLevel, int tiles, int seconds)
+    public void Experienced_players_get_less_time_for_three_stars(int lastAvailableLevel, int tileCount, int seconds)
     {
-        Progress.LastAvailableLevel = lastLevel;
-        Assert.Equal(seconds, LevelLoader.Calculate3StarsTimeLimit(tiles));
+        Progress.LastAvailableLevel = lastAvailableLevel;
+        Assert.Equal(seconds, LevelLoader.Calculate3StarsTimeLimit(tileCount));
     }
 }

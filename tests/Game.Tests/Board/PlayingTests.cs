@@ -12,24 +12,24 @@ public class PlayingTests : BoardTest
     [InlineData("ABCDEAAG", "0123456", "BCDE", "BCDE")]
     public void Queued_tiles_are_grouped_by_type_and_cleared_as_triples(string tiles, string taps, string queue, string bar)
     {
-        Lay(tiles);
-        Tap([.. taps.Select(tap => tap - '0')]);
-        Assert.Equal(queue, Queue);
+        LayTiles(tiles);
+        TapTiles([.. taps.Select(tap => tap - '0')]);
+        Assert.Equal(queue, QueueLetters);
         Pilot.Wait(2);
-        Assert.Equal(bar, Bar);
+        Assert.Equal(bar, BarLetters);
     }
 
     [Fact]
     public void Ten_taps_in_a_second_are_all_handled_in_order()
     {
-        Lay("ABABABCDCDCDE");
-        List<int> taken = [];
-        MorvaneTile.TileSelected.Add(tile => taken.Add(tile.BoardIndex));
-        Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
-        Assert.Equal([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], taken);
-        Assert.Equal("CCDD", Queue);
+        LayTiles("ABABABCDCDCDE");
+        List<int> pickedIndices = [];
+        MorvaneTile.TileSelected.Add(tile => pickedIndices.Add(tile.IndexOnBoard));
+        TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
+        Assert.Equal([0, 1, 2, 3, 4, 5, 6, 7, 8, 9], pickedIndices);
+        Assert.Equal("CCDD", QueueLetters);
         Pilot.Wait(2);
-        Assert.Equal("CCDD", Bar);
+        Assert.Equal("CCDD", BarLetters);
     }
 
     /// <summary>
@@ -39,32 +39,32 @@ public class PlayingTests : BoardTest
     [Fact]
     public void The_logical_queue_and_the_queue_bar_keep_the_same_order()
     {
-        Lay("AAABAC");
-        Tap(0, 1, 3, 2, 4);
-        Assert.Equal("AB", Queue);
+        LayTiles("AAABAC");
+        TapTiles(0, 1, 3, 2, 4);
+        Assert.Equal("AB", QueueLetters);
         Pilot.Wait(2);
-        Assert.Equal("AB", Bar);
+        Assert.Equal("AB", BarLetters);
     }
 
     [Theory]
     [InlineData("ABCDEFGA", true)]
     [InlineData("AABBCCDA", true)]
     [InlineData("ABCDEAAB", false)]
-    public void The_seventh_queued_tile_loses_the_level_unless_it_completes_a_triple(string tiles, bool lost)
+    public void The_seventh_queued_tile_loses_the_level_unless_it_completes_a_triple(string tiles, bool isLost)
     {
-        Lay(tiles);
-        Tap(0, 1, 2, 3, 4, 5, 6);
-        Assert.Equal(lost, Gameplay.gameFailedQueueIsFull);
-        Assert.Equal(lost ? 7 : 4, Gameplay.tilesCachedQueue.Count);
-        Tap(7);
-        Assert.Equal(lost ? "A" : "", OnBoard);
+        LayTiles(tiles);
+        TapTiles(0, 1, 2, 3, 4, 5, 6);
+        Assert.Equal(isLost, Gameplay.gameFailedQueueIsFull);
+        Assert.Equal(isLost ? 7 : 4, Gameplay.tilesCachedQueue.Count);
+        TapTiles(7);
+        Assert.Equal(isLost ? "A" : "", BoardLetters);
     }
 
     [Fact]
     public void A_won_level_is_recorded_once()
     {
-        Lay("ABABAB");
-        Tap(0, 1, 2, 3, 4, 5);
+        LayTiles("ABABAB");
+        TapTiles(0, 1, 2, 3, 4, 5);
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
         Pilot.Wait(3);
         Assert.Equal(2, Progress.LastAvailableLevel);
@@ -76,11 +76,11 @@ public class PlayingTests : BoardTest
     [Fact]
     public void The_clock_starts_with_the_first_triple_and_stops_while_the_level_is_paused()
     {
-        Lay("AABCAD");
-        Tap(0, 1);
+        LayTiles("AABCAD");
+        TapTiles(0, 1);
         Pilot.Wait(3);
         Assert.Equal(0, Gameplay.ElapsedTime);
-        Tap(4);
+        TapTiles(4);
         Pilot.Wait(3);
         Assert.Equal(3, Gameplay.ElapsedTime);
 
@@ -90,8 +90,8 @@ public class PlayingTests : BoardTest
         MorvaneBoardManager.Instance.OnAppResumed();
         Pilot.Wait(3);
         Assert.Equal(3, Gameplay.ElapsedTime);
-        Tap(2);
-        Assert.Equal("", Queue);
+        TapTiles(2);
+        Assert.Equal("", QueueLetters);
         Places.Leave();
         Pilot.Wait(2.1f);
         Assert.Equal(5, Gameplay.ElapsedTime);
@@ -105,15 +105,15 @@ public class PlayingTests : BoardTest
     [Fact]
     public void An_uncovered_tile_is_free_at_once_but_a_double_click_does_not_take_it()
     {
-        Lay("AB", under: "CCC");
+        LayTiles("AB", lowerTiles: "CCC");
         Assert.False(Tiles[0].IsUncovered);
-        Tap(3);
+        TapTiles(3);
         Assert.True(Tiles[0].IsUncovered);
-        Tap(0);
-        Assert.Equal("A", Queue);
+        TapTiles(0);
+        Assert.Equal("A", QueueLetters);
         Pilot.Wait(0.15f);
-        Tap(0, 2);
-        Assert.Equal("ACC", Queue);
+        TapTiles(0, 2);
+        Assert.Equal("ACC", QueueLetters);
     }
 
     private sealed class Tilesets : ScreenBase
@@ -124,10 +124,10 @@ public class PlayingTests : BoardTest
     [Fact]
     public void Queued_art_tiles_that_become_common_ones_are_matched_with_their_new_type()
     {
-        Lay("AXYAZ");
+        LayTiles("AXYAZ");
         foreach (var art in (int[])[1, 2])
             Tiles[art].ChangeTypeToAIArt();
-        Tap(0, 4, 1, 2);
+        TapTiles(0, 4, 1, 2);
         Pilot.Wait(1);
         var screens = Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         screens.Add(E_ScreenName.EditTilesets, E_ScreenType.AboveUI, new Tilesets());
@@ -135,7 +135,7 @@ public class PlayingTests : BoardTest
         Settings.selectedTileset = E_TilesetName.candy;
         screens.CloseCurrentScreen();
         Pilot.Wait(2);
-        Assert.Equal(("Z", "Z", "A"), (Queue, Bar, OnBoard));
+        Assert.Equal(("Z", "Z", "A"), (QueueLetters, BarLetters, BoardLetters));
     }
 
     [Fact]
@@ -143,11 +143,11 @@ public class PlayingTests : BoardTest
     {
         (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (5, 5);
         Settings.autoComplete = true;
-        var offered = 0;
-        Lay("AABABBDDCCCD");
-        MorvaneBoardManager.ShowAutoCompleteButton.Add(() => offered++);
-        Tap(0, 2, 1, 3, 6);
-        Assert.Equal(5, offered);
+        var offerCount = 0;
+        LayTiles("AABABBDDCCCD");
+        MorvaneBoardManager.ShowAutoCompleteButton.Add(() => offerCount++);
+        TapTiles(0, 2, 1, 3, 6);
+        Assert.Equal(5, offerCount);
         // Switching the setting off and on brings back the boosters, and then the button.
         Pilot.Wait(1.5f);
         Settings.ToggleAutoComplete();
@@ -184,12 +184,12 @@ public class PlayingTests : BoardTest
     [Fact]
     public void All_tiles_can_be_taken_after_a_shuffle_during_their_intro()
     {
-        Lay("ABABAB");
+        LayTiles("ABABAB");
         Tiles.ForEach(tile => tile.IntroAnimation(0.5f));
         Pilot.Wait(0.1f);
-        Use(E_BoosterName.shuffle);
+        UseBooster(E_BoosterName.shuffle);
         Pilot.Wait(3);
-        Tap(0, 1, 2, 3, 4, 5);
-        Assert.Equal("", OnBoard);
+        TapTiles(0, 1, 2, 3, 4, 5);
+        Assert.Equal("", BoardLetters);
     }
 }

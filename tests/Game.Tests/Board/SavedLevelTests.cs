@@ -10,22 +10,22 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void A_resumed_level_has_the_same_board_queue_time_and_undo_history()
     {
-        Lay("ABCABCDDDEEEF", under: "GGG");
-        Tap(9, 10, 11, 3, 4);
+        LayTiles("ABCABCDDDEEEF", lowerTiles: "GGG");
+        TapTiles(9, 10, 11, 3, 4);
         Pilot.Wait(3);
-        Use(E_BoosterName.undo);
-        var (board, queue, time) = (OnBoard, Queue, Gameplay.ElapsedTime);
+        UseBooster(E_BoosterName.undo);
+        var (board, queue, time) = (BoardLetters, QueueLetters, Gameplay.ElapsedTime);
         Assert.Equal(("A", 3), (queue, time));
 
         Restart();
-        Open();
-        Assert.Equal((board, queue, queue, time), (OnBoard, Queue, Bar, Gameplay.ElapsedTime));
+        OpenLevel();
+        Assert.Equal((board, queue, queue, time), (BoardLetters, QueueLetters, BarLetters, Gameplay.ElapsedTime));
         // Tiles that were taken before the restart can be undone, too.
-        Use(E_BoosterName.undo);
+        UseBooster(E_BoosterName.undo);
         Pilot.Wait(1);
-        Assert.Equal((board.Length + 1, ""), (OnBoard.Length, Queue));
-        Tap(3);
-        Assert.Equal(queue, Queue);
+        Assert.Equal((board.Length + 1, ""), (BoardLetters.Length, QueueLetters));
+        TapTiles(3);
+        Assert.Equal(queue, QueueLetters);
     }
 
     [Theory]
@@ -34,8 +34,8 @@ public class SavedLevelTests : BoardTest
     [InlineData(40)]
     public void No_tiles_are_lost_if_the_game_restarts_while_it_resumes_a_level(int frames)
     {
-        Lay("ABCABCDDDEEE");
-        Tap(0, 1, 6);
+        LayTiles("ABCABCDDDEEE");
+        TapTiles(0, 1, 6);
         Restart();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         Pilot.App.Scenes.Load(SceneNames.Level);
@@ -43,41 +43,41 @@ public class SavedLevelTests : BoardTest
         for (; frames > 0; frames--)
             Pilot.RunFrame();
         Restart();
-        Open();
-        Assert.Equal(("ABD", "CABCDDEEE"), (Queue, OnBoard));
+        OpenLevel();
+        Assert.Equal(("ABD", "CABCDDEEE"), (QueueLetters, BoardLetters));
     }
 
     [Fact]
     public void No_tile_can_be_taken_before_the_queue_of_a_resumed_level_is_restored()
     {
-        Lay(string.Concat(Enumerable.Repeat("ABCDEFGHI", 12)));
-        Tap(0, 1, 2, 3, 4, 5);
+        LayTiles(string.Concat(Enumerable.Repeat("ABCDEFGHI", 12)));
+        TapTiles(0, 1, 2, 3, 4, 5);
         Settings.introAnimation = E_TileIntroAnimation.TileRain;
         Pilot.App.Scenes.Load(SceneNames.Level);
         WaitFor(() => Tiles is [_, _, _, _, _, _, { Active: true, IntroAnimRunning: false }, ..]);
         while (!Gameplay.playerIsInGameplay)
-            Tap(6);
-        Assert.Equal(("ABCDEF", 102), (Queue, OnBoard.Length));
-        Tap(6);
+            TapTiles(6);
+        Assert.Equal(("ABCDEF", 102), (QueueLetters, BoardLetters.Length));
+        TapTiles(6);
         Assert.True(Gameplay.gameFailedQueueIsFull);
     }
 
     [Fact]
     public void A_level_is_saved_after_each_pick_and_booster_and_when_the_player_leaves()
     {
-        Open();
+        OpenLevel();
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.False(IsSaved, "Nothing has changed yet");
-        Lay("ABCABCDDDEEE");
+        LayTiles("ABCABCDDDEEE");
         Progress.ClearCurrentLevelStatus();
         foreach (var tile in new[] { 0, 1, 3, 2 })
         {
-            Tap(tile);
+            TapTiles(tile);
             var saved = Progress.LoadCurrentLevelState()!;
-            Assert.Equal((OnBoard.Length, Queue.Length), (saved.tilesAmount, saved.queueTilesOrder.Count));
+            Assert.Equal((BoardLetters.Length, QueueLetters.Length), (saved.tilesAmount, saved.queueTilesOrder.Count));
         }
         Progress.ClearCurrentLevelStatus();
-        Use(E_BoosterName.shuffle);
+        UseBooster(E_BoosterName.shuffle);
         Assert.True(IsSaved);
         Assert.Equal(0, Inventory.GetBoosterAmount(E_BoosterName.shuffle));
         Progress.ClearCurrentLevelStatus();
@@ -98,7 +98,7 @@ public class SavedLevelTests : BoardTest
 
         Restart();
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = Level;
-        Open();
+        OpenLevel();
         Assert.Equal((3 * Thunders, 0),
             (Tiles.Count(tile => tile is { Type: E_TileType.golden_stone, IsUnderCoverGolden: false }), Inventory.GetBoosterAmount(E_BoosterName.thunder)));
     }
@@ -111,12 +111,12 @@ public class SavedLevelTests : BoardTest
     [InlineData(E_BoosterName.undo, "ABCABC", "0")]
     public void A_booster_is_paid_for_in_the_same_frame_that_saves_its_effect(E_BoosterName booster, string tiles, string taps)
     {
-        Lay(tiles);
-        Tap([.. taps.Select(tap => tap - '0')]);
+        LayTiles(tiles);
+        TapTiles([.. taps.Select(tap => tap - '0')]);
         Pilot.Wait(1);
         MorvaneBoardManager.Instance!.levelLoader.changesWereMade = taps.Length > 0;
         var level = Progress.LastAvailableLevel;
-        Use(booster);
+        UseBooster(booster);
         for (var frame = 0; frame < 60; frame++)
         {
             Assert.Equal((frame, Inventory.GetBoosterAmount(booster) == 0), (frame, IsSaved || Progress.LastAvailableLevel > level));
@@ -128,11 +128,11 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void Coins_of_a_golden_triple_are_credited_and_saved_while_they_are_still_flying()
     {
-        Lay($"{Gold}{Gold}{Gold}ABC");
+        LayTiles($"{Gold}{Gold}{Gold}ABC");
         var coins = Inventory.Coins;
-        Tap(0, 1);
+        TapTiles(0, 1);
         Progress.ClearCurrentLevelStatus();
-        Tap(2);
+        TapTiles(2);
         Assert.Equal((coins + 6, true), (Inventory.Coins, IsSaved));
     }
 
@@ -143,8 +143,8 @@ public class SavedLevelTests : BoardTest
     public void A_level_is_won_with_all_its_coins_if_the_game_is_killed_during_auto_complete(float seconds)
     {
         var (level, coins) = (Progress.LastAvailableLevel, Inventory.Coins);
-        Lay($"{Gold}AB{Gold}{Gold}AABB");
-        Tap(0, 1);
+        LayTiles($"{Gold}AB{Gold}{Gold}AABB");
+        TapTiles(0, 1);
         Board.AutoComplete();
         Pilot.Wait(seconds);
         Restart();
@@ -154,12 +154,12 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void An_art_triple_clears_another_triple_even_if_the_game_is_killed_meanwhile()
     {
-        LayArt("AAABBB");
-        Tap(0, 1, 2);
+        LayArtTiles("AAABBB");
+        TapTiles(0, 1, 2);
         Restart();
-        Open();
+        OpenLevel();
         Pilot.Wait(2);
-        Assert.Equal(("", "BBB"), (Queue, OnBoard));
+        Assert.Equal(("", "BBB"), (QueueLetters, BoardLetters));
     }
 
     /// <summary>The picture of the art tiles is missing if the game has started offline, or if another tileset was selected on the dashboard.</summary>
@@ -167,20 +167,20 @@ public class SavedLevelTests : BoardTest
     public void Art_tiles_of_a_resumed_level_become_common_ones_if_their_picture_is_missing()
     {
         const char Common = (char)('A' + MorvaneTile.ArtTileReplacement - 1);
-        LayArt($"{Common}AAA{Common}{Common}");
-        Tap(0, 1, 3);
+        LayArtTiles($"{Common}AAA{Common}{Common}");
+        TapTiles(0, 1, 3);
         Restart();
-        Open();
+        OpenLevel();
         Pilot.Wait(2);
-        Assert.Equal(("", $"{Common}AAA{Common}{Common}"), (Queue, OnBoard));
+        Assert.Equal(("", $"{Common}AAA{Common}{Common}"), (QueueLetters, BoardLetters));
     }
 
     /// <summary>Opens a level with three art tiles, followed by the given tiles.</summary>
-    private void LayArt(string tiles)
+    private void LayArtTiles(string tiles)
     {
         using var picture = SKImage.Create(new SKImageInfo(1, 1));
         AIArtTiles.GetAIArtSpriteSuccess(Sprite.Create("art", picture));
-        Lay(new string((char)('A' + E_TileType.ai_art - 1), 3) + tiles);
+        LayTiles(new string((char)('A' + E_TileType.ai_art - 1), 3) + tiles);
     }
 
     [Theory]
@@ -189,8 +189,8 @@ public class SavedLevelTests : BoardTest
     [InlineData(3)]
     public void A_paid_second_chance_is_not_lost_if_the_game_is_killed_twice_afterwards(float seconds)
     {
-        Lay("ABCDEFGABCDEFGABCDEFG");
-        Tap(0, 1, 2, 3, 4, 5, 6);
+        LayTiles("ABCDEFGABCDEFGABCDEFG");
+        TapTiles(0, 1, 2, 3, 4, 5, 6);
         Pilot.Wait(1);
         // Give the level a time limit: such levels are also saved when they begin, which must not discard the second chance.
         Gameplay.currentLevel.remainingSeconds = 90;
@@ -199,42 +199,42 @@ public class SavedLevelTests : BoardTest
         for (var start = 0; start < 2; start++)
         {
             Restart();
-            Open();
+            OpenLevel();
         }
         Pilot.Wait(3);
-        Assert.Equal((2, 19, true, false), (Queue.Length, OnBoard.Length, Gameplay.reviveUsed, MorvaneBoardManager.TilesAreBlocked));
+        Assert.Equal((2, 19, true, false), (QueueLetters.Length, BoardLetters.Length, Gameplay.reviveUsed, MorvaneBoardManager.ArePicksBlocked));
     }
 
     [Fact]
     public void A_shuffle_right_at_the_start_of_a_level_leaves_its_tiles_free()
     {
-        Lay("ABCABCABC", wait: 0);
-        Use(E_BoosterName.shuffle);
+        LayTiles("ABCABCABC", waitSeconds: 0);
+        UseBooster(E_BoosterName.shuffle);
         Pilot.Wait(1);
-        Tap(0, 8);
-        Assert.Equal(2, Queue.Length);
+        TapTiles(0, 8);
+        Assert.Equal(2, QueueLetters.Length);
     }
 
     [Theory]
     [InlineData("close")]
     [InlineData("minimise")]
-    public void Closing_or_minimising_the_window_saves_an_open_level_and_records_a_won_one(string how)
+    public void Closing_or_minimising_the_window_saves_an_open_level_and_records_a_won_one(string command)
     {
-        Lay("ABCABCDDD");
-        Tap(0, 4);
+        LayTiles("ABCABCDDD");
+        TapTiles(0, 4);
         Progress.ClearCurrentLevelStatus();
         Pilot.RunFrame();
-        Pilot.Execute(how);
+        Pilot.Execute(command);
         // A minimised game may be killed, so the level has to be on disk already.
-        Assert.Equal(how == "minimise", File.Exists($"{Pilot.App.Storage.Home}/files/{PlayerProgressSO.CURRENT_LEVEL_STATUS}"));
+        Assert.Equal(command == "minimise", File.Exists($"{Pilot.App.Storage.Home}/files/{PlayerProgressSO.CURRENT_LEVEL_STATUS}"));
         Restart();
-        Open();
-        Assert.Equal(("AB", "BCACDDD"), (Queue, OnBoard));
+        OpenLevel();
+        Assert.Equal(("AB", "BCACDDD"), (QueueLetters, BoardLetters));
 
         var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
-        Lay("AAA");
-        Tap(0, 1, 2);
-        Pilot.Execute(how);
+        LayTiles("AAA");
+        TapTiles(0, 1, 2);
+        Pilot.Execute(command);
         Restart();
         Assert.Equal((level + 1, games + 1, false), (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed, IsSaved));
     }
@@ -243,8 +243,8 @@ public class SavedLevelTests : BoardTest
     public void The_result_is_shown_if_the_window_was_minimised_during_the_last_triple()
     {
         var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
-        Lay("AAA");
-        Tap(0, 1, 2);
+        LayTiles("AAA");
+        TapTiles(0, 1, 2);
         Pilot.Execute("minimise", "wait 1", "restore");
         WaitFor(() => GameManager.CurrentGameState == E_CurrentGameState.game_result);
         Assert.Equal((level + 1, games + 1), (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed));
@@ -253,10 +253,10 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void The_saved_state_of_a_level_is_deleted_as_soon_as_it_is_lost()
     {
-        Lay("ABCDEFGA");
-        Tap(0, 1, 2, 3, 4, 5);
+        LayTiles("ABCDEFGA");
+        TapTiles(0, 1, 2, 3, 4, 5);
         Assert.True(IsSaved);
-        Tap(6);
+        TapTiles(6);
         Assert.False(IsSaved);
         MorvaneBoardManager.Instance!.HideBoard(true);
         Assert.False(IsSaved);
@@ -265,43 +265,43 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void The_magic_wand_waits_until_the_animations_of_the_queue_bar_have_ended()
     {
-        Lay("ABCABCABC");
-        Tap(0);
-        Use(E_BoosterName.magic_wand);
-        Assert.Equal("A", Queue);
+        LayTiles("ABCABCABC");
+        TapTiles(0);
+        UseBooster(E_BoosterName.magic_wand);
+        Assert.Equal("A", QueueLetters);
         Pilot.Wait(2);
-        Assert.Equal(("", 6), (Queue, OnBoard.Length));
+        Assert.Equal(("", 6), (QueueLetters, BoardLetters.Length));
     }
 
     [Fact]
     public void A_magic_wand_paid_for_by_an_ad_takes_effect_even_if_the_game_is_killed_first()
     {
-        Lay("ABCABCABC");
-        Tap(0);
+        LayTiles("ABCABCABC");
+        TapTiles(0);
         GameFunctionButtonManager.TriggerBooster(E_BoosterName.magic_wand, E_BoosterOrigin.ad, 0);
         Pilot.RunFrame();
-        Assert.Equal("A", Queue);
+        Assert.Equal("A", QueueLetters);
         // If the game were killed now, the next start would find this state.
         var saved = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
         Pilot.Wait(2);
         SaveLoadManager.SaveFile(saved, PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
-        Open();
+        OpenLevel();
         Pilot.Wait(2);
-        Assert.Equal(("", 6), (Queue, OnBoard.Length));
+        Assert.Equal(("", 6), (QueueLetters, BoardLetters.Length));
         Pilot.Wait(2);
-        Assert.Equal(6, OnBoard.Length);
+        Assert.Equal(6, BoardLetters.Length);
     }
 
     [Fact]
     public void A_second_undo_while_a_tile_is_still_flying_is_ignored_and_costs_nothing()
     {
-        Lay("ABCABC");
+        LayTiles("ABCABC");
         Inventory.SetBoosterAmount(E_BoosterName.undo, 2);
-        Tap(0, 1, 2);
+        TapTiles(0, 1, 2);
         GameFunctionButtonManager.TriggerBooster(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
         GameFunctionButtonManager.TriggerBooster(E_BoosterName.undo, E_BoosterOrigin.inventory, 0);
         Pilot.Wait(2);
-        Assert.Equal(("AB", "AB", "CABC", 1), (Queue, Bar, OnBoard, Inventory.GetBoosterAmount(E_BoosterName.undo)));
+        Assert.Equal(("AB", "AB", "CABC", 1), (QueueLetters, BarLetters, BoardLetters, Inventory.GetBoosterAmount(E_BoosterName.undo)));
     }
 
     [Theory]
@@ -310,12 +310,12 @@ public class SavedLevelTests : BoardTest
     [InlineData("ABCABCABC", "034", "B", 5)]
     public void The_magic_wand_completes_a_triple(string tiles, string taps, string queue, int left)
     {
-        Lay(tiles);
-        Tap([.. taps.Select(tap => tap - '0')]);
+        LayTiles(tiles);
+        TapTiles([.. taps.Select(tap => tap - '0')]);
         Pilot.Wait(1);
-        Use(E_BoosterName.magic_wand);
+        UseBooster(E_BoosterName.magic_wand);
         Pilot.Wait(2);
-        Assert.Equal((queue, queue), (Queue, Bar));
-        Assert.Equal(left, OnBoard.Length);
+        Assert.Equal((queue, queue), (QueueLetters, BarLetters));
+        Assert.Equal(left, BoardLetters.Length);
     }
 }

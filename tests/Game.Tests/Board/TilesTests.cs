@@ -7,38 +7,38 @@ namespace Morvane.Game.Tests;
 /// <summary>Tests how tiles react to taps, in a test scene with only a board and the queue bar.</summary>
 public class TilesTests : IDisposable
 {
-    private readonly Pilot _pilot = new(Play.Options, app =>
+    private readonly Pilot _pilot = new(TestGame.Options, app =>
     {
         GameStart.CreateManagers(app);
         app.Scenes.Register("Tiles", TilesDemo.Build);
         app.Scenes.Load("Tiles");
     });
 
-    private readonly TilesDemo _stage;
+    private readonly TilesDemo _demo;
 
     public TilesTests()
     {
-        _stage = _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<TilesDemo>().Single();
+        _demo = _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<TilesDemo>().Single();
         _pilot.Wait(2);
     }
 
     private App App => _pilot.App;
-    private IReadOnlyList<MorvaneTile> Queue => _stage.QueueBar.GetTiles();
-    private MorvaneTile Free(E_TileType? type = null) => _stage.Tiles.First(tile => tile.IsUncovered && (type ?? tile.Type) == tile.Type);
-    private Vector2 PixelOf(MorvaneTile tile) => App.Camera.WorldToScreen(tile.Object.Position);
+    private IReadOnlyList<MorvaneTile> Queue => _demo.QueueBar.GetTiles();
+    private MorvaneTile FindFreeTile(E_TileType? type = null) => _demo.Tiles.First(tile => tile.IsUncovered && (type ?? tile.Type) == tile.Type);
+    private Vector2 GetPixel(MorvaneTile tile) => App.Camera.WorldToScreen(tile.Object.Position);
 
     private void Tap(MorvaneTile tile)
     {
-        App.Pointer.Press(PixelOf(tile));
+        App.Pointer.Press(GetPixel(tile));
         _pilot.RunFrame();
-        App.Pointer.Release(PixelOf(tile));
+        App.Pointer.Release(GetPixel(tile));
     }
 
     [Fact]
     public void A_tile_is_only_taken_if_the_pointer_is_released_over_it()
     {
-        var tile = Free();
-        var (on, off) = (PixelOf(tile), new Vector2(2, 2));
+        var tile = FindFreeTile();
+        var (on, off) = (GetPixel(tile), new Vector2(2, 2));
         App.Pointer.Press(on);
         App.Pointer.Move(off);
         App.Pointer.Release(off);
@@ -59,7 +59,7 @@ public class TilesTests : IDisposable
     [Fact]
     public void Partly_covered_tiles_shake_when_pressed_and_hidden_ones_do_not_react()
     {
-        foreach (var tile in _stage.Tiles.Where(tile => !tile.IsUncovered))
+        foreach (var tile in _demo.Tiles.Where(tile => !tile.IsUncovered))
         {
             ((IPointerTarget)tile).OnPress(default);
             Assert.Equal(!tile.IsCompletelyCovered, tile.spritesContainer.LocalPosition.X < 0);
@@ -72,11 +72,11 @@ public class TilesTests : IDisposable
     public void Hidden_tiles_are_only_drawn_while_a_tile_above_them_moves()
     {
         bool IsDrawn(MorvaneTile tile) => tile.tileSprite.Object.Active;
-        var hidden = _stage.Tiles.Where(tile => tile.IsCompletelyCovered).ToList();
+        var hidden = _demo.Tiles.Where(tile => tile.IsCompletelyCovered).ToList();
         Assert.DoesNotContain(hidden, IsDrawn);
-        foreach (var tile in _stage.Tiles.Where(tile => !tile.IsCompletelyCovered))
+        foreach (var tile in _demo.Tiles.Where(tile => !tile.IsCompletelyCovered))
         {
-            App.Pointer.Press(PixelOf(tile));
+            App.Pointer.Press(GetPixel(tile));
             _pilot.RunFrame();
             App.Pointer.Move(Vector2.One);
             App.Pointer.Release(Vector2.One);
@@ -89,7 +89,7 @@ public class TilesTests : IDisposable
     [Fact]
     public void Quick_taps_all_count_and_a_triple_disappears_after_its_last_tile_has_landed()
     {
-        var types = _stage.Tiles.Where(tile => tile.IsUncovered).GroupBy(tile => tile.Type).OrderByDescending(group => group.Count()).ToList();
+        var types = _demo.Tiles.Where(tile => tile.IsUncovered).GroupBy(tile => tile.Type).OrderByDescending(group => group.Count()).ToList();
         MorvaneTile[] a = [.. types[0].Take(3)], b = [.. types[1].Take(2)];
         foreach (var tile in new[] { a[0], b[0], a[1], b[1], a[2] })
         {
@@ -101,7 +101,7 @@ public class TilesTests : IDisposable
         Assert.Equal(5, Queue.Count);
         _pilot.Wait(2);
         Assert.Equal(b, Queue);
-        Assert.False(_stage.QueueBar.AnimationsAreGoingOn);
+        Assert.False(_demo.QueueBar.AnimationsAreGoingOn);
         Assert.Equal([-3 * 0.915f, -2 * 0.915f], b.Select(tile => tile.Object.LocalPosition.X));
         Assert.All(a, tile => Assert.False(tile.Object.Active));
     }
@@ -110,23 +110,23 @@ public class TilesTests : IDisposable
     public void Tiles_beyond_the_last_slot_of_the_queue_bar_stay_visible()
     {
         while (Queue.Count < TileQueue.Capacity + 2)
-            Tap(_stage.Tiles.First(tile => tile.IsUncovered && Queue.Count(queued => queued.Type == tile.Type) < 2));
+            Tap(_demo.Tiles.First(tile => tile.IsUncovered && Queue.Count(queued => queued.Type == tile.Type) < 2));
         _pilot.Wait(1);
-        Assert.All(Queue, tile => Assert.InRange(PixelOf(tile).X, 0, App.Camera.ScreenSize.X));
+        Assert.All(Queue, tile => Assert.InRange(GetPixel(tile).X, 0, App.Camera.ScreenSize.X));
     }
 
     [Fact]
     public void An_undone_tile_returns_to_its_place_even_if_the_window_was_resized()
     {
-        var tile = Free();
-        var below = _stage.Tiles.Where(other => !other.IsUncovered).ToList();
+        var tile = FindFreeTile();
+        var below = _demo.Tiles.Where(other => !other.IsUncovered).ToList();
         Tap(tile);
         _pilot.Wait(0.2f);
         _pilot.Execute("size 900x700", "wait 1", "tap UNDO", "wait 1");
         Assert.Empty(Queue);
         Assert.True(tile.IsUncovered);
         Assert.All(below, other => Assert.False(other.IsUncovered));
-        var neighbour = _stage.Tiles.First(other => other != tile && other.TileLayer == tile.TileLayer);
+        var neighbour = _demo.Tiles.First(other => other != tile && other.TileLayer == tile.TileLayer);
         var step = (tile.Object.Position - neighbour.Object.Position) / tile.Object.Scale;
         var expected = (tile.originalPosition - neighbour.originalPosition) * new Vector2(1, -1) * MorvaneTile.Spacing;
         Assert.True(Vector2.Distance(expected, step) < 0.001f, $"{step} is not {expected}");
@@ -136,7 +136,7 @@ public class TilesTests : IDisposable
     [Fact]
     public void Tiles_keep_their_tileset_until_the_selected_one_is_downloaded()
     {
-        var tile = Free();
+        var tile = FindFreeTile();
         var original = tile.tileSprite.Sprite;
         Settings.selectedTileset = E_TilesetName.candy;
         var load = App.Tasks.Run(ContentPacksManager.Instance.C_LoadSelectedTileset());

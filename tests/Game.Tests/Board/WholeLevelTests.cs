@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests.Board;
 /// <summary>Tests levels in the complete game, from the dashboard and back.</summary>
 public class WholeLevelTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = TestGame.Start();
 
     private static List<MorvaneTile> Tiles => MorvaneBoardManager.Instance!.levelLoader.AllTiles;
 
@@ -19,9 +19,9 @@ public class WholeLevelTests : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    private void Take(int tiles)
+    private void PickTiles(int count)
     {
-        for (; tiles > 0; tiles--)
+        for (; count > 0; count--)
             _pilot.Execute($"tap {Tiles.Where(tile => tile.IsUncovered).MinBy(tile => tile.SequenceIndex)!.Object.Name}", "wait 0.1");
     }
 
@@ -31,15 +31,15 @@ public class WholeLevelTests : IDisposable
     public void A_level_left_after_a_booster_and_a_resize_is_resumed_unchanged_after_a_restart(string play, string playAgain)
     {
         _pilot.Execute(play, "wait for playing 5", "wait 0.5", "give shuffle 1");
-        Take(4);
+        PickTiles(4);
         _pilot.Execute("wait 2");
         GameFunctionButtonManager.TriggerBooster(E_BoosterName.shuffle, E_BoosterOrigin.inventory, 0);
         _pilot.Execute("wait 1", "size 900x700");
-        Take(1);
+        PickTiles(1);
         _pilot.Execute("wait 0.2", "size 500x1100", "wait 2");
-        var left = State;
+        var stateBefore = State;
         _pilot.Execute("tap BackButton", "wait for dashboard 2", "wait 1", "restart", "wait for dashboard 5", "wait 0.5", playAgain, "wait for playing 5");
-        Assert.Equal(left, State);
+        Assert.Equal(stateBefore, State);
         Assert.True(Gameplay.tilesCachedQueue.Count > 0);
     }
 
@@ -47,7 +47,7 @@ public class WholeLevelTests : IDisposable
     public void The_first_tutorial_is_repeated_until_the_player_has_taken_a_tile()
     {
         _pilot.Execute("wait for OK 5", "tap OK", "restart", "wait for dashboard 5", "wait 0.5", "tap PlayButton", "wait for OK 5", "tap OK", "wait 0.5");
-        Take(1);
+        PickTiles(1);
         _pilot.Execute("wait 1", "tap BackButton", "wait for dashboard 2", "wait 1", "tap PlayButton", "wait for playing 5", "wait 1");
         Assert.True(ScreensManager.Instance!.AreAllScreensClosed);
     }

@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ContentPacksTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Unseen();
+    private readonly Pilot _pilot = TestGame.StartWithEmptyPage();
 
     public void Dispose() => _pilot.Dispose();
 

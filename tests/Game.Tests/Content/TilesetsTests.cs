@@ -10,7 +10,7 @@ public class TilesetsTests : StoreTest
     [InlineData("[]", "")]
     public void The_list_from_the_server_replaces_the_tilesets_that_the_player_owns(string list, string owned)
     {
-        Tilesets.UpdateTilesets(Json(list));
+        Tilesets.UpdateTilesets(Parse(list));
         Restart();
         Assert.Equal(owned, string.Join(' ', Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)));
     }

@@ -6,36 +6,36 @@ namespace Morvane.Game.Tests;
 
 public sealed class URLSpritesTests : StoreTest
 {
-    private readonly HttpListener _network = new();
-    private readonly List<string> _requested = [];
+    private readonly HttpListener _server = new();
+    private readonly List<string> _requestedPaths = [];
 
     public URLSpritesTests()
     {
-        using var free = new TcpListener(IPAddress.Loopback, 0);
-        free.Start();
-        MorvaneGame.Settings.ContentNetwork = $"http://localhost:{((IPEndPoint)free.LocalEndpoint).Port}";
-        free.Stop();
-        _network.Prefixes.Add(MorvaneGame.Settings.ContentNetwork + "/");
-        _network.Start();
-        _network.BeginGetContext(Answer, null);
+        using var portFinder = new TcpListener(IPAddress.Loopback, 0);
+        portFinder.Start();
+        MorvaneGame.Settings.ContentNetwork = $"http://localhost:{((IPEndPoint)portFinder.LocalEndpoint).Port}";
+        portFinder.Stop();
+        _server.Prefixes.Add(MorvaneGame.Settings.ContentNetwork + "/");
+        _server.Start();
+        _server.BeginGetContext(HandleRequest, null);
     }
 
     /// <summary>Serves any picture, except those with "missing" in their path.</summary>
-    private void Answer(IAsyncResult result)
+    private void HandleRequest(IAsyncResult result)
     {
-        if (!_network.IsListening)
+        if (!_server.IsListening)
             return;
-        var context = _network.EndGetContext(result);
+        var context = _server.EndGetContext(result);
         var path = context.Request.Url!.AbsolutePath;
-        _requested.Add(path);
+        _requestedPaths.Add(path);
         using var bitmap = new SKBitmap(3, 2);
         using var picture = SKImage.FromBitmap(bitmap).Encode();
         context.Response.StatusCode = path.Contains("missing") ? 404 : 200;
         context.Response.Close(picture.ToArray(), willBlock: true);
-        _network.BeginGetContext(Answer, null);
+        _server.BeginGetContext(HandleRequest, null);
     }
 
-    private string Get(string name)
+    private string GetSprite(string name)
     {
         var result = "";
         URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Pictures/{name}.png", sprite => result = $"{sprite.Name} {sprite.Size.X}",
@@ -48,22 +48,22 @@ public sealed class URLSpritesTests : StoreTest
     [Fact]
     public void A_picture_is_downloaded_once_and_again_only_if_its_file_is_damaged()
     {
-        Assert.Equal(["easter 3", "easter 3"], [Get("easter"), Get("easter")]);
+        Assert.Equal(["easter 3", "easter 3"], [GetSprite("easter"), GetSprite("easter")]);
         var network = MorvaneGame.Settings.ContentNetwork;
         Restart();
         MorvaneGame.Settings.ContentNetwork = network;
-        Assert.Equal(["easter 3", "failed", "failed"], [Get("easter"), Get("missing"), Get("../key")]);
-        Assert.Equal(["/Pictures/easter.png", "/Pictures/missing.png"], _requested);
+        Assert.Equal(["easter 3", "failed", "failed"], [GetSprite("easter"), GetSprite("missing"), GetSprite("../key")]);
+        Assert.Equal(["/Pictures/easter.png", "/Pictures/missing.png"], _requestedPaths);
 
         SaveLoadManager.SaveFile("no picture", "easter.png", URLSpritesDatabase.URL_SPRITES_DIRECTORY);
         Restart();
         MorvaneGame.Settings.ContentNetwork = network;
-        Assert.Equal("easter 3", Get("easter"));
+        Assert.Equal("easter 3", GetSprite("easter"));
     }
 
     public override void Dispose()
     {
         base.Dispose();
-        _network.Close();
+        _server.Close();
     }
 }

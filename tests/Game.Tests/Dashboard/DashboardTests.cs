@@ -8,9 +8,9 @@ namespace Morvane.Game.Tests.Dashboard;
 /// <summary>Tests what the player finds on the dashboard: side buttons, gifts, announcements and offers.</summary>
 public class DashboardTests
 {
-    private static Pilot Home(int level)
+    private static Pilot StartWithLevel(int level)
     {
-        var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        var pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
         Progress.LastAvailableLevel = level;
         return pilot;
     }
@@ -24,10 +24,10 @@ public class DashboardTests
     [InlineData(24, true, settings, "")]
     public void The_right_column_shows_gift_and_piggy_bank_when_they_are_due(int level, bool tutorialSeen, E_CurrentGameState state, string buttons)
     {
-        using var pilot = Home(level);
+        using var pilot = StartWithLevel(level);
         if (tutorialSeen)
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
-        Play.GoTo(state);
+        TestGame.GoTo(state);
         pilot.Wait(1.5f);
         string[] all = ["HolidayGift", "PiggyBank", "DailyGift", "BoltsForAd", "CoinsForAd"];
         Assert.Equal(buttons, string.Join(" ", all.Where(name => pilot.Screen.Find(name) is not null)));
@@ -36,9 +36,9 @@ public class DashboardTests
     [Fact]
     public void The_daily_gift_button_appears_in_step_with_the_piggy_bank()
     {
-        using var pilot = Home(24);
+        using var pilot = StartWithLevel(24);
         var column = SidebarsManager.Instance!.sidebarMiddleRightController;
-        Play.GoTo(dashboard);
+        TestGame.GoTo(dashboard);
         for (var frame = 0; frame < 60; frame++)
         {
             pilot.RunFrame();
@@ -50,13 +50,13 @@ public class DashboardTests
     [Fact]
     public void The_play_button_is_animated_in_after_a_level()
     {
-        using var pilot = Home(24);
+        using var pilot = StartWithLevel(24);
         foreach (var state in (E_CurrentGameState[])[dashboard, game])
         {
-            Play.GoTo(state);
+            TestGame.GoTo(state);
             pilot.Wait(1.5f);
         }
-        Play.GoTo(dashboard);
+        TestGame.GoTo(dashboard);
         var sizes = Enumerable.Range(0, 90).Select(_ =>
         {
             pilot.RunFrame();
@@ -79,7 +79,7 @@ public class DashboardTests
     [Fact]
     public void The_result_of_a_daily_challenge_does_not_reappear_when_the_calendar_closes()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("clock 2026-06-12 10:00", "reach 30", "daily 2026-06-12", "wait for playing 9", "win", "wait for game_result_final 20", "wait 1",
             "tap ProceedButton", "wait 4", "tap BackButton");
         Assert.Equal(dashboard, GameManager.CurrentGameState);
@@ -94,18 +94,18 @@ public class DashboardTests
     [InlineData("ObjectivesButton", "ObjectiveCellview")]
     [InlineData("ChaptersButton", "ChapterCellview")]
     [InlineData("Coins", "Buy")]
-    public void The_content_of_a_page_stays_visible_until_the_page_has_closed(string way, string part)
+    public void The_content_of_a_page_stays_visible_until_the_page_has_closed(string button, string content)
     {
-        using var pilot = Play.Home();
-        pilot.Execute("reach 60", "restart", "home", $"tap {way}", $"wait for {part} 3", "wait 1", "tap BackButton", "wait 0.1", $"wait for {part} 0",
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60", "restart", "home", $"tap {button}", $"wait for {content} 3", "wait 1", "tap BackButton", "wait 0.1", $"wait for {content} 0",
             "wait 0.3");
-        Assert.Null(pilot.Screen.Find(part));
+        Assert.Null(pilot.Screen.Find(content));
     }
 
     [Fact]
     public void A_tap_on_the_label_of_a_side_button_presses_the_button()
     {
-        using var pilot = Home(4);
+        using var pilot = StartWithLevel(4);
         TutorialSO.MarkSeen(TutorialSO.DailyGift);
         GameManager.Instance.MoveToGameState(dashboard);
         pilot.Execute("wait 1.5", "tap FREE", "wait 0.5");
@@ -115,7 +115,7 @@ public class DashboardTests
     [Fact]
     public void A_new_day_brings_a_gift_and_a_daily_challenge_without_a_restart()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("clock 2027-03-02 21:00", "reach 30", "restart", "wait for dashboard 9", "wait 1");
         DailyReward.ReceiveDailyReward(E_RewardType.coin, 10, 1);
         pilot.Wait(2);
@@ -132,7 +132,7 @@ public class DashboardTests
     public void Offers_open_from_the_second_session_on_at_least_five_hours_apart(int sessions, double hoursSinceLast, string offers,
         bool signedIn = false)
     {
-        using var pilot = Home(60);
+        using var pilot = StartWithLevel(60);
         Accounts.LoginRewarded = signedIn;
         pilot.App.Preferences.Set("GameSessions", sessions);
         pilot.App.Preferences.Set("PopupManagerDateTime", LocalTime.Format(pilot.App.Clock.Now.AddHours(-hoursSinceLast)));
@@ -146,27 +146,27 @@ public class DashboardTests
     [Theory]
     [InlineData("", E_ScreenName.None)]
     [InlineData("https://example.org/tessivar", E_ScreenName.MoreGames)]
-    public void The_offer_of_other_games_counts_as_shown_even_if_there_are_none(string page, E_ScreenName opens)
+    public void The_offer_of_other_games_counts_as_shown_even_if_there_are_none(string gamesPage, E_ScreenName openedScreen)
     {
-        using var pilot = Home(60);
-        (MorvaneGame.Settings.TessivarPage, Accounts.LoginRewarded, DashboardPopupManager.ArePopupsEnabled) = (page, true, true);
+        using var pilot = StartWithLevel(60);
+        (MorvaneGame.Settings.TessivarPage, Accounts.LoginRewarded, DashboardPopupManager.ArePopupsEnabled) = (gamesPage, true, true);
         pilot.App.Preferences.Set("GameSessions", 2);
         pilot.App.Scenes.Active!.AddObject("Popups").Add<DashboardPopupManager>();
         for (var visit = 0; visit < 20 && !pilot.App.Preferences.HasKey("PopupManagerDateTime"); visit++)
         {
-            Play.GoTo(settings);
-            Play.GoTo(dashboard);
+            TestGame.GoTo(settings);
+            TestGame.GoTo(dashboard);
             pilot.Wait(2);
         }
-        Assert.Equal((true, opens), (pilot.App.Preferences.HasKey("PopupManagerDateTime"), ScreensManager.Instance!.currentScreenName));
+        Assert.Equal((true, openedScreen), (pilot.App.Preferences.HasKey("PopupManagerDateTime"), ScreensManager.Instance!.currentScreenName));
     }
 
     [Fact]
     public void At_most_one_popup_opens_each_time_the_player_returns_to_the_dashboard()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 60", "restart", "wait for dashboard 9", "wait 2", "news on");
-        ComeHome();
+        ReturnToDashboard();
         Assert.Equal(E_ScreenName.AnnouncementPopup, ScreensManager.Instance!.currentScreenName);
         pilot.Execute("key escape", "wait 1");
 
@@ -174,20 +174,20 @@ public class DashboardTests
         (GoldenTileTournament.EndedSeason, GoldenTileTournament.EndOfTournamentEarnedCrown) = ("sakura", 3);
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = true;
         pilot.Execute("pref delete Tutorial_Level_-8_completed");
-        ComeHome();
+        ReturnToDashboard();
         Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance.currentScreenName);
         pilot.Execute("key escape", "wait 5");
         Assert.True(ScreensManager.Instance.AreAllScreensClosed);
-        ComeHome();
+        ReturnToDashboard();
         Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance.currentScreenName);
 
-        void ComeHome() => pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton", "wait 4");
+        void ReturnToDashboard() => pilot.Execute("tap SettingsButton", "wait 1", "tap BackButton", "wait 4");
     }
 
     [Fact]
     public void The_featured_offer_does_not_open_on_the_dashboard_right_after_a_visit_to_the_shop()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
             "tap SettingsButton", "wait 1", "tap BackButton", "wait 4", "key escape", "wait 1");
         Assert.True(Stores.Shop.IsFeaturedPackActive);
@@ -201,31 +201,31 @@ public class DashboardTests
     [Fact]
     public void Announcements_with_the_same_id_are_shown_only_once_per_account()
     {
-        using var pilot = Play.Unseen();
-        Take("a coins 50", "b none 0");
+        using var pilot = TestGame.StartWithEmptyPage();
+        ReceiveAnnouncements("a coins 50", "b none 0");
         Assert.Equal(("a", E_RewardType.coin, 50),
             (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.gift_type, Stores.Announcements.NextToShow.gift_amount));
         Stores.Announcements.MarkAnnouncementAsShown("a");
-        Take("a coins 70", "b booster_thunder 2");
+        ReceiveAnnouncements("a coins 70", "b booster_thunder 2");
         Assert.Equal(("b", E_AnnouncementType.Gift), (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.annType));
-        Take("b booster_thunder 2");
+        ReceiveAnnouncements("b booster_thunder 2");
         Stores.Announcements.MarkAnnouncementAsShown("a");
         pilot.App.Tasks.Run(Stores.Announcements.LoadAnnouncementsData());
         Assert.Equal("b", Stores.Announcements.NextToShow!.id);
-        Take("a coins 50");
+        ReceiveAnnouncements("a coins 50");
         Assert.Equal("a", Stores.Announcements.NextToShow!.id);
-        Take();
+        ReceiveAnnouncements();
         Assert.False(Stores.Announcements.HasNotShownAnns);
 
         // The player changes to another account, which hasn't received the gift yet.
-        Take("a coins 50", "b none 0");
+        ReceiveAnnouncements("a coins 50", "b none 0");
         Stores.Announcements.MarkAnnouncementAsShown("a");
         Stores.Announcements.MarkAnnouncementAsShown("b");
         APIManager.AccountConnectAPI.ReplaceAccount("88", "token", default, default);
-        Take("b none 0", "a coins 50");
+        ReceiveAnnouncements("b none 0", "a coins 50");
         Assert.Equal("a", Stores.Announcements.NextToShow!.id);
 
-        void Take(params string[] entries)
+        void ReceiveAnnouncements(params string[] entries)
         {
             var list = entries.Select(static entry => entry.Split(' ')).Select(static entry =>
                 $$"""{"id":"{{entry[0]}}","title":"t","description":"d","gift_type":"{{entry[1]}}","gift_amount":{{entry[2]}},"force_offline":false}""");
@@ -237,7 +237,7 @@ public class DashboardTests
     [Fact]
     public void Announcements_without_a_description_show_only_their_title()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_news_title","description":""}]}""",
             "wait 0.5", "open AnnouncementPopup", "wait 1");
         Assert.NotNull(pilot.Screen.Find("News from the garden"));
@@ -248,20 +248,20 @@ public class DashboardTests
     [InlineData("tap COLLECT GIFT")]
     [InlineData("key escape")]
     [InlineData("restart")]
-    public void The_gift_of_an_announcement_is_credited_once_however_its_window_is_closed(string exit)
+    public void The_gift_of_an_announcement_is_credited_once_however_its_window_is_closed(string closeCommand)
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         DailyReward.AccountRecovered();
         var coins = Inventory.Coins;
         pilot.Execute("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_gift_title","description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""",
-            "wait 0.5", "open AnnouncementPopup", "wait 1", exit, "wait 3");
+            "wait 0.5", "open AnnouncementPopup", "wait 1", closeCommand, "wait 3");
         Assert.Equal((coins + 50, false), (Inventory.Coins, Stores.Announcements.HasNotShownAnns));
     }
 
     [Fact]
     public void The_daily_gift_varies_and_can_be_collected_once_a_day()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("clock 2026-12-21 09:00", "reach 30", "restart", "wait for dashboard 9", "wait 2");
         var gifts = new List<string>();
         for (var day = 0; day < 5; day++)
@@ -270,9 +270,9 @@ public class DashboardTests
             var before = Json.Write(wallet);
             pilot.Execute("tap DailyGift", "wait 1.2", "tap Choice blue", "wait 3");
             // The gift stays the same if the player leaves before collecting it.
-            var gift = Shown();
+            var gift = DescribeGift();
             pilot.Execute("key escape", "wait 1", "tap DailyGift", "wait 1.2", "tap Choice gold", "wait 3");
-            Assert.Equal(gift, Shown());
+            Assert.Equal(gift, DescribeGift());
             pilot.Execute("tap COLLECT", "key escape", "wait 2");
             Assert.Null(pilot.Screen.Find("DailyGift"));
             Assert.NotEqual(before, Json.Write(Inventory.Inventory));
@@ -282,7 +282,7 @@ public class DashboardTests
         }
         Assert.True(gifts.Distinct().Count() > 1, string.Join(", ", gifts));
 
-        static string Shown()
+        static string DescribeGift()
         {
             var gift = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<GiftContents>()[0];
             return $"{gift.PictureObject.GetBehaviour<PictureLoader>()!.Picture!.Name} {gift.Object.GetBehavioursInTree<Label>()[0].Text}";
@@ -292,10 +292,10 @@ public class DashboardTests
     [Fact]
     public void The_reward_of_an_objective_is_credited_once_even_after_an_immediate_restart()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 30");
-        ObjectivesRegister.UsernameUpdated();
-        ObjectivesRegister.AvatarWasUpdated();
+        ObjectivesRegistry.UsernameUpdated();
+        ObjectivesRegistry.AvatarWasUpdated();
         var coins = Inventory.Coins;
         pilot.Execute("open WeeklyObjectives", "wait 2");
         var claims = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ObjectiveCellview>()

@@ -8,7 +8,7 @@ public class GardenTests
     [InlineData("900x1200")]
     public void The_mountains_keep_their_distance_below_the_logo_except_in_wide_windows(string size)
     {
-        using var pilot = Play.Part(page => Garden.ShowImmediately(page.App, 1));
+        using var pilot = TestGame.StartPart(page => Garden.ShowImmediately(page.App, 1));
         pilot.Execute($"size {size}", "wait 0.1");
         var mountains = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("mountains")!;
         var canvas = (UIRect)pilot.App.Scenes.PersistentScene.Root.Find("Garden")!;
@@ -19,10 +19,10 @@ public class GardenTests
     [Fact]
     public void After_a_level_the_garden_is_zoomed_in_until_the_bottom_bar_appears()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("level 30", "wait for playing 12", "tap BackButton", "wait 0.3");
-        Assert.Equal(Garden.LoadingZoom, Garden.Get(pilot.App).Zoom);
+        Assert.Equal(Garden.LoadingZoom, Garden.GetOrCreate(pilot.App).Zoom);
         pilot.Wait(1.5f);
-        Assert.Equal(1, Garden.Get(pilot.App).Zoom);
+        Assert.Equal(1, Garden.GetOrCreate(pilot.App).Zoom);
     }
 }

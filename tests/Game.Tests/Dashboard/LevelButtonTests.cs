@@ -6,7 +6,7 @@ public sealed class LevelButtonTests : IDisposable
     private GeneralLevelButton _button = null!;
     private int _taps;
 
-    public LevelButtonTests() => _pilot = Play.Part(page =>
+    public LevelButtonTests() => _pilot = TestGame.StartPart(page =>
     {
         page.App.Scenes.PersistentScene.AddObject("Packs").Add<ContentPacksManager>();
         page.App.Scenes.Active!.AddMasterCanvas();
@@ -21,20 +21,20 @@ public sealed class LevelButtonTests : IDisposable
     {
         _button.SetLabel("LEVEL 3");
         _button.RectTransform.LocalScale = default;
-        var growing = _pilot.App.Tasks.Run(_button.C_ShowLevelButtonAnimation("LEVEL 4", withParticles: true));
+        var animation = _pilot.App.Tasks.Run(_button.C_ShowLevelButtonAnimation("LEVEL 4", withParticles: true));
         _pilot.Wait(0.45f);
         Assert.Equal("LEVEL 3", _button.Button.Label!.PlainText);
         _pilot.Wait(0.1f);
         Assert.Equal("LEVEL 4", _button.Button.Label!.PlainText);
         _pilot.Wait(0.6f);
-        Assert.Equal((false, 1f), (growing.IsRunning, _button.RectTransform.LocalScale.X));
+        Assert.Equal((false, 1f), (animation.IsRunning, _button.RectTransform.LocalScale.X));
     }
 
     [Fact]
     public void A_level_does_not_start_after_its_download_while_a_dialog_is_open()
     {
         Progress.CurrentlyPlayingLevel = 85;
-        _pilot.App.Content.PackSources.Insert(0, new Packs());
+        _pilot.App.Content.PackSources.Insert(0, new FakePackSource());
         _button.ShowChapterDownloadGroup();
         _pilot.Wait(1);
         PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.exit_game);
@@ -47,14 +47,14 @@ public sealed class LevelButtonTests : IDisposable
     [InlineData(0, false, 1)]
     [InlineData(1, false, 1)]
     [InlineData(0, true, 0)]
-    public void A_missing_chapter_is_downloaded_before_its_level_starts(int failures, bool left, int taps)
+    public void A_missing_chapter_is_downloaded_before_its_level_starts(int failures, bool hasLeft, int taps)
     {
         Progress.CurrentlyPlayingLevel = 85;
-        _pilot.App.Content.PackSources.Insert(0, new Packs { Failures = failures });
+        _pilot.App.Content.PackSources.Insert(0, new FakePackSource { Failures = failures });
         _button.ShowChapterDownloadGroup();
         _pilot.Wait(0.9f);
         Assert.Equal((false, true), (_button.RectTransform.Active, _pilot.Screen.Find("Maple Lawn") is not null));
-        if (left)
+        if (hasLeft)
             _button.Object.Active = false;
         _pilot.Wait(1.7f);
         if (failures > 0)
@@ -64,10 +64,10 @@ public sealed class LevelButtonTests : IDisposable
         }
         Assert.Equal(taps, _taps);
         _pilot.Wait(1);
-        Assert.Equal((taps, !left), (_taps, _pilot.Screen.Find("Button") is not null));
+        Assert.Equal((taps, !hasLeft), (_taps, _pilot.Screen.Find("Button") is not null));
     }
 
-    private sealed class Packs : IPackSource
+    private sealed class FakePackSource : IPackSource
     {
         public int Failures { get; set; }
 

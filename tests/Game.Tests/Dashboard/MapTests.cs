@@ -5,20 +5,20 @@ namespace Morvane.Game.Tests.Dashboard;
 
 public class MapTests(ITestOutputHelper output)
 {
-    private static ListView ListOf(E_ScreenName screen) => ScreensManager.Instance!.Find(screen)!.Object.GetBehavioursInTree<ListView>()[0];
+    private static ListView GetList(E_ScreenName screen) => ScreensManager.Instance!.FindOrCreate(screen)!.Object.GetBehavioursInTree<ListView>()[0];
 
     [Fact]
     public void The_map_opens_at_the_current_chapter_and_releases_its_pictures_when_it_closes()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 200", "open ChapterOverview", "wait 1.5");
-        var list = ListOf(E_ScreenName.ChapterOverview);
-        Assert.Equal((128, 4), (list.Source!.Count, CellInTheMiddle().Index));
-        Assert.Equal("locked 2, reached 3", Cards(4));
-        Assert.Equal("locked 5, reached 0", Cards(5));
+        var list = GetList(E_ScreenName.ChapterOverview);
+        Assert.Equal((128, 4), (list.Source!.CellCount, GetMiddleCell().CellIndex));
+        Assert.Equal("locked 2, reached 3", DescribeCards(4));
+        Assert.Equal("locked 5, reached 0", DescribeCards(5));
         list.ScrollToCell(1);
         pilot.Wait(1);
-        Assert.Equal("locked 0, reached 3", Cards(1));
+        Assert.Equal("locked 0, reached 3", DescribeCards(1));
         var picture = Cell(1).GetBehavioursInTree<ThumbnailLoader>().Select(shown => shown.Object.GetBehaviour<Image>()!.Sprite)
             .First(sprite => sprite is not null)!;
         pilot.Execute("key escape", "wait 1");
@@ -28,9 +28,9 @@ public class MapTests(ITestOutputHelper output)
         pilot.Execute("reach 10090", "open ChapterOverview", "wait 1.5");
         Assert.Contains(list.VisibleCells, cell => cell is MasterLevelsCellView);
 
-        SceneObject Cell(int index) => list.VisibleCells.Single(cell => cell.Index == index).Object;
-        ListCell CellInTheMiddle() => list.VisibleCells.MinBy(cell => Vector2.Distance(cell.Object.Position, list.Object.Position))!;
-        string Cards(int chapter)
+        SceneObject Cell(int index) => list.VisibleCells.Single(cell => cell.CellIndex == index).Object;
+        ListCell GetMiddleCell() => list.VisibleCells.MinBy(cell => Vector2.Distance(cell.Object.Position, list.Object.Position))!;
+        string DescribeCards(int chapter)
         {
             var cards = Cell(chapter).GetBehavioursInTree<SubchapterOverviewCardController>().Where(card => card.Object.Active).ToList();
             var locked = cards.Count(card => card.Object.Find("Lock")!.Active);
@@ -41,9 +41,9 @@ public class MapTests(ITestOutputHelper output)
     [Fact]
     public void A_landscape_appears_on_the_map_as_soon_as_its_chapter_is_downloaded()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 640", "open ChapterOverview", "wait 1.5");
-        var card = ListOf(E_ScreenName.ChapterOverview).VisibleCells.Single(static cell => cell.Index == 7).Object.GetBehavioursInTree<ThumbnailLoader>()[0];
+        var card = GetList(E_ScreenName.ChapterOverview).VisibleCells.Single(static cell => cell.CellIndex == 7).Object.GetBehavioursInTree<ThumbnailLoader>()[0];
         var substitute = card.Object.GetBehaviour<Image>()!.Sprite;
         Assert.NotNull(substitute);
         ContentPacksManager.Instance.DownloadChapter(7);
@@ -57,13 +57,13 @@ public class MapTests(ITestOutputHelper output)
     [InlineData(1400, "19_1", true)]
     public void Text_on_a_landscape_is_dark_by_day_and_light_by_night(int level, string subchapter, bool isNight)
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute($"reach {level}", "open ChapterOverview", "wait 1.5", $"tap Subchapter {subchapter}", "wait 1");
         Assert.Equal(isNight, IsLight(Text($"subchapter_name_{subchapter}")));
         pilot.Execute($"level {level}", "wait for playing 10", "win", "wait for game_result_final 15", "wait 1");
         Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
         // The colour must not change while the text disappears.
-        Play.GoTo(E_CurrentGameState.game);
+        TestGame.GoTo(E_CurrentGameState.game);
         pilot.RunFrame();
         Assert.Equal(isNight, IsLight(Text("leaderboards_upper")));
 
@@ -74,30 +74,30 @@ public class MapTests(ITestOutputHelper output)
     [Fact(Explicit = true)]
     public void Browsing_the_whole_map_and_a_hundred_subchapters_leaks_no_memory()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 10000");
         Browse();
-        var first = Memory();
+        var memoryBefore = GetMemoryUse();
         // The system reclaims unused memory only now and then. Leaked memory shows even in the lowest value.
-        var later = Enumerable.Range(0, 4).Select(_ =>
+        var memoryAfter = Enumerable.Range(0, 4).Select(_ =>
         {
             Browse();
-            return Memory();
+            return GetMemoryUse();
         }).ToList();
-        output.WriteLine($"{first} MB, then {string.Join(", ", later)} MB");
-        Assert.InRange(later.Min(), 0, first + 15);
+        output.WriteLine($"{memoryBefore} MB, then {string.Join(", ", memoryAfter)} MB");
+        Assert.InRange(memoryAfter.Min(), 0, memoryBefore + 15);
 
         void Browse()
         {
             pilot.Execute("open ChapterOverview", "wait 1.5");
-            var list = ListOf(E_ScreenName.ChapterOverview);
+            var list = GetList(E_ScreenName.ChapterOverview);
             for (list.Offset = 0; list.Offset < list.MaxOffset; list.Offset += 150)
                 pilot.RunFrame();
             for (var i = 0; i < 100; i++)
             {
                 list.ScrollToCell(1 + i, align: 0.5f);
                 pilot.RunFrame();
-                list.VisibleCells.Single(cell => cell.Index == 1 + i).Object.GetBehavioursInTree<SubchapterOverviewCardController>()
+                list.VisibleCells.Single(cell => cell.CellIndex == 1 + i).Object.GetBehavioursInTree<SubchapterOverviewCardController>()
                     .First(card => card.Object.Active).SubchapterButton();
                 pilot.Execute("wait 0.7", "key escape", "wait 1.1");
             }
@@ -105,7 +105,7 @@ public class MapTests(ITestOutputHelper output)
             Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
         }
 
-        static long Memory()
+        static long GetMemoryUse()
         {
             GC.Collect();
             GC.WaitForPendingFinalizers();
@@ -117,9 +117,9 @@ public class MapTests(ITestOutputHelper output)
     [Fact]
     public void A_completed_level_can_be_played_again_from_the_map()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 38", "open ChapterOverview", "wait 1.5");
-        ListOf(E_ScreenName.ChapterOverview).Object.GetBehavioursInTree<SubchapterOverviewCardController>()[5].SubchapterButton();
+        GetList(E_ScreenName.ChapterOverview).Object.GetBehavioursInTree<SubchapterOverviewCardController>()[5].SubchapterButton();
         pilot.Execute("wait for LEVEL 16 2", "tap LEVEL 16", "wait for playing 5");
         Assert.Equal((16, 38), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
     }
@@ -127,7 +127,7 @@ public class MapTests(ITestOutputHelper output)
     [Fact]
     public void The_levels_of_a_subchapter_stay_visible_after_the_window_is_resized()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 38", "open ChapterOverview", "wait 1.5", "tap Subchapter 1_2", "wait for LEVEL 6 2", "wait 1", "size 400x900", "tap LEVEL 6");
     }
 
@@ -135,7 +135,7 @@ public class MapTests(ITestOutputHelper output)
     [Fact]
     public void A_master_level_asks_to_download_the_missing_chapter_whose_board_it_replays()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 10010", "open ChapterOverview", "wait 1.5", "tap MASTER LEVELS", "wait 1.5");
         Progress.CurrentlyPlayingLevel = 1;
         pilot.Execute("tap LEVEL 10 009", "wait 0.5");
@@ -150,17 +150,17 @@ public class MapTests(ITestOutputHelper output)
     [InlineData(24, 24, 0.3)]
     public void The_preview_of_a_board_is_scaled_to_fit_its_card(int width, int height, float scale)
     {
-        var board = Board(Stones((0, 0), (width, height)));
-        Assert.Equal(scale, LevelBoardPreview.GetScale(board), 0.001f);
+        var board = CreateBoard(CreateStones((0, 0), (width, height)));
+        Assert.Equal(scale, LevelBoardPreview.GetPreviewScale(board), 0.001f);
     }
 
     [Fact]
     public void The_preview_of_a_board_omits_tiles_exactly_on_top_of_others() => Assert.Equal(
         [new(1, 0), new(0, 1), new(1, 1), new(2, 1), new(0, 1)],
-        LevelBoardPreview.GetVisibleTiles(Board(Stones((1, 1), (0, 1), (1, 0)), Stones((1, 1), (2, 1)), Stones((0, 1), (2, 1)))));
+        LevelBoardPreview.GetVisibleTilePositions(CreateBoard(CreateStones((1, 1), (0, 1), (1, 0)), CreateStones((1, 1), (2, 1)), CreateStones((0, 1), (2, 1)))));
 
-    private static List<Vector2> Stones(params (float X, float Y)[] places) => [.. places.Select(place => new Vector2(place.X, place.Y))];
+    private static List<Vector2> CreateStones(params (float X, float Y)[] places) => [.. places.Select(place => new Vector2(place.X, place.Y))];
 
-    private static LevelStructure Board(params List<Vector2>[] layers) =>
+    private static LevelStructure CreateBoard(params List<Vector2>[] layers) =>
         new() { layers = [.. layers.Select((stones, index) => new LayerStructure { index = index, stones = stones })] };
 }

@@ -8,15 +8,15 @@ namespace Morvane.Game.Tests.Dashboard;
 public partial class ResultTests
 {
     [GeneratedRegex(@"^\s+big_star ", RegexOptions.Multiline)]
-    private static partial Regex Star();
+    private static partial Regex StarRegex();
 
     [GeneratedRegex(@"\d levels? to go")]
-    private static partial Regex Progress();
+    private static partial Regex LevelsToGoRegex();
 
     /// <summary>Starts only the bars around the dashboard, right after a won level that has earned 36 wisdom.</summary>
-    private static Pilot Won(int level, bool replayed = false, int stars = 3, bool maySkip = false)
+    private static Pilot StartAfterWin(int level, bool replayed = false, int stars = 3, bool maySkip = false)
     {
-        var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        var pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
         (Stores.Progress.CurrentlyPlayingLevel, Stores.Progress.LastAvailableLevel) = (level + 1, level + 1);
         (Stores.Progress.JustCompletedLevel, Stores.Progress.DidReplayLevel) = (level, replayed);
         (Stores.Progress.previousChapter, Stores.Progress.previousSubchapter) = (1, 2);
@@ -27,12 +27,12 @@ public partial class ResultTests
         if (maySkip)
             pilot.App.Preferences.Set("skip_animations_on_result_screen_by_tapping", "B");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         GameManager.Instance.MoveToGameState(game_result);
         return pilot;
     }
 
-    private static string Sight(Pilot pilot) => pilot.Screen.Describe(null);
+    private static string DescribeScreen(Pilot pilot) => pilot.Screen.Describe(null);
 
     [Theory]
     [InlineData(3, 16, false, false, "Koi Pond 3/16")]
@@ -40,40 +40,40 @@ public partial class ResultTests
     [InlineData(3, 16, false, true, "13 levels to go")]
     [InlineData(15, 16, false, true, "1 level to go")]
     [InlineData(16, 16, false, true, "")]
-    public void The_subchapter_bar_shows_the_progress_or_the_number_of_remaining_levels(int done, int of, bool master, bool toGo, string text)
+    public void The_subchapter_bar_shows_the_progress_or_the_number_of_remaining_levels(int won, int total, bool isMaster, bool showsRemaining, string text)
     {
-        using var pilot = Play.Unseen();
-        Assert.Equal(text, SubchapterProgressBar.GetProgressText(done, of, "Koi Pond", master, toGo));
+        using var pilot = TestGame.StartWithEmptyPage();
+        Assert.Equal(text, SubchapterProgressBar.GetProgressText(won, total, "Koi Pond", isMaster, showsRemaining));
     }
 
     [Theory]
     [InlineData(3, false, 3, 0, 1251, "1 level to go")]
     [InlineData(6, false, 2, 2, 1251, "2 levels to go")]
     [InlineData(6, true, 3, 3, 1287, "")]
-    public void A_result_counts_stars_and_wisdom_and_then_offers_the_next_level(int level, bool replayed, int won, int stars, int wisdomAtFirst,
+    public void A_result_counts_stars_and_wisdom_and_then_offers_the_next_level(int level, bool replayed, int starsWon, int starsShown, int wisdomAtFirst,
         string progress)
     {
-        using var pilot = Won(level, replayed, won);
+        using var pilot = StartAfterWin(level, replayed, starsWon);
         var wisdom = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Wisdom")!.GetBehaviour<WisdomCounter>()!;
         pilot.Wait(2);
         Assert.Equal((wisdomAtFirst, false), (wisdom.Shown, ButtonLock.IsOpen));
         pilot.Wait(6);
         Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.Shown, ButtonLock.IsOpen));
-        Assert.Equal(stars, Star().Count(Sight(pilot)));
-        Assert.Equal(progress, Progress().Match(Sight(pilot)).Value);
+        Assert.Equal(starsShown, StarRegex().Count(DescribeScreen(pilot)));
+        Assert.Equal(progress, LevelsToGoRegex().Match(DescribeScreen(pilot)).Value);
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
     }
 
     [Fact]
     public void Blocked_buttons_beside_a_result_do_not_look_disabled_during_its_animation()
     {
-        using var pilot = Won(6);
+        using var pilot = StartAfterWin(6);
         pilot.Wait(1);
-        var colour = Colour();
+        var colour = GetButtonColour();
         pilot.Wait(3);
-        Assert.Equal((false, colour), (ButtonLock.IsOpen, Colour()));
+        Assert.Equal((false, colour), (ButtonLock.IsOpen, GetButtonColour()));
 
-        SKColor Colour()
+        SKColor GetButtonColour()
         {
             var place = pilot.App.Camera.WorldToScreen(pilot.Screen.Find("plus_white")!.Position);
             using var picture = SKBitmap.FromImage(pilot.TakeScreenshot());
@@ -93,41 +93,41 @@ public partial class ResultTests
     [InlineData(20, "on")]
     public void A_player_in_a_hurry_can_play_the_next_level_within_four_seconds_of_the_last_tile(int level, string ads)
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         Inventory.AreAdsRemoved = true;
         pilot.Execute($"ads {ads}", $"reach {level}", "lay letuce", "wait for playing 10", "wait 1");
         var game = Gameplay;
         var board = MorvaneBoardManager.Instance!;
         while (board.levelLoader.AllTiles.Find(tile => tile.IsUncovered) is { } tile)
             pilot.Execute($"tap {tile.Object.Path}", "wait 0.1");
-        var last = pilot.App.Clock.ElapsedSeconds;
-        while (MorvaneBoardManager.Instance == board || !game.playerIsInGameplay || MorvaneBoardManager.TilesAreBlocked)
+        var lastTileTime = pilot.App.Clock.ElapsedSeconds;
+        while (MorvaneBoardManager.Instance == board || !game.playerIsInGameplay || MorvaneBoardManager.ArePicksBlocked)
         {
             pilot.App.Pointer.Press(pilot.App.Camera.WorldToScreen(pilot.Screen.Find("LevelButton")?.Position ?? default));
             pilot.RunFrame();
             pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);
             pilot.Wait(0.15f);
-            Assert.InRange(pilot.App.Clock.ElapsedSeconds - last, 0, 4);
+            Assert.InRange(pilot.App.Clock.ElapsedSeconds - lastTileTime, 0, 4);
         }
     }
 
     [Fact]
     public void A_tap_skips_the_animation_of_a_result()
     {
-        using var pilot = Won(6, maySkip: true);
+        using var pilot = StartAfterWin(6, maySkip: true);
         pilot.Wait(2.2f);
         pilot.Execute("tap 621,300", "wait 0.1");
         Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, ButtonLock.IsOpen));
         // The sound continues, and doesn't start again.
-        Assert.InRange(AudioManager.Instance!.sfxList.Find(sound => sound.clipType == E_AudioClipType.sfx_result_level_completed)!.source.Position, 0.3, 1);
-        Assert.Equal(3, Star().Count(Sight(pilot)));
+        Assert.InRange(AudioManager.Instance!.sfxList.Find(sound => sound.clipType == E_AudioClipType.sfx_result_level_completed)!.source.PositionSeconds, 0.3, 1);
+        Assert.Equal(3, StarRegex().Count(DescribeScreen(pilot)));
         pilot.Execute("wait for LEVEL 7 1.5");
     }
 
     [Fact]
     public void The_music_of_a_result_is_played_even_if_its_animation_is_skipped()
     {
-        using var pilot = Won(6, maySkip: true);
+        using var pilot = StartAfterWin(6, maySkip: true);
         pilot.Wait(1);
         pilot.Execute("tap 621,300", "wait 0.3");
         Assert.True(AudioManager.Instance!.backgroundMusicList
@@ -139,12 +139,12 @@ public partial class ResultTests
     [InlineData("tap LevelButton", "tap 621,2279", "wait for playing 15")]
     [InlineData("key escape", "wait for dashboard 3")]
     [InlineData("restart", "wait for dashboard 10")]
-    public void The_gift_at_the_end_of_a_subchapter_is_credited_once(params string[] way)
+    public void The_gift_at_the_end_of_a_subchapter_is_credited_once(params string[] commands)
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
         var (before, gift) = (Inventory.Coins, LevelsDatabase.GetSubchapterReward(1, 1)!);
-        pilot.Execute(way);
+        pilot.Execute(commands);
         Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, ButtonLock.IsOpen));
     }
 
@@ -152,7 +152,7 @@ public partial class ResultTests
     [Fact]
     public void Coins_of_a_gift_are_credited_when_they_arrive_at_their_counter()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
         var before = Inventory.Coins;
         pilot.Execute("tap LevelButton", "wait 0.5");
@@ -166,7 +166,7 @@ public partial class ResultTests
     [InlineData("daily 2026-01-31")]
     public void A_result_shows_coins_falling_into_the_piggy_bank(string level)
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 30", level, "wait for playing 12");
         var fallen = false;
         PlayerInventorySO.PlayerPiggyBankCoinsUpdated.Add(() => fallen = true);
@@ -177,13 +177,13 @@ public partial class ResultTests
     [Fact]
     public void The_piggy_bank_counts_its_new_coins_once_even_if_the_result_is_skipped()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 30", "level 30", "wait for playing 12", "win", "wait for PiggyBank 12", "tap 621,300");
         var amount = SidebarsManager.Instance!.sidebarMiddleRightController.Button<PiggyBankButtonController>().Object.GetBehavioursInTree<Label>()[0];
-        List<int> read = [];
+        List<int> shownAmounts = [];
         for (var frame = 0; frame < 120; frame++, pilot.RunFrame())
-            read.Add(int.Parse(amount.PlainText));
-        Assert.Equal(read.Order(), read);
-        Assert.Equal((0, Inventory.PiggybankCoins), (read[0], read[^1]));
+            shownAmounts.Add(int.Parse(amount.PlainText));
+        Assert.Equal(shownAmounts.Order(), shownAmounts);
+        Assert.Equal((0, Inventory.PiggybankCoins), (shownAmounts[0], shownAmounts[^1]));
     }
 }

@@ -10,9 +10,9 @@ public class SidebarTests
     }
 
     /// <summary>Starts only the bars around the dashboard. Simple screens replace most places that their buttons open.</summary>
-    private static Pilot Bars(int level, bool hasName = true)
+    private static Pilot StartWithBars(int level, bool hasName = true)
     {
-        var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        var pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
         foreach (var screen in (E_ScreenName[])[E_ScreenName.Settings, E_ScreenName.ChapterOverview, E_ScreenName.WeeklyObjectives,
             E_ScreenName.PlayerProfile, E_ScreenName.ClubOverview, E_ScreenName.Leaderboards])
             ScreensManager.Instance!.Add(screen, E_ScreenType.BehindUI, new Place());
@@ -23,7 +23,7 @@ public class SidebarTests
     }
 
     /// <summary>The game states that lead to a place, in the order in which a player passes them.</summary>
-    private static E_CurrentGameState[] StatesTo(E_CurrentGameState place) => place switch
+    private static E_CurrentGameState[] GetStatesLeadingTo(E_CurrentGameState place) => place switch
     {
         dashboard => [game, dashboard],
         game => [dashboard, game],
@@ -32,7 +32,7 @@ public class SidebarTests
         _ => [dashboard, place],
     };
 
-    private static string Shown(Pilot pilot) => string.Join(" ", new[] { "Settings", "Chapters", "Back", "LevelSettings", "Objectives", "Offer", "Coins",
+    private static string FindButtons(Pilot pilot) => string.Join(" ", new[] { "Settings", "Chapters", "Back", "LevelSettings", "Objectives", "Offer", "Coins",
         "ZenSilver", "Profile", "Club", "Leaderboards", "Play" }
         .Where(name => pilot.Screen.Find(name is "Coins" or "ZenSilver" ? name : $"{name}Button") is not null));
 
@@ -50,58 +50,58 @@ public class SidebarTests
     [InlineData(60, subchapterChange, "Coins")]
     public void The_bars_show_the_right_buttons_for_each_level_and_game_state(int level, E_CurrentGameState state, string buttons)
     {
-        using var pilot = Bars(level);
-        foreach (var step in StatesTo(state))
+        using var pilot = StartWithBars(level);
+        foreach (var step in GetStatesLeadingTo(state))
         {
-            Play.GoTo(step);
+            TestGame.GoTo(step);
             pilot.Execute("wait 0.25");
         }
         pilot.Execute("wait 1.2");
-        Assert.Equal(buttons, Shown(pilot));
+        Assert.Equal(buttons, FindButtons(pilot));
     }
 
     [Fact]
     public void Dashboard_buttons_do_not_appear_over_a_place_that_was_opened_meanwhile()
     {
-        using var pilot = Bars(60);
+        using var pilot = StartWithBars(60);
         foreach (var state in (E_CurrentGameState[])[dashboard, game, dashboard, settings])
         {
-            Play.GoTo(state);
+            TestGame.GoTo(state);
             pilot.Execute("wait 0.2");
         }
         pilot.Execute("wait 2");
-        Assert.Equal("Back", Shown(pilot));
+        Assert.Equal("Back", FindButtons(pilot));
     }
 
     [Fact]
     public void The_feedback_question_after_a_level_sends_the_answer_and_disappears()
     {
-        using var pilot = Bars(60);
+        using var pilot = StartWithBars(60);
         Progress.JustCompletedLevel = 59;
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
-        Play.GoTo(game_result_final);
+        TestGame.GoTo(game_result_final);
         pilot.Execute("wait 0.5", "wait for Did you like the last level? 0");
         Assert.Null(pilot.Screen.Find("ClubButton"));
         pilot.Execute("tap ThumbsUp", "wait for Thank you. 1", "wait for ClubButton 3");
-        Assert.Equal("level_feedback level=59 rating=1", Requests.Last);
+        Assert.Equal("level_feedback level=59 rating=1", Requests.LastQueued);
         Assert.Null(pilot.Screen.Find("ThumbsUp"));
     }
 
     [Fact]
     public void Without_profile_and_club_the_feedback_question_and_the_leaderboards_are_centred()
     {
-        using var pilot = Bars(30, hasName: false);
+        using var pilot = StartWithBars(30, hasName: false);
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
-        Play.GoTo(game_result_final);
+        TestGame.GoTo(game_result_final);
         pilot.Wait(1);
-        var (question, rankings) = (X("FeedbackText"), X("LeaderboardsButton"));
+        var (question, rankings) = (GetXFromCentre("FeedbackText"), GetXFromCentre("LeaderboardsButton"));
         Assert.True(question < rankings);
         Assert.Equal(0, question + rankings, 0.1f);
-        Assert.Equal(question, (X("ThumbsUp") + X("ThumbsDown")) / 2, 0.1f);
+        Assert.Equal(question, (GetXFromCentre("ThumbsUp") + GetXFromCentre("ThumbsDown")) / 2, 0.1f);
         pilot.Execute("tap ThumbsUp", "wait 3");
-        Assert.Equal(0, X("LeaderboardsButton"), 0.1f);
+        Assert.Equal(0, GetXFromCentre("LeaderboardsButton"), 0.1f);
 
-        float X(string name) => pilot.Screen.Find(name)!.Position.X - pilot.App.Camera.ScreenToWorld(pilot.App.Camera.ScreenSize / 2).X;
+        float GetXFromCentre(string name) => pilot.Screen.Find(name)!.Position.X - pilot.App.Camera.ScreenToWorld(pilot.App.Camera.ScreenSize / 2).X;
     }
 
     /// <summary>Nothing moves by itself beside a board, so that an idle level uses hardly any processor time.</summary>
@@ -110,9 +110,9 @@ public class SidebarTests
     [InlineData(game, false)]
     public void The_sale_ribbon_only_swings_on_the_dashboard(E_CurrentGameState place, bool swings)
     {
-        using var pilot = Bars(60);
-        foreach (var step in StatesTo(place))
-            Play.GoTo(step);
+        using var pilot = StartWithBars(60);
+        foreach (var step in GetStatesLeadingTo(place))
+            TestGame.GoTo(step);
         pilot.Wait(1);
         var ribbon = SidebarTopController.Instance!.saleRibbonObject;
         ribbon.Active = true;
@@ -129,9 +129,9 @@ public class SidebarTests
     [InlineData("1280x1024")]
     public void The_coin_counter_does_not_cover_the_title_of_a_page_when_coins_fly_there(string window)
     {
-        using var pilot = Bars(60);
+        using var pilot = StartWithBars(60);
         pilot.Execute($"size {window}");
-        Play.GoTo(weekly_objectives);
+        TestGame.GoTo(weekly_objectives);
         pilot.Wait(1);
         SidebarTopController.Instance!.ShowShopButtonTimed(2);
         pilot.Wait(1);
@@ -144,14 +144,14 @@ public class SidebarTests
     [InlineData("1920x1080")]
     public void Buttons_beside_a_result_do_not_move_while_they_disappear(string window)
     {
-        using var pilot = Bars(60);
+        using var pilot = StartWithBars(60);
         pilot.Execute($"size {window}");
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
-        Play.GoTo(game_result_final);
+        TestGame.GoTo(game_result_final);
         pilot.Wait(1);
         var button = pilot.Screen.Find("LeaderboardsButton")!;
         var place = button.Position;
-        Play.GoTo(game);
+        TestGame.GoTo(game);
         for (; pilot.Screen.Find("LeaderboardsButton") is not null; pilot.RunFrame())
             Assert.Equal(place, button.Position);
     }
@@ -159,7 +159,7 @@ public class SidebarTests
     [Fact]
     public void Watching_an_ad_after_a_level_earns_coins_once()
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         // A daily gift would be offered instead of the ad.
         DailyReward.AccountRecovered();
         pilot.Execute("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
@@ -172,7 +172,7 @@ public class SidebarTests
     [Fact]
     public void Coins_for_an_ad_are_not_offered_for_20_levels_after_5_ignored_offers()
     {
-        using var pilot = Bars(60);
+        using var pilot = StartWithBars(60);
         AdsMediatorManager.Instance.StartManager();
         pilot.Execute("wait 2");
         Progress.JustCompletedLevel = 59;

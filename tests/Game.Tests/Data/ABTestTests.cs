@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ABTestTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Unseen();
+    private readonly Pilot _pilot = TestGame.StartWithEmptyPage();
 
     public void Dispose() => _pilot.Dispose();
 
@@ -27,13 +27,13 @@ public sealed class ABTestTests : IDisposable
     public void Groups_with_equal_shares_are_selected_equally_often()
     {
         var test = RunningABTests.CreateEvenlySplitTest(E_ABTest.smaller_shop, E_ABTestGroup.C);
-        var drawn = new int[3];
+        var groupCounts = new int[3];
         for (var i = 0; i < 3000; i++)
         {
             test.RandomlySelectAGroup();
-            drawn[test.SelectedGroup[0] - 'A']++;
+            groupCounts[test.SelectedGroup[0] - 'A']++;
         }
-        Assert.All(drawn, count => Assert.InRange(count, 900, 1100));
+        Assert.All(groupCounts, count => Assert.InRange(count, 900, 1100));
     }
 
     [Fact]
@@ -76,7 +76,7 @@ public sealed class ABTestTests : IDisposable
             (ABTests.AdCooldownGeo, ABTests.ShouldUseQuestionMarkTiles, ABTests.SmallerShopABTestGroup, ABTests.ShouldUseAlternativeMusic));
         PlayerABTestSO.DebugABTests();
         Assert.Contains("ab_tests = |62:C|158:N/A|160:B|161:N/A|162:N/A|163:N/A|164:N/A|165:N/A|166:N/A|168:N/A|169:N/A|170:N/A|172:N/A\n",
-            Play.Read(_pilot.App.Storage.Home + "/logs/morvane.log"));
+            TestGame.ReadLog(_pilot.App.Storage.Home + "/logs/morvane.log"));
     }
 
     [Fact]

@@ -18,9 +18,9 @@ public class CredentialsTests
     [InlineData("primary garbled, backup without token", "preferences. UserID: 77")]
     [InlineData("primary plain", "")]
     [InlineData("primary gone, backup plain", "backup file. UserID: 77")]
-    public void Credentials_are_recovered_from_any_intact_copy(string damage, string report)
+    public void Credentials_are_recovered_from_any_intact_copy(string damage, string logText)
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         DataManager.Instance.SavePlayerCredentials("77", Token);
         pilot.RunFrame();
         var home = pilot.App.Storage.Home;
@@ -38,8 +38,8 @@ public class CredentialsTests
         pilot.RunFrame();
 
         Assert.Equal(("77", Token, true), (DataManager.Instance.UserId, DataManager.Instance.AccessToken, DataManager.Instance.IsPlayerRegistered));
-        Assert.Equal(report.StartsWith("pref"), GameManager.Instance.RecoveredCredentialsFromPreferences);
-        Assert.Contains(report, Play.Read($"{home}/logs/morvane.log"));
+        Assert.Equal(logText.StartsWith("pref"), GameManager.Instance.RecoveredCredentialsFromPreferences);
+        Assert.Contains(logText, TestGame.ReadLog($"{home}/logs/morvane.log"));
         foreach (var file in new[] { Primary, Backup, "preferences.json" })
         {
             var text = File.ReadAllText($"{home}/{file}");
@@ -51,7 +51,7 @@ public class CredentialsTests
     [Fact]
     public void Without_a_complete_copy_of_the_credentials_the_player_is_not_registered()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         pilot.App.Preferences.Set(DataManager.PLAYER_PREF_CREDENTIALS_ID, "77");
         pilot.App.Tasks.Run(DataManager.Instance.C_LoadPlayerCredentials());
         pilot.RunFrame();
@@ -61,7 +61,7 @@ public class CredentialsTests
     [Fact]
     public void The_date_of_the_first_session_survives_a_restart()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         Assert.False(DataManager.Instance.PlayerInfoSaved);
         var first = DataManager.Instance.GetPlayerInfoCompleteDate();
         Assert.Equal(0, (pilot.App.Clock.Now - first).TotalSeconds, 1d);

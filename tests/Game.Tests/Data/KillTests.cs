@@ -31,31 +31,31 @@ public sealed class KillTests : IDisposable
     [Fact]
     public void A_win_is_sent_to_the_built_in_server_only_after_the_game_has_saved_it()
     {
-        var (home, left) = ($"{_homes.FullName}/home", $"{_homes.FullName}/left");
-        (int, int, int) won;
-        using (var pilot = GamePilot.Start(Play.Options with { Home = home }, disableAdsAndNews: true))
+        var (home, copiedHome) = ($"{_homes.FullName}/home", $"{_homes.FullName}/left");
+        (int, int, int) savedState;
+        using (var pilot = GamePilot.Start(TestGame.Options with { Home = home }, disableAdsAndNews: true))
         {
             pilot.Execute("wait for playing 20", "win 3", "wait 4", "next", "wait 1");
-            won = (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins);
+            savedState = (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins);
             pilot.Execute("win 3");
             Assert.True(SpinWait.SpinUntil(() => pilot.App.Jobs.RunningCount == 0, 60_000));
             // Copy the files that a kill within this frame would leave behind.
-            Copy(home, left);
+            CopyHome(home, copiedHome);
         }
-        using (var pilot = GamePilot.Start(Play.Options with { Home = left }, disableAdsAndNews: true))
+        using (var pilot = GamePilot.Start(TestGame.Options with { Home = copiedHome }, disableAdsAndNews: true))
         {
             Assert.True(pilot.WaitFor(() => APIManager.playerUpdated, 20));
             pilot.Execute("wait 1");
-            Assert.Equal(won, (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins));
+            Assert.Equal(savedState, (Progress.LastAvailableLevel, Inventory.Wisdom, Inventory.PiggybankCoins));
         }
     }
 
     /// <summary>Copies the home folder of a game that is still running.</summary>
-    private static void Copy(string home, string place)
+    private static void CopyHome(string home, string target)
     {
         foreach (var file in Directory.EnumerateFiles(home, "*", SearchOption.AllDirectories))
         {
-            var copy = Path.Combine(place, Path.GetRelativePath(home, file));
+            var copy = Path.Combine(target, Path.GetRelativePath(home, file));
             Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
             // The journal is locked, and empty between two frames.
             if (Path.GetFileName(file) != "journal")
@@ -103,17 +103,17 @@ public sealed class KillTests : IDisposable
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Morvane.Game.Tests" + (OperatingSystem.IsWindows() ? ".exe" : ""));
         using var process = Process.Start(new ProcessStartInfo(program, [player, home]) { RedirectStandardOutput = true })!;
-        var said = new StringBuilder();
+        var output = new StringBuilder();
         process.StandardOutput.ReadLine();
         // During play, wait for a number of lines, not for a time, because the machine may be busy. The game continues in the meantime.
         for (var lines = inPlay ? Random.Shared.Next(1, 60) : 0; lines > 0; lines--)
-            said.Append(process.StandardOutput.ReadLine()).Append('\n');
+            output.Append(process.StandardOutput.ReadLine()).Append('\n');
         if (!inPlay)
             Thread.Sleep(Random.Shared.Next(400));
         Assert.False(process.HasExited, "The game ended by itself");
         process.Kill();
         process.WaitForExit();
-        return said.Append(process.StandardOutput.ReadToEnd()).Replace("\r", "").ToString().Split('\n')[..^1];
+        return output.Append(process.StandardOutput.ReadToEnd()).Replace("\r", "").ToString().Split('\n')[..^1];
     }
 
     private IEnumerable<string> FilesContainingSecrets()

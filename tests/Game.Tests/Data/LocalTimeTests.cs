@@ -14,9 +14,9 @@ public class LocalTimeTests : StoreTest
     {
         Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("Europe/Berlin");
         SetTime(DateTime.Parse(now, CultureInfo.InvariantCulture));
-        var written = LocalTime.Format(LocalTime.FromNow(2 * 86400));
+        var written = LocalTime.Format(LocalTime.GetTimeFromNow(2 * 86400));
         Assert.StartsWith(end, written);
-        Assert.Equal(2 * 86400, LocalTime.SecondsUntil(LocalTime.Parse(written)));
+        Assert.Equal(2 * 86400, LocalTime.GetSecondsUntil(LocalTime.Parse(written)));
     }
 
     [Fact]
@@ -24,9 +24,9 @@ public class LocalTimeTests : StoreTest
     {
         Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("America/New_York");
         SetTime(new(2026, 5, 18, 1, 0, 0));
-        var end = LocalTime.Format(LocalTime.FromNow(3600));
+        var end = LocalTime.Format(LocalTime.GetTimeFromNow(3600));
         Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
-        Assert.Equal(3600, LocalTime.SecondsUntil(LocalTime.Parse(end)));
+        Assert.Equal(3600, LocalTime.GetSecondsUntil(LocalTime.Parse(end)));
     }
 
     [Theory]
@@ -36,6 +36,6 @@ public class LocalTimeTests : StoreTest
     public void An_invalid_date_counts_as_long_past(string text)
     {
         Clock.LocalTimeZone = TimeZoneInfo.FindSystemTimeZoneById("Asia/Tokyo");
-        Assert.Equal((DateTime.MinValue, int.MinValue), (LocalTime.Parse(text), LocalTime.SecondsUntil(LocalTime.Parse(text))));
+        Assert.Equal((DateTime.MinValue, int.MinValue), (LocalTime.Parse(text), LocalTime.GetSecondsUntil(LocalTime.Parse(text))));
     }
 }

@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ProgressTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(_ => { });
+    private readonly Pilot _pilot = TestGame.StartPart(_ => { });
 
     public void Dispose() => _pilot.Dispose();
 
@@ -27,8 +27,8 @@ public sealed class ProgressTests : IDisposable
             _pilot.RunFrame();
     }
 
-    private static void Win(int level, int stars = 3, float time = 42.5f, bool again = false) =>
-        Progress.SetCurrentLevelScore(level, 60, stars, 1530, time, 0, again, E_RewardType.none, 0);
+    private static void Win(int level, int stars = 3, float time = 42.5f, bool isReplay = false) =>
+        Progress.SetCurrentLevelScore(level, 60, stars, 1530, time, 0, isReplay, E_RewardType.none, 0);
 
     [Theory]
     [InlineData(2, 30)]
@@ -51,7 +51,7 @@ public sealed class ProgressTests : IDisposable
         ReachLevel(LevelNumbering.MAX_LEVEL);
         for (var times = 0; times < 2; times++)
         {
-            Win(LevelNumbering.MAX_LEVEL, again: times > 0);
+            Win(LevelNumbering.MAX_LEVEL, isReplay: times > 0);
             _pilot.RunFrame();
             Assert.Equal(LevelsDatabase.GetSubchapterReward(1251, 5)!.amount, Inventory.Inventory.owedCoins);
         }
@@ -68,7 +68,7 @@ public sealed class ProgressTests : IDisposable
     [InlineData("2:13+ 3:empty 1:12+", 14, "1 2")]
     [InlineData("2:13+ 3:hollow copy:81+ 1:12+", 14, "1 2")]
     [InlineData("1251:100000+", 100000, "1251")]
-    public void Progress_is_restored_from_the_last_intact_chapter_file(string files, int next, string chapters)
+    public void Progress_is_restored_from_the_last_intact_chapter_file(string files, int nextLevel, string chapters)
     {
         foreach (var (name, levels) in files.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(file => (file.Split(':')[0], file.Split(':')[1])))
             SaveLoadManager.SaveFile(levels switch
@@ -79,7 +79,7 @@ public sealed class ProgressTests : IDisposable
                 _ => Chapter(levels),
             }, name + ".json", "LevelsData");
         Load();
-        Assert.Equal((next, next, LevelNumbering.GetChapterOfLevel(next), LevelNumbering.GetSubchapterOfLevel(next)),
+        Assert.Equal((nextLevel, nextLevel, LevelNumbering.GetChapterOfLevel(nextLevel), LevelNumbering.GetSubchapterOfLevel(nextLevel)),
             (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel, Progress.CurrentChapter, Progress.CurrentSubchapter));
         Assert.Equal(chapters, string.Join(' ', Progress.chaptersStatus.Select(chapter => chapter.chapterIndex)));
 
@@ -99,16 +99,16 @@ public sealed class ProgressTests : IDisposable
     [InlineData(41, 38, true, 39, 41, "0 0")]
     [InlineData(41, 40, true, 41, 41, "0 0")]
     [InlineData(100000, 100000, false, 100000, 100000, "1 25")]
-    public void A_win_selects_the_next_level_and_only_a_first_win_gives_rewards(int frontier, int level, bool again, int playing, int last, string gains)
+    public void A_win_selects_the_next_level_and_only_a_first_win_gives_rewards(int reachedLevel, int level, bool isReplay, int next, int last, string rewards)
     {
-        if (frontier > 1)
-            ReachLevel(frontier);
+        if (reachedLevel > 1)
+            ReachLevel(reachedLevel);
         Progress.CurrentlyPlayingLevel = level;
-        Win(level, again: again);
-        Assert.Equal((playing, last, level, again),
+        Win(level, isReplay: isReplay);
+        Assert.Equal((next, last, level, isReplay),
             (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.JustCompletedLevel, Progress.DidReplayLevel));
-        Assert.Equal(gains, $"{Inventory.Wisdom} {Inventory.PiggybankCoins}");
-        Assert.Equal($"level_complete type=normal level={level} stars=3", Requests.Last);
+        Assert.Equal(rewards, $"{Inventory.Wisdom} {Inventory.PiggybankCoins}");
+        Assert.Equal($"level_complete type=normal level={level} stars=3", Requests.LastQueued);
         _pilot.Restart();
         Load();
         Assert.Equal((last, last, true), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel, Progress.FindLevelStatus(level)!.completed));
@@ -129,8 +129,8 @@ public sealed class ProgressTests : IDisposable
     {
         Load();
         Win(1, stars: 2, time: 50);
-        Win(1, stars: 3, time: 60, again: true);
-        Win(1, stars: 1, time: 40, again: true);
+        Win(1, stars: 3, time: 60, isReplay: true);
+        Win(1, stars: 1, time: 40, isReplay: true);
         var best = Progress.FindLevelStatus(1)!;
         Assert.Equal((3, 40, 1530, true), (best.numberOfStars, best.totalTime, best.score, best.completed));
     }
@@ -157,21 +157,21 @@ public sealed class ProgressTests : IDisposable
     [InlineData(60, "", 1, "1:-1")]
     [InlineData(60, "0:1", 1, "1:-1")]
     [InlineData(9, "2000000000:1", 100000, "99999:0 100000:0")]
-    public void Levels_from_the_server_replace_local_progress(int frontier, string won, int next, string stars)
+    public void Levels_from_the_server_replace_local_progress(int reachedLevel, string serverLevels, int nextLevel, string expectedLevels)
     {
-        ReachLevel(frontier);
+        ReachLevel(reachedLevel);
         Progress.Streak = 4;
-        Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = frontier, tilesAmount = 9 });
+        Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = reachedLevel, tilesAmount = 9 });
         APIManager.MessageReceivedHandler($$"""{"response":"user_reload","levels":[{{string.Join(',',
-            won.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            serverLevels.Split(' ', StringSplitOptions.RemoveEmptyEntries)
                 .Select(level => $$"""{"level":{{level.Split(':')[0]}},"stars":"{{level.Split(':')[1]}}","points":7}"""))}}]}""");
-        WaitForLevel(next);
-        foreach (var level in stars.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        WaitForLevel(nextLevel);
+        foreach (var level in expectedLevels.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             Assert.Equal(level, $"{level.Split(':')[0]}:{Progress.FindLevelStatus(int.Parse(level.Split(':')[0]))?.numberOfStars}");
-        Assert.Equal((next == frontier, next == 1 ? 0 : 4), (Progress.LoadCurrentLevelState() is not null, Progress.Streak));
+        Assert.Equal((nextLevel == reachedLevel, nextLevel == 1 ? 0 : 4), (Progress.LoadCurrentLevelState() is not null, Progress.Streak));
         _pilot.Restart();
         Load();
-        Assert.Equal((next, next == frontier), (Progress.LastAvailableLevel, Progress.CheckIfLevelIsInProgress()));
+        Assert.Equal((nextLevel, nextLevel == reachedLevel), (Progress.LastAvailableLevel, Progress.CheckIfLevelIsInProgress()));
         Assert.Equal(Progress.CurrentChapter, _pilot.App.Files.List("LevelsData").Count);
     }
 
@@ -187,7 +187,7 @@ public sealed class ProgressTests : IDisposable
         var socket = TestSocket.Start();
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
         _pilot.RunFrame();
-        Assert.Contains("\"request\":\"user_reload\",\"levels\":\"2\",\"stars\":\"5\"", socket.Sent.Single());
+        Assert.Contains("\"request\":\"user_reload\",\"levels\":\"2\",\"stars\":\"5\"", socket.SentMessages.Single());
     }
 
     [Fact]
@@ -195,15 +195,15 @@ public sealed class ProgressTests : IDisposable
     {
         ReachLevel(60);
         Win(60);
-        const string former = """{"response":"user_reload","levels":[{"level":59}]}""";
-        APIManager.MessageReceivedHandler(former);
+        const string outdatedResponse = """{"response":"user_reload","levels":[{"level":59}]}""";
+        APIManager.MessageReceivedHandler(outdatedResponse);
         Progress.IsInLoadingScreen = true;
-        APIManager.MessageReceivedHandler(former);
+        APIManager.MessageReceivedHandler(outdatedResponse);
         _pilot.Wait(1);
         Assert.Equal((61, false), (Progress.LastAvailableLevel, Progress.UpdatePlayerProgressOnLoadingScreen));
 
         APIManager.DequeueRequest(1);
-        APIManager.MessageReceivedHandler(former);
+        APIManager.MessageReceivedHandler(outdatedResponse);
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         _pilot.Wait(1);
         Assert.Equal((61, true, 1),
@@ -228,7 +228,7 @@ public sealed class ProgressTests : IDisposable
     [InlineData("is silent", "")]
     [InlineData("can't be reached", "")]
     [InlineData("does not answer before a restart", " golden_tiles_collected=6")]
-    public void A_tournament_win_is_reported_to_the_server_exactly_once(string server, string golden)
+    public void A_tournament_win_is_reported_to_the_server_exactly_once(string server, string goldenTilesReport)
     {
         ReachLevel(61);
         TestSocket? socket = null;
@@ -244,7 +244,7 @@ public sealed class ProgressTests : IDisposable
         Assert.True(Tournaments.IsTournamentActiveAndCurrentLevelParticipates);
 
         Progress.SetCurrentLevelScore(61, 60, 3, 0, 9, 6, false, E_RewardType.none, 0);
-        Assert.Equal((62, 0), (Progress.LastAvailableLevel, Requests.Stored.Count));
+        Assert.Equal((62, 0), (Progress.LastAvailableLevel, Requests.Queued.Count));
         APIManager.MessageReceivedHandler("""{"response":"user_reload","levels":[{"level":60}]}""");
         _pilot.Wait(0.5f);
         if (server == "answers during another check")
@@ -253,16 +253,16 @@ public sealed class ProgressTests : IDisposable
             _pilot.Wait(0.1f);
         }
         if (server.StartsWith("answers", StringComparison.Ordinal))
-            foreach (var question in socket!.Sent.ToArray())
-                if (Base.JsonData.TryParse(question, out var asked) && asked["request"].Text == "hello")
-                    socket.Say($$"""{"response":"hello","request_id":{{asked["request_id"].Text}}}""");
+            foreach (var request in socket!.SentMessages.ToArray())
+                if (Base.JsonData.TryParse(request, out var requestData) && requestData["request"].Text == "hello")
+                    socket.Push($$"""{"response":"hello","request_id":{{requestData["request_id"].Text}}}""");
         if (server == "does not answer before a restart")
             _pilot.Restart();
         _pilot.Wait(12);
         Load();
         Load();
-        Assert.Equal((62, "level_complete type=normal level=61 stars=3" + golden), (Progress.LastAvailableLevel, Requests.Last));
-        Assert.Single(Requests.Stored);
+        Assert.Equal((62, "level_complete type=normal level=61 stars=3" + goldenTilesReport), (Progress.LastAvailableLevel, Requests.LastQueued));
+        Assert.Single(Requests.Queued);
     }
 
     [Fact]
@@ -282,19 +282,19 @@ public sealed class ProgressTests : IDisposable
     [InlineData(57, 57, 3, true)]
     [InlineData(57, 58, 3, false)]
     [InlineData(57, 57, 0, false)]
-    public void A_saved_level_is_resumed_only_if_it_is_unfinished_and_selected_again(int saved, int playing, int tiles, bool goesOn)
+    public void A_saved_level_is_resumed_only_if_it_is_unfinished_and_selected_again(int savedLevel, int selectedLevel, int tileCount, bool isResumed)
     {
-        Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = saved, tilesAmount = tiles });
-        Progress.CurrentlyPlayingLevel = playing;
-        Assert.Equal(goesOn, Progress.CheckIfLevelIsInProgress());
-        Assert.Equal(goesOn, SaveLoadManager.FileExists("CurrentLevelStatus.json", ""));
+        Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = savedLevel, tilesAmount = tileCount });
+        Progress.CurrentlyPlayingLevel = selectedLevel;
+        Assert.Equal(isResumed, Progress.CheckIfLevelIsInProgress());
+        Assert.Equal(isResumed, SaveLoadManager.FileExists("CurrentLevelStatus.json", ""));
     }
 
     [Fact]
     public void A_lost_level_resets_the_streak_when_the_streak_is_next_read()
     {
-        var told = new List<int>();
-        PlayerProgressSO.StreakChanged.Add(told.Add);
+        var reportedStreaks = new List<int>();
+        PlayerProgressSO.StreakChanged.Add(reportedStreaks.Add);
         Progress.OnStreakTriggered();
         Progress.OnStreakTriggered();
         Progress.MarkStreakToPossibleZero();
@@ -302,6 +302,6 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal(2, Progress.GetStreak());
         Progress.MarkStreakToPossibleZero();
         Assert.Equal((0, 0), (Progress.GetStreak(), Progress.GetStreak()));
-        Assert.Equal([1, 2, 0], told);
+        Assert.Equal([1, 2, 0], reportedStreaks);
     }
 }

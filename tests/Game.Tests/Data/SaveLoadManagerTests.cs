@@ -7,7 +7,7 @@ public class SaveLoadManagerTests
     [Fact]
     public void Files_are_saved_loaded_and_deleted_by_name_and_folder()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         Assert.Equal("", SaveLoadManager.LoadFile("none.json", "Data"));
         Assert.Equal("File none.json doesn't exist", SaveLoadManager.FileSize("none.json", "Data"));
         SaveLoadManager.SaveFile("first", "playerSettings.json", "");
@@ -17,7 +17,7 @@ public class SaveLoadManagerTests
         pilot.RunFrame();
         Assert.Equal("1.5 kB", SaveLoadManager.FileSize("playerSettings.json", ""));
         Assert.Equal("deep", File.ReadAllText(pilot.App.Storage.Home + "/files/Data/Deep/a.qdrz"));
-        var log = Play.Read(pilot.App.Storage.Home + "/logs/morvane.log");
+        var log = TestGame.ReadLog(pilot.App.Storage.Home + "/logs/morvane.log");
         Assert.Equal(2, log.Split("already saved in this frame").Length);
 
         SaveLoadManager.DeleteFile("", "Data");
@@ -32,14 +32,14 @@ public class SaveLoadManagerTests
     [InlineData("nothing", "Data")]
     public void Invalid_file_names_and_paths_outside_the_save_folder_are_rejected(string file, string folder)
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         Assert.Throws<ArgumentException>(() => SaveLoadManager.SaveFile("", file, folder));
     }
 
     [Fact]
     public void Images_are_saved_as_PNG_for_a_lowercase_png_extension_and_as_JPEG_otherwise()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         using var bitmap = new SKBitmap(3, 2);
         using var picture = new Texture(SKImage.FromBitmap(bitmap));
         SaveLoadManager.SaveImage(picture, "pic.png", "Data");

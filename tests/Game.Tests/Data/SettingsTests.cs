@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class SettingsTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Unseen();
+    private readonly Pilot _pilot = TestGame.StartWithEmptyPage();
 
     public void Dispose() => _pilot.Dispose();
 

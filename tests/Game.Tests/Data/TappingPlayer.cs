@@ -28,29 +28,29 @@ internal static class TappingPlayer
     /// <summary>Prints the state when a frame has changed it but not yet saved it, and "done" once it is saved.</summary>
     private sealed class Reporter : Behaviour, IUpdate, ILateUpdate
     {
-        private string _printed = "";
-        private bool _saved = true;
+        private string _printedState = "";
+        private bool _isSaved = true;
 
-        protected override void OnCreated() => Console.WriteLine($"start {_printed = State}");
+        protected override void OnCreated() => Console.WriteLine($"start {_printedState = State}");
 
         private static string State => $"{ScriptedPlayer.State} games {Profile.selfPlayerProfileData.gamesPlayed} "
             + $"left {Morvane.Base.Sha1.ComputeHex(SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, ""))[..8]}";
 
         public void Update(float seconds)
         {
-            if (!_saved)
+            if (!_isSaved)
                 Console.WriteLine("done");
-            _saved = true;
-            if (Gameplay.playerIsInGameplay && !MorvaneBoardManager.TilesAreBlocked && Random.Shared.Next(100) == 0)
+            _isSaved = true;
+            if (Gameplay.playerIsInGameplay && !MorvaneBoardManager.ArePicksBlocked && Random.Shared.Next(100) == 0)
                 MorvaneBoardManager.Instance!.GameFunctionTriggered((E_BoosterName)Random.Shared.Next(3), E_BoosterOrigin.inventory, 0);
         }
 
         public void LateUpdate()
         {
-            if (State is var state && state == _printed)
+            if (State is var state && state == _printedState)
                 return;
-            Console.WriteLine($"try {_printed = state}");
-            _saved = false;
+            Console.WriteLine($"try {_printedState = state}");
+            _isSaved = false;
         }
     }
 }

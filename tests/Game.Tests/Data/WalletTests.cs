@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class WalletTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Unseen();
+    private readonly Pilot _pilot = TestGame.StartWithEmptyPage();
     private readonly List<string> _events = [];
 
     public WalletTests()
@@ -43,12 +43,12 @@ public sealed class WalletTests : IDisposable
     [InlineData(E_BoosterName.undo, E_BoosterOrigin.coins, 2, 40, 2, "coins")]
     [InlineData(E_BoosterName.shuffle, E_BoosterOrigin.ad, 2, 100, 2, "")]
     [InlineData(E_BoosterName.skip, E_BoosterOrigin.inventory, 2, 100, 0, "")]
-    public void Using_a_booster_costs_stock_or_coins_or_an_ad(E_BoosterName booster, E_BoosterOrigin origin, int stock, int coins, int shown, string events)
+    public void Using_a_booster_costs_stock_or_coins_or_an_ad(E_BoosterName booster, E_BoosterOrigin origin, int stock, int coins, int stockLeft, string events)
     {
         Inventory.IncreaseCoins(100, updateUI: false, save: false);
         Inventory.AddBoosterToInventory(booster, stock, save: true, "test");
         Inventory.UseBooster(booster, origin, 60);
-        Assert.Equal((coins, shown, events), (Inventory.Coins, Inventory.GetBoosterAmount(booster), string.Join(' ', _events)));
+        Assert.Equal((coins, stockLeft, events), (Inventory.Coins, Inventory.GetBoosterAmount(booster), string.Join(' ', _events)));
     }
 
     [Theory]
@@ -56,27 +56,27 @@ public sealed class WalletTests : IDisposable
     [InlineData(100, 121, 1500, 1032, 1500, false)]
     [InlineData(23, 120, 100, 1031, 775, false)]
     [InlineData(23, 120, 800, 1031, 825, false)]
-    public void A_won_level_gives_wisdom_and_fills_the_piggy_bank(int frontier, int tiles, int piggy, int wisdom, int after, bool full)
+    public void A_won_level_gives_wisdom_and_fills_the_piggy_bank(int reachedLevel, int tiles, int piggyBankCoins, int wisdom, int expectedCoins, bool isFull)
     {
-        Progress.LastAvailableLevel = frontier;
+        Progress.LastAvailableLevel = reachedLevel;
         Gameplay.currentLevel.currentLevelTotalTiles = tiles;
-        Inventory.UpdateInventory(0, 1000, 0, new PlayerBoosters(), piggy);
+        Inventory.UpdateInventory(0, 1000, 0, new PlayerBoosters(), piggyBankCoins);
         Inventory.IncreaseWisdomAndPiggyBank();
-        Assert.Equal((wisdom, after, piggy, full),
+        Assert.Equal((wisdom, expectedCoins, piggyBankCoins, isFull),
             (Inventory.Wisdom, Inventory.PiggybankCoins, Inventory.cachedPiggyBankCoins, Inventory.HasReachedMaxPiggyBankOnThisLevel));
     }
 
     [Fact]
     public void Inventory_events_are_raised_after_the_whole_inventory_is_updated_and_saved()
     {
-        List<string> seen = [];
-        PlayerInventorySO.PlayerZenSilverUpdated.Add(Look);
-        PlayerInventorySO.PlayerCoinsUpdated.Add(Look);
-        PlayerInventorySO.PlayerBoosterUpdated.Add(_ => Look());
+        List<string> savedWallets = [];
+        PlayerInventorySO.PlayerZenSilverUpdated.Add(RecordSavedWallet);
+        PlayerInventorySO.PlayerCoinsUpdated.Add(RecordSavedWallet);
+        PlayerInventorySO.PlayerBoosterUpdated.Add(_ => RecordSavedWallet());
         Inventory.UpdateInventory(5, 4, 3, new PlayerBoosters { booster_undo = 2 }, 1);
-        Assert.All(seen, wallet => Assert.Equal(Json.Write(Inventory.Inventory), wallet));
-        Assert.Equal(3, seen.Count);
-        void Look() => seen.Add(SaveLoadManager.LoadFile(PlayerInventorySO.PLAYER_INVENTORY_FILE_NAME, "Data"));
+        Assert.All(savedWallets, wallet => Assert.Equal(Json.Write(Inventory.Inventory), wallet));
+        Assert.Equal(3, savedWallets.Count);
+        void RecordSavedWallet() => savedWallets.Add(SaveLoadManager.LoadFile(PlayerInventorySO.PLAYER_INVENTORY_FILE_NAME, "Data"));
     }
 
     [Fact]

@@ -2,8 +2,8 @@ namespace Morvane.Game.Tests;
 
 public sealed class WipeTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Unseen();
-    private readonly StoredRecord<List<string>> _ofNewFeature = new("of_a_new_feature.json");
+    private readonly Pilot _pilot = TestGame.StartWithEmptyPage();
+    private readonly StoredRecord<List<string>> _newFeatureRecord = new("of_a_new_feature.json");
 
     public WipeTests()
     {
@@ -16,14 +16,14 @@ public sealed class WipeTests : IDisposable
         ContentPacks.SetCJKDownloadStatus(true);
         SaveLoadManager.SaveFile("{}", "CurrentLevelStatus.json", "");
         SaveLoadManager.SaveFile("{}", "German.json", "Languages");
-        _ofNewFeature.Record.Add("lives in Rome");
-        _ofNewFeature.Save();
+        _newFeatureRecord.Record.Add("lives in Rome");
+        _newFeatureRecord.Save();
         foreach (var key in new[] { "Tutorial_Level_-8_completed", "Tutorial_Level_51_completed", "HolidaySeason" })
             _pilot.App.Preferences.Set(key, 1);
         _pilot.Execute("wait 1");
     }
 
-    private string[] FilesLeft => [.. Directory.EnumerateFiles(_pilot.App.Storage.Home, "*", SearchOption.AllDirectories)
+    private string[] RemainingFiles => [.. Directory.EnumerateFiles(_pilot.App.Storage.Home, "*", SearchOption.AllDirectories)
         .Select(file => Path.GetRelativePath(_pilot.App.Storage.Home, file).Replace('\\', '/'))
         .Where(file => file.StartsWith("files/")).Select(file => file[6..]).Order(StringComparer.Ordinal)];
 
@@ -34,8 +34,8 @@ public sealed class WipeTests : IDisposable
     {
         DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere: false);
         _pilot.RunFrame();
-        Assert.Equal([], FilesLeft);
-        Assert.Empty(_ofNewFeature.Record);
+        Assert.Equal([], RemainingFiles);
+        Assert.Empty(_newFeatureRecord.Record);
         Assert.Equal("{}", File.ReadAllText(_pilot.App.Storage.Home + "/preferences.json"));
         Assert.Equal((false, false, false),
             (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.PlayerCredentialsExists, DataManager.Instance.PlayerInfoSaved));
@@ -48,9 +48,9 @@ public sealed class WipeTests : IDisposable
         _pilot.App.Preferences.Set("UnreportedWin", """{"level":131,"stars":3,"rewardType":0,"rewardAmount":0,"goldenTiles":9}""");
         _pilot.App.Preferences.Set("unreported_daily_challenge_win", "2026-12-26 9");
         DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere: true);
-        Assert.Empty(Requests.Stored);
+        Assert.Empty(Requests.Queued);
         APIManager.RestoreQueue("77");
-        Assert.Equal(["level_complete", "level_complete"], Requests.Stored.Select(static record => record.request));
+        Assert.Equal(["level_complete", "level_complete"], Requests.Queued.Select(static record => record.request));
     }
 
     [Fact]
@@ -59,8 +59,8 @@ public sealed class WipeTests : IDisposable
         DataManager.Instance.AccountRecovered("88", "new-token");
         _pilot.RunFrame();
         Assert.Equal(["Data/ContentPacksData.qdrz", "Data/player_credentials.qdrz", "Data/player_info.qdrz", "Languages/German.json",
-            "PlayerCredentials/player_credentials_backup.qdrk", "playerSettings.json"], FilesLeft);
-        Assert.Empty(_ofNewFeature.Record);
+            "PlayerCredentials/player_credentials_backup.qdrk", "playerSettings.json"], RemainingFiles);
+        Assert.Empty(_newFeatureRecord.Record);
         Assert.False(Settings.CanCollectData);
         Assert.Equal((true, false, false), (_pilot.App.Preferences.HasKey("HolidaySeason"), _pilot.App.Preferences.HasKey("Tutorial_Level_-8_completed"),
             _pilot.App.Preferences.HasKey("Tutorial_Level_51_completed")));

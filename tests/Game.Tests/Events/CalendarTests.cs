@@ -2,13 +2,13 @@ namespace Morvane.Game.Tests.Events;
 
 public sealed class CalendarTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Home();
+    private readonly Pilot _pilot = TestGame.StartOnDashboard();
 
     public void Dispose() => _pilot.Dispose();
 
-    private void Win(DateTime month, int days)
+    private void WinDays(DateTime month, int dayCount)
     {
-        for (var day = 1; day <= days; day++)
+        for (var day = 1; day <= dayCount; day++)
             DailyChallenges.RegisterDailyChallengeDayInfo(day, (E_Month)month.Month, month.Year, 90, 0, true, triggerMonthTrophy: true);
     }
 
@@ -16,7 +16,7 @@ public sealed class CalendarTests : IDisposable
     public void The_calendar_arranges_each_month_by_weekday_and_selects_the_current_day()
     {
         // Current time, column of the 1st (from 0), number of rows, visible arrows, selected day.
-        foreach (var (now, column, rows, arrows, offered) in new[]
+        foreach (var (now, column, rows, arrows, selectedDay) in new[]
         {
             ("2026-02-10 09:00", 6, 5, "left", 10),
             ("2027-02-28 09:00", 0, 4, "left", 28),
@@ -25,13 +25,13 @@ public sealed class CalendarTests : IDisposable
         })
         {
             _pilot.Execute($"clock {now}", "open DailyChallengeCalendar", "wait 0.5");
-            var days = ScreensManager.Instance!.Find(E_ScreenName.DailyChallengeCalendar)!.Object.GetBehavioursInTree<DailyChallengeDayElement>()
+            var days = ScreensManager.Instance!.FindOrCreate(E_ScreenName.DailyChallengeCalendar)!.Object.GetBehavioursInTree<DailyChallengeDayElement>()
                 .FindAll(day => day.Object.Active);
             var (first, last) = (days[0].Rect.AnchoredPosition, days[^1].Rect.AnchoredPosition);
             Assert.Equal((column, rows), ((int)MathF.Round((first.X - 105) / 160), (int)MathF.Round((first.Y - last.Y) / 187) + 1));
             Assert.Equal(arrows, string.Join(' ', new[] { "left", "right" }.Where(side => _pilot.Screen.Find($"{side}Arrow") is not null)));
             _pilot.Execute("tap PlayButton", "wait 0.1");
-            Assert.Equal(offered, DailyChallenges.CurrentDateDailyChallenge!.Day);
+            Assert.Equal(selectedDay, DailyChallenges.CurrentDateDailyChallenge!.Day);
             _pilot.Execute("wait for playing 5", "tap BackButton", "wait for dashboard 5", "wait 1");
         }
     }
@@ -57,7 +57,7 @@ public sealed class CalendarTests : IDisposable
     {
         var today = new DateTime(2026, 2, 28);
         _pilot.Execute("clock 2026-02-28 12:00");
-        Win(today, 28);
+        WinDays(today, 28);
         DailyChallenges.SaveDailyChallengeData();
         (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate) = (true, today);
         _pilot.Execute("open DailyChallengeCalendar", "wait 1");

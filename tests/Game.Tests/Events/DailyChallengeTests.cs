@@ -4,13 +4,13 @@ namespace Morvane.Game.Tests;
 
 public class DailyChallengeTests : StoreTest
 {
-    private static void PlayDay(int day, int left = 0)
+    private static void PlayDay(int day, int remainingTiles = 0)
     {
         DailyChallenges.CurrentDateDailyChallenge = new DailyChallengeDayInfo(2028, E_Month.February, day, 1);
-        DailyChallenges.SaveCurrentDailyChallengeDate(120, left, left == 0);
+        DailyChallenges.SaveCurrentDailyChallengeDate(120, remainingTiles, remainingTiles == 0);
     }
 
-    private static int FullMonths => Objectives.AllTimeUnclaimedObjectives
+    private static int FullMonthCount => Objectives.AllTimeUnclaimedObjectives
         .Single(entry => entry.objectiveType == E_ObjectiveType.change_full_month_daily_challenges).progress;
 
     [Fact]
@@ -18,17 +18,17 @@ public class DailyChallengeTests : StoreTest
     {
         for (var day = 1; day <= 28; day++)
             PlayDay(day);
-        PlayDay(29, left: 12);
+        PlayDay(29, remainingTiles: 12);
         Assert.Equal((false, false, 0),
-            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonthCount));
         PlayDay(29);
         Assert.Equal((true, true, 1),
-            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonthCount));
 
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
-        PlayDay(3, left: 60);
+        PlayDay(3, remainingTiles: 60);
         Assert.Equal((true, false, 1),
-            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+            (DailyChallenges.IsMonthCompleted(2028, E_Month.February), DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonthCount));
         Restart();
         Assert.Equal((60, true), (DailyChallenges.GetChallgendeDayData(new DateTime(2028, 2, 3))!.remaining_stones,
             DailyChallenges.IsDayCompleted(2028, E_Month.February, 3)));
@@ -40,20 +40,20 @@ public class DailyChallengeTests : StoreTest
     {
         PlayDay(5);
         DailyChallenges.RecoveredAccountDailyChallenges(
-            Json($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
+            Parse($"[{string.Join(',', Enumerable.Range(1, 30).Select(day => $"\"2026-04-{day:00}\""))},\"soon\"]"));
         Assert.Equal((true, false, false, 0), (DailyChallenges.IsMonthCompleted(2026, E_Month.April), DailyChallenges.IsDayCompleted(2028, E_Month.February, 5),
-            DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonths));
+            DailyChallenges.shouldTriggerMonthTrophyAwardPopup, FullMonthCount));
     }
 
-    private static void Begin(DateTime day) => DailyChallenges.StartDailyChallenge(day.Year, (E_Month)day.Month, day.Day);
+    private static void StartChallenge(DateTime day) => DailyChallenges.StartDailyChallenge(day.Year, (E_Month)day.Month, day.Day);
 
-    private static void Win(DateTime day)
+    private static void WinChallenge(DateTime day)
     {
-        Begin(day);
+        StartChallenge(day);
         DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(120, 0);
     }
 
-    private static LevelStructure SavedLevel(int level, int tiles) => new()
+    private static LevelStructure CreateLevelState(int level, int tiles) => new()
     {
         levelIndex = level, tilesAmount = tiles, currentLevelTotalTiles = 120,
     };
@@ -61,17 +61,17 @@ public class DailyChallengeTests : StoreTest
     [Fact]
     public void An_unfinished_daily_challenge_is_resumed_and_other_days_start_anew()
     {
-        Begin(Noon);
+        StartChallenge(Noon);
         var level = DailyChallenges.CurrentDateDailyChallenge!.Level;
         Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
-        DailyChallenges.SaveCurrentLevelState(SavedLevel(level, 90));
-        Begin(Noon.AddDays(-1));
+        DailyChallenges.SaveCurrentLevelState(CreateLevelState(level, 90));
+        StartChallenge(Noon.AddDays(-1));
         Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
-        DailyChallenges.SaveCurrentLevelState(SavedLevel(level, 90));
+        DailyChallenges.SaveCurrentLevelState(CreateLevelState(level, 90));
         Assert.False(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
 
         Restart();
-        Begin(Noon);
+        StartChallenge(Noon);
         Assert.True(DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress());
         Assert.Equal((90, 120, 90), (DailyChallenges.JustLoadedDailyChallengeLevel!.tilesAmount, DailyChallenges.GetChallgendeDayData(Noon)!.total_stones,
             DailyChallenges.GetChallgendeDayData(Noon)!.remaining_stones));
@@ -82,18 +82,18 @@ public class DailyChallengeTests : StoreTest
     [Theory]
     [InlineData(false, 120)]
     [InlineData(true, 0)]
-    public void The_calendar_shows_no_progress_for_a_lost_daily_challenge(bool wonBefore, int left)
+    public void The_calendar_shows_no_progress_for_a_lost_daily_challenge(bool wonBefore, int remainingTiles)
     {
         if (wonBefore)
-            Win(Noon);
-        Begin(Noon);
-        DailyChallenges.SaveCurrentLevelState(SavedLevel(DailyChallenges.CurrentDateDailyChallenge!.Level, 90));
+            WinChallenge(Noon);
+        StartChallenge(Noon);
+        DailyChallenges.SaveCurrentLevelState(CreateLevelState(DailyChallenges.CurrentDateDailyChallenge!.Level, 90));
         // A win on another day also saves the calendar.
-        Win(Noon.AddDays(-1));
-        Begin(Noon);
+        WinChallenge(Noon.AddDays(-1));
+        StartChallenge(Noon);
         DailyChallenges.DeleteCurrentlySelectedLevel();
         Restart();
-        Assert.Equal((left, wonBefore), (DailyChallenges.GetChallgendeDayData(Noon)!.remaining_stones, DailyChallenges.IsTodayChallengeCompleted));
+        Assert.Equal((remainingTiles, wonBefore), (DailyChallenges.GetChallgendeDayData(Noon)!.remaining_stones, DailyChallenges.IsTodayChallengeCompleted));
     }
 
     [Fact]
@@ -101,15 +101,15 @@ public class DailyChallengeTests : StoreTest
     {
         var (profile, wallet) = (Profile.selfPlayerProfileData, Inventory);
         for (var day = 1; day <= 31; day++)
-            Win(new DateTime(2026, 5, day));
+            WinChallenge(new DateTime(2026, 5, day));
         Assert.Equal((true, new DateTime(2026, 5, 31), 31, 1, 1),
-            (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
+            (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonthCount));
 
         DailyChallenges.justEarnedMedal = false;
         var wisdom = wallet.Wisdom;
-        Win(new DateTime(2026, 5, 7));
+        WinChallenge(new DateTime(2026, 5, 7));
         Assert.Equal((false, wisdom, 31, 1, 1),
-            (DailyChallenges.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonths));
+            (DailyChallenges.justEarnedMedal, wallet.Wisdom, profile.dailyChallengesCompleted, profile.trophiesWon, FullMonthCount));
     }
 
     /// <summary>The current day is 15 June.</summary>
@@ -120,24 +120,24 @@ public class DailyChallengeTests : StoreTest
     [InlineData("2026-05-01", "", 31)]
     [InlineData("2026-05-01", "30-31", 29)]
     [InlineData("2026-05-01", "1-31", 31)]
-    public void The_calendar_selects_the_latest_day_that_is_not_won_yet(string month, string won, int offered)
+    public void The_calendar_selects_the_latest_day_that_is_not_won_yet(string month, string wonDays, int selectedDay)
     {
         var date = DateTime.Parse(month, System.Globalization.CultureInfo.InvariantCulture);
-        WinAll(date, won);
-        Assert.Equal(offered, DailyChallenges.GetSelectedDayWhenChangingMonths(date));
+        WinDays(date, wonDays);
+        Assert.Equal(selectedDay, DailyChallenges.GetSelectedDayWhenChangingMonths(date));
     }
 
     [Theory]
     [InlineData("10", 9)]
     [InlineData("1-10", 11)]
     [InlineData("1-15", 15)]
-    public void After_a_win_the_calendar_selects_the_nearest_day_that_is_not_won(string won, int offered)
+    public void After_a_win_the_calendar_selects_the_nearest_day_that_is_not_won(string wonDays, int selectedDay)
     {
-        WinAll(Noon, won);
-        Assert.Equal(offered, DailyChallenges.GetPreselectedDayAfterCompletedADailyChallenge(new DateTime(2026, 6, 10)));
+        WinDays(Noon, wonDays);
+        Assert.Equal(selectedDay, DailyChallenges.GetPreselectedDayAfterCompletedADailyChallenge(new DateTime(2026, 6, 10)));
     }
 
-    private static void WinAll(DateTime month, string days)
+    private static void WinDays(DateTime month, string days)
     {
         if (days.Length == 0)
             return;

@@ -10,12 +10,12 @@ public sealed class SeasonTests
 {
     private readonly ContactSheet _sheet = new(6);
 
-    private void Show(Pilot pilot) => _sheet.Add(pilot.App.RenderToImage());
+    private void AddScreenshot(Pilot pilot) => _sheet.Add(pilot.App.RenderToImage());
 
-    private static void Win(Pilot pilot, int levels, int tiles)
+    private static void WinLevels(Pilot pilot, int levelCount, int goldenTiles)
     {
-        for (; levels > 0; levels--)
-            pilot.WinLevel(tiles);
+        for (; levelCount > 0; levelCount--)
+            pilot.WinLevel(goldenTiles);
         pilot.GoHome();
     }
 
@@ -28,31 +28,31 @@ public sealed class SeasonTests
         for (var weekend = 0; weekend < 3; weekend++, friday = friday.AddDays(7))
         {
             pilot.Execute($"clock {friday:yyyy-MM-dd} 12:00", "wait 2");
-            Show(pilot);
-            Win(pilot, 3, 9);
+            AddScreenshot(pilot);
+            WinLevels(pilot, 3, 9);
             pilot.Execute($"clock {friday.AddDays(2):yyyy-MM-dd} 18:00", "wait 1");
-            Win(pilot, 5, 9);
+            WinLevels(pilot, 5, 9);
             pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
-            Show(pilot);
+            AddScreenshot(pilot);
             pilot.Execute("tap BackButton", "wait 1", $"clock {friday.AddDays(3):yyyy-MM-dd} 09:59:58", "wait 4");
             var (coins, flowers) = (Inventory.Coins, GoldenTileTournament.CurrentFlowers);
             pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 6", "wait 1");
-            Show(pilot);
+            AddScreenshot(pilot);
             pilot.Execute("tap Collect", "wait 14");
-            Show(pilot);
+            AddScreenshot(pilot);
             var reward = GoldenTileTournament.EndTournamentReward;
             Assert.Equal((coins + reward.Coins, flowers + reward.Flowers), (Inventory.Coins, GoldenTileTournament.CurrentFlowers));
             pilot.Execute("tap CONTINUE", "wait 1.2");
-            Show(pilot);
+            AddScreenshot(pilot);
             if (weekend == 2)
                 break;
             pilot.Wait(8);
             if (weekend == 1)
-                ZenWeek(pilot, friday.AddDays(4));
+                PlayZenWeek(pilot, friday.AddDays(4));
         }
         Assert.Equal(E_ScreenName.EndOfSeasonPopup, ScreensManager.Instance!.currentScreenName);
         pilot.Execute("tap CLAIM", "wait 6");
-        Show(pilot);
+        AddScreenshot(pilot);
         if (Environment.GetEnvironmentVariable("SEASON_SHEET") is not { } file)
             return;
         using var sheet = _sheet.Draw();
@@ -60,7 +60,7 @@ public sealed class SeasonTests
     }
 
     /// <summary>Claims the next visible reward, or scrolls down the list of tiers.</summary>
-    private static void Claim(Pilot pilot)
+    private static void ClaimRewardOrScroll(Pilot pilot)
     {
         try
         {
@@ -72,22 +72,22 @@ public sealed class SeasonTests
         }
     }
 
-    private void ZenWeek(Pilot pilot, DateTime day)
+    private void PlayZenWeek(Pilot pilot, DateTime day)
     {
         pilot.Execute($"clock {day:yyyy-MM-dd} 12:00", "wait 2", "tap zenEvent", "wait for ZenEvent 3", "wait 1",
             "tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 4");
-        Show(pilot);
+        AddScreenshot(pilot);
         pilot.Execute("tap BackButton", "wait 1");
-        Win(pilot, ZenEvent.TiersData[^1].maxProgressToUnlockNextTear, 0);
+        WinLevels(pilot, ZenEvent.TiersData[^1].maxProgressToUnlockNextTear, 0);
         pilot.Execute("tap zenEvent", "wait 12");
-        Show(pilot);
+        AddScreenshot(pilot);
         var (coins, silver) = (Inventory.Coins, Inventory.ZenSilver);
         var rewards = ZenEvent.TiersData.SelectMany(tier =>
             new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
         for (var tries = 0; ZenEvent.ClaimableRewardCount > 0 && tries < 60; tries++)
-            Claim(pilot);
+            ClaimRewardOrScroll(pilot);
         pilot.Wait(2);
-        Show(pilot);
+        AddScreenshot(pilot);
         Assert.Equal((coins + rewards.Where(one => one.Item1 == "coins").Sum(one => one.Item2),
             silver + rewards.Where(one => one.Item1 == "zen_silver").Sum(one => one.Item2)),
             (Inventory.Coins, Inventory.ZenSilver));

@@ -12,24 +12,24 @@ public class SocialEventsTests : StoreTest
     [InlineData(-2, -5, -5, "goldenTileTournament")]
     [InlineData(-5, null, -2, "goldenTileTournament")]
     [InlineData(5, 5, 5, "")]
-    public void A_running_tournament_replaces_the_zen_event_on_the_dashboard(int? zen, int? players, int? clubs, string expected)
+    public void A_running_tournament_replaces_the_zen_event_on_the_dashboard(int? zenStart, int? tournamentStart, int? clubTournamentStart, string expected)
     {
         Progress.LastAvailableLevel = 90;
         SaveCrowns("sakura");
-        GoldenTileTournament.UpdateRankings(Json("""{"season":"sakura"}"""));
+        GoldenTileTournament.UpdateRankings(Parse("""{"season":"sakura"}"""));
         const int length = 360000;
-        if (zen is { } first)
-            ZenEvent.SetServerEventData(Json(
+        if (zenStart is { } first)
+            ZenEvent.SetServerEventData(Parse(
                 $$"""{"event_week":"2026.25","event_starts":{{first * 3600}},"event_ends":{{first * 3600 + length}},"event_length":{{length}} }"""));
-        if (players is { } second)
-            GoldenTileTournament.SetServerTournamentData(Json(
+        if (tournamentStart is { } second)
+            GoldenTileTournament.SetServerTournamentData(Parse(
                 $$"""{"tournament_starts":{{second * 3600}},"event_length":{{length}} }"""), false);
-        if (clubs is { } third)
-            ClubTournament.SetServerTournamentData(Json($$"""{"tournament_starts":{{third * 3600}} }"""), false, length);
-        var raised = 0;
-        SocialEventsManager.SocialEventsToDisplayChanged.Add(() => raised++);
+        if (clubTournamentStart is { } third)
+            ClubTournament.SetServerTournamentData(Parse($$"""{"tournament_starts":{{third * 3600}} }"""), false, length);
+        var raiseCount = 0;
+        SocialEventsManager.SocialEventsToDisplayChanged.Add(() => raiseCount++);
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
-        Assert.Equal((expected, 1), (string.Join(' ', SocialEventsManager.Instance.SocialEventsDisplayed), raised));
+        Assert.Equal((expected, 1), (string.Join(' ', SocialEventsManager.Instance.SocialEventsDisplayed), raiseCount));
     }
 
     private static void SaveCrowns(string season)

@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class TimerChallengeTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Home();
+    private readonly Pilot _pilot = TestGame.StartOnDashboard();
 
     public TimerChallengeTests()
     {
@@ -11,13 +11,13 @@ public sealed class TimerChallengeTests : IDisposable
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
     }
 
-    private static bool IsChallenge => Progress.IsCurrentLevelTimerChallenge;
-    private static int TimeLeft => Gameplay.currentLevel.remainingSeconds;
+    private static bool HasTimeLimit => Progress.IsCurrentLevelTimerChallenge;
+    private static int RemainingSeconds => Gameplay.currentLevel.remainingSeconds;
 
     public void Dispose() => _pilot.Dispose();
 
-    private void AnswerOffer(string answer, int coins = 100) =>
-        _pilot.Execute($"give coin {coins}", "timed 90", "wait for TimerChallenge 10", "wait 0.8", answer, "wait for playing 10");
+    private void AnswerOffer(string command, int coins = 100) =>
+        _pilot.Execute($"give coin {coins}", "timed 90", "wait for TimerChallenge 10", "wait 0.8", command, "wait for playing 10");
 
     [Theory]
     [InlineData(36, 90)]
@@ -25,16 +25,16 @@ public sealed class TimerChallengeTests : IDisposable
     [InlineData(72, 150)]
     [InlineData(6, 30)]
     [InlineData(48, 90)]
-    public void The_time_limit_depends_on_the_number_of_tiles(int tiles, int seconds) => Assert.Equal(seconds, TimerChallengeSO.GetTimeLimit(tiles));
+    public void The_time_limit_depends_on_the_number_of_tiles(int tiles, int seconds) => Assert.Equal(seconds, TimerChallengeSO.GetTimeLimitSeconds(tiles));
 
     [Theory]
     [InlineData("tap Accept", true, 75)]
     [InlineData("tap Refuse", false, 100)]
     [InlineData("key escape", false, 100)]
-    public void A_time_limit_can_be_accepted_or_refused(string answer, bool accepted, int coins)
+    public void A_time_limit_can_be_accepted_or_refused(string command, bool accepted, int coins)
     {
-        AnswerOffer(answer);
-        Assert.Equal((accepted, coins), (IsChallenge, Inventory.Coins));
+        AnswerOffer(command);
+        Assert.Equal((accepted, coins), (HasTimeLimit, Inventory.Coins));
         Assert.True(ButtonLock.IsOpen);
     }
 
@@ -65,29 +65,29 @@ public sealed class TimerChallengeTests : IDisposable
     {
         AnswerOffer("tap Accept");
         _pilot.Wait(3);
-        var left = TimeLeft;
+        var previousSeconds = RemainingSeconds;
         _pilot.Execute("tap LevelSettingsButton", "wait 5", "tap BackButton", "wait 1");
-        Assert.InRange(left - TimeLeft, 0, 2);
-        left = TimeLeft;
+        Assert.InRange(previousSeconds - RemainingSeconds, 0, 2);
+        previousSeconds = RemainingSeconds;
         _pilot.App.SetUnattended(true);
         _pilot.Execute("wait 5");
         _pilot.App.SetUnattended(false);
-        Assert.InRange(left - TimeLeft, 0, 1);
+        Assert.InRange(previousSeconds - RemainingSeconds, 0, 1);
         _pilot.Execute("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
-        left = TimeLeft;
+        previousSeconds = RemainingSeconds;
         // Reset what a restart of the program would lose.
         Progress.RemoveTimerChallengeFromLevel();
         _pilot.Execute("next");
-        Assert.Equal((true, 75), (IsChallenge, Inventory.Coins));
-        Assert.InRange(left - TimeLeft, 0, 1);
+        Assert.Equal((true, 75), (HasTimeLimit, Inventory.Coins));
+        Assert.InRange(previousSeconds - RemainingSeconds, 0, 1);
     }
 
     [Fact]
     public void When_time_is_up_the_level_continues_without_a_reward()
     {
         AnswerOffer("tap Accept");
-        _pilot.Wait(TimeLeft + 1);
-        Assert.Equal((false, true), (IsChallenge, Gameplay.playerIsInGameplay));
+        _pilot.Wait(RemainingSeconds + 1);
+        Assert.Equal((false, true), (HasTimeLimit, Gameplay.playerIsInGameplay));
         // Killing the game must not restore any time.
         Assert.Equal(0, Progress.LoadCurrentLevelState()!.remainingSeconds);
         _pilot.Execute("win", "wait for game_result_final 15");

@@ -5,9 +5,9 @@ public sealed class TournamentScreenTests
 {
     private static GTTAndClubButtonsController Buttons => (GTTAndClubButtonsController)SidebarsManager.Instance!.sidebarMiddleLeftController.TournamentButtons!;
 
-    private static void Win(Pilot pilot, int levels)
+    private static void WinLevels(Pilot pilot, int levelCount)
     {
-        for (; levels > 0; levels--)
+        for (; levelCount > 0; levelCount--)
             pilot.WinLevel(goldenTiles: 9);
         pilot.GoHome();
     }
@@ -20,7 +20,7 @@ public sealed class TournamentScreenTests
         Assert.Equal((SocialEventState.NotInEvent, "..."), (button.SocialEventState, button.PositionText));
         // The first tap opens the introduction of the season.
         pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileIntroPopup 3", "wait 1", "key escape", "wait 0.5");
-        Win(pilot, 2);
+        WinLevels(pilot, 2);
         Assert.True(TutorialSO.IsSeen(TutorialSO.TournamentRank), "The tutorial about the rank opens as soon as the player has one");
         Assert.Equal((SocialEventState.InEvent, $"{GoldenTileTournament.CurrentPlayerPosition}"), (button.SocialEventState, button.PositionText));
 
@@ -29,7 +29,7 @@ public sealed class TournamentScreenTests
         // The game restarts after the server has credited the rewards, but before its response arrives.
         var coins = Inventory.Coins;
         pilot.Execute("server slow 1", "tap GoldenTileTournament", "wait 1.6");
-        pilot.ComeBack();
+        pilot.RestartToDashboard();
         Assert.Equal((coins, true), (Inventory.Coins, GoldenTileTournament.HasPendingRewards));
         // The countdown on the screen is over before the response arrives. The screen must stay open for the results.
         pilot.Execute("server slow 0.9", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1");
@@ -37,7 +37,7 @@ public sealed class TournamentScreenTests
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
         // If the game restarts before the player has collected the rewards, they aren't credited again.
-        pilot.ComeBack();
+        pilot.RestartToDashboard();
         Assert.Equal((coins + reward.Coins, reward.Flowers, false),
             (Inventory.Coins, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
     }
@@ -45,7 +45,7 @@ public sealed class TournamentScreenTests
     [Fact]
     public void A_tournament_and_its_tutorial_appear_as_soon_as_the_crowns_are_downloaded()
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("clock 2026-12-18 12:00", "reach 127", "restart", "wait for dashboard 9", "wait 3", "restart", "wait for dashboard 9",
             $"pref delete Tutorial_Level_{TutorialSO.GoldenTileTournament}_completed");
         SaveLoadManager.DeleteDirectory(URLSpritesDatabase.URL_SPRITES_DIRECTORY);
@@ -63,7 +63,7 @@ public sealed class TournamentScreenTests
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
         pilot.Execute($"level {Progress.LastAvailableLevel}", "wait for playing 10", "win 3 9");
         Assert.False(GoldenTileTournament.PlayerIsParticipating);
-        pilot.ComeBack();
+        pilot.RestartToDashboard();
         Assert.True(GoldenTileTournament.PlayerIsParticipating);
         pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
         Assert.Equal(9, GoldenTileTournament.RankingList.Single(static row => row.is_self).score);
@@ -74,7 +74,7 @@ public sealed class TournamentScreenTests
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        Win(pilot, 1);
+        WinLevels(pilot, 1);
         pilot.Execute("open GoldenTileTournament", "wait 2", "tap BackButton", "wait 1", "clock 2026-12-21 09:59:50");
         pilot.Execute("server slow 1.5", "open GoldenTileTournament", "wait 0.3", "clock 2026-12-21 10:00", "wait 4");
         Assert.Equal((E_CurrentGameState.dashboard, true), (GameManager.CurrentGameState, ButtonLock.IsOpen));
@@ -85,15 +85,15 @@ public sealed class TournamentScreenTests
     {
         using var pilot = Veterans.Start(128, "2026-12-18 12:00");
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        Win(pilot, 1);
+        WinLevels(pilot, 1);
         pilot.Execute("clock 2026-12-21 09:59:58");
-        var (clubs, places) = (Buttons.clubTournamentButtonController, new HashSet<float>());
-        while (clubs.Object.ActiveInTree)
+        var (clubButton, positions) = (Buttons.clubTournamentButtonController, new HashSet<float>());
+        while (clubButton.Object.ActiveInTree)
         {
-            places.Add(clubs.Rect.AnchoredPosition.Y);
+            positions.Add(clubButton.Rect.AnchoredPosition.Y);
             pilot.Wait(0.1f);
         }
-        Assert.Single(places);
+        Assert.Single(positions);
         pilot.Wait(0.3f);
         Assert.Equal(0, Buttons.goldenTileTournamentButtonController.Rect.AnchoredPosition.Y);
     }
@@ -102,7 +102,7 @@ public sealed class TournamentScreenTests
     public void At_the_end_of_a_season_the_player_gets_the_crown_for_their_flowers()
     {
         using var pilot = Veterans.Start(128, "2026-12-25 12:00");
-        Win(pilot, 2);
+        WinLevels(pilot, 2);
         pilot.Execute("clock 2026-12-28 09:59:58", "wait 4", "tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1",
             "key escape", "wait 6");
         var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
@@ -127,11 +127,11 @@ public sealed class TournamentScreenTests
     [InlineData(900, 7757.6)]
     public void The_length_of_the_flower_bar_matches_the_positions_of_the_crowns(int flowers, float width)
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         Assert.Equal(width, CrownStrip.GetBarWidth(flowers), 0.1f);
     }
 
-    /// <param name="requested">Number of the crown to scroll to. Clamped to the range from 1 to 15.</param>
+    /// <param name="requestedCrown">Number of the crown to scroll to. Clamped to the range from 1 to 15.</param>
     [Theory]
     [InlineData("1080x2340", 1, 1)]
     [InlineData("1080x2340", 8, 8)]
@@ -141,25 +141,25 @@ public sealed class TournamentScreenTests
     [InlineData("3440x1440", 15, 15)]
     [InlineData("621x1344", 0, 1)]
     [InlineData("621x1344", 16, 15)]
-    public void The_next_crown_is_highlighted_and_centred_in_any_window_size(string size, int requested, int highlighted)
+    public void The_next_crown_is_highlighted_and_centred_in_any_window_size(string size, int requestedCrown, int highlightedCrown)
     {
         CrownStrip strip = null!;
-        using var pilot = Play.Part(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
+        using var pilot = TestGame.StartPart(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
         pilot.Execute($"size {size}");
-        strip.ScrollToCrown(requested, 0);
+        strip.ScrollToCrown(requestedCrown, 0);
         pilot.Wait(0.1f);
         var crowns = strip.Rect.GetBehavioursInTree<GoldenTileTournamentCrown>();
         var camera = pilot.App.Camera;
         // Upright windows show the crown in the centre. Wide ones show the whole row, with equal margins.
         if (camera.AspectRatio < 1)
-            Assert.Equal(camera.Position.X, crowns[highlighted - 1].Rect.Position.X, 0.01f);
+            Assert.Equal(camera.Position.X, crowns[highlightedCrown - 1].Rect.Position.X, 0.01f);
         else
             Assert.Equal(camera.WorldToView(strip.FlowersIcon.Position).X, 1 - camera.WorldToView(crowns[^1].Rect.Position).X, 0.001f);
         // Only this crown is highlighted. With just enough flowers for it, the bar ends exactly below it.
         Assert.Equal([1f], crowns.Select(static crown => crown.HighlightStrength).Where(static closeness => closeness > 0.01f)
             .Select(static closeness => MathF.Round(closeness)));
-        strip.SetFlowerCount(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(highlighted - 1));
-        Assert.Equal(crowns[highlighted - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
+        strip.SetFlowerCount(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(highlightedCrown - 1));
+        Assert.Equal(crowns[highlightedCrown - 1].Rect.Position.X, strip.FlowersIcon.Position.X, 0.05f);
     }
 
     [Theory]
@@ -170,6 +170,6 @@ public sealed class TournamentScreenTests
     [InlineData(66, E_EnOfTournamentProceedMode.JustContinue)]
     [InlineData(100, E_EnOfTournamentProceedMode.JustContinue)]
     [InlineData(101, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
-    public void The_final_rank_decides_whether_flowers_and_coins_are_collected(int place, E_EnOfTournamentProceedMode mode) =>
-        Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.GetProceedMode(place));
+    public void The_final_rank_decides_whether_flowers_and_coins_are_collected(int rank, E_EnOfTournamentProceedMode mode) =>
+        Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.GetProceedMode(rank));
 }

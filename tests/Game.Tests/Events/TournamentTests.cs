@@ -4,21 +4,21 @@ public class TournamentTests : StoreTest
 {
     private const int Week = 604800;
 
-    private static void Receive(int starts = -60, int ends = 3600, int position = 0, int finished = 0, int clubPosition = 0, int canParticipate = 0,
+    private static void ReceiveData(int startsIn = -60, int endsIn = 3600, int position = 0, int finished = 0, int clubPosition = 0, int canParticipate = 0,
         bool restored = false)
     {
-        var dates = $"\"tournament_starts\":{starts},\"tournament_ends\":{ends},\"tournament_has_finished\":{finished}";
-        GoldenTileTournament.SetServerTournamentData(Json($$"""{ {{dates}},"event_length":{{Week}},"position":{{position}},"season":"sakura"}"""), restored);
-        ClubTournament.SetServerTournamentData(Json($$"""{ {{dates}},"position":{{clubPosition}},"can_participate":{{canParticipate}} }"""), restored, Week);
+        var dates = $"\"tournament_starts\":{startsIn},\"tournament_ends\":{endsIn},\"tournament_has_finished\":{finished}";
+        GoldenTileTournament.SetServerTournamentData(Parse($$"""{ {{dates}},"event_length":{{Week}},"position":{{position}},"season":"sakura"}"""), restored);
+        ClubTournament.SetServerTournamentData(Parse($$"""{ {{dates}},"position":{{clubPosition}},"can_participate":{{canParticipate}} }"""), restored, Week);
     }
 
     [Theory]
     [InlineData(-60, 3600, -60, 3600)]
     [InlineData(60, 0, 60, Week + 60)]
     [InlineData(0, 3600, 3600 - Week, 3600)]
-    public void Tournament_dates_are_calculated_from_the_relative_seconds_of_the_server(int starts, int ends, int start, int end)
+    public void Tournament_dates_are_calculated_from_the_relative_seconds_of_the_server(int startsIn, int endsIn, int start, int end)
     {
-        Receive(starts, ends);
+        ReceiveData(startsIn, endsIn);
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (GoldenTileTournament.TournamentStartDate, GoldenTileTournament.TournamentEndDate));
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end)), (ClubTournament.StartOfTournamentDate, ClubTournament.EndOfTournamentDate));
         Assert.Equal((100, false, ""),
@@ -33,10 +33,10 @@ public class TournamentTests : StoreTest
         GoldenTileTournamentSO.TournamentTicked.Add(() => events.Add("tick"));
         GoldenTileTournamentSO.TournamentFinished.Add(() => events.Add("end"));
         GoldenTileTournamentSO.PlayerParticipationCompleted.Add(() => events.Add("seen"));
-        Receive(starts: 60, ends: 3600, position: 7, clubPosition: 2);
+        ReceiveData(startsIn: 60, endsIn: 3600, position: 7, clubPosition: 2);
         GoldenTileTournament.HasPurchasedBoltsOffer = true;
-        TickAfter(Noon.AddSeconds(60));
-        TickAfter(Noon.AddSeconds(3600));
+        TickAt(Noon.AddSeconds(60));
+        TickAt(Noon.AddSeconds(3600));
         Pilot.Wait(2);
         Assert.Equal((true, true, false),
             (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, GoldenTileTournament.HasPurchasedBoltsOffer));
@@ -48,42 +48,42 @@ public class TournamentTests : StoreTest
     [Fact]
     public void After_only_the_club_results_were_viewed_TournamentFinished_is_not_raised_again()
     {
-        Receive(ends: 60, position: 7, clubPosition: 2);
-        TickAfter(Noon.AddSeconds(60));
+        ReceiveData(endsIn: 60, position: 7, clubPosition: 2);
+        TickAt(Noon.AddSeconds(60));
         // Both tournaments have pending results, and the next ones are running.
-        Receive(position: 7, clubPosition: 3, finished: 1);
-        ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
-        Assert.True(ClubTournament.ClaimTournamentResult());
+        ReceiveData(position: 7, clubPosition: 3, finished: 1);
+        ClubTournament.TournamentResult(Parse("""{"rankings":[]}"""));
+        Assert.True(ClubTournament.TryClaimTournamentResult());
         ClubTournament.CheckIfTheresAnewTournamentToStart();
-        var ends = 0;
-        GoldenTileTournamentSO.TournamentFinished.Add(() => ends++);
+        var raiseCount = 0;
+        GoldenTileTournamentSO.TournamentFinished.Add(() => raiseCount++);
         Pilot.Wait(3);
         Assert.Equal((0, true, false, true),
-            (ends, GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, ClubTournament.TheresATournamentInProgress));
+            (raiseCount, GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards, ClubTournament.TheresATournamentInProgress));
     }
 
     [Theory]
     [InlineData(7, true)]
     [InlineData(0, false)]
-    public void A_tournament_that_ended_while_the_game_was_closed_has_results_at_the_next_start(int position, bool results)
+    public void A_tournament_that_ended_while_the_game_was_closed_has_results_at_the_next_start(int position, bool hasResults)
     {
-        Receive(position: position, clubPosition: position);
+        ReceiveData(position: position, clubPosition: position);
         Restart(TimeSpan.FromHours(2));
-        Assert.Equal((results, results), (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
+        Assert.Equal((hasResults, hasResults), (GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
     }
 
     [Theory]
     [InlineData(12, 5, true, 12)]
     [InlineData(12, 20, false, 12)]
     [InlineData(100, 100, false, 100)]
-    public void A_better_position_is_reported_as_new_until_the_player_has_seen_it(int before, int now, bool news, int previous)
+    public void A_better_position_is_reported_as_new_until_the_player_has_seen_it(int before, int now, bool isNew, int previous)
     {
         GoldenTileTournament.SetPosition(before);
         ClubTournament.SetCurrentPosition(before);
         GoldenTileTournament.SetPosition(now);
         ClubTournament.SetNewPosition(now);
-        Assert.Equal((news, previous), (GoldenTileTournament.PlayerHasReachedNewPosition, GoldenTileTournament.PlayerPreviousPosition));
-        Assert.Equal((news, previous), (ClubTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerPreviousPosition));
+        Assert.Equal((isNew, previous), (GoldenTileTournament.PlayerHasReachedNewPosition, GoldenTileTournament.PlayerPreviousPosition));
+        Assert.Equal((isNew, previous), (ClubTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerPreviousPosition));
         GoldenTileTournament.PlayerHasReachedNewPosition = false;
         Assert.Equal(now, GoldenTileTournament.PlayerPreviousPosition);
     }
@@ -117,18 +117,18 @@ public class TournamentTests : StoreTest
     [InlineData("""{"rankings":[],"reward":{"coins":50,"flowers":20,"crown":0},"season_finished":1}""", 0, false)]
     public void Tournament_results_contain_a_crown_and_a_reward_that_is_credited_once(string results, int crown, bool endOfSeason)
     {
-        Receive(starts: 500, finished: 1);
+        ReceiveData(startsIn: 500, finished: 1);
         GoldenTileTournament.CurrentFlowers = 85;
         var coins = Inventory.Coins;
         // Nothing is credited before the player views the results.
-        GoldenTileTournament.SetTournamentResult(Json(results));
+        GoldenTileTournament.SetTournamentResult(Parse(results));
         Assert.Equal((85, true), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.HasPendingRewards));
-        Assert.True(GoldenTileTournament.ClaimTournamentResult());
+        Assert.True(GoldenTileTournament.TryClaimTournamentResult());
         Assert.Equal((105, 85, crown, endOfSeason),
             (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.PreviousFlowersValue,
                 GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
-        GoldenTileTournament.SetTournamentResult(Json(results));
-        Assert.False(GoldenTileTournament.ClaimTournamentResult());
+        GoldenTileTournament.SetTournamentResult(Parse(results));
+        Assert.False(GoldenTileTournament.TryClaimTournamentResult());
         Restart();
         Assert.Equal((false, coins + 50, 105), (GoldenTileTournament.HasPendingRewards, Inventory.Coins, GoldenTileTournament.CurrentFlowers));
         Assert.Equal((crown, endOfSeason), (GoldenTileTournament.EndOfTournamentEarnedCrown, GoldenTileTournament.TriggerEndOfSeasonOnDashboard));
@@ -137,9 +137,9 @@ public class TournamentTests : StoreTest
     [Fact]
     public void The_results_of_a_season_show_its_own_dates_and_not_those_of_the_next()
     {
-        Receive(starts: 500, finished: 1);
-        GoldenTileTournament.SetTournamentResult(Json("""{"rankings":[],"season_start":"2026-04-03","season_end":"2026-06-15"}"""));
-        Assert.True(GoldenTileTournament.ClaimTournamentResult());
+        ReceiveData(startsIn: 500, finished: 1);
+        GoldenTileTournament.SetTournamentResult(Parse("""{"rankings":[],"season_start":"2026-04-03","season_end":"2026-06-15"}"""));
+        Assert.True(GoldenTileTournament.TryClaimTournamentResult());
         Assert.Equal((new DateTime(2026, 4, 3), new DateTime(2026, 6, 15)), (GoldenTileTournament.SeasonStartDate, GoldenTileTournament.SeasonEndDate));
     }
 
@@ -147,13 +147,13 @@ public class TournamentTests : StoreTest
     [Fact]
     public void Rewards_claimed_during_an_account_recovery_are_credited_once()
     {
-        Receive(starts: 500, finished: 1);
+        ReceiveData(startsIn: 500, finished: 1);
         GoldenTileTournament.CurrentFlowers = 85;
         var coins = Inventory.Coins;
         for (var times = 0; times < 2; times++)
         {
-            GoldenTileTournament.SetTournamentInstantClaimResult(Json("""{"reward":{"coins":50,"flowers":20}}"""));
-            ClubTournament.SetTournamentInstantClaimResult(Json("""{"reward":{"coins":30}}"""));
+            GoldenTileTournament.SetTournamentInstantClaimResult(Parse("""{"reward":{"coins":50,"flowers":20}}"""));
+            ClubTournament.SetTournamentInstantClaimResult(Parse("""{"reward":{"coins":30}}"""));
         }
         Restart();
         Assert.Equal((coins + 80, 105), (Inventory.Coins, GoldenTileTournament.CurrentFlowers));
@@ -169,47 +169,47 @@ public class TournamentTests : StoreTest
                 {"user_id":"5","username":"Moss","score":90,"position":1,"reward":{"coins":500,"flowers":40},"is_self":0},
                 {"user_id":"77","username":"Fern","avatar":3,"score":50,"position":2,"crown_level":4,"is_self":1}]}
             """;
-        GoldenTileTournament.UpdateRankings(Json(rankings));
+        GoldenTileTournament.UpdateRankings(Parse(rankings));
         Assert.Equal(("winter", 340, new DateTime(2026, 6, 1), Noon),
             (GoldenTileTournament.CurrentSeason, GoldenTileTournament.CurrentFlowers, GoldenTileTournament.SeasonStartDate,
                 GoldenTileTournament.SeasonEndDate));
         Assert.Equal([(false, 500, 0), (true, 0, 4)], GoldenTileTournament.RankingList.Select(row => (row.is_self, row.reward_coins, row.avatarData.crown)));
         Restart();
         Assert.Equal(["Moss", "Fern"], GoldenTileTournament.RankingList.Select(row => row.username));
-        Receive(starts: 500, finished: 1);
-        GoldenTileTournament.SetTournamentResult(Json(rankings));
-        GoldenTileTournament.ClaimTournamentResult();
+        ReceiveData(startsIn: 500, finished: 1);
+        GoldenTileTournament.SetTournamentResult(Parse(rankings));
+        GoldenTileTournament.TryClaimTournamentResult();
         Assert.Equal(2, GoldenTileTournament.EndOfTournamentPosition);
     }
 
     [Theory]
     [InlineData(false, 3600)]
     [InlineData(true, 7200)]
-    public void Club_results_that_arrive_after_viewed_ones_belong_to_another_tournament(bool seen, int end)
+    public void Club_results_that_arrive_after_viewed_ones_belong_to_another_tournament(bool areResultsViewed, int secondsToEnd)
     {
-        Receive(clubPosition: 8);
-        Receive(starts: 500, finished: 1);
-        if (seen)
+        ReceiveData(clubPosition: 8);
+        ReceiveData(startsIn: 500, finished: 1);
+        if (areResultsViewed)
         {
-            ClubTournament.TournamentResult(Json("""{"rankings":[]}"""));
-            Assert.True(ClubTournament.ClaimTournamentResult());
+            ClubTournament.TournamentResult(Parse("""{"rankings":[]}"""));
+            Assert.True(ClubTournament.TryClaimTournamentResult());
         }
-        Receive(starts: 500, ends: 7200, finished: 1);
-        Assert.Equal((true, false, Noon.AddSeconds(end)),
+        ReceiveData(startsIn: 500, endsIn: 7200, finished: 1);
+        Assert.Equal((true, false, Noon.AddSeconds(secondsToEnd)),
             (ClubTournament.HasPendingRewards, ClubTournament.PlayerHasCompletedTournament, ClubTournament.EndDate));
     }
 
     [Fact]
     public void Club_rewards_are_credited_once_and_the_next_club_tournament_follows()
     {
-        Receive(clubPosition: 8);
-        Receive(starts: 500, finished: 1, clubPosition: 3);
+        ReceiveData(clubPosition: 8);
+        ReceiveData(startsIn: 500, finished: 1, clubPosition: 3);
         Assert.Equal((true, Noon.AddSeconds(3600)), (ClubTournament.HasPendingRewards, ClubTournament.EndOfTournamentDate));
         var (coins, results) = (Inventory.Coins, """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""");
         for (var times = 0; times < 2; times++)
         {
-            ClubTournament.TournamentResult(Json(results));
-            Assert.Equal(times == 0, ClubTournament.ClaimTournamentResult());
+            ClubTournament.TournamentResult(Parse(results));
+            Assert.Equal(times == 0, ClubTournament.TryClaimTournamentResult());
             Assert.Equal((8, 90, coins + 30), (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentClubReward, Inventory.Coins));
         }
         ClubTournament.CheckIfTheresAnewTournamentToStart();
@@ -221,17 +221,17 @@ public class TournamentTests : StoreTest
     [Theory]
     [InlineData(false, true)]
     [InlineData(true, false)]
-    public void Changing_the_club_during_a_tournament_forfeits_its_results(bool changes, bool results)
+    public void Changing_the_club_during_a_tournament_forfeits_its_results(bool changesClub, bool hasResults)
     {
         Progress.LastAvailableLevel = 61;
-        Receive(clubPosition: 4, canParticipate: 1);
-        if (changes)
+        ReceiveData(clubPosition: 4, canParticipate: 1);
+        if (changesClub)
             Tournaments.PlayerJoinOrLeftClub();
-        Assert.Equal(!changes, ClubTournament.WasInAClubBefore);
-        TickAfter(Noon.AddSeconds(3600));
-        Assert.Equal((results, true), (ClubTournament.HasPendingRewards, ClubTournament.WasInAClubBefore));
+        Assert.Equal(!changesClub, ClubTournament.WasInAClubBefore);
+        TickAt(Noon.AddSeconds(3600));
+        Assert.Equal((hasResults, true), (ClubTournament.HasPendingRewards, ClubTournament.WasInAClubBefore));
         Restart();
-        Assert.Equal(results, ClubTournament.HasPendingRewards);
+        Assert.Equal(hasResults, ClubTournament.HasPendingRewards);
     }
 
     /// <summary>The last two values are expected after the response to a won level.</summary>
@@ -240,19 +240,19 @@ public class TournamentTests : StoreTest
     [InlineData(60, false, true, false, 15)]
     [InlineData(61, true, true, false, 15)]
     [InlineData(61, false, false, false, 15)]
-    public void Only_new_levels_of_eligible_players_count_for_the_tournament(int lastAvailableLevel, bool replay, bool introduced, bool joins,
+    public void Only_new_levels_of_eligible_players_count_for_the_tournament(int lastAvailableLevel, bool isReplay, bool hasSeenTutorial, bool participates,
         int position)
     {
         Progress.LastAvailableLevel = lastAvailableLevel;
-        Progress.DidReplayLevel = replay;
-        if (introduced)
+        Progress.DidReplayLevel = isReplay;
+        if (hasSeenTutorial)
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        Receive();
+        ReceiveData();
         GoldenTileTournament.SetPosition(15);
         Tournaments.UpdatePlayersParticipationWhenServerResponds = true;
-        Tournaments.UpdateTournamentsPositionsOnLevelComplete(Json("""{"golden_tournament":{"position":12}}"""));
-        Assert.Equal((joins, position, false),
+        Tournaments.UpdateTournamentsPositionsOnLevelComplete(Parse("""{"golden_tournament":{"position":12}}"""));
+        Assert.Equal((participates, position, false),
             (GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.CurrentPlayerPosition, ClubTournament.PlayerIsParticipating));
-        Assert.Equal(!joins, Tournaments.UpdatePlayersParticipationWhenServerResponds);
+        Assert.Equal(!participates, Tournaments.UpdatePlayersParticipationWhenServerResponds);
     }
 }

@@ -3,19 +3,19 @@ namespace Morvane.Game.Tests.Events;
 /// <summary>Starts games for players who have unlocked the live events, and plays levels for them.</summary>
 internal static class Veterans
 {
-    /// <param name="level">The player's next level.</param>
-    /// <param name="now">Date and time of the game.</param>
-    public static Pilot Start(int level, string now)
+    /// <param name="nextLevel">The player's next level.</param>
+    /// <param name="startTime">Date and time of the game.</param>
+    public static Pilot Start(int nextLevel, string startTime)
     {
-        var pilot = Play.Game();
-        pilot.Execute($"clock {now}", $"reach {level - 1}", $"level {level - 1}", "wait for playing 10", "win", "wait for game_result_final 15",
+        var pilot = TestGame.Start();
+        pilot.Execute($"clock {startTime}", $"reach {nextLevel - 1}", $"level {nextLevel - 1}", "wait for playing 10", "win", "wait for game_result_final 15",
             "wait 1");
-        pilot.ComeBack();
+        pilot.RestartToDashboard();
         return pilot;
     }
 
     /// <summary>Restarts the program, and closes the windows that open on the dashboard.</summary>
-    public static void ComeBack(this Pilot pilot)
+    public static void RestartToDashboard(this Pilot pilot)
     {
         pilot.Execute("restart", "wait for dashboard 9", "wait 3");
         // Leave a tutorial open, as it leads to the event.

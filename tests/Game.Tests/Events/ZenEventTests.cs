@@ -6,31 +6,31 @@ public class ZenEventTests : StoreTest
 {
     private const int Hour = 3600, Week = 604800;
 
-    private static void SetDates(int starts, int ends, string week = "2026.25") =>
-        ZenEvent.SetServerEventData(Json($$"""{"event_week":"{{week}}","event_starts":{{starts}},"event_ends":{{ends}},"event_length":{{Week}} }"""));
+    private static void ReceiveDates(int startsIn, int endsIn, string week = "2026.25") =>
+        ZenEvent.SetServerEventData(Parse($$"""{"event_week":"{{week}}","event_starts":{{startsIn}},"event_ends":{{endsIn}},"event_length":{{Week}} }"""));
 
-    private const string Ladder = """
+    private const string Tiers = """
         [{"levels":0,"free":{"item":"coins","amount":10},"pass":{"item":"zen_silver","amount":1}},
         {"levels":1,"free":{"item":"booster_undo","amount":2},"pass":{"item":"booster_thunder","amount":3}},
         {"levels":1,"free":{"item":"coin","amount":10},"pass":{"item":"coins","amount":20}},
         {"levels":2,"free":{"item":"coins","amount":30},"pass":{"item":"coins","amount":40}}]
         """;
 
-    private static void SetLadder(int progress, int pass = 0) =>
-        ZenEvent.UpdateZenEventInfo(Json($$"""{"claimed":[],"progress":{{progress}},"pass":{{pass}},"event":{{Ladder}} }"""));
+    private static void ReceiveTiers(int progress, int pass = 0) =>
+        ZenEvent.UpdateZenEventInfo(Parse($$"""{"claimed":[],"progress":{{progress}},"pass":{{pass}},"event":{{Tiers}} }"""));
 
     /// <summary>The numbers are seconds from now.</summary>
     [Theory]
     [InlineData(Hour, 0, Hour, Hour + Week, false)]
     [InlineData(0, 2 * Hour, 2 * Hour - Week, 2 * Hour, true)]
     [InlineData(-Hour, 0, -Week, Week - Hour, true)]
-    public void Zen_event_dates_are_calculated_from_the_relative_seconds_of_the_server(int starts, int ends, int start, int end, bool participates)
+    public void Zen_event_dates_are_calculated_from_the_relative_seconds_of_the_server(int startsIn, int endsIn, int start, int end, bool participates)
     {
         ZenEvent.PlayerIsParticipating = true;
-        SetDates(starts, ends);
+        ReceiveDates(startsIn, endsIn);
         Assert.Equal((Noon.AddSeconds(start), Noon.AddSeconds(end), participates, 25, "2026.25"),
             (ZenEvent.EventStartDate, ZenEvent.EventEndDate, ZenEvent.PlayerIsParticipating, ZenEvent.CurrentWeek, ZenEvent.CurrentWeekAndYear));
-        SetDates(5, 5, week: "nonsense");
+        ReceiveDates(5, 5, week: "nonsense");
         Assert.Equal((Noon.AddSeconds(start), 25), (ZenEvent.EventStartDate, ZenEvent.CurrentWeek));
     }
 
@@ -44,7 +44,7 @@ public class ZenEventTests : StoreTest
         ReceiveOpenWeek();
         Assert.False(ZenEvent.HasPendingRewards);
 
-        static void ReceiveOpenWeek() => ZenEvent.SetServerEventData(Json(
+        static void ReceiveOpenWeek() => ZenEvent.SetServerEventData(Parse(
             $$"""{"event_week":"2026.25","event_starts":{{Hour}},"event_ends":{{Hour + Week}},"event_length":{{Week}},"open_week":"2026.24"}"""));
     }
 
@@ -54,10 +54,10 @@ public class ZenEventTests : StoreTest
     [InlineData(1, 1, 1, 2, 0, false)]
     [InlineData(3, 3, 2, 3, 1, false)]
     [InlineData(9, 4, 3, 3, 0, true)]
-    public void The_reached_and_the_next_tier_follow_from_the_progress(int received, int progress, int reached, int next, int local, bool all)
+    public void The_reached_and_the_next_tier_follow_from_the_progress(int received, int progress, int reached, int next, int tierProgress, bool hasAll)
     {
-        SetLadder(received);
-        Assert.Equal((progress, reached, next, local, all), (ZenEvent.CurrentEventProgress, ZenEvent.GetMaxReachedTierWithCurrentProgress(),
+        ReceiveTiers(received);
+        Assert.Equal((progress, reached, next, tierProgress, hasAll), (ZenEvent.CurrentEventProgress, ZenEvent.GetMaxReachedTierWithCurrentProgress(),
             ZenEvent.GetNextTierData()!.tierIndex, ZenEvent.GetLocalTierProgress(), ZenEvent.PlayerCompletedAllTiers));
     }
 
@@ -69,7 +69,7 @@ public class ZenEventTests : StoreTest
     public void Claimed_rewards_are_recognised_by_name_and_invalid_names_are_ignored()
     {
         var tiers = string.Join(',', Enumerable.Repeat("""{"levels":1}""", 13));
-        ZenEvent.UpdateZenEventInfo(Json($$"""{"claimed":["tier0_free","tier12_pass","tier","_free","tier3_gold"],"event":[{{tiers}}]}"""));
+        ZenEvent.UpdateZenEventInfo(Parse($$"""{"claimed":["tier0_free","tier12_pass","tier","_free","tier3_gold"],"event":[{{tiers}}]}"""));
         Assert.Equal(["0 free", "12 pass"], ZenEvent.TiersData.SelectMany(tier => new[]
         {
             tier.claimedFree ? $"{tier.tierIndex} free" : "", tier.claimedPass ? $"{tier.tierIndex} pass" : "",
@@ -79,7 +79,7 @@ public class ZenEventTests : StoreTest
     [Fact]
     public void Won_levels_unlock_tiers_even_without_a_connection()
     {
-        SetLadder(2);
+        ReceiveTiers(2);
         ZenEvent.IncreaseProgressAndCheckIfShouldClaimReward();
         Assert.False(ZenEvent.HasPendingRewards);
         Restart();
@@ -103,7 +103,7 @@ public class ZenEventTests : StoreTest
     public void A_zen_reward_is_credited_once_if_its_tier_is_reached(int tier, E_ZenEventRewardType type, int pass, int coins, int silver,
         int undos, int thunders)
     {
-        SetLadder(progress: 2, pass: pass);
+        ReceiveTiers(progress: 2, pass: pass);
         ZenEvent.ClaimReward(tier, type);
         Restart();
         ZenEvent.ClaimReward(tier, type);
@@ -118,13 +118,13 @@ public class ZenEventTests : StoreTest
         ZenEventSO.EventStarted.Add(() => events.Add("start"));
         ZenEventSO.EventTimerTick.Add(() => events.Add("tick"));
         ZenEventSO.EventFinished.Add(() => events.Add("end"));
-        SetDates(Hour, 0);
+        ReceiveDates(Hour, 0);
         ZenEvent.StartTimer();
-        TickAfter(Noon);
-        TickAfter(Noon.AddSeconds(Hour));
+        TickAt(Noon);
+        TickAt(Noon.AddSeconds(Hour));
         Assert.InRange(ZenEvent.EventEndTimeLeft, Week - 1, Week);
         ZenEvent.PlayerIsParticipating = true;
-        TickAfter(Noon.AddSeconds(Hour + Week));
+        TickAt(Noon.AddSeconds(Hour + Week));
         Pilot.Wait(2);
         Assert.Equal(["tick", "start", "tick", "end"], events);
         Assert.Equal((false, false), (ZenEvent.PlayerIsParticipating, ZenEvent.IsActive));
@@ -134,15 +134,15 @@ public class ZenEventTests : StoreTest
     [Theory]
     [InlineData(false, "2026.25")]
     [InlineData(true, "2026.24")]
-    public void Rewards_are_claimed_from_the_week_that_is_shown(bool pending, string week)
+    public void Rewards_are_claimed_from_the_week_that_is_shown(bool hasPendingRewards, string week)
     {
-        SetDates(-Hour, Hour);
-        (ZenEvent.CompletedWeekAndYear, ZenEvent.HasPendingRewards) = ("2026.24", pending);
+        ReceiveDates(-Hour, Hour);
+        (ZenEvent.CompletedWeekAndYear, ZenEvent.HasPendingRewards) = ("2026.24", hasPendingRewards);
         APIManager.ZenEventAPI.ZenEvent();
-        APIManager.ZenEventAPI.SetResponse(Json($$"""{"response":"zen_event","progress":2,"event":{{Ladder}} }"""));
-        Assert.Equal((2, pending), (ZenEvent.CurrentEventProgress, ZenEvent.displayingAPastEvent));
+        APIManager.ZenEventAPI.SetResponse(Parse($$"""{"response":"zen_event","progress":2,"event":{{Tiers}} }"""));
+        Assert.Equal((2, hasPendingRewards), (ZenEvent.CurrentEventProgress, ZenEvent.displayingAPastEvent));
         APIManager.ZenEventAPI.ZenEventClaim(1, E_ZenEventRewardType.free);
-        Assert.Equal($"zen_event_claim zen_event_week={week} tier=1 type=free", Requests.Last);
+        Assert.Equal($"zen_event_claim zen_event_week={week} tier=1 type=free", Requests.LastQueued);
     }
 
     [Fact]
@@ -153,12 +153,12 @@ public class ZenEventTests : StoreTest
         (tilesets.TilesetToPurchaseName, tilesets.TilesetToPurchasePrice) = (E_TilesetName.mahjong, 250);
         APIManager.ZenEventAPI.PurchaseTileset(E_TilesetName.mahjong);
         Assert.Equal(300, wallet.ZenSilver);
-        APIManager.ZenEventAPI.SetResponse(Json("""{"response":"ingame_purchase"}"""));
+        APIManager.ZenEventAPI.SetResponse(Parse("""{"response":"ingame_purchase"}"""));
         Assert.Equal((50, E_TilesetName.mahjong, true),
             (wallet.ZenSilver, Settings.selectedTileset, tilesets.Tilesets.Single(one => one.name == E_TilesetName.mahjong).purchased));
 
         // A response without tilesets doesn't remove any.
-        APIManager.ZenEventAPI.SetResponse(Json("""{"response":"user_reload"}"""));
+        APIManager.ZenEventAPI.SetResponse(Parse("""{"response":"user_reload"}"""));
         Assert.Contains(tilesets.Tilesets, one => one is { name: E_TilesetName.mahjong, purchased: true });
     }
 }

@@ -9,11 +9,11 @@ public sealed class ZenScreenTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private void Open() => _pilot.Execute("tap zenEvent", "wait for ZenEvent 3", "wait 1");
+    private void OpenZenEvent() => _pilot.Execute("tap zenEvent", "wait for ZenEvent 3", "wait 1");
 
-    private void Win(int levels)
+    private void WinLevels(int levelCount)
     {
-        for (; levels > 0; levels--)
+        for (; levelCount > 0; levelCount--)
             _pilot.WinLevel();
         _pilot.GoHome();
     }
@@ -21,26 +21,26 @@ public sealed class ZenScreenTests : IDisposable
     [Fact]
     public void Zen_rewards_can_be_claimed_after_the_week_and_the_last_one_ends_the_event()
     {
-        Open();
+        OpenZenEvent();
         Assert.True(ZenEvent.PlayerIsParticipating);
         var shuffles = Inventory.GetBoosterAmount(E_BoosterName.shuffle);
         _pilot.Execute("tap CLAIM", "wait 0.5");
         Assert.Equal((shuffles + 1, false), (Inventory.GetBoosterAmount(E_BoosterName.shuffle), ZenEvent.HasPendingRewards));
         _pilot.Execute("tap BackButton", "wait 1");
-        Win(2);
-        Open();
+        WinLevels(2);
+        OpenZenEvent();
         Assert.Equal((1, true, true), (ZenEvent.GetMaxReachedTierWithCurrentProgress(), ZenEvent.HasPendingRewards, ZenEvent.TiersData[0].claimedFree));
         // The week ends on Friday at ten, while the screen is open.
         _pilot.Execute("clock 2026-12-25 09:59:58", "wait 4");
         Assert.Equal((true, false), (ScreensManager.Instance!.currentScreenName == E_ScreenName.ZenEvent, ZenEvent.IsActive));
         Assert.NotNull(_pilot.Screen.Find("COMPLETED"));
         // The reward can still be claimed after a restart, but only once.
-        _pilot.ComeBack();
-        Open();
+        _pilot.RestartToDashboard();
+        OpenZenEvent();
         var coins = Inventory.Coins;
         _pilot.Execute("tap CLAIM", "wait 3");
         Assert.Equal((coins + 20, E_CurrentGameState.dashboard), (Inventory.Coins, GameManager.CurrentGameState));
-        _pilot.ComeBack();
+        _pilot.RestartToDashboard();
         Assert.Equal((coins + 20, false), (Inventory.Coins, ZenEvent.HasPendingRewards));
         Assert.Equal([E_SocialEvent.goldenTileTournament], SocialEventsManager.Instance.SocialEventsDisplayed);
     }
@@ -48,11 +48,11 @@ public sealed class ZenScreenTests : IDisposable
     [Fact]
     public void Coins_bought_offline_are_shown_even_if_they_arrive_on_the_screen_of_the_zen_event()
     {
-        Open();
+        OpenZenEvent();
         _pilot.Execute("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1", "tap OK", "wait 5", "tap BackButton", "wait 1",
             "tap Coins", "wait 1.5", "server off", "tap $4.99", "wait 0.8", "tap BUY", "wait for OK 10", "wait 1", "tap OK", "wait 1", "home", "server on");
         var coins = Inventory.Coins;
-        Open();
+        OpenZenEvent();
         _pilot.Execute("wait for OK 10", "wait 1", "tap OK", "wait 2", "tap BackButton", "wait 2");
         Assert.True(Inventory.Coins > coins);
         Assert.NotNull(_pilot.Screen.Find(Notation.SpacedNumber(Inventory.Coins)));
@@ -61,28 +61,28 @@ public sealed class ZenScreenTests : IDisposable
     [Fact]
     public void Zen_rewards_from_another_computer_stay_pending_until_the_server_can_be_reached()
     {
-        Open();
+        OpenZenEvent();
         _pilot.Execute("home", "clock 2026-12-26 12:00", "wait 1");
         // Simulate another computer, which has no data of the week.
         ZenEvent.Reset();
         ZenEvent.SaveZenEventData();
-        _pilot.ComeBack();
+        _pilot.RestartToDashboard();
         _pilot.Execute("server off", "tap zenEvent", "wait for OK 5", "wait 1", "tap OK", "wait 1");
         // The connection may also be lost while the screen opens.
         Places.Enter(E_CurrentGameState.zenEvent);
         _pilot.Execute("wait 5");
         Assert.Equal((true, E_CurrentGameState.dashboard), (ZenEvent.HasPendingRewards, GameManager.CurrentGameState));
         _pilot.Execute("server on");
-        Open();
+        OpenZenEvent();
         _pilot.Execute("tap CLAIM", "wait 3");
-        _pilot.ComeBack();
+        _pilot.RestartToDashboard();
         Assert.False(ZenEvent.HasPendingRewards);
     }
 
     [Fact]
     public void Zen_rewards_claimed_after_the_end_belong_to_the_week_that_is_shown()
     {
-        Open();
+        OpenZenEvent();
         var week = ZenEvent.CurrentWeekAndYear;
         _pilot.Execute("clock 2026-12-25 09:59:58", "wait 4");
         // After a new login, the game has the data of the next week.
@@ -96,13 +96,13 @@ public sealed class ZenScreenTests : IDisposable
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]
-    public void The_zen_pass_unlocks_its_rewards_up_to_the_reached_tier(string thanks)
+    public void The_zen_pass_unlocks_its_rewards_up_to_the_reached_tier(string closingCommand)
     {
-        Open();
+        OpenZenEvent();
         var coins = Inventory.Coins;
         _pilot.Execute("tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait 1");
         Assert.Equal((true, coins + 500), (ZenEvent.PlayerPurchasedZenPass, Inventory.Coins));
-        _pilot.Execute(thanks, "wait 4");
+        _pilot.Execute(closingCommand, "wait 4");
         Assert.Equal(E_ScreenName.ZenEvent, ScreensManager.Instance!.currentScreenName);
         Assert.NotNull(_pilot.Screen.Find("PASS ACTIVE"));
         Assert.Equal(2, ZenEvent.ClaimableRewardCount);

@@ -19,7 +19,7 @@ public sealed class EarlierVersionTests : IDisposable
 
     private Pilot Start(DateTime clock)
     {
-        var pilot = GamePilot.Start(Play.Options with { Home = _home, SimulatedStartTime = clock }, disableAdsAndNews: true);
+        var pilot = GamePilot.Start(TestGame.Options with { Home = _home, SimulatedStartTime = clock }, disableAdsAndNews: true);
         pilot.Execute("wait for dashboard 9", "wait 3", "home");
         return pilot;
     }
@@ -27,16 +27,16 @@ public sealed class EarlierVersionTests : IDisposable
     [Theory]
     [InlineData(21)]
     [InlineData(26)]
-    public void Progress_from_an_earlier_version_is_kept_and_tournament_rewards_are_credited_once(int next)
+    public void Progress_from_an_earlier_version_is_kept_and_tournament_rewards_are_credited_once(int nextDay)
     {
         using (var pilot = Start(19))
         {
             pilot.Execute("tap ObjectivesButton", "wait 2");
             Assert.Equal((36, 18, true, true, "2:132 "), (GoldenTileTournament.CurrentFlowers, GoldenTileTournament.CollectedTiles,
-                GoldenTileTournament.PlayerIsParticipating, ClubTournament.PlayerIsParticipating, Goals()));
+                GoldenTileTournament.PlayerIsParticipating, ClubTournament.PlayerIsParticipating, DescribeWeeklyProgress()));
         }
         int coins;
-        using (var pilot = Start(next))
+        using (var pilot = Start(nextDay))
         {
             coins = Inventory.Coins;
             pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 5", "wait 1", "home", "wait 8",
@@ -44,7 +44,7 @@ public sealed class EarlierVersionTests : IDisposable
             coins += GoldenTileTournament.EndTournamentReward.Coins + ClubTournament.EndOfTournamentPlayersShare.Coins;
             Assert.Equal((coins, 36 + GoldenTileTournament.EndTournamentReward.Flowers), (Inventory.Coins, GoldenTileTournament.CurrentFlowers));
         }
-        using (Start(next))
+        using (Start(nextDay))
             Assert.Equal((coins, false, false), (Inventory.Coins, GoldenTileTournament.HasPendingRewards, ClubTournament.HasPendingRewards));
     }
 
@@ -58,6 +58,6 @@ public sealed class EarlierVersionTests : IDisposable
         Assert.Equal(20, pilot.App.Clock.UtcNow.Day);
     }
 
-    private static string Goals() => string.Concat(Objectives.WeeklyObjectives.Where(static goal => goal.progress > 0)
+    private static string DescribeWeeklyProgress() => string.Concat(Objectives.WeeklyObjectives.Where(static goal => goal.progress > 0)
         .Select(static goal => $"{(int)goal.objectiveType}:{goal.progress} "));
 }

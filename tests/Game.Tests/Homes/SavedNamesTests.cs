@@ -13,13 +13,13 @@ namespace Morvane.Game.Tests;
 public class SavedNamesTests
 {
     /// <summary>Types that are saved without a <see cref="StoredRecord{T}"/>.</summary>
-    private static readonly Type[] _others =
+    private static readonly Type[] _otherSavedTypes =
     [
         typeof(ChapterStatus), typeof(LevelStructure), typeof(PlayerCredentials), typeof(PlayerLocalInfo), typeof(QueueRequestsContainer), typeof(PaidOrder),
         typeof(StoreOrder), typeof(World.Player), typeof(World.Clubs.Club),
     ];
 
-    private readonly Dictionary<string, string[]> _found = [];
+    private readonly Dictionary<string, string[]> _namesByType = [];
 
     [Fact]
     public void Saved_members_keep_their_names_and_enums_their_values()
@@ -27,27 +27,27 @@ public class SavedNamesTests
         foreach (var field in typeof(DataManager).Assembly.GetTypes().SelectMany(static type => type.GetFields(BindingFlags.Instance | BindingFlags.NonPublic)))
             if (field.FieldType.Name == typeof(StoredRecord<>).Name)
                 Collect(field.FieldType);
-        Array.ForEach(_others, Collect);
-        Assert.Empty(File.ReadLines(Path.Combine(Path.GetDirectoryName(SourcePath())!, "SavedNames.txt")).Select(static line => line.Split(' '))
-            .SelectMany(line => line[1..].Except(_found.GetValueOrDefault(line[0], [])).Select(lost => $"{line[0]} {lost}")));
+        Array.ForEach(_otherSavedTypes, Collect);
+        Assert.Empty(File.ReadLines(Path.Combine(Path.GetDirectoryName(GetSourcePath())!, "SavedNames.txt")).Select(static line => line.Split(' '))
+            .SelectMany(line => line[1..].Except(_namesByType.GetValueOrDefault(line[0], [])).Select(lost => $"{line[0]} {lost}")));
     }
 
     private void Collect(Type type)
     {
         Array.ForEach(type.GetGenericArguments(), Collect);
-        if (type.IsGenericType || !type.FullName!.StartsWith("Morvane.", StringComparison.Ordinal) || _found.ContainsKey(type.Name))
+        if (type.IsGenericType || !type.FullName!.StartsWith("Morvane.", StringComparison.Ordinal) || _namesByType.ContainsKey(type.Name))
             return;
         if (type.IsEnum)
         {
-            _found[type.Name] = [.. Enum.GetValues(type).Cast<Enum>().Select(static value => $"{value}={value:D}")];
+            _namesByType[type.Name] = [.. Enum.GetValues(type).Cast<Enum>().Select(static value => $"{value}={value:D}")];
             return;
         }
         var text = typeof(Json).GetMethod(nameof(Json.Write))!.MakeGenericMethod(type).Invoke(null, [RuntimeHelpers.GetUninitializedObject(type), false]);
         _ = JsonData.TryParse($"{text}", out var record);
-        var names = _found[type.Name] = [.. record.Members.Select(static member => member.Name)];
+        var names = _namesByType[type.Name] = [.. record.Members.Select(static member => member.Name)];
         foreach (var name in names)
             Collect(type.GetField(name)?.FieldType ?? type.GetProperty(name)!.PropertyType);
     }
 
-    private static string SourcePath([CallerFilePath] string file = "") => file;
+    private static string GetSourcePath([CallerFilePath] string file = "") => file;
 }

@@ -7,15 +7,15 @@ public class BoosterButtonTests : BoardTest
 {
     private readonly List<string> _used = [];
 
-    private GameFunctionButtonManager ButtonOf(E_BoosterName booster) =>
+    private GameFunctionButtonManager GetButton(E_BoosterName booster) =>
         Pilot.App.Scenes.Active!.Root.Find($"{booster}")!.GetBehaviour<GameFunctionButtonManager>()!;
 
-    private void Press(E_BoosterName booster) => ButtonOf(booster).Object.GetBehaviour<Button>()!.Tap();
+    private void Press(E_BoosterName booster) => GetButton(booster).Object.GetBehaviour<Button>()!.Tap();
 
-    private void Begin(int level, string tiles = "ABABCC")
+    private void StartLevel(int level, string tiles = "ABABCC")
     {
         (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (level, level);
-        Lay(tiles);
+        LayTiles(tiles);
         GameFunctionButtonManager.BoosterButtonPressed.Add(use => _used.Add($"{use.Booster} {use.Origin} {use.Cost}"));
     }
 
@@ -29,7 +29,7 @@ public class BoosterButtonTests : BoardTest
         E_BoosterName[] all = [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle];
         foreach (var booster in all)
             Inventory.SetBoosterAmount(booster, 1);
-        Begin(level);
+        StartLevel(level);
         foreach (var booster in all)
             Press(booster);
         Assert.Equal(unlocked, string.Join(' ', _used.Select(use => use.Split(' ')[0])));
@@ -45,21 +45,21 @@ public class BoosterButtonTests : BoardTest
     [InlineData(E_BoosterName.shuffle, 0, 149, "shuffle ad 0")]
     public void A_booster_is_paid_for_from_stock_then_with_coins_then_by_an_ad(E_BoosterName booster, int stock, int coins, string used)
     {
-        Begin(5);
-        Tap(0);
+        StartLevel(5);
+        TapTiles(0);
         Pilot.Wait(1);
         Inventory.SetBoosterAmount(booster, stock);
         Inventory.ReduceCoins(int.MaxValue);
         Inventory.IncreaseCoins(coins, true, true);
         if (used.Contains("ad 0"))
         {
-            Assert.False(ButtonOf(booster).InternalInteractable, "There is no ad yet");
+            Assert.False(GetButton(booster).InternalInteractable, "There is no ad yet");
             Press(booster);
             Assert.Empty(_used);
             AdsMediatorManager.Instance.StartManager();
             Pilot.Wait(1.1f);
         }
-        Assert.True(ButtonOf(booster).InternalInteractable);
+        Assert.True(GetButton(booster).InternalInteractable);
         Press(booster);
         WaitFor(() => _used.Count > 0);
         Pilot.Wait(1.5f);
@@ -71,11 +71,11 @@ public class BoosterButtonTests : BoardTest
     public void An_undo_needs_a_tile_in_the_queue()
     {
         Inventory.SetBoosterAmount(E_BoosterName.undo, 3);
-        Begin(5, "AAABCC");
-        Assert.False(ButtonOf(E_BoosterName.undo).InternalInteractable);
-        Tap(0, 1);
-        Assert.True(ButtonOf(E_BoosterName.undo).InternalInteractable);
-        Tap(2);
-        Assert.False(ButtonOf(E_BoosterName.undo).InternalInteractable);
+        StartLevel(5, "AAABCC");
+        Assert.False(GetButton(E_BoosterName.undo).InternalInteractable);
+        TapTiles(0, 1);
+        Assert.True(GetButton(E_BoosterName.undo).InternalInteractable);
+        TapTiles(2);
+        Assert.False(GetButton(E_BoosterName.undo).InternalInteractable);
     }
 }

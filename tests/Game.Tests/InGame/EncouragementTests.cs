@@ -18,19 +18,19 @@ public class EncouragementTests : BoardTest
     {
         if (group.Length > 0)
             Pilot.App.Preferences.Set("audio_encouragement", group);
-        var (run, lengths) = (Encouragement, new List<int>());
-        run.StreakIncreased += lengths.Add;
+        var (encouragement, lengths) = (Encouragement, new List<int>());
+        encouragement.StreakIncreased += lengths.Add;
         foreach (var action in actions)
             switch (action)
             {
                 case 't':
-                    run.IncreaseTilesTapped();
+                    encouragement.IncreaseTilesTapped();
                     break;
                 case 'M':
-                    run.RegisterMatch();
+                    encouragement.RegisterMatch();
                     break;
                 case 'B':
-                    run.ResetStreak();
+                    encouragement.ResetStreak();
                     break;
                 default:
                     Pilot.Wait(action - '0');
@@ -44,10 +44,10 @@ public class EncouragementTests : BoardTest
     [InlineData("F", 5, E_AudioClipType.sfx_voice_male_amazing)]
     [InlineData("D", 12, E_AudioClipType.sfx_voice_american_perfect)]
     [InlineData("E", 6, E_AudioClipType.none)]
-    public void Each_test_group_has_its_own_voice_for_praise(string group, int length, E_AudioClipType voice)
+    public void Each_test_group_has_its_own_voice_for_praise(string group, int streakLength, E_AudioClipType voice)
     {
         Pilot.App.Preferences.Set("audio_encouragement", group);
-        Assert.Equal(voice, ComboDisplayer.GetVoiceSound(length));
+        Assert.Equal(voice, ComboDisplayer.GetVoiceSound(streakLength));
     }
 
     [Fact]
@@ -65,11 +65,11 @@ public class EncouragementTests : BoardTest
     [Fact]
     public void Words_of_praise_and_confetti_do_not_block_taps_on_tiles()
     {
-        Lay("AAABBBCCCDDDEEEFFFGGGHHH");
+        LayTiles("AAABBBCCCDDDEEEFFFGGGHHH");
         var seen = new HashSet<string>();
         for (var tile = 0; tile < 24; tile++)
         {
-            Tap(tile);
+            TapTiles(tile);
             Assert.Equal(23 - tile, Board.TileCount);
             foreach (var word in Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<PaintedWord>().Where(word => word.IsActiveAndEnabled && word.Size.X > 0))
                 seen.Add(word.Object.Name);
@@ -80,8 +80,8 @@ public class EncouragementTests : BoardTest
     [Fact]
     public void No_word_of_praise_is_left_after_the_end_of_a_level()
     {
-        Lay("GGGHHHIIIJJJ");
-        Tap(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11);
+        LayTiles("GGGHHHIIIJJJ");
+        TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11);
         Pilot.Wait(4);
         Assert.True(Gameplay.BoardFinished);
         Assert.DoesNotContain(Pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ComboDisplayer>()[0].Object.GetBehavioursInTree<PaintedWord>(),
@@ -91,22 +91,22 @@ public class EncouragementTests : BoardTest
     [Theory]
     [InlineData("ABCAABBCC", true)]
     [InlineData("ABAABBCCC", false)]
-    public void Emptying_a_queue_that_held_three_types_of_tiles_is_praised(string tiles, bool praised)
+    public void Emptying_a_queue_that_held_three_types_of_tiles_is_praised(string tiles, bool isPraised)
     {
-        Lay(tiles + "DDD");
+        LayTiles(tiles + "DDD");
         var words = 0;
-        MainGameUIController.Instance!.queueBarVisualController.clearWord!.OnClearQueueAnimationTriggered += () => words++;
-        Tap(0, 1, 2, 3, 4, 5, 6, 7, 8);
+        MainGameUIController.Instance!.queueBarVisualController.clearWordAnimation!.OnClearQueueAnimationTriggered += () => words++;
+        TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8);
         Pilot.Wait(1.5f);
-        Assert.Equal(praised ? 1 : 0, words);
+        Assert.Equal(isPraised ? 1 : 0, words);
     }
 
     [Fact]
     public void Players_without_encouragement_are_praised_once_per_level_for_a_quick_second_triple()
     {
         Pilot.App.Preferences.Set("audio_encouragement", "A");
-        Lay("AAABBBCCCDDDEEE");
-        Tap(0, 1, 2, 3, 4, 5);
+        LayTiles("AAABBBCCCDDDEEE");
+        TapTiles(0, 1, 2, 3, 4, 5);
         Pilot.Wait(1);
         Assert.True(Gameplay.coolWordShown);
         Assert.True(IsSaved);

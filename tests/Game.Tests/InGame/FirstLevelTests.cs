@@ -8,7 +8,7 @@ public class FirstLevelTests
     [Fact]
     public void A_new_player_gets_a_tutorial_and_can_win_the_first_level()
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("wait for OK 10", "tap OK", "wait 0.5");
         var (board, queue) = (MorvaneBoardManager.Instance!, Gameplay.tilesCachedQueue);
         Assert.Equal(2, queue.Count);
@@ -16,11 +16,11 @@ public class FirstLevelTests
         Assert.Null(Progress.LoadCurrentLevelState());
         while (board.TileCount > 0)
         {
-            var number = new AutoPlayer(board.levelLoader.Board).ChooseTile([.. queue.Select(tile => tile.Type)]);
-            var at = pilot.App.Camera.WorldToScreen(board.levelLoader.AllTiles[number].tileSprite.Object.Position);
-            pilot.App.Pointer.Press(at);
+            var tileIndex = new AutoPlayer(board.levelLoader.Board).ChooseTile([.. queue.Select(tile => tile.Type)]);
+            var pixel = pilot.App.Camera.WorldToScreen(board.levelLoader.AllTiles[tileIndex].tileSprite.Object.Position);
+            pilot.App.Pointer.Press(pixel);
             pilot.RunFrame();
-            pilot.App.Pointer.Release(at);
+            pilot.App.Pointer.Release(pixel);
             pilot.Wait(0.5f);
             Assert.Null(board.Object.Find("TutorialHand"));
         }

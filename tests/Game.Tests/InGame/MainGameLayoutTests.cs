@@ -11,12 +11,12 @@ public class MainGameLayoutTests
     [InlineData(false, true, false, -63.5, 20, -60, 1.5)]
     [InlineData(true, false, true, -175, -155, -84, -275)]
     [InlineData(false, true, true, -193.5, 20, -60, -128.5)]
-    public void Board_queue_bar_and_praise_have_the_right_positions_in_each_layout(bool onTop, bool timer, bool words, float top, float bottom,
-        float bar, float praise)
+    public void Board_queue_bar_and_praise_have_the_right_positions_in_each_layout(bool isOnTop, bool hasTimer, bool hasPraise, float topY, float bottomY,
+        float barY, float praiseY)
     {
-        var last = new MainGameLayoutResult(default, default, new(0, 7), new(0, 8), default);
-        var layout = MainGameLayoutResult.ResolveMainGameLayout(new(onTop, timer), words, last);
-        Assert.Equal((top, bottom, praise), (layout.BoardTopRefPos.Y, layout.BoardBottomRefPos.Y, layout.EncouragementContainerPos.Y));
-        Assert.Equal(onTop ? (bar, 8) : (7, bar), (layout.TopQueueBarRefPos.Y, layout.BottomQueueBarRefPos.Y));
+        var previousLayout = new MainGameLayoutResult(default, default, new(0, 7), new(0, 8), default);
+        var layout = MainGameLayoutResult.ResolveMainGameLayout(new(isOnTop, hasTimer), hasPraise, previousLayout);
+        Assert.Equal((topY, bottomY, praiseY), (layout.BoardTopRefPos.Y, layout.BoardBottomRefPos.Y, layout.EncouragementContainerPos.Y));
+        Assert.Equal(isOnTop ? (barY, 8) : (7, barY), (layout.TopQueueBarRefPos.Y, layout.BottomQueueBarRefPos.Y));
     }
 }

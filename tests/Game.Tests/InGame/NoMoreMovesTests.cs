@@ -11,8 +11,8 @@ public class NoMoreMovesTests : BoardTest
         _screens = Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         Inventory.ReduceCoins(int.MaxValue);
         Inventory.IncreaseCoins(coins, true, true);
-        Lay("ABCDEFGABCDEFGABCDEFG");
-        Tap(0, 1, 2, 3, 4, 5, 6);
+        LayTiles("ABCDEFGABCDEFGABCDEFG");
+        TapTiles(0, 1, 2, 3, 4, 5, 6);
         WaitForWindow();
     }
 
@@ -22,18 +22,18 @@ public class NoMoreMovesTests : BoardTest
         Pilot.Wait(0.5f);
     }
 
-    private bool Offers(string button) => _screens.CurrentScreen!.Object.Find(button) is { ActiveInTree: true };
+    private bool HasButton(string button) => _screens.CurrentScreen!.Object.Find(button) is { ActiveInTree: true };
     private void Press(string button) => _screens.CurrentScreen!.Object.Find(button)!.GetBehaviour<Button>()!.Tap();
 
     [Fact]
     public void The_warning_about_the_last_free_slot_disappears_when_the_slot_is_taken()
     {
-        Lay("ABCDEFGABCDEFGABCDEFG");
-        Tap(0, 1, 2, 3, 4, 5);
+        LayTiles("ABCDEFGABCDEFGABCDEFG");
+        TapTiles(0, 1, 2, 3, 4, 5);
         Pilot.Wait(1);
         var warning = MainGameUIController.Instance!.queueBarVisualController.lowOnSpace!;
         Assert.True(warning.Shown);
-        Tap(6);
+        TapTiles(6);
         Assert.False(warning.Shown);
     }
 
@@ -49,13 +49,13 @@ public class NoMoreMovesTests : BoardTest
         Assert.Equal((0, 2, 19), (Inventory.Coins, Gameplay.tilesCachedQueue.Count, Board.TileCount));
         Assert.True(IsSaved);
         Pilot.Wait(1);
-        Assert.Equal(2, Bar.Length);
+        Assert.Equal(2, BarLetters.Length);
 
         while (!Gameplay.gameFailedQueueIsFull)
-            Tap(Tiles.First(tile => tile.IsUncovered && Gameplay.tilesCachedQueue.TrueForAll(queued => queued.Type != tile.Type)).BoardIndex);
+            TapTiles(Tiles.First(tile => tile.IsUncovered && Gameplay.tilesCachedQueue.TrueForAll(queued => queued.Type != tile.Type)).IndexOnBoard);
         WaitForWindow();
-        Assert.False(Offers("Revive"));
-        Assert.True(Offers("Home"));
+        Assert.False(HasButton("Revive"));
+        Assert.True(HasButton("Home"));
         Assert.False(IsSaved, "A lost level can't be resumed");
     }
 

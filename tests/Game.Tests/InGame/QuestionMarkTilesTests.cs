@@ -4,9 +4,9 @@ namespace Morvane.Game.Tests;
 
 public class QuestionMarkTilesTests : BoardTest
 {
-    private static int Marked => Tiles.Count(tile => tile.IsQuestionMarkTile);
+    private static int QuestionMarkCount => Tiles.Count(tile => tile.IsQuestionMarkTile);
 
-    private static void Draw(int level)
+    private static void DrawQuestionMarks(int level)
     {
         (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (level, level);
         for (var i = 0; i < 200; i++)
@@ -17,34 +17,34 @@ public class QuestionMarkTilesTests : BoardTest
     public void A_level_keeps_its_question_marks_until_their_tiles_are_taken()
     {
         Pilot.App.Preferences.Set("question_mark_tiles", "B");
-        Lay("ABCDEFABCDEF");
-        Draw(39);
-        Lay("ABCDEFABCDEF");
-        Assert.Equal(0, Marked);
-        Draw(40);
-        Lay("ABCDEFABCDEF");
-        Assert.Equal(5, Marked);
+        LayTiles("ABCDEFABCDEF");
+        DrawQuestionMarks(39);
+        LayTiles("ABCDEFABCDEF");
+        Assert.Equal(0, QuestionMarkCount);
+        DrawQuestionMarks(40);
+        LayTiles("ABCDEFABCDEF");
+        Assert.Equal(5, QuestionMarkCount);
 
-        Tap(Tiles.Find(tile => tile.IsQuestionMarkTile)!.BoardIndex);
-        Lay("ABCDEFABCDEF");
-        Assert.Equal(4, Marked);
-        Use(Rules.E_BoosterName.shuffle);
+        TapTiles(Tiles.Find(tile => tile.IsQuestionMarkTile)!.IndexOnBoard);
+        LayTiles("ABCDEFABCDEF");
+        Assert.Equal(4, QuestionMarkCount);
+        UseBooster(Rules.E_BoosterName.shuffle);
         Pilot.Wait(1.5f);
-        Assert.Equal(4, Marked);
-        Draw(42);
-        Lay("ABCDEFABCDEF");
-        Assert.Equal(0, Marked);
+        Assert.Equal(4, QuestionMarkCount);
+        DrawQuestionMarks(42);
+        LayTiles("ABCDEFABCDEF");
+        Assert.Equal(0, QuestionMarkCount);
     }
 
     [Fact]
     public void Question_marks_are_removed_when_another_account_is_recovered()
     {
         Pilot.App.Preferences.Set("question_mark_tiles", "B");
-        Lay("ABCDEFABCDEF");
-        Draw(40);
+        LayTiles("ABCDEFABCDEF");
+        DrawQuestionMarks(40);
         DataManager.Instance.AccountRecovered("88", "new-token");
-        Lay("ABCDEFABCDEF");
-        Assert.Equal(0, Marked);
+        LayTiles("ABCDEFABCDEF");
+        Assert.Equal(0, QuestionMarkCount);
     }
 
     [Theory]
@@ -55,10 +55,10 @@ public class QuestionMarkTilesTests : BoardTest
     {
         SaveLoadManager.SaveFile(file, QuestionMarkTilesSO.QUESTION_MARK_TILES_LEVELS_REGISTRY_FILE_NAME, "Data");
         Pilot.App.Preferences.Set("question_mark_tiles", "B");
-        Lay("ABCDEFABCDEF");
-        Assert.Equal(0, Marked);
-        Draw(40);
-        Lay("ABCDEFABCDEF");
-        Assert.Equal(5, Marked);
+        LayTiles("ABCDEFABCDEF");
+        Assert.Equal(0, QuestionMarkCount);
+        DrawQuestionMarks(40);
+        LayTiles("ABCDEFABCDEF");
+        Assert.Equal(5, QuestionMarkCount);
     }
 }

@@ -7,29 +7,29 @@ public class ShuffleCatTests : BoardTest
 {
     private static ShuffleCat Cat => MainGameUIController.Instance!.Object.GetBehavioursInTree<ShuffleCat>()[0];
 
-    private void Begin(int shuffles = 2)
+    private void StartLevel(int shuffleCount = 2)
     {
         (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (20, 20);
-        Inventory.SetBoosterAmount(E_BoosterName.shuffle, shuffles);
-        Lay("ABCDEFABCDEFABCDEF");
+        Inventory.SetBoosterAmount(E_BoosterName.shuffle, shuffleCount);
+        LayTiles("ABCDEFABCDEFABCDEF");
     }
 
     [Fact]
     public void The_cat_appears_when_the_player_is_idle_and_at_most_twice_per_level()
     {
-        Begin();
+        StartLevel();
         Pilot.Wait(15);
-        Tap(0);
+        TapTiles(0);
         Pilot.Wait(15);
         Assert.False(Cat.IsVisible, "A tap restarts the idle time");
         Pilot.Wait(7);
         Assert.True(Cat.IsVisible);
-        Tap(6, 12);
+        TapTiles(6, 12);
         Pilot.Wait(1);
         Assert.False(Cat.IsVisible, "A triple hides the cat");
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
-        Tap(1, 7, 13);
+        TapTiles(1, 7, 13);
         Pilot.Wait(60);
         Assert.False(Cat.IsVisible);
     }
@@ -37,10 +37,10 @@ public class ShuffleCatTests : BoardTest
     [Fact]
     public void The_cat_disappears_when_the_level_is_lost()
     {
-        Begin();
+        StartLevel();
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
-        Tap(0, 1, 2, 3, 4, 5, 6);
+        TapTiles(0, 1, 2, 3, 4, 5, 6);
         WaitFor(() => Gameplay.gameFailedQueueIsFull);
         Pilot.Wait(2);
         Assert.False(Cat.IsVisible);
@@ -49,13 +49,13 @@ public class ShuffleCatTests : BoardTest
     [Fact]
     public void The_cat_does_not_appear_more_often_if_a_level_is_resumed()
     {
-        Begin();
+        StartLevel();
         Pilot.Wait(22);
-        Tap(0, 6, 12);
+        TapTiles(0, 6, 12);
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
         Board.SaveCurrentGameStatus();
-        Open();
+        OpenLevel();
         Pilot.Wait(60);
         Assert.False(Cat.IsVisible);
     }
@@ -63,15 +63,15 @@ public class ShuffleCatTests : BoardTest
     [Fact]
     public void The_cat_can_appear_again_in_a_new_level()
     {
-        Begin();
+        StartLevel();
         Pilot.Wait(22);
-        Tap(0, 6, 12);
+        TapTiles(0, 6, 12);
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
         Progress.ClearCurrentLevelStatus();
         // Lightning saves the level before the player's first tap. The level still counts as new.
         Inventory.SetBoosterAmount(E_BoosterName.thunder, 9);
-        Open();
+        OpenLevel();
         Assert.True(IsSaved);
         Pilot.Wait(22);
         Assert.True(Cat.IsVisible);
@@ -80,7 +80,7 @@ public class ShuffleCatTests : BoardTest
     [Fact]
     public void A_tap_on_the_cat_shuffles_the_tiles_and_hides_it_for_four_minutes()
     {
-        Begin();
+        StartLevel();
         Pilot.Wait(22);
         Pilot.Execute("tap cat_behind", "wait 2");
         Assert.Equal((1, false), (Inventory.GetBoosterAmount(E_BoosterName.shuffle), Cat.IsVisible));
@@ -93,18 +93,18 @@ public class ShuffleCatTests : BoardTest
     [Theory]
     [InlineData("CatAd")]
     [InlineData("cat_behind")]
-    public void The_cat_offers_a_shuffle_for_an_ad_if_the_player_has_none(string place)
+    public void The_cat_offers_a_shuffle_for_an_ad_if_the_player_has_none(string tapTarget)
     {
-        Begin(shuffles: 0);
+        StartLevel(shuffleCount: 0);
         AdsMediatorManager.Instance.StartManager();
         Pilot.Wait(23);
-        var before = OnBoard;
+        var boardBefore = BoardLetters;
         // If the speech bubble has a button for an ad, the rest of the bubble doesn't react, even if the player could pay with coins.
         Inventory.IncreaseCoins(500, updateUI: true, save: false);
         Pilot.Execute("tap hint_bubble", "wait 1");
-        Assert.Equal((500, before), (Inventory.Coins, OnBoard));
-        Pilot.Execute($"tap {place}");
-        WaitFor(() => OnBoard != before);
+        Assert.Equal((500, boardBefore), (Inventory.Coins, BoardLetters));
+        Pilot.Execute($"tap {tapTarget}");
+        WaitFor(() => BoardLetters != boardBefore);
         Assert.Equal((500, 0), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.shuffle)));
     }
 
@@ -112,7 +112,7 @@ public class ShuffleCatTests : BoardTest
     [Fact]
     public void The_cat_looks_over_an_ad_below_the_board_even_after_the_window_is_resized()
     {
-        Begin();
+        StartLevel();
         Settings.ToggleQueueBarAtBottom();
         AdsMediatorManager.Instance.StartManager();
         Pilot.Wait(23);
@@ -129,7 +129,7 @@ public class ShuffleCatTests : BoardTest
     [Fact]
     public void The_cat_does_not_appear_while_the_settings_are_open()
     {
-        Begin();
+        StartLevel();
         Pilot.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>();
         Places.Enter(E_CurrentGameState.settings);
         Pilot.Wait(60);

@@ -7,11 +7,11 @@ public sealed class StarsPanelTests : IDisposable
     private readonly Pilot _pilot;
     private StarsPanelUI _panel = null!;
 
-    public StarsPanelTests() => _pilot = Play.Part(page => _panel = page.AddRect("Stars").Sized(StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>());
+    public StarsPanelTests() => _pilot = TestGame.StartPart(page => _panel = page.AddRect("Stars").Sized(StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>());
 
     public void Dispose() => _pilot.Dispose();
 
-    private LevelStructure Begin(int limit, int elapsed = 0)
+    private LevelStructure StartLevel(int limit, int elapsed = 0)
     {
         var level = new LevelStructure { timeLimitFor3Stars = limit, currentStarsWon = 3, elapsedTime = elapsed, barProgress = 200, progressStarted = true };
         _panel.SetStarsBar(level);
@@ -27,15 +27,15 @@ public sealed class StarsPanelTests : IDisposable
     [InlineData(1, 1, 3, 5)]
     [InlineData(3, 3, 7, 13)]
     [InlineData(5, 5, 13, 23)]
-    public void Each_star_is_lost_when_its_time_is_up(int limit, int third, int second, int first)
+    public void Each_star_is_lost_when_its_time_is_up(int limit, int thirdStarSeconds, int secondStarSeconds, int firstStarSeconds)
     {
-        foreach (var (time, before, after) in new[] { (third, 3, 2), (second, 2, 1), (first, 1, 0) })
+        foreach (var (time, before, after) in new[] { (thirdStarSeconds, 3, 2), (secondStarSeconds, 2, 1), (firstStarSeconds, 1, 0) })
         {
-            var level = Begin(limit, time - 1);
+            var level = StartLevel(limit, time - 1);
             Assert.Equal(before, level.currentStarsWon);
             _pilot.Wait(1.1f);
             Assert.Equal(after, level.currentStarsWon);
-            Assert.Equal(after, Begin(limit, time).currentStarsWon);
+            Assert.Equal(after, StartLevel(limit, time).currentStarsWon);
         }
     }
 
@@ -57,5 +57,5 @@ public sealed class StarsPanelTests : IDisposable
     }
 
     [Fact]
-    public void Levels_without_a_time_limit_keep_all_stars() => Assert.Equal(3, Begin(0).currentStarsWon);
+    public void Levels_without_a_time_limit_keep_all_stars() => Assert.Equal(3, StartLevel(0).currentStarsWon);
 }

@@ -8,7 +8,7 @@ public class TestGroupTests
     [Fact]
     public void Gap_fillers_are_drawn_behind_their_tiles_and_vanish_when_the_player_leaves()
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("wait for playing 10", "pref set fill_in_the_gaps_between_tile_corners B", "restart", "level 18", "wait for playing 20", "wait 2");
         var fillers = MorvaneBoardManager.Instance!.levelLoader.AllTiles
             .SelectMany(tile => tile.Object.GetBehavioursInTree<FillingGapsController>(),
@@ -26,7 +26,7 @@ public class TestGroupTests
     [InlineData("off")]
     public void Ads_are_at_least_half_an_hour_apart_by_default_with_or_without_a_connection(string server)
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute($"server {server}", "wait for playing 60", "pref set ad_cooldown_geo E");
         Assert.Equal(1800, ABTests.GetAdCooldown());
     }
@@ -34,7 +34,7 @@ public class TestGroupTests
     [Fact]
     public void The_test_groups_are_drawn_again_after_all_data_was_deleted()
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("wait for playing 10");
         ABTests.ShouldAssignGroups = true;
         ABTests.abTestsManager.SetABTestFromRecoveredAccount((int)E_ABTest.bidfloor_banners, "E");
@@ -48,7 +48,7 @@ public class TestGroupTests
     public void The_no_more_moves_ribbon_has_space_for_its_text_in_every_language()
     {
         RibbonAnimationsController ribbons = null!;
-        using var pilot = Play.Part(page => ribbons = page.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>());
+        using var pilot = TestGame.StartPart(page => ribbons = page.AddRect("Ribbons").Fill().Add<RibbonAnimationsController>());
         foreach (var language in Enum.GetNames<E_GameLanguage>())
         {
             Settings.language = language;

@@ -10,9 +10,9 @@ public class TutorialTests
     private static ScreensManager Screens => ScreensManager.Instance!;
 
     /// <summary>Starts only the bars around a level, without its board.</summary>
-    private static Pilot Level(int number, bool hasShop = true)
+    private static Pilot StartInLevel(int number, bool hasShop = true)
     {
-        var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        var pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
         Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = number;
         TutorialSO.MarkSeen(TutorialSO.DailyGift);
         Screens.Add(E_ScreenName.Shop, E_ScreenType.BehindUI, hasShop ? new Place() : null);
@@ -24,10 +24,10 @@ public class TutorialTests
     [Fact]
     public void A_tutorial_stays_at_the_element_it_explains_when_the_window_is_resized()
     {
-        using var pilot = Level(11);
+        using var pilot = StartInLevel(11);
         Tutorials.TryTriggerTutorialOnStart(11);
         pilot.Execute("wait 1", "size 1280x720", "wait 0.2");
-        var tutorial = (TutorialScreenController)Screens.Find(E_ScreenName.Tutorial)!;
+        var tutorial = (TutorialScreenController)Screens.FindOrCreate(E_ScreenName.Tutorial)!;
         var light = tutorial.Object.GetBehavioursInTree<TutorialBubble>()[0].Rect.Children.First();
         Assert.Equal(tutorial.ExplainedElement!.WorldBounds.Centre.X, light.Position.X, 0.01f);
         Assert.Equal(tutorial.ExplainedElement.WorldBounds.Centre.Y, light.Position.Y, 0.01f);
@@ -38,13 +38,13 @@ public class TutorialTests
     [InlineData("to the shop", E_ScreenName.Shop)]
     [InlineData("tap BackButton", E_ScreenName.Tutorial)]
     [InlineData("somewhere else", E_ScreenName.None)]
-    public void A_tutorial_blocks_other_buttons_and_closes_when_the_player_goes_elsewhere(string action, E_ScreenName then)
+    public void A_tutorial_blocks_other_buttons_and_closes_when_the_player_goes_elsewhere(string action, E_ScreenName finalScreen)
     {
-        using var pilot = Level(11);
+        using var pilot = StartInLevel(11);
         Assert.True(Tutorials.TryTriggerTutorialOnStart(11));
         pilot.Execute("wait 1");
         Assert.True(ButtonLock.IsOpen);
-        if (then == E_ScreenName.Tutorial)
+        if (finalScreen == E_ScreenName.Tutorial)
             Assert.Throws<PilotException>(() => pilot.Execute(action));
         else if (action == "to the shop")
             SidebarsManager.Instance!.sidebarTopBarController.ShopButton();
@@ -53,8 +53,8 @@ public class TutorialTests
         else
             pilot.Execute(action);
         pilot.Wait(1);
-        Assert.Equal((then, then == E_ScreenName.None ? 0 : 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
-        if (then == E_ScreenName.Tutorial)
+        Assert.Equal((finalScreen, finalScreen == E_ScreenName.None ? 0 : 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
+        if (finalScreen == E_ScreenName.Tutorial)
             return;
         Assert.Null(SidebarsManager.Instance!.sidebarTopBarController.shopAnimationElement.Object.GetBehaviour<SortingGroup>());
         Assert.False(Tutorials.TryTriggerTutorialOnStart(11), "A tutorial appears only once");
@@ -63,7 +63,7 @@ public class TutorialTests
     [Fact]
     public void A_tutorial_does_not_start_before_the_screen_it_explains_exists()
     {
-        using var pilot = Level(11, hasShop: false);
+        using var pilot = StartInLevel(11, hasShop: false);
         Assert.False(Tutorials.TryTriggerTutorialOnStart(11));
         Assert.False(TutorialSO.IsSeen(TutorialSO.RemoveAds));
         Screens.Add(E_ScreenName.Shop, E_ScreenType.BehindUI, new Place());
@@ -75,7 +75,7 @@ public class TutorialTests
     [Fact]
     public void The_tutorial_about_the_shop_can_be_closed_to_continue_the_level()
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("level 11", "wait for Tutorial 10", "wait 1", "tap GotIt", "wait 1");
         Assert.Equal((E_ScreenName.None, E_CurrentGameState.game), (Screens.currentScreenName, GameManager.CurrentGameState));
     }
@@ -86,7 +86,7 @@ public class TutorialTests
     [InlineData("restart")]
     public void The_gift_in_level_13_is_credited_once_however_its_window_is_closed(string action)
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("level 13", "wait for Tutorial 10", "wait 0.7", action, "wait 1", "level 13", "wait for playing 10", "wait 1");
         Assert.Equal((720, E_ScreenName.None), (Inventory.Coins, Screens.currentScreenName));
         Assert.True(ButtonLock.IsOpen);

@@ -9,15 +9,15 @@ public class WideWindowTests
     [InlineData("480x853")]
     public void A_resized_window_looks_the_same_as_one_that_always_had_this_size(string size)
     {
-        Assert.Equal(Play(size, size, size), Play("480x853", "900x506", size));
+        Assert.Equal(PlayAndCapture(size, size, size), PlayAndCapture("480x853", "900x506", size));
 
-        static byte[] Play(string first, string then, string last)
+        static byte[] PlayAndCapture(string firstSize, string secondSize, string lastSize)
         {
-            using var pilot = Tests.Play.Game();
-            pilot.Execute($"size {first}", "level 20", "wait 1", $"size {then}", "wait for playing 5", "wait 1");
+            using var pilot = Tests.TestGame.Start();
+            pilot.Execute($"size {firstSize}", "level 20", "wait 1", $"size {secondSize}", "wait for playing 5", "wait 1");
             foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles.Where(tile => tile.IsUncovered).Take(3).ToList())
                 pilot.Execute($"tap {tile.Object.Name}", "wait 0.1");
-            pilot.Execute($"size {last}", "wait 3");
+            pilot.Execute($"size {lastSize}", "wait 3");
             using var picture = pilot.App.RenderToImage();
             return picture.PeekPixels().GetPixelSpan().ToArray();
         }
@@ -31,7 +31,7 @@ public class WideWindowTests
     [InlineData("2560x1080")]
     public void No_part_of_the_interface_covers_the_tiles(string size)
     {
-        using var pilot = Tests.Play.Game();
+        using var pilot = Tests.TestGame.Start();
         pilot.Execute($"size {size}", "level 1000", "wait for playing 5", "wait 1");
         var screen = MainGameUIController.Instance!;
         UIRect[] around =
@@ -51,7 +51,7 @@ public class WideWindowTests
     [InlineData("576x1000")]
     public void The_remaining_time_does_not_touch_the_second_line_of_a_long_name(string size)
     {
-        using var pilot = Tests.Play.Home();
+        using var pilot = Tests.TestGame.StartOnDashboard();
         pilot.Execute($"size {size}", "give coin 100", "timed 61", "wait 3", "tap Accept", "wait for playing 5", "wait 2");
         var screen = MainGameUIController.Instance!;
         Settings.language = nameof(E_GameLanguage.Spanish);
@@ -69,8 +69,8 @@ public class WideWindowTests
     [InlineData("1280x1024")]
     public void The_name_of_every_place_fits_beside_the_coins_in_every_language(string size)
     {
-        const float Air = 25, SmallestLetters = 34;
-        using var pilot = Tests.Play.Game();
+        const float MinGap = 25, MinFontSize = 34;
+        using var pilot = Tests.TestGame.Start();
         pilot.Execute($"size {size}", "level 20", "wait for playing 5", "wait 1");
         var (title, coins) = (MainGameUIController.Instance!.topDisplayer, SidebarTopController.Instance!.shopIconRectReference.WorldBounds);
         var name = title.Object.GetBehavioursInTree<Label>().Single(label => label.Text.EndsWith("GATE", StringComparison.Ordinal));
@@ -83,9 +83,9 @@ public class WideWindowTests
                 {
                     Progress.CurrentlyPlayingLevel = LevelNumbering.GetInitialSubchapterLevel(chapter, part);
                     title.SetLevel(Progress.CurrentlyPlayingLevel);
-                    Assert.True(name.FittedFontSize >= SmallestLetters && name.Measure().X <= name.Rect.Width + 1, $"{language}: {name.Text}");
+                    Assert.True(name.FittedFontSize >= MinFontSize && name.Measure().X <= name.Rect.Width + 1, $"{language}: {name.Text}");
                 }
-            Assert.True(coins.Min.X - name.Rect.WorldBounds.Max.X > Air * coins.Size.X / 104, language);
+            Assert.True(coins.Min.X - name.Rect.WorldBounds.Max.X > MinGap * coins.Size.X / 104, language);
         }
     }
 }

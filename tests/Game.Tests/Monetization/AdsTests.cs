@@ -4,37 +4,37 @@ namespace Morvane.Game.Tests;
 
 public sealed class AdsTests : IDisposable
 {
-    private readonly List<string> _told = [];
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+    private readonly List<string> _callbacks = [];
+    private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
 
     public void Dispose() => _pilot.Dispose();
 
-    private void Start()
+    private void StartAds()
     {
         Ads.StartManager();
         _pilot.Wait(4);
     }
 
-    private void ShowRewarded() => Ads.ShowRewardedAd(() => _told.Add("closed"), () => _told.Add("reward"), "Revive");
+    private void ShowRewarded() => Ads.ShowRewardedAd(() => _callbacks.Add("closed"), () => _callbacks.Add("reward"), "Revive");
 
     [Fact]
     public void A_rewarded_ad_pauses_the_game_and_pays_only_after_it_has_ended()
     {
         ShowRewarded();
-        Assert.Equal(["closed"], _told);
-        Start();
-        _told.Clear();
+        Assert.Equal(["closed"], _callbacks);
+        StartAds();
+        _callbacks.Clear();
 
         ShowRewarded();
         _pilot.Wait(1);
         var seconds = _pilot.App.Clock.ElapsedSeconds;
         _pilot.Wait(3);
         Assert.Equal((true, false, seconds), (Ads.IsAdBeingShown, ButtonLock.IsOpen, _pilot.App.Clock.ElapsedSeconds));
-        Assert.Empty(_told);
+        Assert.Empty(_callbacks);
         _pilot.Wait(2);
-        Assert.Equal(["reward", "closed"], _told);
+        Assert.Equal(["reward", "closed"], _callbacks);
         _pilot.Wait(1);
         Assert.Equal((false, true), (Ads.IsAdBeingShown, ButtonLock.IsOpen));
     }
@@ -42,16 +42,16 @@ public sealed class AdsTests : IDisposable
     [Fact]
     public void An_ad_card_stays_invisible_until_its_picture_is_loaded()
     {
-        Start();
+        StartAds();
         ShowRewarded();
         var card = Ads.Object.GetBehavioursInTree<FullScreenAd>()[0];
-        var unseen = 0;
-        for (; !card.Ready; unseen++)
+        var hiddenCheckCount = 0;
+        for (; !card.Ready; hiddenCheckCount++)
         {
             Assert.Equal(0, card.Object.GetBehaviour<CanvasGroup>()!.Alpha);
             _pilot.Wait(0.02f);
         }
-        Assert.NotEqual(0, unseen);
+        Assert.NotEqual(0, hiddenCheckCount);
         _pilot.Wait(0.1f);
         Assert.Equal(1, card.Object.GetBehaviour<CanvasGroup>()!.Alpha);
     }
@@ -59,14 +59,14 @@ public sealed class AdsTests : IDisposable
     [Fact]
     public void Closing_a_rewarded_ad_early_asks_for_confirmation_and_gives_no_reward()
     {
-        Start();
+        StartAds();
         ShowRewarded();
         _pilot.Wait(1);
         _pilot.Execute("tap close");
         _pilot.Wait(9);
-        Assert.Empty(_told);
+        Assert.Empty(_callbacks);
         _pilot.Execute("tap NO", "tap close", "tap YES");
-        Assert.Equal(["closed"], _told);
+        Assert.Equal(["closed"], _callbacks);
         _pilot.Wait(2);
         Assert.True(ButtonLock.IsOpen);
     }
@@ -74,12 +74,12 @@ public sealed class AdsTests : IDisposable
     [Fact]
     public void The_reward_is_given_even_if_no_ad_is_available()
     {
-        Start();
-        Ads.Network.HasAds = false;
+        StartAds();
+        Ads.AdNetwork.HasAds = false;
         Assert.False(Ads.IsRewardedAdAvailable);
         ShowRewarded();
         _pilot.Wait(0.1f);
-        Assert.Equal(["reward", "closed"], _told);
+        Assert.Equal(["reward", "closed"], _callbacks);
     }
 
     [Theory]
@@ -92,9 +92,9 @@ public sealed class AdsTests : IDisposable
         var (slot, games) = (new AdSlotHandle(_pilot.App, E_AdType.banner, 9), new List<string>());
         while (games.Count < 60)
         {
-            Ads.Network.LoadAd(slot, 0);
+            Ads.AdNetwork.LoadAd(slot, 0);
             _pilot.Wait(1.1f);
-            if (Ads.Network.ConsumeAd(slot) is { } ad)
+            if (Ads.AdNetwork.ConsumeAd(slot) is { } ad)
                 games.Add(ad.Game);
         }
         Assert.Equal(personalised, games.Count(static game => game == "tessivar") > 35);
@@ -106,34 +106,34 @@ public sealed class AdsTests : IDisposable
     [InlineData(11, 1000, true, false)]
     [InlineData(11, 89, false, false)]
     [InlineData(11, 90, false, true)]
-    public void Interstitial_ads_depend_on_level_cooldown_and_removed_ads(int level, int secondsSinceLast, bool adsRemoved, bool shown)
+    public void Interstitial_ads_depend_on_level_cooldown_and_removed_ads(int level, int secondsSinceLast, bool adsRemoved, bool isShown)
     {
-        Start();
+        StartAds();
         Progress.CurrentlyPlayingLevel = 11;
         PassMinutes(29);
         Assert.False(Ads.IsInterstitialAdAvailable);
         PassMinutes(1);
-        Ads.ShowInterstitialAd(() => _told.Add("first"), "");
+        Ads.ShowInterstitialAd(() => _callbacks.Add("first"), "");
         _pilot.Wait(FullScreenAd.MaxDuration + 1);
-        Assert.Equal(["first"], _told);
+        Assert.Equal(["first"], _callbacks);
         _pilot.Wait(4);
 
         _pilot.App.Clock.Shift(TimeSpan.FromSeconds(secondsSinceLast) - TimeSinceLastInterstitial());
         Progress.CurrentlyPlayingLevel = level;
         Inventory.AreAdsRemoved = adsRemoved;
-        Ads.ShowInterstitialAd(() => _told.Add("next"), "");
-        Assert.Equal((shown, shown ? 1 : 2), (Ads.IsAdBeingShown, _told.Count));
+        Ads.ShowInterstitialAd(() => _callbacks.Add("next"), "");
+        Assert.Equal((isShown, isShown ? 1 : 2), (Ads.IsAdBeingShown, _callbacks.Count));
         _pilot.Wait(FullScreenAd.MinDuration + 1);
-        if (shown)
+        if (isShown)
             _pilot.Execute("tap close");
-        Assert.Equal(["first", "next"], _told);
+        Assert.Equal(["first", "next"], _callbacks);
         Assert.True(ButtonLock.IsOpen);
     }
 
     [Fact]
     public void No_interstitial_ad_is_available_right_after_the_computer_wakes_up()
     {
-        Start();
+        StartAds();
         Progress.CurrentlyPlayingLevel = 11;
         PassMinutes(20);
         PassMinutes(20);
@@ -154,13 +154,13 @@ public sealed class AdsTests : IDisposable
     [Theory]
     [InlineData(12, false)]
     [InlineData(13, true)]
-    public void A_banner_is_shown_only_in_levels_from_13_on_and_until_ads_are_removed(int level, bool shown)
+    public void A_banner_is_shown_only_in_levels_from_13_on_and_until_ads_are_removed(int level, bool isShown)
     {
-        Start();
+        StartAds();
         (Progress.LastAvailableLevel, Gameplay.Status) = (level, E_GameplayStatus.gameplay);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         _pilot.Wait(1);
-        Assert.Equal(shown, HasBanner());
+        Assert.Equal(isShown, HasBanner());
         Places.Enter(E_CurrentGameState.shop);
         _pilot.Wait(0.5f);
         Assert.False(HasBanner());
@@ -176,7 +176,7 @@ public sealed class AdsTests : IDisposable
     [Fact]
     public void A_banner_is_replaced_after_a_while_even_without_competing_banners()
     {
-        Start();
+        StartAds();
         (Progress.LastAvailableLevel, Gameplay.Status) = (13, E_GameplayStatus.gameplay);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         var games = new HashSet<string>();
@@ -191,13 +191,13 @@ public sealed class AdsTests : IDisposable
     [Fact]
     public void A_restart_of_the_game_ends_the_ad_without_a_reward()
     {
-        Start();
+        StartAds();
         ShowRewarded();
         _pilot.Wait(2);
         GameManager.Instance.RestartGame();
         ShowRewarded();
         _pilot.Wait(7);
-        Assert.Empty(_told);
+        Assert.Empty(_callbacks);
         Assert.False(Ads.IsAdBeingShown);
         Assert.Null(_pilot.Screen.Find("AdCard"));
     }
@@ -205,19 +205,19 @@ public sealed class AdsTests : IDisposable
     [Fact]
     public void Failed_ad_loads_are_retried_with_exponential_backoff()
     {
-        List<double> tried = [];
+        List<double> requestTimes = [];
         AdSlotHandle slot = null!;
         slot = new AdSlotHandle(_pilot.App, E_AdType.rewarded, 1)
         {
             A_RequestAd = () =>
             {
-                tried.Add(_pilot.App.Clock.ElapsedSeconds);
+                requestTimes.Add(_pilot.App.Clock.ElapsedSeconds);
                 slot.HandleEvent_AdFailedToLoad(performRetry: true);
             },
         };
         slot.RequestAd();
         _pilot.Wait(200);
-        Assert.Equal([2, 4, 8, 16, 32, 64, 64], tried.Zip(tried.Skip(1), (one, next) => Math.Round(next - one)));
+        Assert.Equal([2, 4, 8, 16, 32, 64, 64], requestTimes.Zip(requestTimes.Skip(1), (one, next) => Math.Round(next - one)));
     }
 
     [Theory]
@@ -233,7 +233,7 @@ public sealed class AdsTests : IDisposable
         test.ClearCacheDictionary();
         var banners = Ads.bannersController;
         banners.Slots[1].AdValue = 0.0012f;
-        Ads.Network.HasAds = false;
+        Ads.AdNetwork.HasAds = false;
         banners.Slots[3].RequestAd();
         while (refusals-- > 0)
         {

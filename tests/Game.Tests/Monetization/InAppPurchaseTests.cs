@@ -58,7 +58,7 @@ public sealed class InAppPurchaseTests : StoreTest
     [InlineData("GB", "GBP", "£4.99")]
     [InlineData("BR", "USD", "$4.99")]
     public void Prices_are_formatted_in_the_currency_and_style_of_the_country(string country, string currency, string price) =>
-        Assert.Equal((currency, price), (new CountryCurrency(country).Currency, new CountryCurrency(country).Format(4.99m)));
+        Assert.Equal((currency, price), (new CountryPriceFormat(country).CurrencyCode, new CountryPriceFormat(country).Format(4.99m)));
 
     [Theory]
     [InlineData("dynamic_combi_deal_xl_t1", holiday_halloween_xl, "_2026", "holiday_halloween_xl_2026")]
@@ -105,15 +105,15 @@ public sealed class InAppPurchaseTests : StoreTest
     [Fact]
     public void Closing_the_payment_window_cancels_the_purchase()
     {
-        List<E_PurchaseFailure> told = [];
-        Iap.PurchaseFailed += told.Add;
+        List<E_PurchaseFailure> failures = [];
+        Iap.PurchaseFailed += failures.Add;
         Iap.BuyProduct(pack_super, []);
         Iap.BuyProduct(pack_mega, []);
         Assert.Equal(pack_super, Shop.SavedPurchasedData!.shopItemType);
         Assert.True(Checkout.Instance.CancelPurchase());
         Assert.False(Checkout.Instance.CancelPurchase());
         Iap.Store.CompletePayment();
-        Assert.Equal([E_PurchaseFailure.UserCancelled], told);
+        Assert.Equal([E_PurchaseFailure.UserCancelled], failures);
         Assert.Empty(PendingOrders);
         Assert.False(IAPManager.PlayerHasSpent);
     }
@@ -121,16 +121,16 @@ public sealed class InAppPurchaseTests : StoreTest
     [Fact]
     public void A_declined_payment_is_reported_and_can_be_retried()
     {
-        List<E_PurchaseFailure> told = [];
-        Iap.PurchaseFailed += told.Add;
+        List<E_PurchaseFailure> failures = [];
+        Iap.PurchaseFailed += failures.Add;
         Iap.Store.DeclinesAllPayments = true;
         Iap.BuyProduct(pack_super, []);
         Iap.Store.CompletePayment();
-        Assert.Equal([E_PurchaseFailure.PaymentDeclined], told);
+        Assert.Equal([E_PurchaseFailure.PaymentDeclined], failures);
         Assert.Empty(PendingOrders);
         Iap.Store.DeclinesAllPayments = false;
         Grant(Pay(pack_coins_720, E_RewardType.coin, 720));
-        Assert.Single(told);
+        Assert.Single(failures);
     }
 
     [Fact]
@@ -157,11 +157,11 @@ public sealed class InAppPurchaseTests : StoreTest
     [Theory]
     [InlineData(7 * 24 + 23, true)]
     [InlineData(8 * 24, false)]
-    public void A_purchase_counts_as_recent_for_less_than_eight_days(int hours, bool recently)
+    public void A_purchase_counts_as_recent_for_less_than_eight_days(int hours, bool isRecent)
     {
         Assert.False(IAPManager.PlayerSpentInTheLast7Days);
         Pay(pack_super, E_RewardType.coin, 1);
         SetTime(Clock.UtcNow.AddHours(hours));
-        Assert.Equal((true, recently), (IAPManager.PlayerHasSpent, IAPManager.PlayerSpentInTheLast7Days));
+        Assert.Equal((true, isRecent), (IAPManager.PlayerHasSpent, IAPManager.PlayerSpentInTheLast7Days));
     }
 }

@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class PiggyBankTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+    private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
 
     public void Dispose() => _pilot.Dispose();
 

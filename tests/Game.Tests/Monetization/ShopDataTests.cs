@@ -18,8 +18,8 @@ public class ShopDataTests : StoreTest
     public void The_type_of_a_pack_is_derived_from_its_name(string name, string expires, string pack, string featured)
     {
         var item = $$"""{"name":"{{name}}","contents":[{"item":"booster_thunder","amount":10},{"item":"zen_silver","amount":1}]{{expires}} }""";
-        Shop.SetShopData(Json($$"""{"items":[{{item}}]}"""));
-        Shop.SetFeaturedPackData(Json(item));
+        Shop.SetShopData(Parse($$"""{"items":[{{item}}]}"""));
+        Shop.SetFeaturedPackData(Parse(item));
         var packs = Shop.holidayPacksList.Concat(Shop.dynamicPacksList).Concat(Shop.fixedPacksList).ToList();
         Assert.Equal((pack, featured), (string.Join(',', packs.Select(Describe)), Describe(Shop.featuredPackData)));
         Assert.All(packs, some => Assert.Equal([(E_RewardType.thunder, 30), (E_RewardType.none, 1)],
@@ -30,7 +30,7 @@ public class ShopDataTests : StoreTest
     public void FindPack_searches_all_kinds_of_packs_and_returns_null_if_a_pack_is_not_for_sale()
     {
         string[] names = ["pack_thunder_l", "dynamic_piggy_bank", "holiday_halloween_l_2025", "pack_coins_720"];
-        Shop.SetShopData(Json($$"""{"items":[{{string.Join(',', names.Select(static name => $$"""{"name":"{{name}}","contents":[]}"""))}}]}"""));
+        Shop.SetShopData(Parse($$"""{"items":[{{string.Join(',', names.Select(static name => $$"""{"name":"{{name}}","contents":[]}"""))}}]}"""));
         foreach (var type in (E_ShopItemType[])[E_ShopItemType.pack_thunder_l, E_ShopItemType.dynamic_piggy_bank,
             E_ShopItemType.holiday_halloween_l, E_ShopItemType.pack_coins_720])
             Assert.Equal(type, Shop.FindPack(type)?.shopItemType);

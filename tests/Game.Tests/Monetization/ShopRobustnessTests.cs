@@ -14,17 +14,17 @@ public sealed class ShopRobustnessTests : IDisposable
     public void Random_input_in_the_shop_causes_no_errors(int seed)
     {
         _pilot.Execute("give zen_silver 3000");
-        Assert.True(RoughHands.Play(_pilot, seed, 400, "plus_white", "SettingsButton", "OfferButton", "PiggyBank", "HolidayGift", "DailyGift").Count > 8);
+        Assert.True(MonkeyTest.Run(_pilot, seed, 400, "plus_white", "SettingsButton", "OfferButton", "PiggyBank", "HolidayGift", "DailyGift").Count > 8);
     }
 
     [Theory]
     [InlineData("open PiggyBank", "Buy")]
     [InlineData("tap plus_white; wait 3; drag 621,600 to 621,1900; wait 2; drag 621,600 to 621,1900", "pack_coins_2940/Buy")]
-    public void Pressing_Escape_right_after_a_purchase_still_updates_the_displayed_coins(string way, string buy)
+    public void Pressing_Escape_right_after_a_purchase_still_updates_the_displayed_coins(string commands, string buyButton)
     {
         Inventory.Inventory.piggyBankCoins = 1500;
-        _pilot.Execute(way.Split("; "));
-        _pilot.Execute("wait 5", $"tap {buy}", "wait 1", "tap BUY", "wait 0.3", "key escape", "wait 3");
+        _pilot.Execute(commands.Split("; "));
+        _pilot.Execute("wait 5", $"tap {buyButton}", "wait 1", "tap BUY", "wait 0.3", "key escape", "wait 3");
         Assert.True(Inventory.Coins >= 1500);
         Assert.NotNull(_pilot.Screen.Find(Notation.SpacedNumber(Inventory.Coins)));
     }

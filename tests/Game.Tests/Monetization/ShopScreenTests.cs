@@ -5,20 +5,20 @@ namespace Morvane.Game.Tests;
 
 public sealed class ShopScreenTests : IDisposable
 {
-    private const string Undos = """{"name":"dynamic_undo_l","contents":[{"item":"booster_undo","amount":30}],"expires":3}""",
-        Coins = """{"name":"pack_coins_240","contents":[{"item":"coins","amount":240}]}""", Strange = """{"name":"pack_of_wolves","contents":[]}""";
+    private const string UndoPack = """{"name":"dynamic_undo_l","contents":[{"item":"booster_undo","amount":30}],"expires":3}""",
+        CoinPack = """{"name":"pack_coins_240","contents":[{"item":"coins","amount":240}]}""", UnknownPack = """{"name":"pack_of_wolves","contents":[]}""";
 
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+    private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
 
     public void Dispose() => _pilot.Dispose();
 
-    private static void Fill(params string[] items)
+    private static void ReceivePacks(params string[] items)
     {
-        Assert.True(JsonData.TryParse($$"""{"items":[{{string.Join(',', items)}}]}""", out var answer));
-        Shop.SetShopData(answer);
+        Assert.True(JsonData.TryParse($$"""{"items":[{{string.Join(',', items)}}]}""", out var response));
+        Shop.SetShopData(response);
     }
 
-    private static IEnumerable<string> Cards =>
+    private static IEnumerable<string> CardNames =>
         ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ShopPackController>().Select(card => card.Object.Name);
 
     [Fact]
@@ -27,19 +27,19 @@ public sealed class ShopScreenTests : IDisposable
         IAPManager.Instance.InitializeIAP();
         _pilot.Wait(1);
         ScreensManager.Instance!.ShowScreen(E_ScreenName.Shop);
-        Fill(Coins, Strange);
+        ReceivePacks(CoinPack, UnknownPack);
         _pilot.Wait(0.5f);
-        Assert.Equal(["pack_coins_240"], Cards);
-        Fill(Undos, Coins);
+        Assert.Equal(["pack_coins_240"], CardNames);
+        ReceivePacks(UndoPack, CoinPack);
         _pilot.Wait(1);
-        Assert.Equal(["dynamic_undo_l", "pack_coins_240"], Cards);
+        Assert.Equal(["dynamic_undo_l", "pack_coins_240"], CardNames);
         _pilot.Wait(4);
-        Assert.Equal(["pack_coins_240"], Cards);
+        Assert.Equal(["pack_coins_240"], CardNames);
 
         ScreensManager.Instance.CloseCurrentScreen();
         _pilot.Wait(0.5f);
         ScreensManager.Instance.ShowScreen(E_ScreenName.Shop);
-        Assert.Empty(Cards);
+        Assert.Empty(CardNames);
     }
 
     [Fact]

@@ -8,10 +8,10 @@ public class DailyRewardTests : StoreTest
     [Theory]
     [InlineData(3, false)]
     [InlineData(4, true)]
-    public void The_first_daily_gift_is_available_from_level_4_on(int lastAvailableLevel, bool ready)
+    public void The_first_daily_gift_is_available_from_level_4_on(int lastAvailableLevel, bool isReady)
     {
         Progress.LastAvailableLevel = lastAvailableLevel;
-        Assert.Equal(ready, DailyReward.IsDailyRewardReady);
+        Assert.Equal(isReady, DailyReward.IsDailyRewardReady);
     }
 
     [Fact]
@@ -34,12 +34,12 @@ public class DailyRewardTests : StoreTest
     [InlineData("2026-12-31 23:00", "2027-01-01 10:59", false)]
     [InlineData("2026-12-31 23:00", "2027-01-01 11:00", true)]
     [InlineData("2026-03-05 10:00", "2026-03-01 10:00", false)]
-    public void The_next_daily_gift_requires_12_hours_and_a_new_calendar_day(string claim, string now, bool ready)
+    public void The_next_daily_gift_requires_12_hours_and_a_new_calendar_day(string claim, string now, bool isReady)
     {
         SetTime(DateTime.Parse(claim, CultureInfo.InvariantCulture));
         DailyReward.AccountRecovered();
         SetTime(DateTime.Parse(now, CultureInfo.InvariantCulture));
-        Assert.Equal(ready, DailyReward.IsDailyRewardReady);
+        Assert.Equal(isReady, DailyReward.IsDailyRewardReady);
     }
 
     [Theory]
@@ -48,8 +48,8 @@ public class DailyRewardTests : StoreTest
     [InlineData(10.001f, 1)]
     [InlineData(99.99f, 2)]
     [InlineData(100, 2)]
-    public void A_random_value_selects_the_gift_by_weight(float draw, int place) =>
-        Assert.Equal(place, DailyGifts.SelectIndexFromPercentagesList(draw, [10, 80, 9.9f]));
+    public void A_random_value_selects_the_gift_by_weight(float draw, int index) =>
+        Assert.Equal(index, DailyGifts.SelectIndexFromPercentagesList(draw, [10, 80, 9.9f]));
 
     [Fact]
     public void A_drawn_gift_stays_the_same_across_restarts_until_it_is_claimed()
@@ -84,11 +84,11 @@ public class DailyRewardTests : StoreTest
     [Fact]
     public void A_claimed_gift_is_paid_and_counted_and_the_next_one_is_not_available_yet()
     {
-        var raised = 0;
-        DailyRewardSO.DailyRewardReceived.Add(() => raised++);
+        var raiseCount = 0;
+        DailyRewardSO.DailyRewardReceived.Add(() => raiseCount++);
         DailyReward.ReceiveDailyReward(E_RewardType.thunder, 4, 2);
         DailyReward.ReceiveDailyReward(E_RewardType.coin, 25, 1);
-        Assert.Equal((8, 25, 2, false), (Inventory.Inventory.boosters.booster_thunder, Inventory.Coins, raised, DailyReward.IsDailyRewardReady));
+        Assert.Equal((8, 25, 2, false), (Inventory.Inventory.boosters.booster_thunder, Inventory.Coins, raiseCount, DailyReward.IsDailyRewardReady));
         Assert.Equal(2, Objectives.AllTimeUnclaimedObjectives.Single(entry => entry.objectiveType == E_ObjectiveType.claim_daily_gift).progress);
     }
 }

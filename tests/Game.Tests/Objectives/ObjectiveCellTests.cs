@@ -9,8 +9,8 @@ public class ObjectiveCellTests
     public void Objective_titles_do_not_overlap_the_button_in_any_language()
     {
         ObjectiveCellview cell = null!;
-        using var pilot = Play.Part(page => cell = page.AddRect("Cell").Centred(621, 800).Add(new ObjectiveCellview(static (_, _, _) => { })));
-        var covered = new List<string>();
+        using var pilot = TestGame.StartPart(page => cell = page.AddRect("Cell").Centred(621, 800).Add(new ObjectiveCellview(static (_, _, _) => { })));
+        var overlappingTitles = new List<string>();
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
             DialogSheet.SetLanguage(language);
@@ -21,15 +21,15 @@ public class ObjectiveCellTests
                 cell.SetCellView(objective, E_ObjectiveTemporality.alltime);
                 pilot.App.Tweens.Kill(cell, complete: true);
                 var (title, button) = (cell.Object.GetBehavioursInTree<Label>().First(), cell.Object.GetBehavioursInTree<Button>().Single());
-                var room = X(button.Rect) - button.Rect.Width / 2 - (X(title.Rect) - title.Rect.Width / 2);
+                var availableWidth = X(button.Rect) - button.Rect.Width / 2 - (X(title.Rect) - title.Rect.Width / 2);
                 // A word wider than the label would be split.
                 var longest = title.Text.Split(' ').Where(static word => word[0] < 0x3000)
                     .Select(word => pilot.App.Fonts.Measure(word, title.Style).X).Append(0).Max();
-                if (MathF.Max(title.Measure().X, longest) > room || title.Measure().Y > cell.Rect.Height)
-                    covered.Add($"{language}: {title.Text}");
+                if (MathF.Max(title.Measure().X, longest) > availableWidth || title.Measure().Y > cell.Rect.Height)
+                    overlappingTitles.Add($"{language}: {title.Text}");
             }
         }
-        Assert.Empty(covered);
+        Assert.Empty(overlappingTitles);
 
         float X(UIRect part) => cell.Rect.WorldToLocal(part.Position).X;
     }

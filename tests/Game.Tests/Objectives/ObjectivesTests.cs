@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 public class ObjectivesTests : StoreTest
 {
     /// <summary>All unclaimed parts of an objective as "progress/goal", with "!" if the goal is reached.</summary>
-    private static string Parts(E_ObjectiveType type) => string.Join(' ', Objectives.AllTimeUnclaimedObjectives
+    private static string GetParts(E_ObjectiveType type) => string.Join(' ', Objectives.AllTimeUnclaimedObjectives
         .Where(entry => entry.objectiveType == type).Select(entry => $"{entry.progress}/{entry.goal}{(entry.completed ? "!" : "")}"));
 
     [Fact]
@@ -18,7 +18,7 @@ public class ObjectivesTests : StoreTest
             "change_full_month_daily_challenges change_your_tileset rank_1st_golden_tile_tournament",
             string.Join(' ', all.Select(entry => entry.objectiveType)));
         Assert.All(all, entry => Assert.Equal((0, 1, false, false, 0), (entry.progress, entry.part, entry.completed, entry.claimed, entry.week)));
-        Assert.Equal("0/68", Parts(E_ObjectiveType.complete_country));
+        Assert.Equal("0/68", GetParts(E_ObjectiveType.complete_country));
     }
 
     /// <summary>The sums over all parts reveal any wrong number.</summary>
@@ -52,25 +52,25 @@ public class ObjectivesTests : StoreTest
     [InlineData(E_ObjectiveType.lets_chat, "1 1 5", "1/1!", true)]
     [InlineData(E_ObjectiveType.use_boosters, "3", "", false)]
     [InlineData(E_ObjectiveType.complete_zen_event, "1", "", false)]
-    public void Reaching_the_goal_of_an_objective_starts_its_next_part(E_ObjectiveType type, string amounts, string expected, bool mark)
+    public void Reaching_the_goal_of_an_objective_starts_its_next_part(E_ObjectiveType type, string amounts, string expected, bool hasMark)
     {
         foreach (var amount in amounts.Split(' '))
             Objectives.IncreaseObjectiveCounter(type, int.Parse(amount), save: true);
-        Assert.Equal(expected, Parts(type));
-        Assert.Equal((mark, mark), (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowDashboardButtonExclamationMark));
+        Assert.Equal(expected, GetParts(type));
+        Assert.Equal((hasMark, hasMark), (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowDashboardButtonExclamationMark));
     }
 
     [Fact]
     public void Levels_tiles_and_boosters_each_count_towards_their_own_objectives()
     {
-        ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 3, level: 81, totalAmountOfTiles: 120);
-        ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 1, level: 5, totalAmountOfTiles: 30);
-        ObjectivesRegister.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 127, level: 10001, totalAmountOfTiles: 3);
-        ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.undo);
-        ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.thunder);
-        ObjectivesRegister.IncreaseGoldenTilesCounter();
-        Assert.Equal(("3/5", "153/900", "0/68 1/80", "1/1! 0/3", "2/10"), (Parts(E_ObjectiveType.complete_levels), Parts(E_ObjectiveType.match_tiles),
-            Parts(E_ObjectiveType.complete_country), Parts(E_ObjectiveType.use_undo), Parts(E_ObjectiveType.match_golden_tiles)));
+        ObjectivesRegistry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 3, level: 81, totalAmountOfTiles: 120);
+        ObjectivesRegistry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 1, level: 5, totalAmountOfTiles: 30);
+        ObjectivesRegistry.IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(chapter: 127, level: 10001, totalAmountOfTiles: 3);
+        ObjectivesRegistry.IncreaseBoosterUsed(E_BoosterName.undo);
+        ObjectivesRegistry.IncreaseBoosterUsed(E_BoosterName.thunder);
+        ObjectivesRegistry.IncreaseGoldenTilesCounter();
+        Assert.Equal(("3/5", "153/900", "0/68 1/80", "1/1! 0/3", "2/10"), (GetParts(E_ObjectiveType.complete_levels), GetParts(E_ObjectiveType.match_tiles),
+            GetParts(E_ObjectiveType.complete_country), GetParts(E_ObjectiveType.use_undo), GetParts(E_ObjectiveType.match_golden_tiles)));
     }
 
     /// <summary>Levels that are known to be won needn't be won again, and every chapter can still be completed.</summary>
@@ -79,7 +79,7 @@ public class ObjectivesTests : StoreTest
     [InlineData(14, "1/68", false)]
     [InlineData(81, "68/68! 0/80", true)]
     [InlineData(300, "68/68! 80/80! 80/80! 59/80", true)]
-    public void Levels_already_won_count_again_after_the_objectives_file_was_damaged(int lastAvailableLevel, string chapters, bool mark)
+    public void Levels_already_won_count_again_after_the_objectives_file_was_damaged(int lastAvailableLevel, string chapters, bool hasMark)
     {
         Progress.LastAvailableLevel = lastAvailableLevel;
         Progress.CurrentChapter = LevelNumbering.GetChapterOfLevel(lastAvailableLevel);
@@ -87,9 +87,9 @@ public class ObjectivesTests : StoreTest
         SaveLoadManager.SaveFile("{\"allTimeObjectives\":[{", WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
         Pilot.App.Tasks.Run(Objectives.LoadObjectivesData());
         Pilot.Wait(0.1f);
-        Assert.Equal(chapters, Parts(E_ObjectiveType.complete_country));
-        Assert.Equal("1/1!", Parts(E_ObjectiveType.change_your_username));
-        Assert.Equal(mark, Parts(E_ObjectiveType.complete_country).Contains('!'));
+        Assert.Equal(chapters, GetParts(E_ObjectiveType.complete_country));
+        Assert.Equal("1/1!", GetParts(E_ObjectiveType.change_your_username));
+        Assert.Equal(hasMark, GetParts(E_ObjectiveType.complete_country).Contains('!'));
     }
 
     /// <summary>The player has finished all earlier objectives, so the saved list is empty.</summary>
@@ -100,8 +100,8 @@ public class ObjectivesTests : StoreTest
             WeeklyObjectivesSO.OBJECTIVES_FILE_NAME, "Data");
         Restart();
         Assert.Equal(E_ObjectiveType.secure_your_account, Objectives.AllTimeUnclaimedObjectives.Single().objectiveType);
-        Objectives.UpdateObjectivesData(Json("""{"alltime":[],"weekly":[]}"""));
-        ObjectivesRegister.SaveObjectivesData();
+        Objectives.UpdateObjectivesData(Parse("""{"alltime":[],"weekly":[]}"""));
+        ObjectivesRegistry.SaveObjectivesData();
         Pilot.RunFrame();
         Restart();
         Assert.Empty(Objectives.AllTimeUnclaimedObjectives);
@@ -113,17 +113,17 @@ public class ObjectivesTests : StoreTest
         var file = $"{Pilot.App.Storage.Home}/files/Data/{WeeklyObjectivesSO.OBJECTIVES_FILE_NAME}";
         Pilot.RunFrame();
         var before = File.GetLastWriteTimeUtc(file);
-        ObjectivesRegister.ChatMessageSent();
-        ObjectivesRegister.UsernameUpdated();
-        Assert.False(Pilot.App.Files.IsChangedThisFrame("Data/" + WeeklyObjectivesSO.OBJECTIVES_FILE_NAME));
+        ObjectivesRegistry.ChatMessageSent();
+        ObjectivesRegistry.UsernameUpdated();
+        Assert.False(Pilot.App.Files.HasUnsavedChanges("Data/" + WeeklyObjectivesSO.OBJECTIVES_FILE_NAME));
         Pilot.RunFrame();
         Assert.NotEqual(before, File.GetLastWriteTimeUtc(file));
         Restart();
         Assert.Equal(("1/1!", "1/1!", true),
-            (Parts(E_ObjectiveType.lets_chat), Parts(E_ObjectiveType.change_your_username), Objectives.MustShowAllTimeExclamationMark));
+            (GetParts(E_ObjectiveType.lets_chat), GetParts(E_ObjectiveType.change_your_username), Objectives.MustShowAllTimeExclamationMark));
     }
 
-    private const string Answer = """
+    private const string ObjectivesResponse = """
         {"alltime":[{"objective":"use_undos","progress":1,"target":3,"part":2,"week":0,"reward":{"coins":0,"booster_thunder":2}},
             {"objective":"complete_country","progress":5,"target":68,"part":1,"reward":{"coins":50}},
             {"objective":"Complete_levels","progress":0,"target":1,"part":1}],
@@ -136,7 +136,7 @@ public class ObjectivesTests : StoreTest
     [Fact]
     public void Objectives_from_the_server_replace_local_ones()
     {
-        Objectives.UpdateObjectivesData(Json(Answer));
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse));
         var all = Objectives.AllTimeUnclaimedObjectives;
         Assert.Equal((E_ObjectiveType.use_undo, E_RewardType.thunder, 2), (all[0].objectiveType, all[0].rewardType, all[0].rewardAmount));
         Assert.Equal([13, 14, 15, 16, 17], all[1].completedLevels);
@@ -148,15 +148,15 @@ public class ObjectivesTests : StoreTest
     [Fact]
     public void A_weekly_objective_counts_only_in_its_own_week_and_is_claimed_only_once()
     {
-        Objectives.UpdateObjectivesData(Json(Answer.Replace("\"progress\":4", "\"progress\":2")));
-        ObjectivesRegister.ChatMessageSent();
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse.Replace("\"progress\":4", "\"progress\":2")));
+        ObjectivesRegistry.ChatMessageSent();
         Assert.Equal((0, 3, false),
             (Objectives.WeeklyObjectives[0].progress, Objectives.WeeklyObjectives[2].progress, Objectives.MustShowWeeklyExclamationMark));
-        ObjectivesRegister.IncreaseBoosterUsed(E_BoosterName.thunder);
+        ObjectivesRegistry.IncreaseBoosterUsed(E_BoosterName.thunder);
         Assert.Equal((2, false, true),
             (Objectives.WeeklyObjectives[1].progress, Objectives.WeeklyObjectives[1].completed, Objectives.MustShowWeeklyExclamationMark));
 
-        Objectives.UpdateObjectivesData(Json(Answer));
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse));
         bool Collect() => Objectives.ObjectiveCollect(E_ObjectiveType.lets_chat, 7, 31, E_ObjectiveTemporality.weekly);
         Assert.Equal((false, true), (Collect(), Collect()));
         Assert.False(Objectives.MustShowWeeklyExclamationMark);
@@ -173,53 +173,53 @@ public class ObjectivesTests : StoreTest
     [InlineData(90, 89, 0, 31)]
     public void The_week_rolls_over_when_its_time_runs_out(double ends, int left, int ended, int week)
     {
-        var weeks = 0;
-        WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
-        Objectives.UpdateObjectivesData(Json(Answer.Replace("100.5", $"{ends}")));
+        var endedWeekCount = 0;
+        WeeklyObjectivesManager.WeekHasEnded.Add(() => endedWeekCount++);
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse.Replace("100.5", $"{ends}")));
         SetTime(Noon.AddSeconds(ends > 0 ? 0 : 1.2));
         WeeklyObjectivesManager.Instance.StartTimer();
         WeeklyObjectivesManager.Instance.StartTimer();
         Pilot.Wait(1.01f);
-        Assert.Equal((left, ended, week), (WeeklyObjectivesManager.Instance.currrentWeekTimeLeft, weeks, Objectives.CurrentWeekIndex));
+        Assert.Equal((left, ended, week), (WeeklyObjectivesManager.Instance.currrentWeekTimeLeft, endedWeekCount, Objectives.CurrentWeekIndex));
     }
 
     [Fact]
     public void The_week_of_objectives_also_ends_while_the_computer_sleeps()
     {
-        var weeks = 0;
-        WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
-        Objectives.UpdateObjectivesData(Json(Answer));
+        var endedWeekCount = 0;
+        WeeklyObjectivesManager.WeekHasEnded.Add(() => endedWeekCount++);
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse));
         WeeklyObjectivesManager.Instance.StartTimer();
         SetTime(Noon.AddHours(9));
         Pilot.Wait(2.01f);
-        Assert.Equal(1, weeks);
+        Assert.Equal(1, endedWeekCount);
     }
 
     [Fact]
     public void Deleting_all_objectives_stops_the_timer_of_the_week()
     {
-        var weeks = 0;
-        WeeklyObjectivesManager.WeekHasEnded.Add(() => weeks++);
-        Objectives.UpdateObjectivesData(Json(Answer));
+        var endedWeekCount = 0;
+        WeeklyObjectivesManager.WeekHasEnded.Add(() => endedWeekCount++);
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse));
         WeeklyObjectivesManager.Instance.StartTimer();
         Objectives.DeleteAllData();
         Pilot.Wait(2.01f);
-        Assert.Equal((0, 0), (weeks, Objectives.CurrentWeekIndex));
+        Assert.Equal((0, 0), (endedWeekCount, Objectives.CurrentWeekIndex));
     }
 
     [Fact]
     public void Objectives_of_a_recovered_account_are_reset_until_the_server_sends_them()
     {
-        ObjectivesRegister.ChatMessageSent();
+        ObjectivesRegistry.ChatMessageSent();
         Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Profile.SavePlayerProfile();
         Pilot.RunFrame();
-        ObjectivesRegister.ChatMessageSent();
+        ObjectivesRegistry.ChatMessageSent();
         Objectives.AccountRecovered();
         Restart();
-        Assert.Equal(("0/1", "0/1", true), (Parts(E_ObjectiveType.lets_chat), Parts(E_ObjectiveType.change_your_username),
+        Assert.Equal(("0/1", "0/1", true), (GetParts(E_ObjectiveType.lets_chat), GetParts(E_ObjectiveType.change_your_username),
             Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover));
-        Objectives.UpdateObjectivesData(Json(Answer));
+        Objectives.UpdateObjectivesData(Parse(ObjectivesResponse));
         Assert.False(Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover);
     }
 }

@@ -18,11 +18,11 @@ public class RewardTableTests
     [InlineData(3, 1, "7 none")]
     public void Subchapter_rewards_are_found_for_regular_and_master_levels(int chapter, int subchapter, string reward)
     {
-        using var pilot = Play.Part(_ => { });
+        using var pilot = TestGame.StartPart(_ => { });
         var rows = from c in Enumerable.Range(1, 126)
                    from s in Enumerable.Range(1, c == 1 ? 3 : 5)
                    let last = s == (c == 1 ? 3 : 5)
-                   select last && c % 5 == 0 ? Row(c, s, 1, "thunder") : c == 3 ? Row(c, s, 7, "Coin") : Row(c, s, last ? 100 : 50, "coin");
+                   select last && c % 5 == 0 ? FormatRow(c, s, 1, "thunder") : c == 3 ? FormatRow(c, s, 7, "Coin") : FormatRow(c, s, last ? 100 : 50, "coin");
         var folder = Directory.CreateDirectory($"{pilot.App.Storage.Home}/tables").FullName;
         File.WriteAllText($"{folder}/SubChapterRewards.json", $"[{string.Join(',', rows)}]");
         // The first entry is level 10001.
@@ -40,7 +40,7 @@ public class RewardTableTests
         pilot.Wait(1);
         Assert.Equal(reward, LevelsDatabase.GetSubchapterReward(chapter, subchapter) is { } found ? $"{found.amount} {found.rewardType}" : "");
 
-        static string Row(int chapter, int subchapter, int amount, string reward) =>
+        static string FormatRow(int chapter, int subchapter, int amount, string reward) =>
             $$"""{"chapter":{{chapter}},"subchapter":{{subchapter}},"amount":{{amount}},"reward":"{{reward}}"}""";
     }
 

@@ -4,25 +4,25 @@ namespace Morvane.Game.Tests;
 
 public sealed class ConnectionTests : IDisposable
 {
-    private sealed class Club : APIModule
+    private sealed class ProfileModule : APIModule
     {
-        public readonly List<string> Heard = [];
-        public Club() => RegisterReceiver("profile", _ => Heard.Add("always"));
-        public void Ask(string who) => InternetRequiredRequest("profile", answer => Heard.Add($"{who}: {answer["name"].Text}"),
-            noInternetCallback: () => Heard.Add($"{who}: no response"));
+        public readonly List<string> Events = [];
+        public ProfileModule() => RegisterReceiver("profile", _ => Events.Add("always"));
+        public void RequestProfile(string caller) => InternetRequiredRequest("profile", answer => Events.Add($"{caller}: {answer["name"].Text}"),
+            noInternetCallback: () => Events.Add($"{caller}: no response"));
     }
 
-    private sealed class SlowLink : ServerConnection
+    private sealed class SlowConnection : ServerConnection
     {
         public override void Open() { }
         public override void Send(string message) { }
         protected override void Disconnect() { }
-        public void Answer() => RaiseOpened();
-        public void SendPart() => RaiseProgressed();
+        public void FinishOpening() => RaiseOpened();
+        public void ReceivePart() => RaiseActivityDetected();
     }
 
-    private readonly Pilot _pilot = Play.Part(_ => { });
-    private readonly Club _club = new();
+    private readonly Pilot _pilot = TestGame.StartPart(_ => { });
+    private readonly ProfileModule _profileModule = new();
 
     public void Dispose() => _pilot.Dispose();
 
@@ -33,44 +33,44 @@ public sealed class ConnectionTests : IDisposable
     {
         var popups = 0;
         APIManager.NoInternetPopupRequested.Add(() => popups++);
-        _club.Ask("Ann");
-        Assert.Empty(_club.Heard);
+        _profileModule.RequestProfile("Ann");
+        Assert.Empty(_profileModule.Events);
         _pilot.RunFrame();
         _pilot.RunFrame();
-        Assert.Equal((1, "Ann: no response"), (popups, _club.Heard.Single()));
+        Assert.Equal((1, "Ann: no response"), (popups, _profileModule.Events.Single()));
 
         var answers = new List<string>();
         APIManager.InternetChecker(_ => answers.Add("yes"), () => answers.Add("no"), showNoInternetPopup: false);
         _pilot.RunFrame();
         _pilot.RunFrame();
         Assert.Equal((1, "no"), (popups, answers.Single()));
-        Assert.Empty(Requests.Stored);
+        Assert.Empty(Requests.Queued);
         Assert.False(APIManager.IsConnected);
 
         // No message appears once the player has left the place that sent the request.
-        _club.Ask("Bob");
+        _profileModule.RequestProfile("Bob");
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         _pilot.RunFrame();
         _pilot.RunFrame();
-        Assert.Equal((1, "Bob: no response"), (popups, _club.Heard.Last()));
+        Assert.Equal((1, "Bob: no response"), (popups, _profileModule.Events.Last()));
     }
 
     [Fact]
     public void A_connection_times_out_only_if_no_data_arrives()
     {
-        var link = new SlowLink();
-        var line = new WebSocketManager(_pilot.App, () => link);
-        line.Initialize(2, _ => { }, _ => { }, (_, _) => { });
+        var connection = new SlowConnection();
+        var manager = new WebSocketManager(_pilot.App, () => connection);
+        manager.Initialize(2, _ => { }, _ => { }, (_, _) => { });
         foreach (var next in
-            (Action[])[link.SendPart, link.Answer, () => line.Send("a request", 2), link.SendPart, link.SendPart])
+            (Action[])[connection.ReceivePart, connection.FinishOpening, () => manager.Send("a request", 2), connection.ReceivePart, connection.ReceivePart])
         {
             _pilot.Wait(1.5f);
-            Assert.Equal(ConnectionFault.None, line.Fault);
+            Assert.Equal(ConnectionFault.None, manager.Fault);
             next();
         }
-        Assert.True(line.IsOpen);
+        Assert.True(manager.IsOpen);
         _pilot.Wait(2.5f);
-        Assert.Equal((false, ConnectionFault.Busy), (line.IsOpen, line.Fault));
+        Assert.Equal((false, ConnectionFault.Busy), (manager.IsOpen, manager.Fault));
     }
 
     [Fact]
@@ -79,7 +79,7 @@ public sealed class ConnectionTests : IDisposable
         APIManager.GameplayAPI.GoldenMatch();
         APIManager.QueueRequestAndSend("user_reload");
         APIManager.GameplayAPI.LevelFeedback(50, true);
-        var made = Requests.Stored.Select(record => record.request_message).ToArray();
+        var messages = Requests.Queued.Select(record => record.request_message).ToArray();
         _pilot.Wait(100);
         _pilot.Restart();
 
@@ -89,59 +89,59 @@ public sealed class ConnectionTests : IDisposable
         _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
         APIManager.GameplayAPI.LevelFeedback(51, false);
         _pilot.Wait(0.2f);
-        Assert.Equal([made[0], made[2]], socket.Sent.Take(2));
-        Assert.Contains("\"request\":\"user_reload\",\"request_id\":\"4\"", socket.Sent.Last());
+        Assert.Equal([messages[0], messages[2]], socket.SentMessages.Take(2));
+        Assert.Contains("\"request\":\"user_reload\",\"request_id\":\"4\"", socket.SentMessages.Last());
 
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":"1"}""");
         APIManager.MessageReceivedHandler("""{"response":"level_feedback","request_id":3}""");
         APIManager.MessageReceivedHandler("""{"response":"user_reload","request_id":4,"coins":70,"inventory":{"booster_thunder":2},"ads_removed":1}""");
-        Assert.Equal((0, 3), (connected, socket.Sent.Count));
+        Assert.Equal((0, 3), (connected, socket.SentMessages.Count));
         _pilot.Wait(0.5f);
-        Assert.Equal((1, 4, 70, 6, true), (connected, socket.Sent.Count, Inventory.Coins,
+        Assert.Equal((1, 4, 70, 6, true), (connected, socket.SentMessages.Count, Inventory.Coins,
             Inventory.GetBoosterAmount(Morvane.Rules.E_BoosterName.thunder), Inventory.AreAdsRemoved));
-        Assert.Equal("level_feedback level=51 rating=0", Requests.Last);
-        Assert.Single(Requests.Stored);
+        Assert.Equal("level_feedback level=51 rating=0", Requests.LastQueued);
+        Assert.Single(Requests.Queued);
     }
 
     [Fact]
     public void Only_requests_that_the_server_has_lost_are_sent_again()
     {
         MorvaneGame.Settings.LiveServer = "wss://games.example.org";
-        var made = new List<string>();
+        var messages = new List<string>();
         for (var i = 0; i < 4; i++)
         {
             APIManager.GameplayAPI.GoldenMatch();
-            made.Add(Requests.Stored[^1].request_message);
+            messages.Add(Requests.Queued[^1].request_message);
         }
-        var signatures = made.Select(Morvane.World.Envelope.GetSignature).ToList();
+        var signatures = messages.Select(Morvane.World.Envelope.GetSignature).ToList();
         var socket = TestSocket.Start();
         APIManager.MessageReceivedHandler("""{"response":"user_auth","last_told":""}""");
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":1}""");
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":2}""");
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":3}""");
 
-        Assert.Equal(made, SentAgainAfter(""));
-        Assert.Equal(made[1..], SentAgainAfter(signatures[0]));
+        Assert.Equal(messages, GetRepeatedRequests(""));
+        Assert.Equal(messages[1..], GetRepeatedRequests(signatures[0]));
         // The connection broke while the requests were being repeated.
-        Assert.Equal(made[2..], SentAgainAfter($"{signatures[0]} {signatures[1]}"));
-        Assert.Equal(made[3..], SentAgainAfter($"{signatures[0]} {signatures[3]}"));
-        Assert.Equal(made[3..], SentAgainAfter("of_another_computer"));
+        Assert.Equal(messages[2..], GetRepeatedRequests($"{signatures[0]} {signatures[1]}"));
+        Assert.Equal(messages[3..], GetRepeatedRequests($"{signatures[0]} {signatures[3]}"));
+        Assert.Equal(messages[3..], GetRepeatedRequests("of_another_computer"));
 
         // A purchase without a response is not repeated, as the player was told that the server does not answer.
         APIManager.MessageReceivedHandler("""{"response":"user_reload"}""");
         _pilot.Wait(0.5f);
         APIManager.ZenEventAPI.PurchaseTileset(Morvane.Rules.E_TilesetName.mahjong);
         _pilot.Wait(0.5f);
-        Assert.Contains("ingame_purchase", socket.Sent[^1]);
-        Assert.Equal(made[1..], SentAgainAfter(signatures[0]));
+        Assert.Contains("ingame_purchase", socket.SentMessages[^1]);
+        Assert.Equal(messages[1..], GetRepeatedRequests(signatures[0]));
 
-        List<string> SentAgainAfter(string last)
+        List<string> GetRepeatedRequests(string lastSignatures)
         {
-            socket.Sent.Clear();
-            APIManager.MessageReceivedHandler($$"""{"response":"user_auth","last_told":"{{last}}"}""");
+            socket.SentMessages.Clear();
+            APIManager.MessageReceivedHandler($$"""{"response":"user_auth","last_told":"{{lastSignatures}}"}""");
             _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
             _pilot.Wait(0.2f);
-            return [.. socket.Sent.Where(static sent => sent.Contains("golden_match") || sent.Contains("purchase"))];
+            return [.. socket.SentMessages.Where(static sent => sent.Contains("golden_match") || sent.Contains("purchase"))];
         }
     }
 
@@ -155,10 +155,10 @@ public sealed class ConnectionTests : IDisposable
         var socket = TestSocket.Start();
         _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
         _pilot.Wait(0.2f);
-        var taken = socket.Sent.Select(static sent => Morvane.World.Envelope.Read(sent, "corrected")?.Request).ToList();
-        Assert.Contains("golden_match", taken);
-        Assert.DoesNotContain("club_chat", taken);
-        Assert.DoesNotContain(null, taken);
+        var receivedNames = socket.SentMessages.Select(static sent => Morvane.World.Envelope.Read(sent, "corrected")?.Request).ToList();
+        Assert.Contains("golden_match", receivedNames);
+        Assert.DoesNotContain("club_chat", receivedNames);
+        Assert.DoesNotContain(null, receivedNames);
     }
 
     [Fact]
@@ -170,11 +170,11 @@ public sealed class ConnectionTests : IDisposable
         APIManager.MessageReceivedHandler("""{"response":"user_reload","coins":0,"inventory":{}}""");
         _pilot.Wait(0.5f);
         Assert.Equal(6, Inventory.Coins);
-        Assert.Contains("golden_match", socket.Sent.Single());
+        Assert.Contains("golden_match", socket.SentMessages.Single());
         // Once the server has acknowledged the request, the wallet is requested again.
         APIManager.MessageReceivedHandler("""{"response":"golden_match","request_id":1}""");
         _pilot.Wait(0.1f);
-        Assert.Contains("user_reload", socket.Sent[^1]);
+        Assert.Contains("user_reload", socket.SentMessages[^1]);
     }
 
     [Fact]
@@ -183,13 +183,13 @@ public sealed class ConnectionTests : IDisposable
         TestSocket.Start();
         Settings.ToggleConfirmUsingBoosters();
         Profile.UpdateUsernameAndAvatar(7, "Mossy", sendToAPI: true, trackObjective: false);
-        const string former = """{"response":"user_reload","settings":{"confirm_boosters":0,"avatar":3,"username":"Fern"}}""";
-        APIManager.MessageReceivedHandler(former);
+        const string oldSettings = """{"response":"user_reload","settings":{"confirm_boosters":0,"avatar":3,"username":"Fern"}}""";
+        APIManager.MessageReceivedHandler(oldSettings);
         _pilot.Wait(0.5f);
         Assert.Equal((true, "Mossy"), (Settings.confirmUsingBoosters, Profile.selfPlayerProfileData.playerName));
-        foreach (var request in Requests.Stored)
+        foreach (var request in Requests.Queued)
             APIManager.MessageReceivedHandler($$"""{"response":"settings_update","request_id":{{request.request_id}}}""");
-        APIManager.MessageReceivedHandler(former);
+        APIManager.MessageReceivedHandler(oldSettings);
         _pilot.Wait(0.5f);
         Assert.False(Settings.confirmUsingBoosters);
         // The server has sent no value for the music, which means that it was switched off. It must stop at once.
@@ -203,17 +203,17 @@ public sealed class ConnectionTests : IDisposable
             {"response":"user_reload","coins":100,"inventory":{},"golden_tournament":{"tournament_has_finished":1,"tournament_starts":500,"position":3}}
             """;
         var socket = TestSocket.Start();
-        var players = GoldenTileTournament;
-        TournamentsAPI.GoldenTournamentResultReceived.Add(_ => players.ClaimTournamentResult());
+        var tournament = GoldenTileTournament;
+        TournamentsAPI.GoldenTournamentResultReceived.Add(_ => tournament.TryClaimTournamentResult());
         APIManager.MessageReceivedHandler(data);
         _pilot.Wait(0.5f);
         APIManager.TournamentAPI.GoldenTournamentResult(instantClaim: false);
         _pilot.Wait(0.1f);
-        var id = Parse(socket.Sent[^1])["request_id"].Text;
+        var id = Parse(socket.SentMessages[^1])["request_id"].Text;
         APIManager.MessageReceivedHandler(data);
         APIManager.MessageReceivedHandler($$"""{"response":"golden_tournament_result","request_id":{{id}},"rankings":[],"reward":{"coins":50} }""");
         _pilot.Wait(0.5f);
-        Assert.Equal((150, false), (Inventory.Coins, players.HasPendingRewards));
+        Assert.Equal((150, false), (Inventory.Coins, tournament.HasPendingRewards));
     }
 
     [Theory]
@@ -222,17 +222,17 @@ public sealed class ConnectionTests : IDisposable
     [InlineData("""{"response":"hello"}""")]
     [InlineData("nonsense")]
     [InlineData("")]
-    public void A_request_fails_if_the_server_sends_an_error_or_no_matching_response(string answer)
+    public void A_request_fails_if_the_server_sends_an_error_or_no_matching_response(string response)
     {
         var socket = TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         _pilot.Wait(0.5f);
-        _club.Ask("Ann");
+        _profileModule.RequestProfile("Ann");
         _pilot.Wait(0.1f);
-        if (answer.Length > 0)
-            APIManager.MessageReceivedHandler(answer.Replace("ID", Parse(socket.Sent[^1])["request_id"].Text));
+        if (response.Length > 0)
+            APIManager.MessageReceivedHandler(response.Replace("ID", Parse(socket.SentMessages[^1])["request_id"].Text));
         _pilot.Wait(2.5f);
-        Assert.Equal(["Ann: no response"], _club.Heard);
+        Assert.Equal(["Ann: no response"], _profileModule.Events);
     }
 
     [Fact]
@@ -241,12 +241,12 @@ public sealed class ConnectionTests : IDisposable
         TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         _pilot.Wait(0.5f);
-        _club.Ask("Ann");
+        _profileModule.RequestProfile("Ann");
         _pilot.Wait(0.1f);
         APIManager.CloseConnection();
-        Assert.Equal(["Ann: no response"], _club.Heard);
+        Assert.Equal(["Ann: no response"], _profileModule.Events);
         _pilot.Wait(3);
-        Assert.Single(_club.Heard);
+        Assert.Single(_profileModule.Events);
     }
 
     [Fact]
@@ -254,16 +254,16 @@ public sealed class ConnectionTests : IDisposable
     {
         APIManager.GameplayAPI.GoldenMatch();
         _pilot.Wait(100);
-        var goesOn = false;
+        var hasContinued = false;
         var socket = TestSocket.Start();
-        APIManager.OnGameGotConnected.Add(() => goesOn = true);
+        APIManager.OnGameGotConnected.Add(() => hasContinued = true);
         _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
         _pilot.Wait(0.2f);
-        socket.Say("""{"response":"golden_match","request_id":1}""");
+        socket.Push("""{"response":"golden_match","request_id":1}""");
         _pilot.Wait(19);
-        Assert.False(goesOn);
+        Assert.False(hasContinued);
         _pilot.Wait(2);
-        Assert.Equal((true, false), (goesOn, APIManager.IsConnected));
+        Assert.Equal((true, false), (hasContinued, APIManager.IsConnected));
     }
 
     [Fact]
@@ -296,16 +296,16 @@ public sealed class ConnectionTests : IDisposable
         var socket = TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         _pilot.Wait(0.5f);
-        _club.Ask("Ann");
+        _profileModule.RequestProfile("Ann");
         _pilot.Wait(0.1f);
-        _club.Ask("Ben");
+        _profileModule.RequestProfile("Ben");
         _pilot.Wait(0.1f);
-        var ids = socket.Sent.TakeLast(2).Select(message => Parse(message)["request_id"].Text).ToArray();
+        var ids = socket.SentMessages.TakeLast(2).Select(message => Parse(message)["request_id"].Text).ToArray();
 
-        _club.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[0]}},"name":"Ann's"}"""));
-        _club.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
-        _club.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
-        Assert.Equal(["always", "always", "Ben: Ben's", "always"], _club.Heard);
+        _profileModule.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[0]}},"name":"Ann's"}"""));
+        _profileModule.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
+        _profileModule.SetResponse(Parse($$"""{"response":"profile","request_id":{{ids[1]}},"name":"Ben's"}"""));
+        Assert.Equal(["always", "always", "Ben: Ben's", "always"], _profileModule.Events);
     }
 
     [Theory]

@@ -8,7 +8,7 @@ namespace Morvane.Game.Tests;
 /// <summary>A public server knows players only by their requests, and must calculate the same wallet as the game.</summary>
 public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = TestGame.Start();
     private readonly string _folder = Directory.CreateTempSubdirectory("ledger").FullName;
 
     public void Dispose()
@@ -18,26 +18,26 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     }
 
     [Fact]
-    public void The_server_calculates_the_same_wallet_as_the_game() => Compare(25);
+    public void The_server_calculates_the_same_wallet_as_the_game() => CompareWallets(25);
 
     [Fact(Explicit = true)]
-    public void The_server_calculates_the_same_wallet_as_the_game_over_200_levels() => Compare(200);
+    public void The_server_calculates_the_same_wallet_as_the_game_over_200_levels() => CompareWallets(200);
 
-    private void Compare(int levels)
+    private void CompareWallets(int levelCount)
     {
         using var world = new GameWorld(new()
         {
-            DataFile = Path.Combine(_folder, "world.db"), Salt = MorvaneGame.Settings.Salt, GrantsFreePurchases = true, Clock = () => _pilot.App.Clock.UtcNow,
-            Report = error => throw new InvalidOperationException("A request failed", error),
+            DataFile = Path.Combine(_folder, "world.db"), SignatureSalt = MorvaneGame.Settings.Salt, GrantsFreePurchases = true, Clock = () => _pilot.App.Clock.UtcNow,
+            ReportError = error => throw new InvalidOperationException("A request failed", error),
         });
-        var answers = new Queue<string>();
-        var visit = new Session(answers.Enqueue, () => { });
-        for (var level = 1; level <= levels; level++)
+        var responses = new Queue<string>();
+        var session = new Session(responses.Enqueue, () => { });
+        for (var level = 1; level <= levelCount; level++)
         {
             if (level > 1)
                 new LevelPlayer(_pilot).StartNextLevel();
             _pilot.Execute("wait for playing 20", "wait 2");
-            Assert.Equal(WalletOfGame(Inventory), WalletOnServer(world, visit, answers));
+            Assert.Equal(DescribeLocalWallet(Inventory), DescribeServerWallet(world, session, responses));
             if (level > 20 && level % 7 == 0)
                 foreach (var (booster, origin, cost) in new[]
                 {
@@ -52,15 +52,15 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             if (level % 9 == 0)
                 DailyReward.ReceiveDailyReward(E_RewardType.coin, 30, 2);
             if (level % 10 == 0)
-                Claim(Inventory);
+                ClaimObjectives(Inventory);
             _pilot.Execute("win 3", "wait for game_result_final 20", "wait 4");
             _pilot.App.Clock.Shift(TimeSpan.FromHours(5));
         }
-        output.WriteLine($"{WalletOfGame(Inventory)} after {Requests.Sent.Count()} requests");
+        output.WriteLine($"{DescribeLocalWallet(Inventory)} after {Requests.Sent.Count()} requests");
     }
 
     /// <summary>Claims all completed objectives and adds their rewards, as the objectives screen does.</summary>
-    private static void Claim(PlayerInventorySO wallet)
+    private static void ClaimObjectives(PlayerInventorySO wallet)
     {
         foreach (var entry in Stores.Objectives.AllTimeCompletedAndUnclaimedObjectives)
             if (!Stores.Objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
@@ -72,7 +72,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
                     wallet.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(entry.rewardType), entry.rewardAmount, true, "objective");
     }
 
-    private static string WalletOfGame(PlayerInventorySO wallet)
+    private static string DescribeLocalWallet(PlayerInventorySO wallet)
     {
         var (own, boosters) = (wallet.Inventory, wallet.Inventory.boosters);
         return $"coins {own.coins} wisdom {own.wisdom} silver {own.zenSilver} piggy {own.piggyBankCoins} undo {boosters.booster_undo} " +
@@ -80,7 +80,7 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     }
 
     /// <summary>Forwards the requests that the game has sent since the last call to a second server, and returns the wallet on that server.</summary>
-    private string WalletOnServer(GameWorld world, Session visit, Queue<string> answers)
+    private string DescribeServerWallet(GameWorld world, Session session, Queue<string> responses)
     {
         foreach (var message in APIManager.Instance.webSocketManager.Simulation.SentMessages!)
         {
@@ -88,16 +88,16 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
             if (request["request"].Text is "user_reload" or "objectives")
                 continue;
             if (request["request"].Text == "user_auth")
-                world.Process(visit, LogIn(answers.Dequeue()));
+                world.Process(session, CreateLoginRequest(responses.Dequeue()));
             else
-                world.Process(visit, message);
+                world.Process(session, message);
             world.Commit();
         }
         APIManager.Instance.webSocketManager.Simulation.SentMessages = [];
-        answers.Clear();
-        world.Process(visit, Envelope.CreateMessage("user_reload", 1, [], default, MorvaneGame.Settings.Salt));
+        responses.Clear();
+        world.Process(session, Envelope.CreateMessage("user_reload", 1, [], default, MorvaneGame.Settings.Salt));
         world.Commit();
-        JsonData.TryParse(answers.Dequeue(), out var all);
+        JsonData.TryParse(responses.Dequeue(), out var all);
         var stock = all["inventory"];
         return $"coins {all["coins"].Text} wisdom {all["wisdom"].Text} silver {all["zen_silver"].Text} piggy {all["piggy_bank"].Text} " +
             $"undo {stock["booster_undo"].Text} wand {stock["booster_magic_wand"].Text} " +
@@ -105,9 +105,9 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     }
 
     /// <summary>The login request for the account that the second server has registered.</summary>
-    private static string LogIn(string registered)
+    private static string CreateLoginRequest(string registration)
     {
-        JsonData.TryParse(registered, out var player);
+        JsonData.TryParse(registration, out var player);
         return Envelope.CreateMessage("user_auth", -1, [new("user_id", player["user_id"].Text), new("access_token", player["access_token"].Text)],
             default, MorvaneGame.Settings.Salt);
     }

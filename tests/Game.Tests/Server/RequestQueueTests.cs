@@ -2,21 +2,21 @@ namespace Morvane.Game.Tests;
 
 public sealed class RequestQueueTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(_ => { });
+    private readonly Pilot _pilot = TestGame.StartPart(_ => { });
 
     public void Dispose() => _pilot.Dispose();
 
-    private string Text
+    private string FileText
     {
-        get => File.ReadAllText(Requests.File(_pilot));
+        get => File.ReadAllText(Requests.GetQueuePath(_pilot));
         set
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(Requests.File(_pilot))!);
-            File.WriteAllText(Requests.File(_pilot), value);
+            Directory.CreateDirectory(Path.GetDirectoryName(Requests.GetQueuePath(_pilot))!);
+            File.WriteAllText(Requests.GetQueuePath(_pilot), value);
         }
     }
 
-    private static string Names => string.Join(' ', Requests.Stored.Select(record => record.request_id + record.request));
+    private static string RequestNames => string.Join(' ', Requests.Queued.Select(record => record.request_id + record.request));
 
     [Fact]
     public void Changes_to_the_queue_are_appended_to_its_file_at_the_end_of_the_frame()
@@ -26,25 +26,25 @@ public sealed class RequestQueueTests : IDisposable
         {
             APIManager.QueueRequestAndSend("request_" + i);
             _pilot.RunFrame();
-            Assert.StartsWith(before, Text);
-            Assert.InRange(Text.Length - before.Length, 300, 600);
-            before = Text;
+            Assert.StartsWith(before, FileText);
+            Assert.InRange(FileText.Length - before.Length, 300, 600);
+            before = FileText;
         }
         Assert.Equal("request_7", APIManager.DequeueRequest(7));
         Assert.Equal("", APIManager.DequeueRequest(7));
         _pilot.RunFrame();
-        Assert.StartsWith(before, Text);
-        Assert.Equal(19, Requests.Stored.Count);
-        Assert.DoesNotContain("request", Text);
+        Assert.StartsWith(before, FileText);
+        Assert.Equal(19, Requests.Queued.Count);
+        Assert.DoesNotContain("request", FileText);
 
         _pilot.Restart();
         _pilot.App.Tasks.Run(APIManager.LoadQueue());
         APIManager.QueueRequestAndSend("next");
-        Assert.Equal("21next", Names.Split(' ')[^1]);
+        Assert.Equal("21next", RequestNames.Split(' ')[^1]);
         for (var id = 1; id <= 21; id++)
             APIManager.DequeueRequest(id);
         _pilot.RunFrame();
-        Assert.False(File.Exists(Requests.File(_pilot)));
+        Assert.False(File.Exists(Requests.GetQueuePath(_pilot)));
     }
 
     [Theory]
@@ -58,12 +58,12 @@ public sealed class RequestQueueTests : IDisposable
     public void An_unencrypted_queue_file_is_read_and_then_encrypted(string file, string names)
     {
         // In the test data, 5c stands for a request named c with the id 5, and ! marks an answered request.
-        Text = System.Text.RegularExpressions.Regex.Replace(file, @"(\d+)(\w)(!?)", match =>
+        FileText = System.Text.RegularExpressions.Regex.Replace(file, @"(\d+)(\w)(!?)", match =>
             $$"""{"request":"{{match.Groups[2]}}","request_id":{{match.Groups[1]}},"request_message":"m","is_processed":{{(match.Groups[3].Length > 0 ? "true" : "false")}}}""");
         APIManager.QueueRequestAndSend("new");
         _pilot.RunFrame();
-        Assert.Equal(names, Names);
-        Assert.All(Text.Trim().Split('\n'), line => Assert.True(Secrets.IsProtected(line)));
+        Assert.Equal(names, RequestNames);
+        Assert.All(FileText.Trim().Split('\n'), line => Assert.True(Secrets.IsProtected(line)));
     }
 
     [Fact]
@@ -71,15 +71,15 @@ public sealed class RequestQueueTests : IDisposable
     {
         APIManager.QueueRequestAndSend("lost");
         _pilot.RunFrame();
-        var lost = Text;
+        var lost = FileText;
         File.Delete($"{_pilot.App.Storage.Home}/key");
         File.Delete($"{_pilot.App.Storage.Home}/key.copy");
         _pilot.Restart();
-        Assert.Empty(Requests.Stored);
+        Assert.Empty(Requests.Queued);
         APIManager.QueueRequestAndSend("new");
         _pilot.RunFrame();
-        Assert.Equal("1new", Names);
-        Assert.DoesNotContain(lost, Text);
+        Assert.Equal("1new", RequestNames);
+        Assert.DoesNotContain(lost, FileText);
     }
 
     [Fact]
@@ -88,9 +88,9 @@ public sealed class RequestQueueTests : IDisposable
         APIManager.QueueRequestAndSend("mine");
         DataManager.Instance.AccountRecovered("78", "token");
         APIManager.QueueRequestAndSend("theirs");
-        Assert.Equal("2theirs", Names);
+        Assert.Equal("2theirs", RequestNames);
         DataManager.Instance.DeleteAllLocalData();
         _pilot.RunFrame();
-        Assert.Empty(Requests.Stored);
+        Assert.Empty(Requests.Queued);
     }
 }

@@ -4,13 +4,13 @@ namespace Morvane.Game.Tests;
 
 public sealed class RequestTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(_ => { });
+    private readonly Pilot _pilot = TestGame.StartPart(_ => { });
 
     public RequestTests()
     {
         MorvaneGame.Settings.Salt = "0123456789abcdefghijklmn";
         _pilot.App.Clock.LocalTimeZone = TimeZoneInfo.Utc;
-        _pilot.App.Clock.SetUtc(new DateTime(2026, 12, 18, 9, 28, 0, DateTimeKind.Utc));
+        _pilot.App.Clock.SetUtcNow(new DateTime(2026, 12, 18, 9, 28, 0, DateTimeKind.Utc));
     }
 
     public void Dispose() => _pilot.Dispose();
@@ -67,8 +67,8 @@ public sealed class RequestTests : IDisposable
         foreach (var (request, stored) in Cases)
         {
             request();
-            Assert.Equal(stored, Requests.Last);
+            Assert.Equal(stored, Requests.LastQueued);
         }
-        Assert.Equal(Enumerable.Range(1, Cases.Length), Requests.Stored.Select(record => record.request_id));
+        Assert.Equal(Enumerable.Range(1, Cases.Length), Requests.Queued.Select(record => record.request_id));
     }
 }

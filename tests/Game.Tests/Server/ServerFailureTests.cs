@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 /// <summary>Whatever the server does, the game stays playable, and reports all wins in the end.</summary>
 public sealed class ServerFailureTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = TestGame.Start();
 
     public void Dispose() => _pilot.Dispose();
 
@@ -22,11 +22,11 @@ public sealed class ServerFailureTests : IDisposable
     [InlineData("server push {\"response\":\"shop_item_available\",\"name\":\"nothing\"}")]
     [InlineData("server push {\"response\":\"club_activity\",\"data\":5}")]
     [InlineData("server push {\"response\":[1,2]}")]
-    public void The_game_stays_playable_and_keeps_all_progress_when_the_server_misbehaves(string trouble)
+    public void The_game_stays_playable_and_keeps_all_progress_when_the_server_misbehaves(string serverCommand)
     {
-        _pilot.Execute("wait for OK 20", "tap OK", "wait 1", trouble, "win 3", "wait for game_result_final 20", "wait 4");
+        _pilot.Execute("wait for OK 20", "tap OK", "wait 1", serverCommand, "win 3", "wait for game_result_final 20", "wait 4");
         new LevelPlayer(_pilot).StartNextLevel();
-        _pilot.Execute("wait for playing 20", trouble, "wait 1");
+        _pilot.Execute("wait for playing 20", serverCommand, "wait 1");
         Assert.Equal(2, Progress.LastAvailableLevel);
         _pilot.Execute("tap BackButton", "wait for dashboard 10", "wait 12");
         Assert.True(ButtonLock.IsOpen);

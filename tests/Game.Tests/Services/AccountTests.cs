@@ -6,7 +6,7 @@ namespace Morvane.Game.Tests.Services;
 /// <summary>Tests linking and recovering accounts, with a server whose responses are scripted.</summary>
 public sealed class AccountTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(_ => { });
+    private readonly Pilot _pilot = TestGame.StartPart(_ => { });
     private readonly TestSocket _server = TestSocket.Start();
 
     public AccountTests()
@@ -21,24 +21,24 @@ public sealed class AccountTests : IDisposable
     public void Dispose() => _pilot.Dispose();
 
     /// <summary>Answers the last request, which must have the given name.</summary>
-    private void Answer(string request, string rest)
+    private void AnswerLast(string request, string members)
     {
         _pilot.Wait(0.1f);
-        Assert.True(JsonData.TryParse(_server.Sent[^1], out var sent));
+        Assert.True(JsonData.TryParse(_server.SentMessages[^1], out var sent));
         Assert.Equal(request, sent["request"].Text);
-        APIManager.MessageReceivedHandler($$"""{"response":"{{request}}","request_id":{{sent["request_id"].Text}}{{rest}}}""");
+        APIManager.MessageReceivedHandler($$"""{"response":"{{request}}","request_id":{{sent["request_id"].Text}}{{members}}}""");
         _pilot.Wait(0.1f);
     }
 
-    private void Link(bool instant) => APIManager.AccountConnectAPI.ConnectAccount(E_AccountConnectProvider.Google, instant);
+    private void LinkAccount(bool instant) => APIManager.AccountConnectAPI.ConnectAccount(E_AccountConnectProvider.Google, instant);
 
     [Fact]
     public void Linking_an_account_is_rewarded_only_once()
     {
         foreach (var _ in (int[])[1, 2])
         {
-            Link(instant: false);
-            Answer("account_connect", ",\"status\":\"connected\"");
+            LinkAccount(instant: false);
+            AnswerLast("account_connect", ",\"status\":\"connected\"");
             Assert.Equal((CoinRewards.FirstSignIn, true, false), (Coins, Accounts.LoginRewarded, !ButtonLock.IsOpen));
         }
     }
@@ -46,17 +46,17 @@ public sealed class AccountTests : IDisposable
     [Fact]
     public void An_account_with_existing_progress_is_recovered_only_after_confirmation()
     {
-        var asked = new List<E_AccountConnectProvider>();
-        AccountConnectAPI.AccountDuplicated.Add(asked.Add);
+        var duplicates = new List<E_AccountConnectProvider>();
+        AccountConnectAPI.AccountDuplicated.Add(duplicates.Add);
         Inventory.IncreaseCoins(30, updateUI: false, save: true);
-        Link(instant: false);
-        Answer("account_connect", ",\"status\":\"duplicate\"");
-        Assert.Equal([E_AccountConnectProvider.Google], asked);
+        LinkAccount(instant: false);
+        AnswerLast("account_connect", ",\"status\":\"duplicate\"");
+        Assert.Equal([E_AccountConnectProvider.Google], duplicates);
         Assert.Equal(30, Coins);
 
-        APIManager.AccountConnectAPI.AccountRecover(asked[0]);
+        APIManager.AccountConnectAPI.AccountRecover(duplicates[0]);
         Assert.True(!ButtonLock.IsOpen);
-        Answer("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
+        AnswerLast("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
         _pilot.Wait(1);
         Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, !ButtonLock.IsOpen, Accounts.Google.UserId));
 
@@ -79,11 +79,11 @@ public sealed class AccountTests : IDisposable
         APIManager.QueuedRequests.ArchiveFor("88");
         foreach (var _ in (int[])[1, 2])
             APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
-        foreach (var asked in Requests.Stored)
-            _server.Say($$"""{"response":"account_recover","request_id":{{asked.request_id}},"user_id":"88","access_token":"key-{{asked.request_id}}"}""");
-        _server.Say("""{"response":"user_reload","request_id":2,"coins":500,"inventory":{}}""");
+        foreach (var sent in Requests.Queued)
+            _server.Push($$"""{"response":"account_recover","request_id":{{sent.request_id}},"user_id":"88","access_token":"key-{{sent.request_id}}"}""");
+        _server.Push("""{"response":"user_reload","request_id":2,"coins":500,"inventory":{}}""");
         _pilot.RunFrame();
-        Assert.Equal(4, Requests.Stored.Count);
+        Assert.Equal(4, Requests.Queued.Count);
         _pilot.Wait(1);
         Assert.Equal(("88", "key-6", 0), (DataManager.Instance.UserId, DataManager.Instance.AccessToken, Coins));
     }
@@ -94,16 +94,16 @@ public sealed class AccountTests : IDisposable
     [InlineData("""{"response":"error","error":"no_such_error","request_id":ID}""")]
     [InlineData("silence")]
     [InlineData("cut")]
-    public void Buttons_work_again_after_a_failed_account_recovery(string end)
+    public void Buttons_work_again_after_a_failed_account_recovery(string failure)
     {
         APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
         _pilot.Wait(0.1f);
         Assert.True(!ButtonLock.IsOpen);
-        JsonData.TryParse(_server.Sent[^1], out var sent);
-        if (end == "cut")
+        JsonData.TryParse(_server.SentMessages[^1], out var sent);
+        if (failure == "cut")
             APIManager.CloseConnection();
-        else if (end != "silence")
-            APIManager.MessageReceivedHandler(end.Replace("ID", sent["request_id"].Text));
+        else if (failure != "silence")
+            APIManager.MessageReceivedHandler(failure.Replace("ID", sent["request_id"].Text));
         _pilot.Wait(9);
         Assert.False(!ButtonLock.IsOpen);
     }

@@ -10,7 +10,7 @@ public sealed class DevelopersPanelTests : IDisposable
 
     private Pilot Start()
     {
-        var pilot = GamePilot.Start(Play.Options with { Home = _home });
+        var pilot = GamePilot.Start(TestGame.Options with { Home = _home });
         pilot.Execute("wait for GameDashboard 5", "wait 1");
         return pilot;
     }
@@ -20,11 +20,11 @@ public sealed class DevelopersPanelTests : IDisposable
     {
         File.WriteAllText(_home + "/settings.json", "{\"Development\":true}");
         using var pilot = Start();
-        var former = DataManager.Instance.UserId;
+        var previousUserId = DataManager.Instance.UserId;
         pilot.Execute("open DevelopersPanel", "wait 0.5", "tap A/B TESTS", "wait 0.5", "tap question_mark_tiles", "wait 0.2", "tap B", "wait 0.2",
             "tap PROCEED", "wait 1", "wait for GameDashboard 9", "wait 1");
         Assert.Equal("B", ABTests.QuestionMarkTilesABTestGroup);
-        Assert.NotEqual(former, DataManager.Instance.UserId);
+        Assert.NotEqual(previousUserId, DataManager.Instance.UserId);
         Assert.False(ABTests.developersPanelSO.UseSelectedABTestByDeveloper);
     }
 
@@ -33,7 +33,7 @@ public sealed class DevelopersPanelTests : IDisposable
     {
         using var pilot = Start();
         foreach (var screen in (E_ScreenName[])[E_ScreenName.DevelopersPanel, E_ScreenName.DEV_HardSelectABTests])
-            Assert.False(ScreensManager.Instance!.Has(screen));
+            Assert.False(ScreensManager.Instance!.Exists(screen));
         pilot.Execute("open Settings", "wait 0.5");
         Assert.DoesNotContain("DEVELOPERS", pilot.Execute("tree"));
     }

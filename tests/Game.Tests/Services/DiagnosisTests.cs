@@ -4,14 +4,14 @@ public sealed class DiagnosisTests : IDisposable
 {
     private readonly string _home = Directory.CreateTempSubdirectory("diagnosis-").FullName;
 
-    private string Log => Play.Read(_home + "/logs/morvane.log");
-    private string[] Reports => Directory.GetFiles(_home, "*.dat");
+    private string LogText => TestGame.ReadLog(_home + "/logs/morvane.log");
+    private string[] ReportFiles => Directory.GetFiles(_home, "*.dat");
 
     public void Dispose() => Directory.Delete(_home, true);
 
     private Pilot Start(string? config = null)
     {
-        var pilot = Play.Part(_ => { }, Play.Options with { Home = _home });
+        var pilot = TestGame.StartPart(_ => { }, TestGame.Options with { Home = _home });
         if (config is null)
             ANRVigilor.Instance!.Initialize();
         else
@@ -24,16 +24,16 @@ public sealed class DiagnosisTests : IDisposable
     {
         using (var pilot = Start())
         {
-            for (var look = 0; look < 10; look++, pilot.RunFrame())
+            for (var check = 0; check < 10; check++, pilot.RunFrame())
                 ANRVigilor.Instance!.CheckForHang();
-            Assert.Empty(Reports);
-            for (var look = 0; look < 10; look++)
+            Assert.Empty(ReportFiles);
+            for (var check = 0; check < 10; check++)
                 ANRVigilor.Instance!.CheckForHang();
         }
-        Assert.Single(Reports);
+        Assert.Single(ReportFiles);
         using (Start())
-            Assert.Contains("[ANR] \"type\":\"ANR\"", Log);
-        Assert.Empty(Reports);
+            Assert.Contains("[ANR] \"type\":\"ANR\"", LogText);
+        Assert.Empty(ReportFiles);
     }
 
     [Fact]
@@ -41,15 +41,15 @@ public sealed class DiagnosisTests : IDisposable
     {
         using (Start("{\"a\":3,\"t\":3,\"i\":1,\"d\":1}"))
         {
-            Look(10);
-            Assert.Empty(Reports);
+            CheckForHangs(10);
+            Assert.Empty(ReportFiles);
             ANRVigilor.Instance!.ShowAd(E_AdType.rewarded, "revive", "Harbour");
             ANRVigilor.Instance.LogBannerLoaded("Orchard");
-            Look(10);
+            CheckForHangs(10);
         }
-        Assert.Contains("[BannerLoaded:Orchard]ShowAd:Type:rewarded|Place:revive:Harbour", File.ReadAllText(Assert.Single(Reports)));
+        Assert.Contains("[BannerLoaded:Orchard]ShowAd:Type:rewarded|Place:revive:Harbour", File.ReadAllText(Assert.Single(ReportFiles)));
 
-        static void Look(int times)
+        static void CheckForHangs(int times)
         {
             for (; times > 0; times--)
                 ANRVigilor.Instance!.CheckForHang();
@@ -63,13 +63,13 @@ public sealed class DiagnosisTests : IDisposable
         for (var run = 0; run < 5; run++)
             using (var pilot = Start("{\"j\":2,\"e\":3,\"d\":1,\"r\":2}"))
             {
-                var again = 0;
-                pilot.App.RestartProcess = () => again++;
+                var restartCount = 0;
+                pilot.App.RestartProcess = () => restartCount++;
                 pilot.App.ReportCrash(new InvalidOperationException("on purpose"));
-                starts += again;
+                starts += restartCount;
             }
         Assert.Equal("11101", starts);
-        Assert.Contains("[ANR] \"retry\":2", Log);
+        Assert.Contains("[ANR] \"retry\":2", LogText);
     }
 
     [Fact]
@@ -77,8 +77,8 @@ public sealed class DiagnosisTests : IDisposable
     {
         File.WriteAllText(_home + "/ue_1.dat", """{"title":"UException Report","device":"X","cpu":"X","type":"SEGV"}""");
         using (Start())
-            Assert.Contains($"[ANR] \"cpu\":\"{System.Runtime.InteropServices.RuntimeInformation.ProcessArchitecture}\"", Log);
-        Assert.Empty(Reports);
+            Assert.Contains($"[ANR] \"cpu\":\"{System.Runtime.InteropServices.RuntimeInformation.ProcessArchitecture}\"", LogText);
+        Assert.Empty(ReportFiles);
     }
 
     [Theory]
@@ -92,20 +92,20 @@ public sealed class DiagnosisTests : IDisposable
     {
         using var pilot = StartFromLink(link);
         pilot.Execute("wait for GameDashboard 5", "wait 1");
-        Assert.Equal(code, Code(pilot));
+        Assert.Equal(code, FindSentFriendCode(pilot));
         pilot.App.RaiseSecondInstanceStarted(["?friend_code=LATER2"]);
         pilot.Execute("wait 1");
-        Assert.Equal("LATER2", Code(pilot));
+        Assert.Equal("LATER2", FindSentFriendCode(pilot));
     }
 
     private Pilot StartFromLink(string link)
     {
-        var pilot = DevTools.GamePilot.Start(Play.Options with { Home = _home, Arguments = [link] });
+        var pilot = DevTools.GamePilot.Start(TestGame.Options with { Home = _home, Arguments = [link] });
         pilot.Execute("server frames");
         return pilot;
     }
 
-    private static string? Code(Pilot pilot) =>
+    private static string? FindSentFriendCode(Pilot pilot) =>
         pilot.Execute("server frames") is { } frames && frames.IndexOf("friend_code=", StringComparison.Ordinal) is >= 0 and var at
         ? frames[(at + 12)..].Split(' ', '\n')[0] : null;
 }

@@ -10,10 +10,10 @@ public sealed class FirebaseTests : IDisposable
     public FirebaseTests()
     {
         File.WriteAllText(_home + "/settings.json", "{\"Development\":true}");
-        _pilot = Play.Part(_ => { }, Play.Options with { Home = _home });
+        _pilot = TestGame.StartPart(_ => { }, TestGame.Options with { Home = _home });
     }
 
-    private string Log => Play.Read(_home + "/logs/morvane.log");
+    private string LogText => TestGame.ReadLog(_home + "/logs/morvane.log");
 
     public void Dispose()
     {
@@ -28,8 +28,8 @@ public sealed class FirebaseTests : IDisposable
         FirebaseManager.CrashlyticsCustomKey("coins", "4");
         FirebaseManager.CrashlyticsCustomKey("coins", "5");
         _pilot.App.ReportError(new InvalidOperationException("survived"));
-        Assert.Contains("[Test] a crumb\n", Log);
-        Assert.Matches(@"survived\n    with .*coins = 5", Log);
+        Assert.Contains("[Test] a crumb\n", LogText);
+        Assert.Matches(@"survived\n    with .*coins = 5", LogText);
         Assert.Throws<PilotException>(() => _pilot.Execute("wait 0"));
     }
 
@@ -44,7 +44,7 @@ public sealed class FirebaseTests : IDisposable
         for (var i = 0; !others.IsCompleted; i++)
             FirebaseManager.CrashlyticsCustomKey($"key {i % 100}", $"{i}");
         await others;
-        Assert.Contains("failure 299.", Log);
+        Assert.Contains("failure 299.", LogText);
     }
 
     [Fact]
@@ -57,7 +57,7 @@ public sealed class FirebaseTests : IDisposable
         FirebaseManager.LogNoInternetConnectionException(new InvalidOperationException("no_internet_connection"));
         FirebaseManager.LogException(new InvalidOperationException("any"));
         Assert.Equal("no_internet_connection any", string.Join(' ',
-            new[] { "crumb", "key-1", "failure", "no_internet_connection", "any" }.Where(text => Log.Contains(text))));
+            new[] { "crumb", "key-1", "failure", "no_internet_connection", "any" }.Where(text => LogText.Contains(text))));
     }
 
     [Fact]
@@ -87,16 +87,16 @@ public sealed class FirebaseTests : IDisposable
         var services = FirebaseManager.Instance!;
         services.EnablePushNotifications();
         _pilot.Execute("wait 1");
-        Assert.DoesNotContain("token", Log);
+        Assert.DoesNotContain("token", LogText);
         services.StartFirebase();
         services.EnablePushNotifications();
         _pilot.Execute("wait 0.1");
         Assert.True(services.initialized);
-        Assert.Single(Log.Split('\n'), line => line.Contains("Passed on a new token"));
+        Assert.Single(LogText.Split('\n'), line => line.Contains("Passed on a new token"));
 
-        Settings.firebaseToken = services.PushMessages.Token;
+        Settings.firebaseToken = services.PushMessages.DeviceToken;
         services.PushMessages.Register();
-        Assert.Single(Log.Split('\n'), line => line.Contains("The token is known"));
-        Assert.DoesNotContain(services.PushMessages.Token, Log);
+        Assert.Single(LogText.Split('\n'), line => line.Contains("The token is known"));
+        Assert.DoesNotContain(services.PushMessages.DeviceToken, LogText);
     }
 }

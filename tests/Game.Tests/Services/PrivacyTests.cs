@@ -8,13 +8,13 @@ public sealed class PrivacyTests : IDisposable
 
     public void Dispose() => Directory.Delete(_home, true);
 
-    private Pilot Start() => GamePilot.Start(Play.Options with { Home = _home });
+    private Pilot Start() => GamePilot.Start(TestGame.Options with { Home = _home });
 
     [Theory]
     [InlineData("tap ACCEPT ALL", true)]
     [InlineData("key escape; key enter; tap DENY ALL", false)]
     [InlineData("tap CHOOSE; tap OK", false)]
-    public void The_answer_to_the_consent_question_still_applies_after_a_restart(string taps, bool collects)
+    public void The_answer_to_the_consent_question_still_applies_after_a_restart(string taps, bool isDataCollected)
     {
         using (var pilot = Start())
         {
@@ -31,21 +31,21 @@ public sealed class PrivacyTests : IDisposable
             pilot.Execute("wait for GameDashboard 5");
             EventsManager.LogRetentionEvent("came_back");
         }
-        Assert.Equal(collects, File.Exists(_home + "/logs/events.log") && Play.Read(_home + "/logs/events.log").Contains("came_back"));
+        Assert.Equal(isDataCollected, File.Exists(_home + "/logs/events.log") && TestGame.ReadLog(_home + "/logs/events.log").Contains("came_back"));
     }
 
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]
-    public void Changing_personalised_ads_restarts_the_game_however_the_message_is_closed(string way)
+    public void Changing_personalised_ads_restarts_the_game_however_the_message_is_closed(string command)
     {
         using var pilot = Start();
         pilot.Execute("wait for GameDashboard 5", "wait 1");
         (Settings.CMPValueOn1, Settings.CMPPersonalized) = (true, true);
-        var starts = 0;
-        GameManager.GameRestarting.Add(() => starts++);
-        pilot.Execute("open PrivacyPolicyImproved", "wait 0.5", "tap ad_switch", "wait 0.5", way, "wait 0.5");
-        Assert.Equal(1, starts);
+        var restartCount = 0;
+        GameManager.GameRestarting.Add(() => restartCount++);
+        pilot.Execute("open PrivacyPolicyImproved", "wait 0.5", "tap ad_switch", "wait 0.5", command, "wait 0.5");
+        Assert.Equal(1, restartCount);
     }
 
     /// <summary>The dialog must show both answers when it opens again, otherwise OK would change them.</summary>
@@ -53,7 +53,7 @@ public sealed class PrivacyTests : IDisposable
     [InlineData("tap DENY ALL", false, false)]
     [InlineData("tap CHOOSE; tap gear_switch; tap OK", true, false)]
     [InlineData("tap CHOOSE; tap ad_switch; tap OK", false, true)]
-    public void The_consent_dialog_remembers_the_answers_to_both_questions(string taps, bool improves, bool personalAds)
+    public void The_consent_dialog_remembers_the_answers_to_both_questions(string taps, bool allowsImprovement, bool allowsPersonalizedAds)
     {
         using var pilot = Start();
         pilot.Execute("wait for GameDashboard 5", "wait 1");
@@ -62,13 +62,13 @@ public sealed class PrivacyTests : IDisposable
         pilot.Execute("wait 0.5");
         pilot.Execute(taps.Split("; "));
         pilot.Execute("wait 1");
-        Assert.Equal((improves, personalAds), (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds));
+        Assert.Equal((allowsImprovement, allowsPersonalizedAds), (Settings.AllowDataForGameImprovement, Settings.AllowPersonalizedAds));
         Settings.LastOpenedOtherGame = "tessivar";
-        Assert.Equal(personalAds, Settings.LastOpenedOtherGame.Length > 0);
+        Assert.Equal(allowsPersonalizedAds, Settings.LastOpenedOtherGame.Length > 0);
 
-        UsercentricsManager.Instance.ShowFirstLayer();
+        UsercentricsManager.Instance.ShowConsentDialog();
         pilot.Execute("wait 0.5", "tap CHOOSE", "wait 0.6", "tap OK", "wait 0.5");
-        Assert.Equal((improves, personalAds), (Settings.AllowDataForImprovement, Settings.AllowPersonalizedAds));
+        Assert.Equal((allowsImprovement, allowsPersonalizedAds), (Settings.AllowDataForGameImprovement, Settings.AllowPersonalizedAds));
     }
 
     [Fact]
@@ -98,13 +98,13 @@ public sealed class PrivacyTests : IDisposable
     [Theory]
     [InlineData("", true)]
     [InlineData("no address", false)]
-    public void The_game_quits_for_the_account_deletion_page_only_if_that_page_opens(string address, bool ends)
+    public void The_game_quits_for_the_account_deletion_page_only_if_that_page_opens(string address, bool quits)
     {
         using var pilot = Start();
         pilot.Execute("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5");
         MorvaneGame.Settings.DeletionPage = address;
         pilot.Execute("tap Delete my account");
-        Assert.Equal(ends, pilot.WaitFor(() => pilot.App.QuitRequested, 0.5f));
+        Assert.Equal(quits, pilot.WaitFor(() => pilot.App.QuitRequested, 0.5f));
     }
 
     /// <summary>With the built-in server, the page is a file. Neither this file nor the log may contain the access token.</summary>
@@ -115,6 +115,6 @@ public sealed class PrivacyTests : IDisposable
         pilot.Execute("wait for GameDashboard 5", "wait 1", "open PrivacyPolicyImproved", "wait 0.5", "tap See my data", "wait 1");
         var page = File.ReadAllText(_home + "/pages/data.html");
         Assert.Contains($"<th>id<td>{DataManager.Instance.UserId}", page);
-        Assert.DoesNotContain(DataManager.Instance.AccessToken.Split('-')[^1], page + Play.Read(_home + "/logs/morvane.log"));
+        Assert.DoesNotContain(DataManager.Instance.AccessToken.Split('-')[^1], page + TestGame.ReadLog(_home + "/logs/morvane.log"));
     }
 }

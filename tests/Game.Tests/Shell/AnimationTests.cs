@@ -4,15 +4,15 @@ namespace Morvane.Game.Tests.Shell;
 
 public class AnimationTests
 {
-    private static (Pilot, UIElementAnimation, Button) Build(Func<UIElementAnimation> make)
+    private static (Pilot, UIElementAnimation, Button) AddAnimatedButton(Func<UIElementAnimation> createAnimation)
     {
         UIElementAnimation animation = null!;
         Button button = null!;
-        var pilot = Play.Part(page =>
+        var pilot = TestGame.StartPart(page =>
         {
             button = page.AddButton(Theme.Jade, "PLAY", () => { }).Centred(600, 1000);
             button.Object.Add<CanvasGroup>();
-            animation = button.Object.Add(make());
+            animation = button.Object.Add(createAnimation());
         });
         return (pilot, animation, button);
     }
@@ -28,32 +28,32 @@ public class AnimationTests
     [InlineData(E_ElementAppearAnimationType.fadeIn, 0, 0, 1, 0)]
     public void An_element_starts_hidden_and_can_be_shown_and_hidden_again(E_ElementAppearAnimationType type, float x, float y, float scale, float alpha)
     {
-        var (pilot, animation, button) = Build(() => new UIElementAnimation { animationType = type });
+        var (pilot, animation, button) = AddAnimatedButton(() => new UIElementAnimation { animationType = type });
         using var _ = pilot;
         var rect = button.Rect;
         var group = button.Object.GetBehaviour<CanvasGroup>()!;
         var shown = new Vector2(600, -1000);
         var hidden = (shown + new Vector2(x, y), new Vector2(scale), alpha, false);
-        Assert.Equal(hidden, State());
+        Assert.Equal(hidden, GetState());
 
         animation.Show(true);
         Assert.True(animation.IsShown);
         pilot.Wait(0.3f);
-        Assert.Equal((shown, Vector2.One, 1f, true), State());
+        Assert.Equal((shown, Vector2.One, 1f, true), GetState());
         Assert.True(button.IsUsable && group.ReceivesInput);
 
         animation.Show(false);
         Assert.False(button.IsUsable || animation.IsShown);
         pilot.Wait(0.3f);
-        Assert.Equal(hidden, State());
+        Assert.Equal(hidden, GetState());
 
-        (Vector2, Vector2, float, bool) State() => (rect.AnchoredPosition, rect.LocalScale, group.Alpha, rect.Active);
+        (Vector2, Vector2, float, bool) GetState() => (rect.AnchoredPosition, rect.LocalScale, group.Alpha, rect.Active);
     }
 
     [Fact]
     public void An_element_that_is_shown_again_while_hiding_ends_up_visible()
     {
-        var (pilot, animation, button) = Build(() => new UIElementAnimation { animationType = E_ElementAppearAnimationType.popUp });
+        var (pilot, animation, button) = AddAnimatedButton(() => new UIElementAnimation { animationType = E_ElementAppearAnimationType.popUp });
         using var _ = pilot;
         animation.Show(true);
         pilot.Wait(0.1f);
@@ -67,7 +67,7 @@ public class AnimationTests
     [Fact]
     public void Overlapping_bounces_leave_an_element_at_its_original_size_and_place()
     {
-        var (pilot, animation, button) = Build(() => new UIElementAnimation { startHidden = false });
+        var (pilot, animation, button) = AddAnimatedButton(() => new UIElementAnimation { startHidden = false });
         using var _ = pilot;
         for (var i = 0; i < 7; i++)
         {
@@ -85,17 +85,17 @@ public class AnimationTests
     [Fact]
     public void A_continuous_bounce_repeats_every_two_seconds_until_it_is_stopped()
     {
-        var (pilot, animation, button) = Build(() => new UIElementAnimation { startHidden = false });
+        var (pilot, animation, button) = AddAnimatedButton(() => new UIElementAnimation { startHidden = false });
         using var _ = pilot;
         animation.ContinuousBounceLessFrequency();
         animation.ContinuousBounce();
-        Assert.Equal([false, true, false, true, false], Moves(5));
+        Assert.Equal([false, true, false, true, false], SampleMovement(5));
         animation.StopContinuousBump();
         pilot.Wait(1);
-        Assert.DoesNotContain(true, Moves(8));
+        Assert.DoesNotContain(true, SampleMovement(8));
 
         // Returns whether the button is enlarged after 1.9, 2.9, 3.9… seconds.
-        IEnumerable<bool> Moves(int seconds)
+        IEnumerable<bool> SampleMovement(int seconds)
         {
             pilot.Wait(0.9f);
             for (var i = 0; i < seconds; i++)
@@ -109,7 +109,7 @@ public class AnimationTests
     [Fact]
     public void All_effects_can_run_at_the_same_time()
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("effects", "wait 0.5");
         foreach (var button in pilot.Screen.Find("Buttons")!.GetBehavioursInTree<Button>())
             pilot.Execute($"tap {button.Object.Name}");

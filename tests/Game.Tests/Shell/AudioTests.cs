@@ -5,51 +5,51 @@ namespace Morvane.Game.Tests;
 
 public sealed class AudioTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Unseen();
+    private readonly Pilot _pilot = TestGame.StartWithEmptyPage();
 
     private static AudioManager Audio => AudioManager.Instance!;
 
     /// <summary>All audible sounds, the loudest first.</summary>
-    private static E_AudioClipType[] Heard => [.. Audio.backgroundMusicList.Concat(Audio.backgroundMusicSelectorSO.beatLoopsTracks).Concat(Audio.sfxList)
+    private static E_AudioClipType[] HeardSounds => [.. Audio.backgroundMusicList.Concat(Audio.backgroundMusicSelectorSO.beatLoopsTracks).Concat(Audio.sfxList)
         .Where(sound => sound.source is { IsPlaying: true, Volume: > 0 }).OrderByDescending(sound => sound.source.Volume).Select(sound => sound.clipType)];
 
     public void Dispose() => _pilot.Dispose();
 
-    private static bool IsAudible(E_AudioClipType type) => Heard.Contains(type);
+    private static bool IsAudible(E_AudioClipType type) => HeardSounds.Contains(type);
 
     [Fact]
     public void Every_place_has_its_own_music_and_tracks_are_crossfaded()
     {
         Audio.PlayBGMusicFadingBehaviour(MoveToDashboard);
         _pilot.Wait(2.1f);
-        Assert.Equal([music_background_dashboard], Heard);
+        Assert.Equal([music_background_dashboard], HeardSounds);
         var track = Audio.backgroundMusicList[0];
         Assert.Equal(0.25f * track.volume, track.source.Volume, 0.001f);
 
         Audio.PlayBGMusicFadingBehaviour(MoveToResultScreen);
         _pilot.Wait(0.5f);
-        Assert.Equal(2, Heard.Length);
+        Assert.Equal(2, HeardSounds.Length);
         _pilot.Wait(0.6f);
-        Assert.Equal([music_background_result_screen], Heard);
+        Assert.Equal([music_background_result_screen], HeardSounds);
 
-        var levels = new HashSet<E_AudioClipType>();
+        var levelTracks = new HashSet<E_AudioClipType>();
         for (var i = 0; i < 20; i++)
         {
             Audio.PlayBGMusicFadingBehaviour(MoveToGameLevel);
             _pilot.Wait(2.1f);
-            levels.Add(Assert.Single(Heard));
+            levelTracks.Add(Assert.Single(HeardSounds));
         }
-        Assert.Equal([music_background_level_random_1, music_background_level_random_2, music_background_level_random_3], levels.Order());
+        Assert.Equal([music_background_level_random_1, music_background_level_random_2, music_background_level_random_3], levelTracks.Order());
     }
 
     [Theory]
     [InlineData(0.5f, false)]
     [InlineData(1.2f, true)]
-    public void The_sound_of_a_subchapter_transition_stops_when_a_level_begins(float way, bool begins)
+    public void The_sound_of_a_subchapter_transition_stops_when_a_level_begins(float secondsBeforeLevel, bool hasStarted)
     {
         Audio.PlayBGMusicFadingBehaviour(MoveToNextSubchapter);
-        _pilot.Wait(way);
-        Assert.Equal(begins, IsAudible(sfx_chapter_switch));
+        _pilot.Wait(secondsBeforeLevel);
+        Assert.Equal(hasStarted, IsAudible(sfx_chapter_switch));
         Audio.PlayBGMusicFadingBehaviour(MoveToGameLevel);
         _pilot.Wait(0.6f);
         Assert.False(IsAudible(sfx_chapter_switch));
@@ -64,9 +64,9 @@ public sealed class AudioTests : IDisposable
         _pilot.App.Tasks.KillAll();
         _pilot.App.Tweens.KillAll();
         _pilot.Wait(0.5f);
-        Assert.Single(Heard);
+        Assert.Single(HeardSounds);
         _pilot.Wait(0.6f);
-        Assert.Empty(Heard);
+        Assert.Empty(HeardSounds);
     }
 
     [Fact]
@@ -76,32 +76,32 @@ public sealed class AudioTests : IDisposable
         Audio.PlaySound(sfx_level_start_jingle);
         _pilot.Wait(0.2f);
         Audio.SwitchMusicBehaviour();
-        Assert.Equal([sfx_level_start_jingle], Heard);
+        Assert.Equal([sfx_level_start_jingle], HeardSounds);
         Audio.SwitchSFXBehaviour();
-        Assert.Empty(Heard);
+        Assert.Empty(HeardSounds);
 
         Audio.PlaySound(sfx_buttonClick);
         Audio.PlayRandomThunderSound();
         Audio.PlayWisdomIncreaseSound(100);
         Audio.PlayBGMusicFadingBehaviour(MoveToResultScreen);
         _pilot.Wait(1);
-        Assert.Empty(Heard);
+        Assert.Empty(HeardSounds);
         Audio.SwitchMusicBehaviour();
         _pilot.Wait(0.2f);
-        Assert.Equal([music_background_result_screen], Heard);
+        Assert.Equal([music_background_result_screen], HeardSounds);
     }
 
     [Theory]
     [InlineData(true, true)]
     [InlineData(false, false)]
-    public void The_sound_of_a_subchapter_transition_depends_on_sound_effects_and_not_on_music(bool sounds, bool heard)
+    public void The_sound_of_a_subchapter_transition_depends_on_sound_effects_and_not_on_music(bool areEffectsAllowed, bool isAudible)
     {
-        (Audio.IsMusicAllowed, Audio.IsSFXAllowed) = (false, sounds);
+        (Audio.IsMusicAllowed, Audio.IsSFXAllowed) = (false, areEffectsAllowed);
         Audio.PlayBGMusicFadingBehaviour(MoveToNextSubchapter);
         _pilot.Wait(0.7f);
-        Assert.Empty(Heard);
+        Assert.Empty(HeardSounds);
         _pilot.Wait(0.2f);
-        Assert.Equal(heard, IsAudible(sfx_chapter_switch));
+        Assert.Equal(isAudible, IsAudible(sfx_chapter_switch));
     }
 
     /// <summary>Each tick takes 0.065 seconds. After the last one, a chime is played.</summary>
@@ -122,18 +122,18 @@ public sealed class AudioTests : IDisposable
     public void The_alternative_music_test_group_never_hears_the_same_track_twice_in_a_row()
     {
         _pilot.App.Preferences.Set("alternative_music", "B");
-        var last = none;
+        var previousTrack = none;
         for (var i = 0; i < 10; i++)
         {
             Audio.PlayBGMusicFadingBehaviour(i % 2 == 0 ? MoveToDashboard : MoveToGameLevel);
             _pilot.Wait(2.1f);
-            var track = Assert.Single(Heard);
-            Assert.NotEqual(last, track);
+            var track = Assert.Single(HeardSounds);
+            Assert.NotEqual(previousTrack, track);
             Assert.InRange(track, music_beatloops_1, music_beatloops_3);
-            last = track;
+            previousTrack = track;
         }
         Audio.PlayBGMusicFadingBehaviour(MoveToResultScreen);
         _pilot.Wait(1.1f);
-        Assert.Equal([music_background_result_screen], Heard);
+        Assert.Equal([music_background_result_screen], HeardSounds);
     }
 }

@@ -10,7 +10,7 @@ public class BackButtonTests
     [Fact]
     public void The_back_button_returns_to_the_previous_place()
     {
-        using var pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+        using var pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         ScreensManager.Instance!.Add(E_ScreenName.Settings, E_ScreenType.BehindUI, new Place());
         Assert.Null(pilot.Screen.Find("BackButton"));

@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class BackKeyTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Home();
+    private readonly Pilot _pilot = TestGame.StartOnDashboard();
 
     public void Dispose() => _pilot.Dispose();
 
@@ -25,9 +25,9 @@ public sealed class BackKeyTests : IDisposable
     public void Pressing_the_back_key_twice_quickly_leaves_one_place_and_does_not_quit()
     {
         // A timer re-enables the key every half second, regardless of when it was pressed. Press it at different moments of this interval.
-        for (var moment = 0; moment < 5; moment++)
+        for (var tenths = 0; tenths < 5; tenths++)
         {
-            _pilot.Execute("open ChapterOverview", $"wait {1 + moment / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.5", "wait for dashboard 0");
+            _pilot.Execute("open ChapterOverview", $"wait {1 + tenths / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.5", "wait for dashboard 0");
             Assert.Null(_pilot.Screen.Find("YES"));
         }
     }
@@ -36,8 +36,8 @@ public sealed class BackKeyTests : IDisposable
     public void A_double_press_of_the_back_key_in_the_settings_does_not_leave_the_level()
     {
         _pilot.Execute("level 30", "wait for playing 5", "wait 1");
-        for (var moment = 0; moment < 5; moment++)
-            _pilot.Execute("tap LevelSettingsButton", $"wait {1 + moment / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.6", "wait for game 0");
+        for (var tenths = 0; tenths < 5; tenths++)
+            _pilot.Execute("tap LevelSettingsButton", $"wait {1 + tenths / 10f}", "key escape", "wait 0.25", "key escape", "wait 0.6", "wait for game 0");
         _pilot.Execute("key escape", "wait for dashboard 0");
     }
 

@@ -2,17 +2,17 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class DialogTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
-    private readonly List<string> _done = [];
+    private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
+    private readonly List<string> _answers = [];
 
     private static PopUpsManager PopUps => PopUpsManager.Instance!;
     private static ScreensManager Screens => ScreensManager.Instance!;
 
     public void Dispose() => _pilot.Dispose();
 
-    private void Ask(E_SimpleDialogType type)
+    private void ShowDialog(E_SimpleDialogType type)
     {
-        PopUps.ShowSimpleDialog(type, () => _done.Add($"yes {PopUps.simpleDialog.isScreenOpen}"), () => _done.Add("no"));
+        PopUps.ShowSimpleDialog(type, () => _answers.Add($"yes {PopUps.simpleDialog.isScreenOpen}"), () => _answers.Add("no"));
         _pilot.Wait(0.3f);
     }
 
@@ -27,7 +27,7 @@ public sealed class DialogTests : IDisposable
     {
         foreach (var type in Enum.GetValues<E_SimpleDialogType>())
         {
-            Ask(type);
+            ShowDialog(type);
             Assert.DoesNotContain('{', DialogTable.GetText(type));
             var buttons = new[] { "Yes", "No" }.Where(name => _pilot.Screen.Find(name) is not null).ToList();
             var closes = ClosesByTapOutside();
@@ -35,13 +35,13 @@ public sealed class DialogTests : IDisposable
             Assert.False(closes && buttons.Count == 2);
             foreach (var button in buttons)
             {
-                Ask(type);
+                ShowDialog(type);
                 _pilot.Execute($"tap {button}");
                 Assert.False(PopUps.simpleDialog.isScreenOpen);
             }
         }
-        Assert.Contains("yes True", _done);
-        Assert.DoesNotContain("yes False", _done);
+        Assert.Contains("yes True", _answers);
+        Assert.DoesNotContain("yes False", _answers);
     }
 
     [Fact]
@@ -56,13 +56,13 @@ public sealed class DialogTests : IDisposable
     [Fact]
     public void A_new_dialog_replaces_the_open_one()
     {
-        Ask(E_SimpleDialogType.no_internet_connection);
-        Ask(E_SimpleDialogType.exit_game);
+        ShowDialog(E_SimpleDialogType.no_internet_connection);
+        ShowDialog(E_SimpleDialogType.exit_game);
         _pilot.Execute("wait for Leave Morvane for now? 0", "tap NO");
-        Assert.Equal(["no"], _done);
+        Assert.Equal(["no"], _answers);
 
         // An answer may open the next dialog, which must not be closed together with the first.
-        PopUps.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => Ask(E_SimpleDialogType.removing_social_account));
+        PopUps.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => ShowDialog(E_SimpleDialogType.removing_social_account));
         _pilot.Execute("wait 0.3", "tap YES", "wait 0.3");
         Assert.True(PopUps.simpleDialog.isScreenOpen);
         Assert.Equal(E_SimpleDialogType.removing_social_account, PopUps.simpleDialog.CurrentDialogType);
@@ -74,10 +74,10 @@ public sealed class DialogTests : IDisposable
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         Places.Enter(E_CurrentGameState.shop);
         using var hold = ButtonLock.Hold("a pending request");
-        Ask(E_SimpleDialogType.no_internet_connection);
+        ShowDialog(E_SimpleDialogType.no_internet_connection);
         Assert.True(ClosesByTapOutside());
         Assert.Equal(E_CurrentGameState.dashboard, GameManager.CurrentGameState);
-        Assert.Empty(_done);
+        Assert.Empty(_answers);
     }
 
     [Theory]
@@ -89,7 +89,7 @@ public sealed class DialogTests : IDisposable
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
         Screens.ShowScreen(screen);
         Assert.Equal(screen, Screens.currentScreenName);
-        Ask(E_SimpleDialogType.purchase_completed);
+        ShowDialog(E_SimpleDialogType.purchase_completed);
         Assert.Equal(closes, Screens.AreAllScreensClosed);
     }
 
@@ -97,14 +97,14 @@ public sealed class DialogTests : IDisposable
     [InlineData("tap OK")]
     [InlineData("tap 100,100")]
     [InlineData("key escape")]
-    public void Closing_the_message_about_missing_tournament_results_closes_the_tournament(string way)
+    public void Closing_the_message_about_missing_tournament_results_closes_the_tournament(string closeCommand)
     {
         Assert.True(Base.JsonData.TryParse("""{"tournament_starts":-100,"tournament_ends":5000,"event_length":5100}""", out var tournament));
         GoldenTileTournament.SetServerTournamentData(tournament, false);
         Places.Enter(E_CurrentGameState.golden_tile_tournament);
         _pilot.Execute("wait 0.4");
         TournamentsAPI.GoldenTournamentResultReceived.Raise(true);
-        _pilot.Execute("wait 0.4", way, "wait 0.4");
+        _pilot.Execute("wait 0.4", closeCommand, "wait 0.4");
         Assert.True(Screens.AreAllScreensClosed);
     }
 
@@ -115,10 +115,10 @@ public sealed class DialogTests : IDisposable
         ZenEvent.PlayerIsParticipating = true;
         Places.Enter(E_CurrentGameState.zenEvent);
         ZenEvent.ActivateZenPass("");
-        Ask(E_SimpleDialogType.purchase_completed);
-        var bought = 0;
-        ZenEventSO.ZenPassPurchased.Add(() => bought++);
+        ShowDialog(E_SimpleDialogType.purchase_completed);
+        var signalCount = 0;
+        ZenEventSO.ZenPassPurchased.Add(() => signalCount++);
         _pilot.Execute("tap OK");
-        Assert.Equal(1, bought);
+        Assert.Equal(1, signalCount);
     }
 }

@@ -6,13 +6,13 @@ namespace Morvane.Game.Tests.Shell;
 public sealed class EffectTests : IDisposable
 {
     private readonly Pilot _pilot;
-    private UIRect _from = null!, _to = null!;
+    private UIRect _source = null!, _target = null!;
 
-    public EffectTests() => _pilot = Play.Part(page =>
+    public EffectTests() => _pilot = TestGame.StartPart(page =>
     {
         page.App.Scenes.Active!.AddMasterCanvas();
-        _from = page.AddRect("From").Centred(621, 1800, 10, 10);
-        _to = page.AddRect("To").Centred(1000, 100, 10, 10);
+        _source = page.AddRect("From").Centred(621, 1800, 10, 10);
+        _target = page.AddRect("To").Centred(1000, 100, 10, 10);
     });
 
     public void Dispose() => _pilot.Dispose();
@@ -28,12 +28,12 @@ public sealed class EffectTests : IDisposable
         var arrived = 0;
         for (var round = 1; round <= 2; round++)
         {
-            MasterCanvasManager.Instance!.ShowFlyingItems(reward, amount, _from, _to, finishedFlyCallback: () => arrived++);
+            MasterCanvasManager.Instance!.ShowFlyingItems(reward, amount, _source, _target, onIconArrived: () => arrived++);
             _pilot.Wait(0.5f);
             Assert.Equal((icons, (round - 1) * icons), (Icons.UsedObjects.Count, arrived));
             _pilot.Wait(1.5f);
             Assert.Equal((0, round * icons), (Icons.UsedObjects.Count, arrived));
-            Assert.Equal(Vector2.One, _to.LocalScale);
+            Assert.Equal(Vector2.One, _target.LocalScale);
         }
         Assert.Equal(icons, Icons.AvailableObjects.Count);
     }
@@ -41,23 +41,23 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void A_flying_icon_follows_a_moving_target()
     {
-        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 1, _from, _to);
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 1, _source, _target);
         _pilot.Wait(0.1f);
         var icon = Icons.UsedObjects[0].Object;
-        _to.AnchoredPosition = new Vector2(100, -900);
-        var last = Vector2.Zero;
+        _target.AnchoredPosition = new Vector2(100, -900);
+        var lastPosition = Vector2.Zero;
         for (; icon.Active; _pilot.RunFrame())
-            last = icon.Position;
-        Assert.True(Vector2.Distance(_to.Position, last) < 0.6f, $"{last} is far from {_to.Position}");
+            lastPosition = icon.Position;
+        Assert.True(Vector2.Distance(_target.Position, lastPosition) < 0.6f, $"{lastPosition} is far from {_target.Position}");
     }
 
     [Fact]
     public void Flying_icons_disappear_when_their_target_is_deactivated()
     {
-        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 8, _from, _to, delay: 0.05f);
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 8, _source, _target, delay: 0.05f);
         _pilot.Wait(0.2f);
         Assert.InRange(Icons.UsedObjects.Count, 2, 6);
-        _to.Active = false;
+        _target.Active = false;
         // Neither icons in flight nor those that have not started yet may be left.
         for (var frame = 0; frame < 30; frame++)
         {
@@ -69,12 +69,12 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void EndFlightsTo_removes_flying_and_delayed_icons_of_one_target_only()
     {
-        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.golden_tile, 8, _from, _to, delay: 0.1f);
-        MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.coin, 1, _to, _from);
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.golden_tile, 8, _source, _target, delay: 0.1f);
+        MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.coin, 1, _target, _source);
         _pilot.Wait(0.25f);
-        MasterCanvasManager.Instance.flyingItemsManager.EndFlightsTo(_to);
+        MasterCanvasManager.Instance.flyingItemsManager.EndFlightsTo(_target);
         _pilot.Wait(0.2f);
-        Assert.Equal(_from, Assert.Single(Icons.UsedObjects).Target);
+        Assert.Equal(_source, Assert.Single(Icons.UsedObjects).Target);
     }
 
     [Fact]
@@ -86,15 +86,15 @@ public sealed class EffectTests : IDisposable
         var thunders = scene.AddObject("Thunders").Add<ThunderAnimationController>();
         thunders.ShowThunder(tile);
         var line = thunders.Object.GetBehavioursInTree<Line>()[0];
-        var before = line.Points.ToArray();
-        Assert.Equal(tile.Position, before[^1]);
-        Assert.InRange(before[0].Y, 4.5f, 5.5f);
+        var initialPoints = line.Points.ToArray();
+        Assert.Equal(tile.Position, initialPoints[^1]);
+        Assert.InRange(initialPoints[0].Y, 4.5f, 5.5f);
         _pilot.Wait(0.1f);
-        Assert.NotEqual(before[1], line.Points[1]);
+        Assert.NotEqual(initialPoints[1], line.Points[1]);
 
         // A second strike elsewhere must not move the sparks of the first.
-        var other = scene.AddObject("Other");
-        thunders.ShowThunder(other);
+        var otherTile = scene.AddObject("Other");
+        thunders.ShowThunder(otherTile);
         _pilot.Wait(0.22f);
         Assert.Equal(13, thunders.Object.GetBehavioursInTree<Particles>()[0].Count);
         Assert.Equal(tile.Position, thunders.Object.Find("Sparks")!.Position);

@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests.Shell;
 /// </summary>
 public sealed class GameStateTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>());
+    private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.PersistentScene.AddObject("Screens").Add<ScreensManager>());
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
@@ -41,22 +41,22 @@ public sealed class GameStateTests : IDisposable
         foreach (var place in Enum.GetValues<E_CurrentGameState>().Select(Places.Find))
             if (place is { Screen: not E_ScreenName.None })
                 Screens.Add(place.Screen, E_ScreenType.BehindUI, new Place());
-        var heard = new List<string> { "none" };
+        var reportedStates = new List<string> { "none" };
         GameManager.GameStateChanged.Add((from, to) =>
         {
-            Assert.Equal((heard[^1], $"{GameManager.CurrentGameState}"), ($"{from}", $"{to}"));
-            heard.Add($"{to}");
+            Assert.Equal((reportedStates[^1], $"{GameManager.CurrentGameState}"), ($"{from}", $"{to}"));
+            reportedStates.Add($"{to}");
         });
         foreach (var move in moves.Split(' '))
         {
             Move(move);
-            Assert.Equal(heard[^1], $"{GameManager.CurrentGameState}");
+            Assert.Equal(reportedStates[^1], $"{GameManager.CurrentGameState}");
             // The topmost screen of a place must belong to the current state.
             Assert.Equal(Places.Find(GameManager.CurrentGameState)!.Screen,
                 Screens.queuedScreensList.Select(screen => Places.Find(screen.cachedScreenName)?.Screen ?? E_ScreenName.None)
                     .LastOrDefault(name => name != E_ScreenName.None));
         }
-        Assert.Equal(states, string.Join(' ', heard[1..]));
+        Assert.Equal(states, string.Join(' ', reportedStates[1..]));
     }
 
     private static void Move(string move)
@@ -91,7 +91,7 @@ public sealed class GameStateTests : IDisposable
     [InlineData("+settings", "-S", E_CurrentGameState.settings)]
     [InlineData("-", "--", E_CurrentGameState.dashboard)]
     [InlineData("*MoreGames", "s-", E_CurrentGameState.shop)]
-    public void Navigation_by_a_GameStateChanged_listener_is_not_overridden(string moves, string open, E_CurrentGameState ends)
+    public void Navigation_by_a_GameStateChanged_listener_is_not_overridden(string moves, string open, E_CurrentGameState finalState)
     {
         foreach (var name in (E_ScreenName[])[E_ScreenName.Shop, E_ScreenName.Settings])
             Screens.Add(name, E_ScreenType.BehindUI, new Place());
@@ -102,7 +102,7 @@ public sealed class GameStateTests : IDisposable
                 Array.ForEach(moves.Split(' '), Move);
         });
         Places.Enter(E_CurrentGameState.shop);
-        Assert.Equal(ends, GameManager.CurrentGameState);
-        Assert.Equal(open, $"{(Screens.Find(E_ScreenName.Shop)!.isScreenOpen ? 's' : '-')}{(Screens.Find(E_ScreenName.Settings)!.isScreenOpen ? 'S' : '-')}");
+        Assert.Equal(finalState, GameManager.CurrentGameState);
+        Assert.Equal(open, $"{(Screens.FindOrCreate(E_ScreenName.Shop)!.isScreenOpen ? 's' : '-')}{(Screens.FindOrCreate(E_ScreenName.Settings)!.isScreenOpen ? 'S' : '-')}");
     }
 }

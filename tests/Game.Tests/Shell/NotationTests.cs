@@ -75,7 +75,7 @@ public class NotationTests
     [Fact]
     public void Durations_and_numbers_are_formatted_as_expected()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         foreach (var line in Cases.Split('\n', StringSplitOptions.TrimEntries))
         {
             var (call, expected) = (line.Split(" =")[0].Split(' '), line.Split(" =")[1].Trim());
@@ -97,13 +97,13 @@ public class NotationTests
     [InlineData(E_GameLanguage.Latvian, 11, "11 dienas, 13 stundas", "11d 13h")]
     [InlineData(E_GameLanguage.Latvian, 21, "21 diena, 13 stundas", "21d 13h")]
     [InlineData(E_GameLanguage.SerboCroatian, 21, "21 dan, 13 h", "21d 13h")]
-    public void Durations_use_the_plural_forms_and_spacing_of_each_language(E_GameLanguage language, int days, string written, string brief)
+    public void Durations_use_the_plural_forms_and_spacing_of_each_language(E_GameLanguage language, int days, string longText, string shortText)
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         DialogSheet.SetLanguage(language);
         pilot.Wait(1);
         var seconds = (days * 24 + 13) * 3600;
-        Assert.Equal((written, brief), (Notation.LongDate(seconds), Notation.ShortDate(seconds)));
+        Assert.Equal((longText, shortText), (Notation.LongDate(seconds), Notation.ShortDate(seconds)));
     }
 
     [Theory]
@@ -118,7 +118,7 @@ public class NotationTests
     [Fact]
     public void The_time_left_of_a_timer_stops_at_zero_unless_it_is_read_unclamped()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         var timer = new DateTimeTimer();
         Assert.Equal((-1, 0), (timer.timerValue, timer.AccurateTimeLeft));
         timer.SetTimerValue = 10;

@@ -5,14 +5,14 @@ namespace Morvane.Game.Tests.Shell;
 public sealed class PoolTests : IDisposable
 {
     private readonly Pilot _pilot;
-    private readonly SceneObject _elsewhere;
+    private readonly SceneObject _otherParent;
     private readonly SpritePool _pool;
 
     public PoolTests()
     {
-        _pilot = Play.Part(_ => { });
-        _elsewhere = _pilot.App.Scenes.Active!.AddObject("Elsewhere");
-        _elsewhere.Position = Vector2.One;
+        _pilot = TestGame.StartPart(_ => { });
+        _otherParent = _pilot.App.Scenes.Active!.AddObject("Elsewhere");
+        _otherParent.Position = Vector2.One;
         _pool = _pilot.App.Scenes.Active.AddObject("Pool").Add(new SpritePool(place => place.Add(new SpriteView())));
     }
 
@@ -47,37 +47,37 @@ public sealed class PoolTests : IDisposable
     [Fact]
     public void The_last_recycled_object_is_reused_first_and_has_been_reset()
     {
-        SpriteView[] taken = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
-        taken[1].Object.SetParent(_elsewhere);
-        taken[1].Object.Rotation = 30;
-        _pool.RecycleObject(taken[0]);
-        _pool.RecycleObject(taken[1]);
-        _pool.RecycleObject(taken[1]);
-        Assert.Equal([taken[0], taken[1]], _pool.AvailableObjects);
-        Assert.Equal((_pool.Object, Vector2.Zero, 0f, false), PoseOf(taken[1]));
-        Assert.Same(taken[1], _pool.GetObject());
-        Assert.True(taken[1].Object.Active);
-        Assert.Same(taken[0], _pool.GetRefFromID(taken[0].Object.Id));
-        Assert.Null(_pool.GetRefFromID(taken[0].Id));
+        SpriteView[] usedViews = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
+        usedViews[1].Object.SetParent(_otherParent);
+        usedViews[1].Object.Rotation = 30;
+        _pool.RecycleObject(usedViews[0]);
+        _pool.RecycleObject(usedViews[1]);
+        _pool.RecycleObject(usedViews[1]);
+        Assert.Equal([usedViews[0], usedViews[1]], _pool.AvailableObjects);
+        Assert.Equal((_pool.Object, Vector2.Zero, 0f, false), GetPose(usedViews[1]));
+        Assert.Same(usedViews[1], _pool.GetObject());
+        Assert.True(usedViews[1].Object.Active);
+        Assert.Same(usedViews[0], _pool.GetRefFromID(usedViews[0].Object.Id));
+        Assert.Null(_pool.GetRefFromID(usedViews[0].Id));
 
-        static (SceneObject?, Vector2, float, bool) PoseOf(SpriteView view) =>
+        static (SceneObject?, Vector2, float, bool) GetPose(SpriteView view) =>
             (view.Object.Parent, view.Object.Position, view.Object.Rotation, view.Object.Active);
     }
 
     [Fact]
     public void ClearPool_recycles_all_objects_that_were_not_destroyed()
     {
-        SpriteView[] taken = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
-        taken[0].Object.SetParent(_elsewhere);
-        taken[1].Object.Destroy();
-        taken[2].Object.Destroy();
+        SpriteView[] usedViews = [_pool.GetObject(), _pool.GetObject(), _pool.GetObject(), _pool.GetObject()];
+        usedViews[0].Object.SetParent(_otherParent);
+        usedViews[1].Object.Destroy();
+        usedViews[2].Object.Destroy();
         _pool.ClearPool(reParent: false);
         Assert.Empty(_pool.UsedObjects);
-        Assert.Equal([taken[0], taken[3]], _pool.AvailableObjects);
+        Assert.Equal([usedViews[0], usedViews[3]], _pool.AvailableObjects);
 
         // Objects that were left under another parent may be destroyed with it.
         _pool.GetObject();
-        _elsewhere.Destroy();
+        _otherParent.Destroy();
         Assert.False(_pool.GetObject().Object.IsDestroyed);
     }
 }

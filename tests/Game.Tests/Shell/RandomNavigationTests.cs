@@ -19,7 +19,7 @@ public class RandomNavigationTests
     [InlineData(2)]
     public void Random_navigation_leaks_nothing_and_leaves_all_screens_usable(int seed)
     {
-        using var pilot = Play.Home();
+        using var pilot = TestGame.StartOnDashboard();
         var (app, screens, popUps) = (pilot.App, ScreensManager.Instance!, PopUpsManager.Instance!);
         var names = Enum.GetValues<E_ScreenName>().Where(name => name > E_ScreenName.SimpleDialog).ToArray();
         E_CurrentGameState[] places = [E_CurrentGameState.shop, E_CurrentGameState.leaderboard, E_CurrentGameState.profile, E_CurrentGameState.settings];
@@ -28,8 +28,8 @@ public class RandomNavigationTests
         foreach (var name in names.Append(names[0]))
             screens.ShowScreen(name);
         GoHome();
-        var before = (app.Tasks.RunningCount, app.Tweens.RunningCount);
-        var memory = GC.GetTotalMemory(true);
+        var countsBefore = (app.Tasks.RunningCount, app.Tweens.RunningCount);
+        var memoryBefore = GC.GetTotalMemory(true);
 
         var random = new RandomSource(seed);
         for (var i = 0; i < 500; i++)
@@ -47,8 +47,8 @@ public class RandomNavigationTests
             pilot.Wait(random.Range(0f, 0.4f));
         }
         GoHome();
-        Assert.Equal(before, (app.Tasks.RunningCount, app.Tweens.RunningCount));
-        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 200_000);
+        Assert.Equal(countsBefore, (app.Tasks.RunningCount, app.Tweens.RunningCount));
+        Assert.InRange(GC.GetTotalMemory(true), 0, memoryBefore + 200_000);
         foreach (var name in names)
         {
             screens.ShowScreen(name);

@@ -8,7 +8,7 @@ public class RestartTests
     private const BindingFlags Any = BindingFlags.Static | BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
     /// <summary>Counts the listeners of all static signals, the behaviours of all scenes, and running tasks and tweens.</summary>
-    private static string Census(App app)
+    private static string CountResources(App app)
     {
         var listeners = new[] { typeof(GameManager), typeof(GameStart) }.SelectMany(type => type.Assembly.GetTypes())
             .Where(type => !type.ContainsGenericParameters).SelectMany(type => type.GetProperties(Any))
@@ -17,12 +17,12 @@ public class RestartTests
             // Exclude AtlasLoaded. Its listeners include the pictures of birds, which are only active while they fly by at random.
             .Where(heard => heard.Count > 0 && heard.Name != "PictureAtlases.AtlasLoaded")
             .OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
-        var things = app.Scenes.All.Select(scene => $"{scene.Name} {scene.Root.GetBehavioursInTree<Behaviour>().Count}");
-        return string.Join('\n', listeners.Concat(things).Append($"tasks {app.Tasks.RunningCount}").Append($"tweens {app.Tweens.RunningCount}"));
+        var behaviours = app.Scenes.All.Select(scene => $"{scene.Name} {scene.Root.GetBehavioursInTree<Behaviour>().Count}");
+        return string.Join('\n', listeners.Concat(behaviours).Append($"tasks {app.Tasks.RunningCount}").Append($"tweens {app.Tweens.RunningCount}"));
     }
 
     /// <summary>Contents of the game's saved files, without values that change with each start.</summary>
-    private static string Saved(App app)
+    private static string ReadSavedFiles(App app)
     {
         app.Storage.Flush();
         var files = Directory.GetFiles(app.Storage.Home, "*", SearchOption.AllDirectories)
@@ -34,7 +34,7 @@ public class RestartTests
     }
 
     /// <summary>Bytes that are still in use. Files and pictures release their memory only when they have been finalized.</summary>
-    private static long Memory()
+    private static long GetUsedMemory()
     {
         GC.Collect();
         GC.WaitForPendingFinalizers();
@@ -44,53 +44,53 @@ public class RestartTests
     [Fact]
     public void Restarting_the_game_many_times_leaks_nothing_and_changes_no_saved_data()
     {
-        using var pilot = Play.Game();
+        using var pilot = TestGame.Start();
         pilot.Execute("wait for MainGame 3", "wait 1");
         APIManager.Instance.webSocketManager.Simulation.SentMessages = null;
-        var (first, saved, memory) = ("", "", 0L);
+        var (countsBefore, filesBefore, memoryBefore) = ("", "", 0L);
         for (var i = 0; i < 100; i++)
         {
             GameManager.Instance.RestartGame();
             pilot.Execute("wait for dashboard 3", "wait 1");
             Assert.Equal(i + 2, GameManager.Instance.CurrentGameSessions);
             if (i == 1)
-                (first, saved, memory) = (Census(pilot.App), Saved(pilot.App), Memory());
+                (countsBefore, filesBefore, memoryBefore) = (CountResources(pilot.App), ReadSavedFiles(pilot.App), GetUsedMemory());
         }
         // Measure the memory first, because the checks below create more long texts.
-        Assert.InRange(Memory(), 0, memory + 100_000);
-        Assert.Equal(first, Census(pilot.App));
-        Assert.Equal(saved, Saved(pilot.App));
+        Assert.InRange(GetUsedMemory(), 0, memoryBefore + 100_000);
+        Assert.Equal(countsBefore, CountResources(pilot.App));
+        Assert.Equal(filesBefore, ReadSavedFiles(pilot.App));
     }
 
     [Fact]
     public void Starting_the_program_many_times_in_one_process_leaks_nothing()
     {
-        using var pilot = Play.Game();
-        var (first, memory) = ("", 0L);
+        using var pilot = TestGame.Start();
+        var (countsBefore, memoryBefore) = ("", 0L);
         for (var i = 0; i < 6; i++)
         {
             pilot.Execute("wait for GameDashboard 3", "wait 1", "restart");
             if (i != 1)
                 continue;
             pilot.Execute("wait for dashboard 3", "wait 1");
-            (first, memory) = (Census(pilot.App), Memory());
+            (countsBefore, memoryBefore) = (CountResources(pilot.App), GetUsedMemory());
         }
         pilot.Execute("wait for dashboard 3", "wait 1");
-        Assert.Equal(first, Census(pilot.App));
+        Assert.Equal(countsBefore, CountResources(pilot.App));
         // A leaked game would take megabytes. Less is normal, because each thread that has read a picture keeps about 100 KB for the next picture.
-        Assert.InRange(Memory(), 0, memory + 1_000_000);
+        Assert.InRange(GetUsedMemory(), 0, memoryBefore + 1_000_000);
     }
 
     [Fact]
     public void Callbacks_of_pending_requests_are_not_called_after_a_restart()
     {
-        using var pilot = Play.Home();
-        var heard = false;
-        APIManager.InternetChecker(_ => heard = true);
+        using var pilot = TestGame.StartOnDashboard();
+        var isCalled = false;
+        APIManager.InternetChecker(_ => isCalled = true);
         // The request is sent in the next frame.
         pilot.RunFrame();
         GameManager.Instance.RestartGame();
         pilot.Execute("wait for dashboard 3", "wait 1");
-        Assert.False(heard);
+        Assert.False(isCalled);
     }
 }

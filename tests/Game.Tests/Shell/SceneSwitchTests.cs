@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class SceneSwitchTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Home();
+    private readonly Pilot _pilot = TestGame.StartOnDashboard();
 
     public void Dispose() => _pilot.Dispose();
 
@@ -11,16 +11,16 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData("LL", "MainGame", E_GameScenes.MainGame)]
     [InlineData("LD", "MainGame", E_GameScenes.GameDashboard)]
     [InlineData("LDL", "MainGame", E_GameScenes.MainGame)]
-    public void The_last_requested_scene_is_shown_and_no_scene_is_loaded_twice(string wishes, string loaded, E_GameScenes ends)
+    public void The_last_requested_scene_is_shown_and_no_scene_is_loaded_twice(string requests, string expectedLoads, E_GameScenes finalScene)
     {
-        var loads = new List<string>();
-        _pilot.App.Scenes.SceneLoaded += (name, _) => loads.Add(name);
-        foreach (var wish in wishes)
-            GameSceneManager.Instance.MoveToScene(wish == 'L' ? E_GameScenes.MainGame : E_GameScenes.GameDashboard);
+        var loadedScenes = new List<string>();
+        _pilot.App.Scenes.SceneLoaded += (name, _) => loadedScenes.Add(name);
+        foreach (var request in requests)
+            GameSceneManager.Instance.MoveToScene(request == 'L' ? E_GameScenes.MainGame : E_GameScenes.GameDashboard);
         _pilot.Execute("wait 1.5");
-        Assert.Equal(loaded, string.Join(' ', loads));
-        Assert.Equal(ends, GameSceneManager.Instance.currentScene);
-        Assert.Equal(ends == E_GameScenes.MainGame, _pilot.App.Scenes.IsLoaded("MainGame"));
+        Assert.Equal(expectedLoads, string.Join(' ', loadedScenes));
+        Assert.Equal(finalScene, GameSceneManager.Instance.currentScene);
+        Assert.Equal(finalScene == E_GameScenes.MainGame, _pilot.App.Scenes.IsLoaded("MainGame"));
     }
 
     [Fact]
@@ -44,19 +44,19 @@ public sealed class SceneSwitchTests : IDisposable
     [Fact]
     public void Jobs_posted_by_other_threads_run_in_order_in_the_next_frame()
     {
-        var done = new List<string>();
+        var executedJobs = new List<string>();
         var worker = new Thread(() =>
         {
-            _pilot.App.Jobs.Post(() => _pilot.App.Jobs.Post(() => done.Add("later")));
-            _pilot.App.Jobs.Post(() => done.Add("first"));
-            _pilot.App.Jobs.Post(() => done.Add("second"));
+            _pilot.App.Jobs.Post(() => _pilot.App.Jobs.Post(() => executedJobs.Add("later")));
+            _pilot.App.Jobs.Post(() => executedJobs.Add("first"));
+            _pilot.App.Jobs.Post(() => executedJobs.Add("second"));
         });
         worker.Start();
         worker.Join();
-        Assert.Empty(done);
+        Assert.Empty(executedJobs);
         _pilot.RunFrame();
-        Assert.Equal(["first", "second"], done);
+        Assert.Equal(["first", "second"], executedJobs);
         _pilot.RunFrame();
-        Assert.Equal(["first", "second", "later"], done);
+        Assert.Equal(["first", "second", "later"], executedJobs);
     }
 }

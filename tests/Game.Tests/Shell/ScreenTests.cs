@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class ScreenTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(page => page.App.Scenes.Active!.AddMasterCanvas());
+    private readonly Pilot _pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
 
     private static ScreensManager Screens => ScreensManager.Instance!;
 
@@ -24,16 +24,16 @@ public sealed class ScreenTests : IDisposable
         return window;
     }
 
-    private bool Sees(E_ScreenName name) => _pilot.Screen.Find($"THE {name}") is not null;
+    private bool IsVisible(E_ScreenName name) => _pilot.Screen.Find($"THE {name}") is not null;
 
     /// <summary>
     /// When the lower of two screens is hidden: H immediately, l a second later. The rows are the types of the lower screen, and the columns those of
     /// the upper one, both in the order None, AboveUI, BehindUI, FullScreen, BehindFull.
     /// </summary>
-    private static readonly string[] Hidden = ["-----", "--H-H", "--HlH", "--H--", "--H-H"];
+    private static readonly string[] HidingTable = ["-----", "--H-H", "--HlH", "--H--", "--H-H"];
 
-    /// <summary>Whether the lower screen appears again when the upper one closes (S). Has the same rows and columns as <see cref="Hidden"/>.</summary>
-    private static readonly string[] ShownAgain = ["---S-", "SSSSS", "-SSSS", "--SS-", "-SSSS"];
+    /// <summary>Whether the lower screen appears again when the upper one closes (S). Has the same rows and columns as <see cref="HidingTable"/>.</summary>
+    private static readonly string[] ReopeningTable = ["---S-", "SSSSS", "-SSSS", "--SS-", "-SSSS"];
 
     public static TheoryData<E_ScreenType, E_ScreenType> Pairs()
     {
@@ -53,16 +53,16 @@ public sealed class ScreenTests : IDisposable
         Screens.ShowScreen(Lower);
         _pilot.Wait(0.3f);
         Screens.ShowScreen(Upper);
-        var hidden = Hidden[(int)below][(int)above];
+        var hidden = HidingTable[(int)below][(int)above];
         Assert.Equal(hidden != 'H', lower.isScreenOpen);
         _pilot.Wait(1.3f);
         Assert.Equal(hidden == '-', lower.isScreenOpen);
 
         lower.ShowScreen(false);
         Screens.CloseCurrentScreen();
-        Assert.Equal(ShownAgain[(int)below][(int)above] == 'S', lower.isScreenOpen);
+        Assert.Equal(ReopeningTable[(int)below][(int)above] == 'S', lower.isScreenOpen);
         _pilot.Wait(0.3f);
-        Assert.Equal((lower.isScreenOpen, false), (Sees(Lower), Sees(Upper)));
+        Assert.Equal((lower.isScreenOpen, false), (IsVisible(Lower), IsVisible(Upper)));
     }
 
     [Fact]
@@ -104,36 +104,36 @@ public sealed class ScreenTests : IDisposable
         ScreensManager.OnCurrentScreenClosed.Add(_ => closed++);
         Screens.ShowScreen(Lower);
         Assert.Equal((Lower, 1), (Screens.currentScreenName, Screens.queuedScreensList.Count));
-        Assert.Equal((false, true), (Screens.Find(Middle)!.isScreenOpen, Screens.Find(Upper)!.isScreenOpen));
+        Assert.Equal((false, true), (Screens.FindOrCreate(Middle)!.isScreenOpen, Screens.FindOrCreate(Upper)!.isScreenOpen));
         _pilot.RunFrame();
-        Assert.False(Screens.Find(Upper)!.isScreenOpen);
+        Assert.False(Screens.FindOrCreate(Upper)!.isScreenOpen);
         Assert.Equal(0, closed);
     }
 
     [Theory]
     [InlineData(false, 0.25f)]
     [InlineData(true, 0.7f)]
-    public void A_press_right_after_a_window_has_opened_does_not_close_it(bool byItself, float after)
+    public void A_press_right_after_a_window_has_opened_does_not_close_it(bool opensAutomatically, float seconds)
     {
         Add(Lower, E_ScreenType.AboveUI);
         Screens.ShowScreen(Lower);
         _pilot.Execute("wait 0.5");
-        var cross = _pilot.Screen.GetTapPoint("close");
+        var closePoint = _pilot.Screen.GetTapPoint("close");
         _pilot.Execute("tap close", "wait 1");
-        if (byItself)
-            Assert.True(PopUpsManager.OpenAutomatically(Lower, GameManager.CurrentGameState));
+        if (opensAutomatically)
+            Assert.True(PopUpsManager.TryOpenAutomatically(Lower, GameManager.CurrentGameState));
         else
             Screens.ShowScreen(Lower);
-        _pilot.Wait(after);
-        _pilot.App.Pointer.Press(cross);
+        _pilot.Wait(seconds);
+        _pilot.App.Pointer.Press(closePoint);
         _pilot.Wait(0.2f);
-        _pilot.App.Pointer.Release(cross);
+        _pilot.App.Pointer.Release(closePoint);
         Assert.Equal(Lower, Screens.currentScreenName);
-        if (byItself)
+        if (opensAutomatically)
         {
             _pilot.Wait(0.1f);
-            _pilot.App.Pointer.Press(cross);
-            _pilot.App.Pointer.Release(cross);
+            _pilot.App.Pointer.Press(closePoint);
+            _pilot.App.Pointer.Release(closePoint);
             Assert.Equal(Lower, Screens.currentScreenName);
         }
         _pilot.Execute("tap close");
@@ -148,18 +148,18 @@ public sealed class ScreenTests : IDisposable
         Screens.ShowScreen(Lower);
         Screens.ShowScreen(Upper);
         _pilot.Execute("wait 0.3");
-        var cross = _pilot.Screen.GetTapPoint("close");
+        var closePoint = _pilot.Screen.GetTapPoint("close");
         for (var i = 0; i < 2; i++)
         {
-            _pilot.App.Pointer.Press(cross);
+            _pilot.App.Pointer.Press(closePoint);
             _pilot.RunFrame();
-            _pilot.App.Pointer.Release(cross);
+            _pilot.App.Pointer.Release(closePoint);
         }
         Assert.Equal(Lower, Screens.currentScreenName);
         _pilot.Execute("wait 0.3", "tap close", "wait 0.3");
         Assert.True(Screens.AreAllScreensClosed);
         Assert.Equal((E_ScreenName.None, true), (Screens.currentScreenName, Screens.CurrentScreen!.IsActiveAndEnabled));
-        Assert.False(Sees(Upper));
+        Assert.False(IsVisible(Upper));
     }
 
     [Fact]

@@ -28,22 +28,22 @@ public class SessionTests : StoreTest
     }
 
     /// <summary>All values are days, counted from the original first session.</summary>
-    /// <param name="first">Expected date of the first session at the last start.</param>
-    /// <param name="starts">When the game was started.</param>
+    /// <param name="expectedDay">Expected date of the first session at the last start.</param>
+    /// <param name="startDays">When the game was started.</param>
     [Theory]
     [InlineData(0, 5d, -1000d, 6d)]
     [InlineData(0, 5d, -6d, -5.5, 6d)]
     [InlineData(0, 5d, 40d, 6d)]
     [InlineData(-30, -30d, -20d, 1d)]
-    public void The_date_of_the_first_session_changes_only_if_the_clock_shows_earlier_dates_for_over_two_days(double first, params double[] starts)
+    public void The_date_of_the_first_session_changes_only_if_the_clock_shows_earlier_dates_for_over_two_days(double expectedDay, params double[] startDays)
     {
         Game.FirstSessionDateTime = Noon;
-        foreach (var start in starts)
+        foreach (var startDay in startDays)
         {
-            SetTime(Noon.AddDays(start));
+            SetTime(Noon.AddDays(startDay));
             _ = Game.FirstSessionDateTime;
         }
-        Assert.Equal(Noon.AddDays(first), Game.FirstSessionDateTime);
+        Assert.Equal(Noon.AddDays(expectedDay), Game.FirstSessionDateTime);
     }
 
     [Fact]
@@ -60,7 +60,7 @@ public class SessionTests : StoreTest
     [InlineData("""{"next":{"season":"halloween","starts":3600}}""", "none halloween halloween")]
     public void Holiday_seasons_start_and_end_on_their_dates(string seasons, string expected)
     {
-        Game.SetHolidaySeason(Json(seasons));
+        Game.SetHolidaySeason(Parse(seasons));
         var seen = new List<E_HolidaySeason>();
         foreach (var hours in new[] { 0.5, 2.5, 3.5 })
         {

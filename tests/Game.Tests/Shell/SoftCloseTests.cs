@@ -2,7 +2,7 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class SoftCloseTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Home();
+    private readonly Pilot _pilot = TestGame.StartOnDashboard();
 
     public void Dispose() => _pilot.Dispose();
 
@@ -13,19 +13,19 @@ public sealed class SoftCloseTests : IDisposable
     [InlineData(30 * 60, "leaves restarts disconnects")]
     public void Returning_to_the_game_reconnects_or_restarts_it_depending_on_the_time_away(int seconds, string expected)
     {
-        var heard = new List<string>();
-        SoftHardCloseManager.OnBeforeSoftClose.Add(_ => heard.Add("leaves"));
-        SoftHardCloseManager.OnAfterSoftClose.Add(_ => heard.Add("returns"));
-        GameManager.GameRestarting.Add(() => heard.Add("restarts"));
-        APIManager.OnGameGotDisconnected.Add(() => heard.Add("disconnects"));
-        var said = Requests.Sent.Count();
+        var events = new List<string>();
+        SoftHardCloseManager.OnBeforeSoftClose.Add(_ => events.Add("leaves"));
+        SoftHardCloseManager.OnAfterSoftClose.Add(_ => events.Add("returns"));
+        GameManager.GameRestarting.Add(() => events.Add("restarts"));
+        APIManager.OnGameGotDisconnected.Add(() => events.Add("disconnects"));
+        var sentBefore = Requests.Sent.Count();
         _pilot.App.SetBackground(true);
         _pilot.App.Clock.Shift(TimeSpan.FromSeconds(seconds));
         _pilot.App.SetBackground(false);
         _pilot.Execute("wait 1");
-        if (Requests.Sent.Skip(said).Contains("hello"))
-            heard.Add("hello");
-        Assert.Equal(expected, string.Join(' ', heard));
+        if (Requests.Sent.Skip(sentBefore).Contains("hello"))
+            events.Add("hello");
+        Assert.Equal(expected, string.Join(' ', events));
         _pilot.Execute("wait for dashboard 3");
     }
 

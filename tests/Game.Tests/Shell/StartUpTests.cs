@@ -4,7 +4,7 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class StartUpTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = TestGame.Start();
 
     public void Dispose() => _pilot.Dispose();
 
@@ -15,15 +15,15 @@ public sealed class StartUpTests : IDisposable
         GameManager.GameHasFinishedLoading.Add(() => finished++);
         _pilot.Execute("wait for LoadingScene 1");
         var bar = _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ProgressBar>().Single();
-        var parts = new List<float> { 0 };
+        var progressValues = new List<float> { 0 };
         while (_pilot.App.Scenes.IsLoaded("LoadingScene"))
         {
-            parts.Add(bar.Progress);
+            progressValues.Add(bar.Progress);
             _pilot.RunFrame();
         }
-        Assert.Equal(1, parts[^1]);
-        Assert.All(parts.Zip(parts.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0, 0.04f));
-        Assert.InRange(parts.Count, 30, 60);
+        Assert.Equal(1, progressValues[^1]);
+        Assert.All(progressValues.Zip(progressValues.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, 0, 0.04f));
+        Assert.InRange(progressValues.Count, 30, 60);
         _pilot.Execute("wait for MainGame 0.3", "wait for game 0");
         Assert.Equal(1, finished);
         Assert.Equal(1, GameManager.Instance.CurrentGameSessions);
@@ -35,9 +35,9 @@ public sealed class StartUpTests : IDisposable
     {
         _pilot.Execute("wait for MainGame 3", "restart");
         Assert.True(_pilot.WaitFor(static () => Progress.IsInLoadingScreen, 3));
-        var refused = _pilot.App.Scenes.Active;
+        var rejectedScene = _pilot.App.Scenes.Active;
         APIManager.MessageReceivedHandler("""{"response":"error","error":"authentication_failure"}""");
-        Assert.True(_pilot.WaitFor(() => _pilot.App.Scenes.Active != refused && _pilot.App.Scenes.IsLoaded("LoadingScene"), 3));
+        Assert.True(_pilot.WaitFor(() => _pilot.App.Scenes.Active != rejectedScene && _pilot.App.Scenes.IsLoaded("LoadingScene"), 3));
         var bar = _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<ProgressBar>().Single();
         Assert.InRange(bar.Progress, 6 / 14f, 0.7f);
         _pilot.Execute("wait for MainGame 4");
@@ -61,22 +61,22 @@ public sealed class StartUpTests : IDisposable
     {
         Box LogoBounds() => _pilot.App.Scenes.Active!.Root.GetBehavioursInTree<MorvaneLogoAnimations>().Single().Rect.WorldBounds;
         _pilot.Execute($"size {window}", "wait for MainGame 3", "restart", "wait for LoadingScene 1", "wait 0.5");
-        var loading = LogoBounds();
+        var loadingBounds = LogoBounds();
         while (!_pilot.App.Scenes.IsLoaded("GameDashboard"))
             _pilot.RunFrame();
-        var home = LogoBounds();
-        Assert.InRange((home.Size - loading.Size).Length() + (home.Centre - loading.Centre).Length(), 0, 0.02f);
+        var dashboardBounds = LogoBounds();
+        Assert.InRange((dashboardBounds.Size - loadingBounds.Size).Length() + (dashboardBounds.Centre - loadingBounds.Centre).Length(), 0, 0.02f);
     }
 
     [Fact]
     public void After_an_update_a_level_can_be_played_at_once_although_all_chapters_are_outdated()
     {
-        string VersionOf(int chapter) => Path.Combine(_pilot.App.Storage.Home, "packs", $"Chapter_{chapter}", ".version");
+        string GetVersionFile(int chapter) => Path.Combine(_pilot.App.Storage.Home, "packs", $"Chapter_{chapter}", ".version");
         _pilot.Execute("reach 200", "level 200", "wait for playing 5", "win", "wait for game_result_final 10", "wait 3");
         ContentPacksManager.Instance.AutoDLCDownload();
         _pilot.Execute("wait 3");
         foreach (var chapter in Enumerable.Range(3, 4))
-            File.WriteAllText(VersionOf(chapter), "an older one");
+            File.WriteAllText(GetVersionFile(chapter), "an older one");
 
         _pilot.Execute("restart", "wait for dashboard 10", "wait 1");
         // Call the action of the play button directly, because a hint may cover the button.
@@ -84,7 +84,7 @@ public sealed class StartUpTests : IDisposable
         _pilot.Execute("wait for playing 5", "wait 3");
         Assert.Equal(201, Progress.CurrentlyPlayingLevel);
         Assert.All(Enumerable.Range(1, 6), chapter => Assert.True(ContentPacksManager.Instance.IsChapterDownloaded(chapter)));
-        Assert.True(File.GetLastWriteTimeUtc(VersionOf(4)) < File.GetLastWriteTimeUtc(VersionOf(3)), "The chapter of the next level was not first");
+        Assert.True(File.GetLastWriteTimeUtc(GetVersionFile(4)) < File.GetLastWriteTimeUtc(GetVersionFile(3)), "The chapter of the next level was not first");
     }
 
     [Fact]
@@ -100,17 +100,17 @@ public sealed class StartUpTests : IDisposable
     [Theory]
     [InlineData(true, "लेवल 1")]
     [InlineData(false, "LEVEL 1")]
-    public void English_is_used_if_no_font_supports_the_chosen_language(bool hasTypefaces, string button)
+    public void English_is_used_if_no_font_supports_the_chosen_language(bool hasSystemFonts, string buttonText)
     {
         _pilot.Execute("wait for MainGame 3");
-        _pilot.App.Fonts.UseSystemFonts = hasTypefaces;
-        if (hasTypefaces && !SpecialFonts.CanDisplay(E_GameLanguage.Hindi))
+        _pilot.App.Fonts.UseSystemFonts = hasSystemFonts;
+        if (hasSystemFonts && !SpecialFonts.CanDisplay(E_GameLanguage.Hindi))
             Assert.Skip("This machine has no typeface for Hindi");
         Settings.ChangeLanguage(E_GameLanguage.Hindi);
         GameManager.Instance.RestartGame();
-        if (!hasTypefaces)
+        if (!hasSystemFonts)
             _pilot.Execute("wait for Yes 3", "tap Yes");
-        _pilot.Execute("wait for dashboard 3", $"wait for {button} 0.5");
+        _pilot.Execute("wait for dashboard 3", $"wait for {buttonText} 0.5");
         Assert.Equal("Hindi", Settings.language);
         // The message does not appear again.
         _pilot.Execute("restart", "wait for dashboard 3");
@@ -120,7 +120,7 @@ public sealed class StartUpTests : IDisposable
     public void New_players_without_a_font_for_their_language_are_told_why_English_is_used()
     {
         _pilot.Dispose();
-        using var pilot = Play.Game(culture: "hi");
+        using var pilot = TestGame.Start(culture: "hi");
         pilot.App.Fonts.UseSystemFonts = false;
         pilot.Execute("wait for Yes 3", "tap Yes", "wait for MainGame 3");
         Assert.Equal("Hindi", Settings.language);

@@ -10,27 +10,27 @@ public class TypingTests
     [InlineData("नमस्ते Ōkami 龍", "नमस्ते Ōkami 龍")]
     [InlineData("Fourteen chars𝒜", "Fourteen chars")]
     [InlineData("Exactly fifteen and more", "Exactly fifteen")]
-    public void Emoji_are_removed_from_names_and_long_names_end_at_a_whole_character(string typed, string kept) =>
-        Assert.Equal(kept, InputFieldHelper.FormatString(typed, InputFieldHelper.MaxNameLength));
+    public void Emoji_are_removed_from_names_and_long_names_end_at_a_whole_character(string typed, string expected) =>
+        Assert.Equal(expected, InputFieldHelper.FormatString(typed, InputFieldHelper.MaxNameLength));
 
     [Fact]
     public void An_input_field_removes_emoji_and_excess_characters_while_typing()
     {
         InputFieldHelper helper = null!;
-        var ended = 0;
-        using var pilot = Play.Part(page =>
+        var endCount = 0;
+        using var pilot = TestGame.StartPart(page =>
         {
             helper = page.AddInputField("Club name").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength));
-            helper.InitInputField(() => ended++);
+            helper.InitInputField(() => endCount++);
         });
         helper.InitCachedstring("Moss");
         pilot.Execute("tap Moss", "key end", "type 🍀y", "wait for Mossy 0", "type , friend of all frogs", "key enter", "wait for Mossy, friend o 0");
-        Assert.Equal(("Mossy, friend o", 1), (helper.cachedString, ended));
+        Assert.Equal(("Mossy, friend o", 1), (helper.cachedString, endCount));
 
         // Text that is being composed with an input method is shown completely, even if it exceeds the limit.
         pilot.Execute("tap Mossy, friend o", "key end", "key backspace", "compose zhong", "wait for Mossy, friend zhong 0", "type 中", "compose guo",
             "tap 600,600", "wait for Mossy, friend 中 0");
-        Assert.Equal(("Mossy, friend 中", 2), (helper.cachedString, ended));
+        Assert.Equal(("Mossy, friend 中", 2), (helper.cachedString, endCount));
     }
 
     /// <summary>Typed or pasted text is cut off after the last whole letter that fits into the field.</summary>
@@ -41,16 +41,16 @@ public class TypingTests
     [InlineData("Exactly fifteen", "key home", "Not ", "Exactly fifteen")]
     [InlineData("Fourteen chars", "key home", "𝒜", "Fourteen chars")]
     [InlineData("Eleven name", "key home", "🍀🍀นี่นี่", "นี่Eleven name")]
-    public void Typing_into_a_full_name_field_removes_none_of_the_existing_text(string name, string key, string typed, string kept)
+    public void Typing_into_a_full_name_field_removes_none_of_the_existing_text(string name, string key, string typed, string expected)
     {
         InputFieldHelper helper = null!;
-        using var pilot = Play.Part(page => helper = page.AddInputField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength)));
+        using var pilot = TestGame.StartPart(page => helper = page.AddInputField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength)));
         helper.InitCachedstring(name);
         helper.Object.GetBehaviour<InputField>()!.Focus();
         pilot.Execute(key);
         pilot.App.TextInput.Type(typed);
         pilot.Execute("key enter");
-        Assert.Equal(kept, helper.cachedString);
+        Assert.Equal(expected, helper.cachedString);
     }
 
     [Fact]
@@ -58,7 +58,7 @@ public class TypingTests
     {
         TouchKeyboardController keyboard = null!;
         var sent = new List<string>();
-        using var pilot = Play.Part(page => keyboard = page.AddRect("Keyboard").Fill().Add<TouchKeyboardController>());
+        using var pilot = TestGame.StartPart(page => keyboard = page.AddRect("Keyboard").Fill().Add<TouchKeyboardController>());
         Open("draft", "key escape");
         Open("beside", "tap 600,600");
         Open("hello", "key enter");

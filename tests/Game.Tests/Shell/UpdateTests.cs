@@ -2,9 +2,9 @@ namespace Morvane.Game.Tests.Shell;
 
 public sealed class UpdateTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Part(_ => { });
+    private readonly Pilot _pilot = TestGame.StartPart(_ => { });
     private readonly UpdateAvailable _popUp;
-    private int _continued;
+    private int _continueCount;
 
     public UpdateTests() => _popUp = _pilot.App.Scenes.Active!.Root.AddScreen(new UpdateAvailable());
 
@@ -12,20 +12,20 @@ public sealed class UpdateTests : IDisposable
 
     private void Open(E_UpdateType type)
     {
-        _popUp.ShowScreen(true, type, () => _continued++);
+        _popUp.ShowScreen(true, type, () => _continueCount++);
         _pilot.Wait(0.3f);
     }
 
     [Theory]
     [InlineData("tap close")]
     [InlineData("tap 600,2600")]
-    public void An_optional_update_can_be_skipped(string way)
+    public void An_optional_update_can_be_skipped(string skipCommand)
     {
         Open(E_UpdateType.NotForced);
         _pilot.Execute("tap UPDATE NOW", "wait 0.1");
-        Assert.Equal((0, "update.html"), (_continued, Path.GetFileName(_pilot.App.Device.LastOpenedLink)));
-        _pilot.Execute(way, "tap 600,2600", "wait 0.3");
-        Assert.Equal((1, false), (_continued, _popUp.isScreenOpen));
+        Assert.Equal((0, "update.html"), (_continueCount, Path.GetFileName(_pilot.App.Device.LastOpenedLink)));
+        _pilot.Execute(skipCommand, "tap 600,2600", "wait 0.3");
+        Assert.Equal((1, false), (_continueCount, _popUp.isScreenOpen));
     }
 
     [Fact]
@@ -34,6 +34,6 @@ public sealed class UpdateTests : IDisposable
         Open(E_UpdateType.Forced);
         Assert.Null(_pilot.Screen.Find("close"));
         _pilot.Execute("tap 600,2600", "tap UPDATE NOW", "wait 0.3");
-        Assert.Equal((0, true), (_continued, _popUp.isScreenOpen));
+        Assert.Equal((0, true), (_continueCount, _popUp.isScreenOpen));
     }
 }

@@ -7,7 +7,7 @@ public class UtilitiesTests
     [Fact]
     public void PickDistinct_returns_different_random_numbers_and_at_most_the_whole_range()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         Assert.Equal([0, 1, 2], pilot.App.Random.PickDistinct(3, 0, 3).Order());
         Assert.Equal([5, 6], pilot.App.Random.PickDistinct(9, 5, 7).Order());
         Assert.Empty(pilot.App.Random.PickDistinct(0, 4, 4));
@@ -16,7 +16,7 @@ public class UtilitiesTests
     [Fact]
     public void Shuffle_produces_every_order_equally_often()
     {
-        using var pilot = Play.Unseen();
+        using var pilot = TestGame.StartWithEmptyPage();
         var orders = new Dictionary<string, int>();
         for (var i = 0; i < 6000; i++)
         {

@@ -6,7 +6,7 @@ public class WidgetTests
     public void A_loading_indicator_appears_after_its_delay_and_does_not_affect_others()
     {
         LoaderController first = null!, second = null!;
-        using var pilot = Play.Part(page =>
+        using var pilot = TestGame.StartPart(page =>
         {
             first = page.AddRect("First").Centred(621, 600, 700, 120).Add<LoaderController>();
             second = page.AddRect("Second").Centred(621, 1200, 700, 120).Add<LoaderController>();
@@ -15,24 +15,24 @@ public class WidgetTests
         second.StartLoader();
         second.StartLoader();
         pilot.Wait(0.4f);
-        Assert.Equal((false, true), (Shows(first), Shows(second)));
+        Assert.Equal((false, true), (IsVisible(first), IsVisible(second)));
         first.StopLoader();
         pilot.Wait(0.5f);
-        Assert.Equal((false, true), (Shows(first), Shows(second)));
+        Assert.Equal((false, true), (IsVisible(first), IsVisible(second)));
         Assert.True(second.Object.GetBehavioursInTree<CanvasGroup>()[0].Alpha > 0.95f);
         Assert.Contains(second.Object.GetBehavioursInTree<Image>(), tile => tile.Object.LocalScale.X > 0.9f);
         second.StopLoader();
         pilot.Wait(0.5f);
-        Assert.False(Shows(second));
+        Assert.False(IsVisible(second));
 
-        static bool Shows(LoaderController loader) => loader.Object.Children[0].Active;
+        static bool IsVisible(LoaderController loader) => loader.Object.Children[0].Active;
     }
 
     [Fact]
     public void The_end_of_a_progress_bar_under_the_gift_icon_fills_only_with_the_last_step()
     {
         SegmentedProgressBar bar = null!;
-        using var pilot = Play.Part(page => bar = page.AddRect("Bar").At(0, 0, 300, 64).Add<SegmentedProgressBar>());
+        using var pilot = TestGame.StartPart(page => bar = page.AddRect("Bar").At(0, 0, 300, 64).Add<SegmentedProgressBar>());
         bar.InitializeBar(1, 3);
         Assert.Equal(271 / 900f, bar.Progress, 0.0001f);
         bar.AnimateBarSize(2, 3);
@@ -52,7 +52,7 @@ public class WidgetTests
     {
         var taps = 0;
         UIElementHighlighter highlighter = null!;
-        using var pilot = Play.Part(page =>
+        using var pilot = TestGame.StartPart(page =>
         {
             page.App.Scenes.Active!.AddMasterCanvas();
             highlighter = page.AddButton(Theme.Jade, "SHOP", () => taps++).Centred(621, 600).Object.Add<UIElementHighlighter>();
@@ -73,7 +73,7 @@ public class WidgetTests
     public void Clouds_that_leave_the_sky_reappear_on_the_other_side()
     {
         UIRect cloud = null!, first = null!, second = null!;
-        using var pilot = Play.Part(page =>
+        using var pilot = TestGame.StartPart(page =>
         {
             cloud = page.AddRect("Cloud").Centred();
             cloud.Add(new SummerCloudMovement { speed = 400, minxPos = -500, maxPos = 500 });
@@ -94,7 +94,7 @@ public class WidgetTests
     public void Parallax_layers_follow_the_mouse()
     {
         UIRect layer = null!;
-        using var pilot = Play.Part(page =>
+        using var pilot = TestGame.StartPart(page =>
         {
             layer = page.AddRect("Layer").Centred();
             page.AddRect("Parallax").Add<ParallaxManager>().AddLayer(layer, 20);

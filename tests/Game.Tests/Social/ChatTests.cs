@@ -4,10 +4,10 @@ namespace Morvane.Game.Tests;
 
 public sealed class ChatTests : StoreTest
 {
-    private static void Push(string id, string kind, string player, string text = "") => APIManager.MessageReceivedHandler(
+    private static void ReceiveMessage(string id, string kind, string player, string text = "") => APIManager.MessageReceivedHandler(
         $$"""{"response":"club_activity","chat_id":"{{id}}","chat_type":"{{kind}}","user_id":"{{player}}","username":"Lumi","data":{"data":"{{text}}","club_id":7,"club_name":"Owls"} }""");
 
-    private static string Shown => string.Join(' ', Chat.Chats.Select(message => $"{message.chat_type}{message.chat_id}"));
+    private static string ShownMessages => string.Join(' ', Chat.Chats.Select(message => $"{message.chat_type}{message.chat_id}"));
 
     [Theory]
     [InlineData("Hello :)", "Hello <sprite name=\"smile\">")]
@@ -43,18 +43,18 @@ public sealed class ChatTests : StoreTest
         Chat.SendMessage("one");
         Chat.SendHelpRequest();
         Chat.SendMessage("two");
-        Push("11", "text", DataManager.Instance.UserId, "one");
-        Assert.Equal("help-1 text-1 text11", Shown);
-        Push("12", "text", "5", "Hi");
-        Push("13", "text", DataManager.Instance.UserId, "two");
-        Push("13", "text", DataManager.Instance.UserId, "two");
-        Push("14", "help", DataManager.Instance.UserId);
-        Assert.Equal("text11 text12 text13 help14", Shown);
+        ReceiveMessage("11", "text", DataManager.Instance.UserId, "one");
+        Assert.Equal("help-1 text-1 text11", ShownMessages);
+        ReceiveMessage("12", "text", "5", "Hi");
+        ReceiveMessage("13", "text", DataManager.Instance.UserId, "two");
+        ReceiveMessage("13", "text", DataManager.Instance.UserId, "two");
+        ReceiveMessage("14", "help", DataManager.Instance.UserId);
+        Assert.Equal("text11 text12 text13 help14", ShownMessages);
         // A second help request moves the existing one to the end of the chat, and keeps the help that it has received.
         Chat.Chats[^1].data.received = 3;
         Chat.SendMessage("three");
         Chat.SendHelpRequest();
-        Assert.Equal(("text11 text12 text13 text-1 help-1", 3), (Shown, Chat.Chats[^1].data.received));
+        Assert.Equal(("text11 text12 text13 text-1 help-1", 3), (ShownMessages, Chat.Chats[^1].data.received));
     }
 
     [Fact]
@@ -62,31 +62,31 @@ public sealed class ChatTests : StoreTest
     {
         Chat.SendMessage("left out");
         Chat.SendMessage("taken");
-        Push("11", "text", DataManager.Instance.UserId, "taken");
+        ReceiveMessage("11", "text", DataManager.Instance.UserId, "taken");
         Assert.Equal(["left out", "taken"], Chat.Chats.Select(static message => message.data.data));
     }
 
     [Fact]
     public void Coins_of_a_help_request_are_credited_at_once_and_displayed_when_they_arrive()
     {
-        var (before, counted) = (Inventory.Coins, 0);
-        PlayerInventorySO.PlayerCoinsUpdated.Add(() => counted++);
+        var (before, updateCount) = (Inventory.Coins, 0);
+        PlayerInventorySO.PlayerCoinsUpdated.Add(() => updateCount++);
         APIManager.MessageReceivedHandler("""{"response":"club_help_collect"}""");
-        Assert.Equal((before + CoinRewards.CompletedHelpRequest, 0), (Inventory.Coins, counted));
+        Assert.Equal((before + CoinRewards.CompletedHelpRequest, 0), (Inventory.Coins, updateCount));
         Pilot.Wait(1);
-        Assert.Equal(1, counted);
+        Assert.Equal(1, updateCount);
     }
 
     [Fact]
     public void Join_and_kick_messages_about_other_members_do_not_change_the_players_own_club()
     {
-        Push("1", "join", "5");
+        ReceiveMessage("1", "join", "5");
         Assert.False(Club.IsPlayerInAClub);
-        Push("2", "join", DataManager.Instance.UserId);
+        ReceiveMessage("2", "join", DataManager.Instance.UserId);
         Assert.Equal("Owls", Club.PlayersClubData.name);
-        Push("3", "kick", "5");
-        Assert.Equal("join1 kick3", Shown);
-        Push("4", "kick", DataManager.Instance.UserId);
+        ReceiveMessage("3", "kick", "5");
+        Assert.Equal("join1 kick3", ShownMessages);
+        ReceiveMessage("4", "kick", DataManager.Instance.UserId);
         Assert.Equal((false, true), (Club.IsPlayerInAClub, Club.NotifyPlayerWasKicked));
     }
 
@@ -97,11 +97,11 @@ public sealed class ChatTests : StoreTest
             {"chats":[{"chat_id":"1","chat_type":"help","user_id":"5","data":{"received":5}},{"chat_id":"2","chat_type":"help","user_id":"6","data":{"already_helped":true}},
             {"chat_id":"3","chat_type":"help","user_id":"7","data":{"received":4}},{"chat_id":"4","chat_type":"help","self":true,"data":{"received":5}}],"help_request_wait":60}
             """);
-        Assert.Equal(("help3 help4", 60), (Shown, Chat.HelpRequestAvailableTimeLeft));
+        Assert.Equal(("help3 help4", 60), (ShownMessages, Chat.HelpRequestAvailableTimeLeft));
         Chat.ProvideHelp("7");
-        Assert.Equal("club_help user_id=7", Requests.Last);
+        Assert.Equal("club_help user_id=7", Requests.LastQueued);
         Chat.ProvideHelp("7");
         Chat.CollectHelpRequest("4");
-        Assert.Equal(("", "club_help_collect", 2), (Shown, Requests.Last, Requests.Stored.Count));
+        Assert.Equal(("", "club_help_collect", 2), (ShownMessages, Requests.LastQueued, Requests.Queued.Count));
     }
 }

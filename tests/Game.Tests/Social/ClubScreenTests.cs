@@ -5,7 +5,7 @@ namespace Morvane.Game.Tests;
 
 public sealed class ClubScreenTests : IDisposable
 {
-    private readonly Pilot _pilot = Play.Game();
+    private readonly Pilot _pilot = TestGame.Start();
 
     public ClubScreenTests()
     {
@@ -142,12 +142,12 @@ public sealed class ClubScreenTests : IDisposable
             "key escape", "wait 1");
         _pilot.Execute("tap ProfileButton", "wait 1", "tap ClubButton", "wait 1");
         // A closing page shrinks towards its centre, so the row there stays under the pointer longest.
-        var mate = _pilot.App.Camera.WorldToScreen(_pilot.Screen.FindAll("ClubMemberCellview").MinBy(static row => Math.Abs(row.Position.Y))!.Position);
+        var memberPixel = _pilot.App.Camera.WorldToScreen(_pilot.Screen.FindAll("ClubMemberCellview").MinBy(static row => Math.Abs(row.Position.Y))!.Position);
         for (var i = 0; i < 2; i++)
         {
-            _pilot.App.Pointer.Press(mate);
+            _pilot.App.Pointer.Press(memberPixel);
             _pilot.RunFrame();
-            _pilot.App.Pointer.Release(mate);
+            _pilot.App.Pointer.Release(memberPixel);
             _pilot.RunFrame();
         }
         _pilot.Execute("wait 1");
@@ -179,7 +179,7 @@ public sealed class ClubScreenTests : IDisposable
     [InlineData(2)]
     [InlineData(3)]
     public void Random_input_on_social_screens_causes_no_errors(int seed) =>
-        Assert.True(RoughHands.Play(_pilot, seed, 400, "ProfileButton", "ClubButton", "LeaderboardsButton").Count > 5);
+        Assert.True(MonkeyTest.Run(_pilot, seed, 400, "ProfileButton", "ClubButton", "LeaderboardsButton").Count > 5);
 
     [Fact]
     public void Loading_clubs_can_be_retried_after_the_server_was_unreachable() =>
@@ -301,17 +301,17 @@ public sealed class ClubScreenTests : IDisposable
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "home", "wait 1");
         var (club, before) = (Club.PlayersClubData.clubId, Club.PlayersClubData.emblemColor);
-        Assert.Equal(ClubEmblems.GetColor(before), Shield());
+        Assert.Equal(ClubEmblems.GetColor(before), GetShieldColor());
         _pilot.Execute($$"""server push {"response":"club_changed","club_id":{{club}},"club_name":"Owls","club_color":{{before + 1}}}""", "wait 0.5");
-        Assert.Equal(ClubEmblems.GetColor(before + 1), Shield());
+        Assert.Equal(ClubEmblems.GetColor(before + 1), GetShieldColor());
 
         // The server does not repeat changes that were missed while disconnected: the emblem must be updated after a reconnect.
         APIManager.CloseConnection();
         APIManager.InternetChecker();
         _pilot.Execute("wait 2");
-        Assert.Equal(ClubEmblems.GetColor(before), Shield());
+        Assert.Equal(ClubEmblems.GetColor(before), GetShieldColor());
 
-        Color Shield() => _pilot.Screen.Find("ClubButton")!.GetBehavioursInTree<Emblem>()[0].Object.GetBehavioursInTree<Image>()[0].Color;
+        Color GetShieldColor() => _pilot.Screen.Find("ClubButton")!.GetBehavioursInTree<Emblem>()[0].Object.GetBehavioursInTree<Image>()[0].Color;
     }
 
     [Fact]
@@ -319,18 +319,18 @@ public sealed class ClubScreenTests : IDisposable
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
             "wait for ChatButton 2", "wait 1");
-        Come("help");
+        AddMessage("help");
         _pilot.Execute("wait 0.5");
         var button = (UIRect)_pilot.Screen.Find("HelpButton")!;
         Tutorials.Show(Array.Find(TutorialTable.All, static row => row.Id == TutorialSO.GiveHelp)!, button);
         _pilot.Execute("wait 1");
         var before = button.Position.Y;
-        Come("text");
+        AddMessage("text");
         _pilot.Execute("wait 0.5");
-        var light = ScreensManager.Instance!.Find(E_ScreenName.Tutorial)!.Object.GetBehavioursInTree<TutorialBubble>()[0].Rect.Children.First();
+        var light = ScreensManager.Instance!.FindOrCreate(E_ScreenName.Tutorial)!.Object.GetBehavioursInTree<TutorialBubble>()[0].Rect.Children.First();
         Assert.True(button.Position.Y > before);
         Assert.Equal(button.Position.Y, light.Position.Y, 0.01f);
 
-        static void Come(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_id = kind, chat_type = kind, username = "Lumi" });
+        static void AddMessage(string kind) => Chat.AddAsyncMessage(new ChatMessage { chat_id = kind, chat_type = kind, username = "Lumi" });
     }
 }

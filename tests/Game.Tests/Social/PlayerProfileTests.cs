@@ -6,7 +6,7 @@ public class PlayerProfileTests : StoreTest
 {
     private static PlayerProfileData Own => Profile.selfPlayerProfileData;
 
-    private static int Count(E_ObjectiveType type) =>
+    private static int GetProgress(E_ObjectiveType type) =>
         Objectives.AllTimeUnclaimedObjectives.First(entry => entry.objectiveType == type).progress;
 
     /// <summary>Before the update, the player has avatar 5 and the name "Moss".</summary>
@@ -18,12 +18,12 @@ public class PlayerProfileTests : StoreTest
     public void Name_and_avatar_can_be_changed_together_or_kept(int avatar, string name, int newAvatar, string newName, int fallback, int portraits, int names)
     {
         Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
-        var raised = 0;
-        PlayerProfileSO.onPlayerProfileUpdated.Add(() => raised++);
+        var raiseCount = 0;
+        PlayerProfileSO.onPlayerProfileUpdated.Add(() => raiseCount++);
         Profile.UpdateUsernameAndAvatar(avatar, name, sendToAPI: false, trackObjective: true);
         Restart();
-        Assert.Equal((newAvatar, newName, fallback, 1), (Own.PlayerAvatarIndex, Own.playerName, Own.avatarIndexFallback, raised));
-        Assert.Equal((portraits, names), (Count(E_ObjectiveType.change_your_portrait), Count(E_ObjectiveType.change_your_username)));
+        Assert.Equal((newAvatar, newName, fallback, 1), (Own.PlayerAvatarIndex, Own.playerName, Own.avatarIndexFallback, raiseCount));
+        Assert.Equal((portraits, names), (GetProgress(E_ObjectiveType.change_your_portrait), GetProgress(E_ObjectiveType.change_your_username)));
     }
 
     /// <summary>The server shows the avatar to other players. But a recovered account may already have another one there.</summary>
@@ -49,7 +49,7 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal((name, avatar), (Own.playerName, Own.PlayerAvatarIndex));
     }
 
-    private const string Answer = """
+    private const string ProfileResponse = """
         {"username":"Fern","country":"DE","avatar":0,"crown_level":3,"online":1,"avatars":[31,48,1001,1003],"tilesets":[1,4],
         "stats":{"wisdom":900,"playing_since":7300,"trophies":["2024-1","2023-12","2024-2","soon"],"crowns":["S1_0","S2_3","S3_1","S4"]}}
         """;
@@ -59,7 +59,7 @@ public class PlayerProfileTests : StoreTest
     {
         Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
         (Own.playerNameHasBeenSetLocalyAlready, Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (true, 7, "sakura");
-        Profile.UpdateOwnProfile(Json(Answer));
+        Profile.UpdateOwnProfile(Parse(ProfileResponse));
         Assert.Equal(("Fern", 3, 900, 2, true, 5, true, 7, "sakura"), (Own.playerName, Own.crownLevel, Own.wisdom, Own.totalTimePlayedInHours,
             Own.onlineStatus, Own.avatarIndexFallback, Own.playerNameHasBeenSetLocalyAlready, Own.lastClaimedCrownLevel, Own.lastClaimedCrownSeason));
         Assert.Equal(["S3 1", "S2 3"], Own.earnedGoldenTileTournamentCrowns.Select(crown => $"{crown.season} {crown.level}"));

@@ -18,7 +18,7 @@ public class RankingsAndFriendsTests : StoreTest
     {
         Profile.UpdateUsernameAndAvatar(5, "Owl", sendToAPI: false, trackObjective: false);
         Inventory.UpdateInventory(0, 5000, 0, new PlayerBoosters(), 0);
-        Leaderboards.UpdateLocalLeaderboards(Json(Rankings));
+        Leaderboards.UpdateLocalLeaderboards(Parse(Rankings));
         Leaderboards.IncreaseMonthWisdom(50);
         Restart();
         (Leaderboards.ActiveTimeFrame, Leaderboards.ActiveRankingsSelection) = (time, place);
@@ -29,7 +29,7 @@ public class RankingsAndFriendsTests : StoreTest
     public void The_player_has_no_rank_until_the_server_has_sent_the_rankings()
     {
         Assert.Equal(RankingsItem.UnknownPosition, Leaderboards.GetRankingListToDisplay().Single().position);
-        Leaderboards.UpdateLocalLeaderboards(Json("""{"time_left":60}"""));
+        Leaderboards.UpdateLocalLeaderboards(Parse("""{"time_left":60}"""));
         Assert.Equal(1, Leaderboards.GetRankingListToDisplay().Single().position);
     }
 
@@ -45,7 +45,7 @@ public class RankingsAndFriendsTests : StoreTest
     [Fact]
     public void Rewards_for_invited_friends_are_paid_only_once()
     {
-        InviteFriends.UpdateInfoOnUserReload(Json("""
+        InviteFriends.UpdateInfoOnUserReload(Parse("""
             {"friend_code":"abc","friend_rewards":[{"friend_id":"7","reward":"reached_level_12"},{"friend_id":"8","reward":"reached_level_12"}]}
             """));
         var coins = Inventory.Coins;

@@ -23,9 +23,9 @@ internal sealed class PictureSettings
         ? new Edges(left, top, right, bottom)
         : default;
 
-    public float GetScale(string name) => SvgDrawing.PixelsPerUnit * (Find(Detail, name) is > 0 and var times ? times : 1);
+    public float GetPixelsPerUnit(string name) => SvgDrawing.PixelsPerUnit * (Find(Detail, name) is > 0 and var times ? times : 1);
 
-    public bool IsRound(string name) => Round.Exists(pattern => FileSystemName.MatchesSimpleExpression(pattern, name));
+    public bool IsCroppedToCircle(string name) => Round.Exists(pattern => FileSystemName.MatchesSimpleExpression(pattern, name));
 
     private static T? Find<T>(Dictionary<string, T> table, string name) =>
         table.FirstOrDefault(entry => FileSystemName.MatchesSimpleExpression(entry.Key, name)).Value;
@@ -41,7 +41,7 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
         [.. Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
 
     /// <summary>Paths of all files that the atlas depends on, including pictures from other folders that the SVG files include.</summary>
-    public IEnumerable<string> Sources => Files.Concat(Files.SelectMany(SvgDrawing.FindEmbeddedFiles).Where(File.Exists)).Distinct();
+    public IEnumerable<string> SourceFiles => Files.Concat(Files.SelectMany(SvgDrawing.FindIncludedPictures).Where(File.Exists)).Distinct();
 
     public void WriteAtlas(Stream stream)
     {
@@ -55,9 +55,9 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
     {
         var name = Path.GetFileNameWithoutExtension(file);
         using var drawing = new SvgDrawing(file);
-        var sprite = SvgDrawing.CreateSprite(name, drawing.ViewBox, drawing.Frame, settings.GetScale(name), canvas =>
+        var sprite = SvgDrawing.CreateSprite(name, drawing.ViewBox, drawing.Frame, settings.GetPixelsPerUnit(name), canvas =>
         {
-            if (settings.IsRound(name))
+            if (settings.IsCroppedToCircle(name))
                 canvas.ClipRoundRect(new SKRoundRect(drawing.Frame, drawing.Frame.MidX), antialias: true);
             drawing.DrawOn(canvas);
         });

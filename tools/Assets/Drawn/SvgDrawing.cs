@@ -21,7 +21,7 @@ internal sealed partial class SvgDrawing : IDisposable
     /// Maximum alpha value, from 0 to 255, that counts as transparent when a picture is cropped. This removes the faint edges of soft shadows, which
     /// aren't worth their space in the atlas.
     /// </summary>
-    private const byte MaxEmptyAlpha = 3;
+    private const byte MaxTransparentAlpha = 3;
 
     private readonly SKSvg _svg = new();
     private readonly SKPicture _picture;
@@ -30,7 +30,7 @@ internal sealed partial class SvgDrawing : IDisposable
     {
         ViewBox = ReadViewBox(file);
         // Check for missing pictures first, as the SVG library would silently leave them out.
-        if (FindEmbeddedFiles(file).FirstOrDefault(link => !File.Exists(link)) is { } missing)
+        if (FindIncludedPictures(file).FirstOrDefault(link => !File.Exists(link)) is { } missing)
             throw new AssetException(file, $"The included picture {missing} does not exist");
         try
         {
@@ -54,14 +54,14 @@ internal sealed partial class SvgDrawing : IDisposable
     /// <summary>Size of <see cref="Frame"/>. Only reads the beginning of the file.</summary>
     public static SKSize ReadSize(string file) => GetFrame(ReadViewBox(file)).Size;
 
-    private static SKRect GetFrame(SKRect box) => new(0, 0, box.Right + box.Left, box.Bottom + box.Top);
+    private static SKRect GetFrame(SKRect viewBox) => new(0, 0, viewBox.Right + viewBox.Left, viewBox.Bottom + viewBox.Top);
 
     /// <summary>Returns the paths of other pictures that an SVG file includes with image elements.</summary>
-    public static IEnumerable<string> FindEmbeddedFiles(string file) => EmbeddedFilePattern().Matches(File.ReadAllText(file))
+    public static IEnumerable<string> FindIncludedPictures(string file) => IncludedPicturePattern().Matches(File.ReadAllText(file))
         .Select(link => Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, link.Groups[1].Value)));
 
     [GeneratedRegex("""<image\b[^>]*?\bhref="(?!data:)([^"]*)""")]
-    private static partial Regex EmbeddedFilePattern();
+    private static partial Regex IncludedPicturePattern();
 
     private static SKRect ReadViewBox(string file)
     {
@@ -89,11 +89,11 @@ internal sealed partial class SvgDrawing : IDisposable
         canvas.Restore();
     }
 
-    /// <param name="scale">Pixels per unit.</param>
-    public byte[] ToPng(float scale)
+    /// <param name="pixelsPerUnit">Pixels per unit.</param>
+    public byte[] ToPng(float pixelsPerUnit)
     {
-        using var surface = SKSurface.Create(new SKImageInfo((int)(ViewBox.Width * scale), (int)(ViewBox.Height * scale)));
-        surface.Canvas.Scale(scale);
+        using var surface = SKSurface.Create(new SKImageInfo((int)(ViewBox.Width * pixelsPerUnit), (int)(ViewBox.Height * pixelsPerUnit)));
+        surface.Canvas.Scale(pixelsPerUnit);
         DrawOn(surface.Canvas);
         using var image = surface.Snapshot();
         return image.ToPng();
@@ -102,23 +102,23 @@ internal sealed partial class SvgDrawing : IDisposable
     public void Dispose() => _svg.Dispose();
 
     /// <summary>Draws a sprite, and crops the transparent space around it.</summary>
-    /// <param name="area">Area to draw, in units. Includes the space for a shadow or a glow.</param>
-    /// <param name="frame">The part of the area that counts as the sprite's size. The rest becomes the sprite's overhang.</param>
-    /// <param name="scale">Pixels per unit.</param>
-    public static Sprite CreateSprite(string name, SKRect area, SKRect frame, float scale, Action<SKCanvas> draw)
+    /// <param name="drawnArea">Area to draw, in units. Includes the space for a shadow or a glow.</param>
+    /// <param name="spriteBounds">The part of the area that counts as the sprite's size. The rest becomes the sprite's overhang.</param>
+    /// <param name="pixelsPerUnit">Pixels per unit.</param>
+    public static Sprite CreateSprite(string name, SKRect drawnArea, SKRect spriteBounds, float pixelsPerUnit, Action<SKCanvas> draw)
     {
-        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(area.Width * scale),
-            (int)MathF.Ceiling(area.Height * scale)));
-        surface.Canvas.Scale(scale);
-        surface.Canvas.Translate(-area.Left, -area.Top);
+        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(drawnArea.Width * pixelsPerUnit),
+            (int)MathF.Ceiling(drawnArea.Height * pixelsPerUnit)));
+        surface.Canvas.Scale(pixelsPerUnit);
+        surface.Canvas.Translate(-drawnArea.Left, -drawnArea.Top);
         draw(surface.Canvas);
         var image = surface.Snapshot();
         var used = GetVisibleBounds(image);
-        var (left, top) = (area.Left + used.Left / scale, area.Top + used.Top / scale);
-        return new Sprite(name, image, used, scale)
+        var (left, top) = (drawnArea.Left + used.Left / pixelsPerUnit, drawnArea.Top + used.Top / pixelsPerUnit);
+        return new Sprite(name, image, used, pixelsPerUnit)
         {
-            Overhang = new Edges(frame.Left - left, frame.Top - top, left + used.Width / scale - frame.Right,
-                top + used.Height / scale - frame.Bottom),
+            Overhang = new Edges(spriteBounds.Left - left, spriteBounds.Top - top, left + used.Width / pixelsPerUnit - spriteBounds.Right,
+                top + used.Height / pixelsPerUnit - spriteBounds.Bottom),
         };
     }
 
@@ -129,7 +129,7 @@ internal sealed partial class SvgDrawing : IDisposable
         var (min, max) = (new Vector2(image.Width, image.Height), Vector2.Zero);
         for (var y = 0; y < image.Height; y++)
             for (var x = 0; x < image.Width; x++)
-                if (bytes[y * pixels.RowBytes + 4 * x + 3] > MaxEmptyAlpha)
+                if (bytes[y * pixels.RowBytes + 4 * x + 3] > MaxTransparentAlpha)
                     (min, max) = (Vector2.Min(min, new Vector2(x, y)), Vector2.Max(max, new Vector2(x + 1, y + 1)));
         return max == Vector2.Zero ? new SKRectI(0, 0, 1, 1) : new SKRectI((int)min.X, (int)min.Y, (int)max.X, (int)max.Y);
     }

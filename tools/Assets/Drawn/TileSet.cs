@@ -9,8 +9,8 @@ namespace Morvane.Assets;
 internal sealed class TileSet
 {
     /// <summary>Drawing units per world unit. A tile is 155 units wide in the drawings, and takes up 0.7 world units on the board.</summary>
-    private const float UnitsPerWorldUnit = 155 / 0.7f;
-    private const float Scale = 1.2f * SvgDrawing.PixelsPerUnit;
+    private const float DrawingUnitsPerWorldUnit = 155 / 0.7f;
+    private const float PixelsPerDrawingUnit = 1.2f * SvgDrawing.PixelsPerUnit;
 
     /// <summary>
     /// In drawing units, the area of a whole tile including its rim (TileArea), and the area of the picture on the tile (PictureArea).
@@ -18,7 +18,7 @@ internal sealed class TileSet
     private static readonly SKRect TileArea = SKRect.Create(155, 171), PictureArea = SKRect.Create(16.5f, 11.5f, 122, 122);
 
     private readonly string _folder, _sharedFolder;
-    private readonly Dictionary<string, string> _pictures;
+    private readonly Dictionary<string, string> _pictureNameByTileType;
 
     /// <param name="folder">
     /// Folder with the blank tile and the pictures of the set. If the pictures aren't named after tile types, its map.json assigns them to the types.
@@ -28,10 +28,10 @@ internal sealed class TileSet
     {
         (_folder, _sharedFolder) = (folder, sharedFolder);
         var map = Path.Combine(folder, "map.json");
-        _pictures = File.Exists(map) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(map)) : [];
+        _pictureNameByTileType = File.Exists(map) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(map)) : [];
     }
 
-    public IEnumerable<string> Sources => Directory.GetFiles(_folder).Concat(Directory.GetFiles(_sharedFolder));
+    public IEnumerable<string> SourceFiles => Directory.GetFiles(_folder).Concat(Directory.GetFiles(_sharedFolder));
 
     public void WriteAtlas(Stream stream)
     {
@@ -40,26 +40,26 @@ internal sealed class TileSet
             () => CreateTile("empty_stone"),
             () => CreateSprite("golden_stone", TileArea, canvas =>
             {
-                DrawPicture(canvas, GetSharedPath("stone_golden"), TileArea);
-                DrawPicture(canvas, GetSharedPath("golden_mark"), PictureArea);
+                DrawPicture(canvas, GetSharedPicturePath("stone_golden"), TileArea);
+                DrawPicture(canvas, GetSharedPicturePath("golden_mark"), PictureArea);
             }),
-            () => CreateTile("question_mark", GetSharedPath("question_mark")),
-            () => CreateSprite("stone_shadow", TileArea, canvas => DrawPicture(canvas, GetSharedPath("stone_shadow"), null)),
+            () => CreateTile("question_mark", GetSharedPicturePath("question_mark")),
+            () => CreateSprite("stone_shadow", TileArea, canvas => DrawPicture(canvas, GetSharedPicturePath("stone_shadow"), null)),
         ];
         for (var shade = 1; shade <= 15; shade++)
         {
             var name = $"shade_{shade}";
-            parts.Add(() => CreateSprite(name, TileArea, canvas => DrawPicture(canvas, GetSharedPath(name), null)));
+            parts.Add(() => CreateSprite(name, TileArea, canvas => DrawPicture(canvas, GetSharedPicturePath(name), null)));
         }
         // For the original set, which has no map.json, also store each picture without a tile. The game itself places these pictures on a blank tile.
-        if (_pictures.Count == 0)
-            parts.Add(() => CreateSprite("icon_question_mark", PictureArea, canvas => DrawPicture(canvas, GetSharedPath("question_mark"), PictureArea)));
+        if (_pictureNameByTileType.Count == 0)
+            parts.Add(() => CreateSprite("icon_question_mark", PictureArea, canvas => DrawPicture(canvas, GetSharedPicturePath("question_mark"), PictureArea)));
         for (var type = E_TileType.flame; type <= E_TileType.star; type++)
         {
             var name = type.ToString();
-            parts.Add(() => CreateTile(name, GetPicturePath(name)));
-            if (_pictures.Count == 0)
-                parts.Add(() => CreateSprite($"icon_{name}", PictureArea, canvas => DrawPicture(canvas, GetPicturePath(name), PictureArea)));
+            parts.Add(() => CreateTile(name, GetPicturePathForTile(name)));
+            if (_pictureNameByTileType.Count == 0)
+                parts.Add(() => CreateSprite($"icon_{name}", PictureArea, canvas => DrawPicture(canvas, GetPicturePathForTile(name), PictureArea)));
         }
         var writer = new AtlasWriter();
         foreach (var sprite in parts.AsParallel().Select(part => part()))
@@ -72,13 +72,13 @@ internal sealed class TileSet
         [(116, 166, 1.08f, -9), (784, 166, 1.08f, 9), (276, 146, 1.2f, -4), (624, 146, 1.2f, 5), (450, 142, 1.36f, 0)]);
 
     /// <summary>Draws five tiles arranged like the dots on a die, for the collections in players' profiles.</summary>
-    public void DrawCard(Stream stream, IReadOnlyList<string> pictures) => DrawFiveTiles(stream, pictures, 322, 380,
+    public void DrawTallPreview(Stream stream, IReadOnlyList<string> pictures) => DrawFiveTiles(stream, pictures, 322, 380,
         [(95, 104, 0.78f, 0), (227, 104, 0.78f, 0), (95, 282, 0.78f, 0), (227, 282, 0.78f, 0), (161, 193, 0.86f, 0)]);
 
     /// <param name="placements">
     /// Positions of the first, last, second, fourth and third picture. They are drawn in this order, so that the middle picture lies on top.
     /// </param>
-    private void DrawFiveTiles(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Turn)[] placements)
+    private void DrawFiveTiles(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Degrees)[] placements)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(width * SvgDrawing.PixelsPerUnit), (int)(height * SvgDrawing.PixelsPerUnit)));
         var canvas = surface.Canvas;
@@ -87,32 +87,32 @@ internal sealed class TileSet
         {
             canvas.Save();
             canvas.Translate(place.X, place.Y);
-            canvas.RotateDegrees(place.Turn);
+            canvas.RotateDegrees(place.Degrees);
             canvas.Scale(place.Size);
             canvas.Translate(-TileArea.MidX, -TileArea.MidY);
-            DrawPicture(canvas, GetSharedPath("stone_shadow"), null);
-            DrawPicture(canvas, GetOwnPath("_stone"), TileArea);
-            DrawPicture(canvas, GetOwnPath(picture), PictureArea);
+            DrawPicture(canvas, GetSharedPicturePath("stone_shadow"), null);
+            DrawPicture(canvas, GetTileSetPicturePath("_stone"), TileArea);
+            DrawPicture(canvas, GetTileSetPicturePath(picture), PictureArea);
             canvas.Restore();
         }
         using var image = surface.Snapshot();
         stream.Write(image.ToPng());
     }
 
-    private Sprite CreateTile(string name, string? picture = null) => CreateSprite(name, TileArea, canvas =>
+    private Sprite CreateTile(string name, string? picturePath = null) => CreateSprite(name, TileArea, canvas =>
     {
-        DrawPicture(canvas, GetOwnPath("_stone"), TileArea);
-        if (picture is not null)
-            DrawPicture(canvas, picture, PictureArea);
+        DrawPicture(canvas, GetTileSetPicturePath("_stone"), TileArea);
+        if (picturePath is not null)
+            DrawPicture(canvas, picturePath, PictureArea);
     });
 
     private static Sprite CreateSprite(string name, SKRect area, Action<SKCanvas> paint)
     {
-        var sprite = SvgDrawing.CreateSprite(name, SKRect.Inflate(area, 50, 50), area, Scale, paint);
+        var sprite = SvgDrawing.CreateSprite(name, SKRect.Inflate(area, 50, 50), area, PixelsPerDrawingUnit, paint);
         return sprite with
         {
-            PixelsPerUnit = Scale * UnitsPerWorldUnit,
-            Overhang = sprite.Overhang * (1 / UnitsPerWorldUnit),
+            PixelsPerUnit = PixelsPerDrawingUnit * DrawingUnitsPerWorldUnit,
+            Overhang = sprite.Overhang * (1 / DrawingUnitsPerWorldUnit),
         };
     }
 
@@ -130,14 +130,14 @@ internal sealed class TileSet
         canvas.Restore();
     }
 
-    private string GetPicturePath(string type)
+    private string GetPicturePathForTile(string tileType)
     {
-        var picture = _pictures.Count == 0 ? type : _pictures.GetValueOrDefault(type);
-        return picture is not null && File.Exists(GetOwnPath(picture))
-            ? GetOwnPath(picture)
-            : throw new AssetException(Path.Combine(_folder, "map.json"), $"There is no picture for the tile {type}");
+        var picture = _pictureNameByTileType.Count == 0 ? tileType : _pictureNameByTileType.GetValueOrDefault(tileType);
+        return picture is not null && File.Exists(GetTileSetPicturePath(picture))
+            ? GetTileSetPicturePath(picture)
+            : throw new AssetException(Path.Combine(_folder, "map.json"), $"There is no picture for the tile {tileType}");
     }
 
-    private string GetOwnPath(string name) => Path.Combine(_folder, name + ".svg");
-    private string GetSharedPath(string name) => Path.Combine(_sharedFolder, name + ".svg");
+    private string GetTileSetPicturePath(string name) => Path.Combine(_folder, name + ".svg");
+    private string GetSharedPicturePath(string name) => Path.Combine(_sharedFolder, name + ".svg");
 }

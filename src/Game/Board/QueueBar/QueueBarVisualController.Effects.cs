@@ -6,28 +6,28 @@ namespace Morvane.Game;
 public sealed partial class QueueBarVisualController
 {
     private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!,
-        _finalTripleExplosion = null!;
+        _finalTripleExplosions = null!;
     private TileSlotGlowPool _tileSlotGlows = null!;
-    private SpritePool _glowForTile = null!, _goldenGlowForTile = null!;
+    private SpritePool _tileGlows = null!, _goldenTileGlows = null!;
 
     private void BuildEffects()
     {
-        var effects = AddLayer("Effects", MorvaneTile.OrderInTheAir + 2);
-        _tileSlotGlows = AddLayer("Slot glows", MorvaneTile.OrderInBar - 2).Add(new TileSlotGlowPool(place => place.Add<BurstMatchTileYellowGlowEffect>()));
+        var effects = AddLayer("Effects", MorvaneTile.SortOrderInFlight + 2);
+        _tileSlotGlows = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 2).Add(new TileSlotGlowPool(place => place.Add<BurstMatchTileYellowGlowEffect>()));
         _goldenExplosions = AddPool(Emissions.GoldenExplosion);
         _lineEmitters = AddPool(Emissions.SlotDust);
         _breakingStones = AddPool(Emissions.BreakingStone);
         _minorSparkles = AddPool(Emissions.MinorSparkle);
-        _finalTripleExplosion = AddPool(Emissions.FinalTripleStars);
-        _glowForTile = AddGlows(Color.White);
-        _goldenGlowForTile = AddGlows(Color.FromHex("#FFD23F"));
+        _finalTripleExplosions = AddPool(Emissions.FinalTripleStars);
+        _tileGlows = AddGlows(Color.White);
+        _goldenTileGlows = AddGlows(Color.FromHex("#FFD23F"));
 
         ParticleSystemPool AddPool(ParticleSettings emission) =>
             effects.AddChild("Particles").Add(new ParticleSystemPool(place => place.Add(new Particles { Settings = emission })));
 
         SpritePool AddGlows(Color color) => effects.AddChild("Glows").Add(new SpritePool(place =>
         {
-            place.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir + 1 });
+            place.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1 });
             return place.Add(new SpriteView { Size = MorvaneTile.Size * 2.2f, Color = color.WithAlpha(0) }).Show(Picture.glow);
         }));
     }
@@ -62,8 +62,8 @@ public sealed partial class QueueBarVisualController
         App.Tasks.RunDelayed(0.5f, () => _tileSlotGlows.RecycleObject(glow), Object);
     }
 
-    public void GlowEffectForMagicWandSelectedTiles(IEnumerable<MorvaneTile> tiles) => ShowTileGlows(_glowForTile, tiles, 0.18f);
-    public void GlowEffectForAutomaticAIArtTiles(IEnumerable<MorvaneTile> tiles) => ShowTileGlows(_goldenGlowForTile, tiles, 0.25f);
+    public void GlowEffectForMagicWandSelectedTiles(IEnumerable<MorvaneTile> tiles) => ShowTileGlows(_tileGlows, tiles, 0.18f);
+    public void GlowEffectForAutomaticAIArtTiles(IEnumerable<MorvaneTile> tiles) => ShowTileGlows(_goldenTileGlows, tiles, 0.25f);
 
     private static void ShowTileGlows(SpritePool pool, IEnumerable<MorvaneTile> tiles, float seconds)
     {

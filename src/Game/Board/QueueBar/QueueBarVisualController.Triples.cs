@@ -9,13 +9,13 @@ public sealed partial class QueueBarVisualController
     private TaskSlot _bumpTask = null!;
 
     /// <summary>Tiles of completed triples that show a special animation. They keep their slots until the animation has ended.</summary>
-    private readonly List<MorvaneTile> _specialMatchTiles = [];
+    private readonly List<MorvaneTile> _tilesInMatchAnimation = [];
 
     /// <summary>
     /// True while a completed triple shows a special animation. The player can already pick other tiles, but the
     /// results of a won level only appear when the animation has ended.
     /// </summary>
-    public bool IsSpecialMatchPlaying => _specialMatchTiles.Count > 0;
+    public bool IsMatchAnimationPlaying => _tilesInMatchAnimation.Count > 0;
 
     /// <summary>
     /// Clears the triple of a type if all three tiles have landed in the bar. Called when a tile of this type has landed, or has changed its type.
@@ -24,7 +24,7 @@ public sealed partial class QueueBarVisualController
     {
         List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
             : [.. _queueTilesImage.Where(tile =>
-                tile.Type == type && !tile.InQueue && !_specialMatchTiles.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
+                tile.Type == type && !tile.InQueue && !_tilesInMatchAnimation.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
         if (landed.Count < 3)
         {
             CheckForBumpAndLowOnSpace();
@@ -39,10 +39,10 @@ public sealed partial class QueueBarVisualController
     {
         var type = tiles[0].Type;
         // Don't play special animations after the player has left the level, because they would appear over the dashboard.
-        if (Gameplay.playerIsInGameplay && specialMatches?.TryClaimAnimation(type) == true)
+        if (Gameplay.playerIsInGameplay && uniqueMatchAnimations?.TryClaimAnimation(type) == true)
         {
-            _specialMatchTiles.AddRange(tiles);
-            Run(C_PlaySpecialMatch(tiles, type, specialMatches));
+            _tilesInMatchAnimation.AddRange(tiles);
+            Run(C_PlaySpecialMatch(tiles, type, uniqueMatchAnimations));
             return;
         }
         _queueTilesImage.RemoveAll(tiles.Contains);
@@ -55,7 +55,7 @@ public sealed partial class QueueBarVisualController
     private IEnumerator<Wait> C_PlaySpecialMatch(List<MorvaneTile> tiles, E_TileType type, UniqueMatchAnimations animations)
     {
         yield return Wait.For(animations.C_RunAnimation(tiles, type, 0.05f));
-        _specialMatchTiles.RemoveAll(tiles.Contains);
+        _tilesInMatchAnimation.RemoveAll(tiles.Contains);
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
         tiles.ForEach(tile => ShowSlotGlow(tile.Object.Position));
@@ -97,7 +97,7 @@ public sealed partial class QueueBarVisualController
         yield return Wait.Seconds(0.1f);
         foreach (var tile in tiles)
             tile.animableTile.CollapseFinalTriple(0.2f);
-        PlayParticles(_finalTripleExplosion, first.spritesGroupTransform.Position, 2);
+        PlayParticles(_finalTripleExplosions, first.spritesGroupTransform.Position, 2);
         _collapsingTilesAnimationGoingOn = false;
         PraiseQuickMatch();
     }
@@ -108,7 +108,7 @@ public sealed partial class QueueBarVisualController
         if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
             return;
         Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
-        clearWord?.ShowClearWord();
+        clearWordAnimation?.ShowClearWord();
     }
 
     /// <summary>Praises the player if they have completed another triple before the current one has vanished.</summary>

@@ -46,10 +46,10 @@ public sealed partial class QueueBarVisualController : Behaviour
     public CoolWordController? coolWord { get; set; }
 
     /// <summary>Praise for emptying the queue.</summary>
-    public ClearQueueBarAnimationController? clearWord { get; set; }
+    public ClearQueueBarAnimationController? clearWordAnimation { get; set; }
 
     /// <summary>Special animations that some triples show before they vanish.</summary>
-    public UniqueMatchAnimations? specialMatches { get; set; }
+    public UniqueMatchAnimations? uniqueMatchAnimations { get; set; }
 
     public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
 
@@ -60,21 +60,21 @@ public sealed partial class QueueBarVisualController : Behaviour
         _frame.Object.LocalScale = Vector2.Zero;
         for (var i = 0; i < TileQueue.Capacity; i++)
         {
-            var cell = _barRect.AddBox(Theme.Ink.WithAlpha(0.22f), corner: 30).Sized(149.7f, 152).Centred();
-            cell.Object.LocalPosition = new Vector2((i - 3) * SlotSpacing * DesignUnitsPerBoardUnit, 6);
-            cell.Object.LocalScale = Vector2.Zero;
-            _queueBarCells.Add(cell);
+            var slotImage = _barRect.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).Sized(149.7f, 152).Centred();
+            slotImage.Object.LocalPosition = new Vector2((i - 3) * SlotSpacing * DesignUnitsPerBoardUnit, 6);
+            slotImage.Object.LocalScale = Vector2.Zero;
+            _queueBarCells.Add(slotImage);
         }
-        tilesParent = AddLayer("Tiles", MorvaneTile.OrderInBar - 1);
+        tilesParent = AddLayer("Tiles", MorvaneTile.SortOrderInBar - 1);
         BuildEffects();
         _bumpTask = new TaskSlot(App);
     }
 
-    private SceneObject AddLayer(string name, int order)
+    private SceneObject AddLayer(string name, int sortingOrder)
     {
         var layer = _barRect.AddChild(name);
         (layer.LocalPosition, layer.LocalScale) = (new Vector2(0, 6), new Vector2(DesignUnitsPerBoardUnit));
-        layer.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = order });
+        layer.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = sortingOrder });
         return layer;
     }
 
@@ -82,8 +82,8 @@ public sealed partial class QueueBarVisualController : Behaviour
     {
         StopQueueBarBumpAnimation();
         // Return the glows to their pools. Otherwise, they would stay on their tiles, which are reused in the next level.
-        _glowForTile.ClearPool();
-        _goldenGlowForTile.ClearPool();
+        _tileGlows.ClearPool();
+        _goldenTileGlows.ClearPool();
     }
 
     /// <summary>Position of the tile's slot, relative to <see cref="tilesParent"/>.</summary>
@@ -104,19 +104,19 @@ public sealed partial class QueueBarVisualController : Behaviour
     {
         App.Tweens.Kill(_frame.Object);
         _frame.Object.ScaleTo(show ? 1 : 0, show ? 0.25f : 0.3f).SetEase(show ? Ease.OutCubic : Ease.InCubic).SetDelay(show ? 0 : 0.2f);
-        foreach (var (i, cell) in _queueBarCells.Index())
+        foreach (var (i, slotImage) in _queueBarCells.Index())
         {
-            App.Tweens.Kill(cell.Object);
+            App.Tweens.Kill(slotImage.Object);
             if (show)
             {
                 // Start when the frame of the bar has almost appeared.
-                cell.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * 0.03f);
+                slotImage.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * 0.03f);
                 continue;
             }
             var delay = (_queueBarCells.Count - 1 - i) * 0.03f;
-            cell.Object.ScaleTo(0, 0.3f).SetEase(Ease.InOutBack).SetDelay(delay);
+            slotImage.Object.ScaleTo(0, 0.3f).SetEase(Ease.InOutBack).SetDelay(delay);
             if (hidingAfterLevelEnd)
-                App.Tasks.RunDelayed(delay + 0.2f, () => PlayParticles(_minorSparkles, cell.Object.Position, 0.75f), Object);
+                App.Tasks.RunDelayed(delay + 0.2f, () => PlayParticles(_minorSparkles, slotImage.Object.Position, 0.75f), Object);
         }
     }
 
@@ -209,7 +209,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             TilePool.Instance.RecycleObject(tile);
         }
         _queueTilesImage.Clear();
-        _specialMatchTiles.Clear();
+        _tilesInMatchAnimation.Clear();
         return tiles.Count;
     }
 }

@@ -48,12 +48,12 @@ public sealed partial class AnimableTile
     {
         ResetAnimation();
         isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
-        tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInTheAir);
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInFlight);
     }
 
     private void EndFlight()
     {
-        tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInBar);
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInBar);
         isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = false;
         queueBarVisualController!.TileFinishedFlyingToQueueBar(currentType);
     }
@@ -85,7 +85,7 @@ public sealed partial class AnimableTile
         SetParentAndPosition(queueBarVisualController!.tilesParent, TargetPosition);
         (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.Zero);
         sprites.ScaleTo(InBarScale, 0.15f);
-        tile.SetLayerNameAndOrder("UI", MorvaneTile.OrderInBar);
+        tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInBar);
     }
 
     /// <summary>Shrinks the tile until it disappears.</summary>

@@ -39,7 +39,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     public E_TileType currentType => tile.Type;
 
     /// <summary>World position to which an undo returns the tile.</summary>
-    public Vector2 startingPos => tile.Layer.LocalToWorld(tile.Home);
+    public Vector2 startingPos => tile.LayerObject.LocalToWorld(tile.Home);
 
     private Vector2 TargetPosition => queueBarVisualController!.GetTilePosition(this);
 
@@ -59,7 +59,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         ResetAnimation();
         App.Tweens.Kill(Object);
         (_cachedTargetPos, _isReturningToBoard, queueBarVisualController) = (null, false, null);
-        SetParentAndPosition(tile.Layer, tile.Home);
+        SetParentAndPosition(tile.LayerObject, tile.Home);
         (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.One);
     }
 
@@ -91,7 +91,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         ResetAnimation();
         isBeingAnimatedFloatingOrFlying = true;
         App.Tweens.CreateSequence()
-            .Append(sprites.ScaleTo(LiftedScale, 0.25f).SetEase(Ease.OutBack)).Join(sprites.MoveXTo(OffsetIntoView, 0.15f))
+            .Append(sprites.ScaleTo(LiftedScale, 0.25f).SetEase(Ease.OutBack)).Join(sprites.MoveXTo(OffsetToStayVisible, 0.15f))
             .Append(sprites.ShakeScale(0.2f, 0.2f, 6, 180));
         sprites.RotateTo(8, 3.6f).SetEase(_rotationLoopCurve).SetLoops(-1);
         sprites.MoveYTo(0.16f, 1.8f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo);
@@ -99,7 +99,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     }
 
     /// <summary>Horizontal offset for the lifted tile. Near the edge of the window, it keeps the enlarged tile completely visible.</summary>
-    private float OffsetIntoView
+    private float OffsetToStayVisible
     {
         get
         {
@@ -159,7 +159,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         ResetAnimation();
         App.Tweens.Kill(Object);
         (_cachedTargetPos, _isReturningToBoard) = (null, true);
-        ChangeParentAndAnimablePositions(tile.Layer, tile.Home);
+        ChangeParentAndAnimablePositions(tile.LayerObject, tile.Home);
     }
 
     public IEnumerator<Wait> ReturnTileToBoard()

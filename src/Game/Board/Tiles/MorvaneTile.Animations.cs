@@ -8,9 +8,9 @@ public sealed partial class MorvaneTile
     public enum E_StoneOutroType { up, down, scale }
 
     /// <summary>Moment at which the tile first touches the board during its intro, as a fraction of the intro's duration.</summary>
-    private const float TouchdownFraction = 0.55f;
+    private const float LandingTimeFraction = 0.55f;
 
-    private static readonly Curve _bounceCurve = new((0, 0), (TouchdownFraction, 1), (0.75f, 1.05f), (1, 1));
+    private static readonly Curve _bounceCurve = new((0, 0), (LandingTimeFraction, 1), (0.75f, 1.05f), (1, 1));
 
     private bool _isInTheAir;
 
@@ -45,21 +45,21 @@ public sealed partial class MorvaneTile
         spritesContainer.Active = true;
         (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, isRain ? 10 : 0), new Vector2(isRain ? 1 : 0));
         Tween intro = isRain ? spritesContainer.MoveYTo(0, duration).SetEase(_bounceCurve) : spritesContainer.ScaleTo(1, duration).SetEase(_bounceCurve);
-        App.Tasks.RunDelayed(TouchdownFraction * duration, OnTouchdown, Object);
+        App.Tasks.RunDelayed(LandingTimeFraction * duration, OnLanded, Object);
         intro.OnComplete(() =>
         {
             SetLayerNameAndOrder(StonesLayer, SortingLayer);
             IntroAnimRunning = false;
-            OnTouchdown();
+            OnLanded();
         });
     }
 
-    private void OnTouchdown()
+    private void OnLanded()
     {
         if (!_isInTheAir)
             return;
         _isInTheAir = false;
-        UpdateSurroundingShades(ShadeFadeDuration / 3);
+        UpdateShadesHereAndBelow(ShadeFadeDuration / 3);
     }
 
     /// <param name="p_time">Duration in seconds.</param>

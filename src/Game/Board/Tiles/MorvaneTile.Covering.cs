@@ -16,17 +16,17 @@ public sealed partial class MorvaneTile
     internal bool BoardIsEmpty => TilesOnBoard is { Count: 0 };
 
     /// <summary>True if the tile is on the board, and nothing covers it.</summary>
-    public bool IsUncovered => Active && TilesOnBoard!.IsFree(BoardIndex);
+    public bool IsUncovered => Active && TilesOnBoard!.IsFree(IndexOnBoard);
 
     /// <summary>True if the tile is on the board, but completely hidden by others.</summary>
-    public bool IsCompletelyCovered => Active && TilesOnBoard!.IsHidden(BoardIndex);
+    public bool IsCompletelyCovered => Active && TilesOnBoard!.IsHidden(IndexOnBoard);
 
     /// <summary>
     /// Bit mask of the tile's quarters that lie in the shade of other tiles, with one bit per <see
     /// cref="Corner"/>. During the intro, a tile casts no shade before it has landed on the board.
     /// </summary>
     private int ShadedQuartersMask => !Active || _isInTheAir ? 0 : Corners
-        .Where(corner => TilesOnBoard!.GetTileAbove(BoardIndex, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
+        .Where(corner => TilesOnBoard!.GetTileAbove(IndexOnBoard, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
         .Sum(corner => 1 << (int)corner);
 
     /// <summary>Takes the tile off the board, even if it is covered, and reveals the tiles below it.</summary>
@@ -34,9 +34,9 @@ public sealed partial class MorvaneTile
     {
         if (!Active)
             return;
-        TilesOnBoard!.Remove(BoardIndex);
+        TilesOnBoard!.Remove(IndexOnBoard);
         (Active, InQueue) = (false, true);
-        UpdateSurroundingShades();
+        UpdateShadesHereAndBelow();
         HideTilesBelow();
     }
 
@@ -44,14 +44,14 @@ public sealed partial class MorvaneTile
     {
         if (Active)
             return;
-        TilesOnBoard!.PutBack(BoardIndex);
+        TilesOnBoard!.PutBack(IndexOnBoard);
         (Active, InQueue) = (true, false);
-        UpdateSurroundingShades();
+        UpdateShadesHereAndBelow();
     }
 
     /// <summary>Updates the shade on this tile and on the tiles directly below it.</summary>
     /// <param name="seconds">Duration of the change on the tiles below.</param>
-    private void UpdateSurroundingShades(float seconds = ShadeFadeDuration)
+    private void UpdateShadesHereAndBelow(float seconds = ShadeFadeDuration)
     {
         UpdateShade(ShadeFadeDuration / 3);
         UpdateFillGapCorners();
@@ -61,10 +61,10 @@ public sealed partial class MorvaneTile
     }
 
     private IEnumerable<MorvaneTile> TilesBelow =>
-        Corners.Select(corner => TilesOnBoard!.GetTileBelow(BoardIndex, corner)).Where(below => below >= 0).Distinct().Select(below => _allTiles[below]);
+        Corners.Select(corner => TilesOnBoard!.GetTileBelow(IndexOnBoard, corner)).Where(below => below >= 0).Distinct().Select(below => _allTiles[below]);
 
     private IEnumerable<MorvaneTile> TilesAbove =>
-        Corners.Select(corner => TilesOnBoard!.GetTileAbove(BoardIndex, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
+        Corners.Select(corner => TilesOnBoard!.GetTileAbove(IndexOnBoard, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
 
     /// <summary>Starts drawing the tiles that this one hides, because they become visible when it moves.</summary>
     private void DrawTilesBelow()
@@ -89,10 +89,10 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>Returns the tile that touches both halves of an edge. Null if there is none, or if the halves touch different tiles.</summary>
-    /// <param name="left">Left half of the upper or lower edge.</param>
-    /// <param name="right">Right half of the same edge.</param>
-    private MorvaneTile? FindNeighbour(HalfEdge left, HalfEdge right) =>
-        TilesOnBoard!.GetTileBeside(BoardIndex, left) is >= 0 and var tile && tile == TilesOnBoard.GetTileBeside(BoardIndex, right) ? _allTiles[tile] : null;
+    /// <param name="leftHalf">Left half of the upper or lower edge.</param>
+    /// <param name="rightHalf">Right half of the same edge.</param>
+    private MorvaneTile? FindNeighbour(HalfEdge leftHalf, HalfEdge rightHalf) =>
+        TilesOnBoard!.GetTileBeside(IndexOnBoard, leftHalf) is >= 0 and var tile && tile == TilesOnBoard.GetTileBeside(IndexOnBoard, rightHalf) ? _allTiles[tile] : null;
 
     /// <summary>
     /// Fills the gap to the northern neighbour, or clears it if there is none. Call this after adding or removing a tile, or changing its drawing order.

@@ -15,7 +15,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     private const float DoubleClickDistance = Spacing / 4;
 
     /// <summary>World position and time of the last pick by the player.</summary>
-    private static (Vector2 At, double Seconds) _lastPick;
+    private static (Vector2 Position, double Time) _lastPick;
 
     private bool _tileIsSelected, _tileIsPreselected;
 
@@ -28,7 +28,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     /// </summary>
     public bool AcceptsSecondClicks => true;
 
-    private bool IsBlocked => IntroAnimRunning || MorvaneBoardManager.TilesAreBlocked || animableTile.flyingToQueueAnimationGoingOn;
+    private bool IsBlocked => IntroAnimRunning || MorvaneBoardManager.ArePicksBlocked || animableTile.flyingToQueueAnimationGoingOn;
 
     public void OnPress(in Touch touch)
     {
@@ -47,7 +47,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     }
 
     private bool IsUnintendedDoubleClick(in Touch touch) =>
-        App.Clock.ElapsedSeconds - _lastPick.Seconds is >= 0 and < DoubleClickTime && Vector2.Distance(touch.WorldPosition, _lastPick.At) < DoubleClickDistance;
+        App.Clock.ElapsedSeconds - _lastPick.Time is >= 0 and < DoubleClickTime && Vector2.Distance(touch.WorldPosition, _lastPick.Position) < DoubleClickDistance;
 
     /// <summary>Lifts the tile while the player holds it. It is only picked when the player releases it.</summary>
     public void Preselect()
@@ -55,7 +55,7 @@ public sealed partial class MorvaneTile : IPointerTarget
         TilePreselected.Raise(this);
         CompleteAnimation();
         DrawTilesBelow();
-        SetLayerNameAndOrder(UILayer, OrderInTheAir);
+        SetLayerNameAndOrder(UILayer, SortOrderInFlight);
         animableTile.PreselectedAnimation();
         _gapFiller?.HideAllCorners();
     }

@@ -9,7 +9,7 @@ public sealed partial class MorvaneTile
     private const string StonesLayer = "Stones", StoneAnimationsLayer = "StoneAnimations", UILayer = "UI";
 
     /// <summary>Sorting orders in the layer "UI", for tiles in the queue bar, and for tiles that are lifted or flying.</summary>
-    public const int OrderInBar = 10, OrderInTheAir = 14;
+    public const int SortOrderInBar = 10, SortOrderInFlight = 14;
 
     private const float ShadeFadeDuration = 0.3f;
     private const int AllQuartersMask = 15;
@@ -21,7 +21,7 @@ public sealed partial class MorvaneTile
     private SortingGroup _stoneGroup = null!;
 
     /// <summary>Last value of <see cref="ShadedQuartersMask"/> for which the shade was updated.</summary>
-    private int _shownShadeMask;
+    private int _displayedShadedQuartersMask;
 
     /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
     public SceneObject spritesContainer { get; private set; } = null!;
@@ -65,7 +65,7 @@ public sealed partial class MorvaneTile
         else
             tileSprite.Sprite = isHidden ? StonesLocaldatabase.GetQuestionMarkTileSprite() : StonesLocaldatabase.GetTileSprite(type);
         _shadow.Sprite = StonesLocaldatabase.GetStoneShadow();
-        _shade.Sprite = StonesLocaldatabase.GetShade(_shownShadeMask);
+        _shade.Sprite = StonesLocaldatabase.GetShadeSprite(_displayedShadedQuartersMask);
         _previousShade.Enabled = false;
         _gapFiller?.Recolor();
     }
@@ -74,12 +74,12 @@ public sealed partial class MorvaneTile
     private void UpdateShade(float seconds)
     {
         var shadedQuarters = ShadedQuartersMask;
-        if (shadedQuarters == _shownShadeMask)
+        if (shadedQuarters == _displayedShadedQuartersMask)
             return;
-        _shownShadeMask = shadedQuarters;
+        _displayedShadedQuartersMask = shadedQuarters;
         (_shade, _previousShade) = (_previousShade, _shade);
         FadeShade(_previousShade, 0, seconds);
-        _shade.Sprite = StonesLocaldatabase.GetShade(shadedQuarters);
+        _shade.Sprite = StonesLocaldatabase.GetShadeSprite(shadedQuarters);
         _shade.Color = Color.Clear;
         FadeShade(_shade, shadedQuarters == 0 ? 0 : 1, seconds);
         IsDrawn = true;
@@ -108,7 +108,7 @@ public sealed partial class MorvaneTile
     public void SetLayerNameAndOrder(string layerName, int sortingOrder)
     {
         // Move the shadow further away from a flying tile.
-        _shadow.Object.LocalPosition = new Vector2(0, layerName == UILayer && sortingOrder >= OrderInTheAir ? -0.06f : 0);
+        _shadow.Object.LocalPosition = new Vector2(0, layerName == UILayer && sortingOrder >= SortOrderInFlight ? -0.06f : 0);
         (_stoneGroup.SortingLayer, _stoneGroup.SortingOrder) = (layerName, sortingOrder);
         // Draw the shadow below all tiles of the same layer.
         (_shadow.SortingLayer, _shadow.SortingOrder) = (layerName, sortingOrder - 1);

@@ -36,7 +36,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public static Signal TileRestored { get; } = new();
 
     /// <summary>Index of the tile in the <see cref="Board"/>.</summary>
-    public int BoardIndex { get; private set; }
+    public int IndexOnBoard { get; private set; }
 
     /// <summary>Animates the tile between board and queue bar.</summary>
     public AnimableTile animableTile { get; private set; } = null!;
@@ -65,8 +65,8 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// </summary>
     public bool InQueue { get; set; }
 
-    public E_TileType Type => _board is null ? E_TileType.empty_stone : _board[BoardIndex].type;
-    public int SequenceIndex => _board?[BoardIndex].sequenceIndex ?? 0;
+    public E_TileType Type => _board is null ? E_TileType.empty_stone : _board[IndexOnBoard].type;
+    public int SequenceIndex => _board?[IndexOnBoard].sequenceIndex ?? 0;
 
     /// <summary>True while a golden tile is disguised as an ordinary one.</summary>
     public bool IsUnderCoverGolden { get; private set; }
@@ -74,7 +74,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Whether the tile shows a question mark until it is picked.</summary>
     public bool IsQuestionMarkTile { get; set; }
 
-    private TilePosition BoardPosition => _board is null ? default : _board.Layout[BoardIndex];
+    private TilePosition BoardPosition => _board is null ? default : _board.Layout[IndexOnBoard];
 
     internal static void ResetLastPick() => _lastPick = default;
 
@@ -95,13 +95,13 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     protected override void OnDisabled() => App.Tweens.Kill(spritesContainer);
 
     /// <summary>Places the tile on the board. It stays invisible until its intro.</summary>
-    /// <param name="boardIndex">Index of the tile in <paramref name="board"/>.</param>
+    /// <param name="indexOnBoard">Index of the tile in <paramref name="board"/>.</param>
     /// <param name="tiles">All tiles by their index. The list may still be incomplete.</param>
     /// <param name="layer">Parent of the tile on the board.</param>
-    public void PlaceOnBoard(Board board, int boardIndex, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
+    public void PlaceOnBoard(Board board, int indexOnBoard, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
     {
         Reset();
-        (_board, BoardIndex, _allTiles, _originalLayerParent) = (board, boardIndex, tiles, layer);
+        (_board, IndexOnBoard, _allTiles, _originalLayerParent) = (board, indexOnBoard, tiles, layer);
         (IsQuestionMarkTile, IsUnderCoverGolden) = (false, false);
         Object.Name = $"L{TileLayer}__X{originalPosition.X}_Y{originalPosition.Y}";
         animableTile.Init();
@@ -110,7 +110,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     /// <summary>Position on the board, relative to the layer.</summary>
     internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
-    internal SceneObject Layer => _originalLayerParent!;
+    internal SceneObject LayerObject => _originalLayerParent!;
 
     /// <summary>Prepares the tile for play, and shows the type that was dealt to it. Call this again after a shuffle.</summary>
     /// <param name="p_isUndercoverGolden">Whether a golden tile looks like an ordinary one until lightning strikes it.</param>
@@ -143,7 +143,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     private void ChangeType(E_TileType type)
     {
-        _board![BoardIndex].type = type;
+        _board![IndexOnBoard].type = type;
         ShowSprites();
     }
 

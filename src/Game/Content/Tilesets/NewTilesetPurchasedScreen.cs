@@ -3,12 +3,12 @@ namespace Morvane.Game;
 /// <summary>Presents a tileset that was just bought. A tap anywhere closes the screen after the animation.</summary>
 public sealed class NewTilesetPurchasedScreen : ScreenBase
 {
-    private static readonly (float X, float Y, float Size)[] _sparkles =
+    private static readonly (float X, float Y, float Size)[] _sparklePositions =
         [(140, 960, 84), (430, 900, 56), (1100, 920, 108), (214, 1640, 76), (850, 1720, 56), (1046, 1620, 88)];
 
-    private UIRect _header = null!, _rays = null!, _preview = null!, _tapToContinue = null!;
+    private UIRect _header = null!, _rays = null!, _preview = null!, _continueHint = null!;
     private Image _picture = null!;
-    private TaskSlot _animation = null!;
+    private TaskSlot _animationTask = null!;
     private Particles _confetti = null!, _twinkle = null!;
     private bool _canCloseNewTilesetPurchaseScreen;
 
@@ -17,7 +17,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        _animation = new TaskSlot(App);
+        _animationTask = new TaskSlot(App);
         darkUnderlayImage!.MakeSilentButton(CloseNewTilesetPurchaseScreen);
         _rays = page.AddRect("Light").Centred(621, 1300, 10, 10);
         _rays.AddPicture(Picture.glow).Sized(2200, 2200).Centred(5, 5).Color = Color.FromHex("#C9A2F0");
@@ -26,17 +26,17 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         _header.AddRibbon(Text("new_tileset_upper")).Sized(800, 166).Centred(5, 5);
         _preview = page.AddRect("Preview").Centred(621, 1300, 10, 10);
         _picture = _preview.AddImage(null).Sized(1200, 400).Centred(5, 5);
-        foreach (var (x, y, size) in _sparkles)
+        foreach (var (x, y, size) in _sparklePositions)
             _preview.AddPicture(Picture.spark).Sized(size, size).Centred(x - 616, y - 1295);
         _twinkle = _preview.AddRect("Twinkle").Centred(5, 5, 1240, 700).AddEffect(Emissions.Twinkle);
         _confetti = page.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
-        _tapToContinue = page.AddRect("Continue").Centred(621, 2006, 10, 10);
-        _tapToContinue.AddLabel(Text("press_to_continue"), Theme.StyleHeading).With(label => (label.Color, label.FontSize) = (Theme.Paper, 66)).Centred(5, 5);
+        _continueHint = page.AddRect("Continue").Centred(621, 2006, 10, 10);
+        _continueHint.AddLabel(Text("press_to_continue"), Theme.StyleHeading).With(label => (label.Color, label.FontSize) = (Theme.Paper, 66)).Centred(5, 5);
     }
 
     public override void ShowScreen(bool open)
     {
-        _animation.Kill();
+        _animationTask.Kill();
         _confetti.Stop();
         _twinkle.Stop();
         if (open)
@@ -44,10 +44,10 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
             _picture.Sprite = null;
             Tilesets.GetTilesetPreview(Tilesets.TilesetToPurchaseName, preview => _picture.Sprite = preview);
             _canCloseNewTilesetPurchaseScreen = false;
-            foreach (var part in new[] { _header, _rays, _preview, _tapToContinue })
+            foreach (var part in new[] { _header, _rays, _preview, _continueHint })
                 part.LocalScale = default;
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
-            _animation.Run(C_AnimateTileset, owner: Object);
+            _animationTask.Run(C_AnimateTileset, owner: Object);
         }
         base.ShowScreen(open);
     }
@@ -61,7 +61,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
         yield return Wait.For(_preview.ScaleTo(1, 0.5f).SetEase(Ease.OutBack));
         VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(_preview);
         _twinkle.Play();
-        yield return Wait.For(_tapToContinue.ScaleTo(1, 0.2f).SetEase(Ease.OutBack));
+        yield return Wait.For(_continueHint.ScaleTo(1, 0.2f).SetEase(Ease.OutBack));
         _canCloseNewTilesetPurchaseScreen = true;
         yield return Wait.Seconds(1.5f);
         _confetti.Stop();

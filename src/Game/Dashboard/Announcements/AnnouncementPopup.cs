@@ -47,9 +47,9 @@ public sealed class AnnouncementPopup : EventWindow
 
     private void AddGift(UIRect window, Announcement announcement, float y)
     {
-        var stage = window.AddSunburstPanel(Color.FromHex("#FFF1C2"), Color.FromHex("#FBD27C")).At(60, y, 880, 520);
-        stage.AddEffect(Emissions.Twinkle).Play();
-        _gift = stage.AddRect("Gift").Centred(440, 206, 256, 256).Add(new GiftContents(112));
+        var giftPanel = window.AddSunburstPanel(Color.FromHex("#FFF1C2"), Color.FromHex("#FBD27C")).At(60, y, 880, 520);
+        giftPanel.AddEffect(Emissions.Twinkle).Play();
+        _gift = giftPanel.AddRect("Gift").Centred(440, 206, 256, 256).Add(new GiftContents(112));
         _gift.Show(announcement.gift_type, announcement.gift_amount);
     }
 
@@ -74,7 +74,7 @@ public sealed class AnnouncementPopup : EventWindow
         if (_hasPlayedGiftAnimation || _gift is null || _currentAnnouncement is not { } announcement)
             return;
         _hasPlayedGiftAnimation = true;
-        Rewards.FlyAndUpdateBalance(announcement.gift_type, announcement.gift_amount, _gift.PictureObject);
+        Rewards.AnimateRewardAndUpdateBalance(announcement.gift_type, announcement.gift_amount, _gift.PictureObject);
     }
 
     protected override void OnWindowClosed() => PlayGiftAnimation();

@@ -5,7 +5,7 @@ using static E_ScreenName;
 /// <summary>Opens popups when the player returns to the dashboard. Announcements come first, then rewards, then occasional offers.</summary>
 public sealed class DashboardPopupManager : Behaviour
 {
-    private const string LastOfferTimeKey = "PopupManagerDateTime", FeaturedPopupTypeWatched = "FeaturedPopupTypeWatched";
+    private const string LastOfferTimeKey = "PopupManagerDateTime", LastFeaturedOfferTypeKey = "FeaturedPopupTypeWatched";
     private const float HoursBetweenOffers = 5;
 
     /// <summary>
@@ -69,7 +69,7 @@ public sealed class DashboardPopupManager : Behaviour
                 APIManager.InternetChecker(_ => OpenOffer(FeaturedOffer), showNoInternetPopup: false);
                 break;
             case EndOfSeasonPopup:
-                PopUpsManager.OpenAutomatically(EndOfSeasonPopup, E_CurrentGameState.dashboard);
+                PopUpsManager.TryOpenAutomatically(EndOfSeasonPopup, E_CurrentGameState.dashboard);
                 break;
             default:
                 OpenOffer(popup);
@@ -91,10 +91,10 @@ public sealed class DashboardPopupManager : Behaviour
         if (!IsPopupDateTimeExpired || App.Random.Range(0, 2) == 0)
             return None;
         var hasPack = Stores.Shop.IsFeaturedPackActive;
-        if (hasPack && App.Preferences.GetText(FeaturedPopupTypeWatched, "unknown") != $"{Stores.Shop.featuredPackData.shopItemType}")
+        if (hasPack && App.Preferences.GetText(LastFeaturedOfferTypeKey, "unknown") != $"{Stores.Shop.featuredPackData.shopItemType}")
             return FeaturedOffer;
         var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames],
-            screen => SidebarTopController.IsOffered(screen) && (screen != FeaturedOffer || hasPack));
+            screen => SidebarTopController.CanBeOffered(screen) && (screen != FeaturedOffer || hasPack));
         return offers.Length == 0 ? None : offers[App.Random.Range(0, offers.Length)];
     }
 
@@ -102,11 +102,11 @@ public sealed class DashboardPopupManager : Behaviour
     {
         // If there are no other games to present, no window opens, but the offer still counts as shown. Otherwise the remaining offers would appear
         // more often.
-        var isSilent = screen == MoreGames && !MorvaneGame.Settings.HasOtherGames;
-        if (!isSilent && !PopUpsManager.OpenAutomatically(screen, E_CurrentGameState.dashboard))
+        var isSilent = screen == MoreGames && !MorvaneGame.Settings.HasOtherGamePages;
+        if (!isSilent && !PopUpsManager.TryOpenAutomatically(screen, E_CurrentGameState.dashboard))
             return;
         if (screen == FeaturedOffer)
-            App.Preferences.Set(FeaturedPopupTypeWatched, $"{Stores.Shop.featuredPackData.shopItemType}");
+            App.Preferences.Set(LastFeaturedOfferTypeKey, $"{Stores.Shop.featuredPackData.shopItemType}");
         App.Preferences.Set(LastOfferTimeKey, LocalTime.Format(LocalTime.Now));
     }
 
@@ -120,7 +120,7 @@ public sealed class DashboardPopupManager : Behaviour
             yield return Wait.Seconds(0.5f);
             // The server may have withdrawn the announcement in the meantime.
             if (Stores.Announcements.HasNotShownAnns)
-                PopUpsManager.OpenAutomatically(E_ScreenName.AnnouncementPopup, E_CurrentGameState.dashboard);
+                PopUpsManager.TryOpenAutomatically(E_ScreenName.AnnouncementPopup, E_CurrentGameState.dashboard);
         }
     }
 }

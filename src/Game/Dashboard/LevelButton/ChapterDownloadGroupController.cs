@@ -59,10 +59,10 @@ public sealed class ChapterDownloadGroupController : Behaviour
         buttonAnimationController?.Show(false);
         _downloadGroup.Active = true;
         _canvasGroup.FadeTo(1, 0.5f).SetEase(Ease.OutQuad).SetTarget(this).SetId("ChapterDownloadGroupFadeIn");
-        App.Tasks.RunDelayed(1, Download, Object);
+        App.Tasks.RunDelayed(1, DownloadChapter, Object);
     }
 
-    private void Download() =>
+    private void DownloadChapter() =>
         ContentPacksManager.Instance.DownloadChapter(RealChapterToDownload, UpdateDownloadUI, HideChapterDownloadGroup);
 
     public void UpdateDownloadUI(float progress)
@@ -116,7 +116,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
 
     public void RetryDownloadButton()
     {
-        Download();
+        DownloadChapter();
         _retryButtonTransform.ScaleTo(0, 0.4f).SetEase(Ease.OutSine).SetTarget(this).SetId("ChapterDownloadGroupRetryButtonOut");
     }
 }

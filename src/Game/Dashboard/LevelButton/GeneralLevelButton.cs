@@ -9,8 +9,8 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     private const float BorderWidth = 24;
 
     private UIElementAnimation _levelButtonUIAnimation = null!;
-    private Image _face = null!, _hardLevelBorder = null!, _timerChallengeBorder = null!;
-    private Particles _attractor = null!, _sparks = null!, _stars = null!;
+    private Image _buttonImage = null!, _hardLevelBorder = null!, _timerChallengeBorder = null!;
+    private Particles _gatheringSparks = null!, _sparkExplosion = null!, _starExplosion = null!;
     private ParticlesRandomPlayer _confetti = null!;
 
     /// <summary>Whether to play confetti when the button appears.</summary>
@@ -22,7 +22,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     public MultiTargetButton Button { get; private set; } = null!;
 
     /// <summary>Animated part of the button, without the download progress.</summary>
-    public UIRect RectTransform => _face.Rect;
+    public UIRect RectTransform => _buttonImage.Rect;
 
     public ChapterDownloadGroupController chapterDownloadGroupController { get; private set; } = null!;
 
@@ -31,26 +31,26 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         var confetti = Rect.AddRect("Confetti").Fill(new Edges(-240, -700, -240, 0)).Add(new Particles { Settings = Emissions.Confetti });
         _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
         Button = (MultiTargetButton)Rect.AddButton(Theme.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
-        _face = Button.Object.GetBehaviour<Image>()!;
+        _buttonImage = Button.Object.GetBehaviour<Image>()!;
         // Keep long numbers away from the button's frame on the dashboard, and from its round ends on other screens.
         Button.Label!.Object.Parent!.GetBehaviour<Caption>()!.Padding = new Edges(levelButtonLocation == E_LevelButtonLocation.Dashboard ? 80 : 70, 16);
-        _hardLevelBorder = AddBorder(Picture.rim_frame_coral, Picture.rim_pill_coral, Theme.Coral, Picture.warning_white, Side.TopLeft);
-        _timerChallengeBorder = AddBorder(Picture.rim_frame_blue, Picture.rim_pill_blue, Theme.Blue, Picture.clock, Side.TopRight);
+        _hardLevelBorder = AddBorderWithIcon(Picture.rim_frame_coral, Picture.rim_pill_coral, Theme.Coral, Picture.warning_white, Side.TopLeft);
+        _timerChallengeBorder = AddBorderWithIcon(Picture.rim_frame_blue, Picture.rim_pill_blue, Theme.Blue, Picture.clock, Side.TopRight);
         _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);
         chapterDownloadGroupController = Rect.AddRect("Download").Fill()
             .Add(new ChapterDownloadGroupController { buttonAnimationController = _levelButtonUIAnimation });
-        _attractor = Rect.AddEffect(Emissions.Attractor);
-        _sparks = Rect.AddEffect(Emissions.SparksExplosion);
-        _stars = Rect.AddEffect(Emissions.Explosion);
+        _gatheringSparks = Rect.AddEffect(Emissions.GatheringSparks);
+        _sparkExplosion = Rect.AddEffect(Emissions.SparkExplosion);
+        _starExplosion = Rect.AddEffect(Emissions.Explosion);
         ForceHideBorders();
     }
 
     /// <summary>Adds a border around the button, with an icon at one corner.</summary>
-    private Image AddBorder(Picture framedPicture, Picture plainPicture, ThemeColor iconColor, Picture icon, Side side)
+    private Image AddBorderWithIcon(Picture dashboardPicture, Picture defaultPicture, ThemeColor iconColor, Picture icon, Side corner)
     {
         const float iconRadius = 50;
-        var ring = _face.AddPicture(levelButtonLocation == E_LevelButtonLocation.Dashboard ? framedPicture : plainPicture).Fill(-BorderWidth);
-        ring.AddRoundIcon(icon, iconRadius, iconColor).Centred(side == Side.TopLeft ? iconRadius : ring.Rect.Width - iconRadius, iconRadius).Pin(side);
+        var ring = _buttonImage.AddPicture(levelButtonLocation == E_LevelButtonLocation.Dashboard ? dashboardPicture : defaultPicture).Fill(-BorderWidth);
+        ring.AddRoundIcon(icon, iconRadius, iconColor).Centred(corner == Side.TopLeft ? iconRadius : ring.Rect.Width - iconRadius, iconRadius).Pin(corner);
         return ring;
     }
 
@@ -59,10 +59,10 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     public void SetButtonSprite()
     {
         var style = LevelButtonStyle.ForTestGroup(ABTests.LevelButtonColorStyleABTestGroup);
-        _face.Show(style.GetPicture(levelButtonLocation));
+        _buttonImage.Show(style.GetPicture(levelButtonLocation));
         var size = levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100;
         // In some languages, the word for "level" is long and leaves little room for five digits. Shrink the text instead of wrapping it.
-        Button.Label!.StyleFor(style.ButtonColor, size).AutoFit(0.4f * size, size).WordWrap = false;
+        Button.Label!.StyleForColor(style.ButtonColor, size).AutoFit(0.4f * size, size).WordWrap = false;
     }
 
     /// <summary>Shows or hides the borders that mark a hard level and a time limit.</summary>
@@ -112,10 +112,10 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
             yield return Wait.Seconds(0.5f);
             yield break;
         }
-        _attractor.Play();
+        _gatheringSparks.Play();
         yield return Wait.Seconds(0.4f);
-        _sparks.Play();
-        _stars.Play();
+        _sparkExplosion.Play();
+        _starExplosion.Play();
         yield return Wait.Seconds(0.1f);
         RectTransform.ScaleTo(1.2f, 0.125f);
         RectTransform.ScaleTo(1, 0.125f).SetDelay(0.15f);

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public enum E_LevelButtonLocation { Dashboard, ResultScreen, DailyChallengeResultScreen, ZenEventScreen, GoldenTournamentIntroPopup, ClubTournamentIntroPopup }
 
 /// <summary>Style of a level button. On the dashboard, the button has a frame to stand out from the grass.</summary>
-public sealed record LevelButtonStyle(ThemeColor ButtonColor, Picture FramedPicture)
+public sealed record LevelButtonStyle(ThemeColor ButtonColor, Picture DashboardPicture)
 {
     /// <summary>Styles of the test groups B to E, followed by the style for all other players.</summary>
     public static readonly LevelButtonStyle[] All =
@@ -18,5 +18,5 @@ public sealed record LevelButtonStyle(ThemeColor ButtonColor, Picture FramedPict
 
     public static LevelButtonStyle ForTestGroup(string group) => All[group switch { "B" => 0, "C" => 1, "D" => 2, "E" => 3, _ => 4 }];
 
-    public Picture GetPicture(E_LevelButtonLocation location) => location == E_LevelButtonLocation.Dashboard ? FramedPicture : ButtonColor.ButtonPicture;
+    public Picture GetPicture(E_LevelButtonLocation location) => location == E_LevelButtonLocation.Dashboard ? DashboardPicture : ButtonColor.ButtonPicture;
 }

@@ -29,24 +29,24 @@ public sealed class ChapterCellview : ListCell
     {
         var chapter = status.chapterIndex;
         _chapterTitleLabel.Text = Text($"chapter_name_{chapter}");
-        _chapterLevelsRangeLabel.Text = FormatLevelsRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
+        _chapterLevelsRangeLabel.Text = FormatLevelRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
         ContentPacksManager.Instance.LoadChapterGradientAsync(chapter, _backgroundImage);
         _medalObject.Object.Active = status.subchapters.Count > 0 && PlayerProgressSO.IsChapterCompletelyFinished(status);
         // The first chapter has only three subchapters, which are centred.
-        var (first, count) = chapter == 1 ? (1, 3) : (0, CardCount);
+        var (firstPosition, subchapterCount) = chapter == 1 ? (1, 3) : (0, CardCount);
         for (var position = 0; position < CardCount; position++)
         {
-            var (card, subchapter) = (_subchapterCardControllersList[position], position - first);
-            if (subchapter >= 0 && subchapter < count)
+            var (card, subchapter) = (_subchapterCardControllersList[position], position - firstPosition);
+            if (subchapter >= 0 && subchapter < subchapterCount)
                 card.SetData(status.subchapters.ElementAtOrDefault(subchapter), status);
             else
                 card.EnableSubchapter(false);
         }
     }
 
-    internal static string FormatLevelsRange(int first, int last) => FormatLevelsRange($"{Notation.SpacedNumber(first)} - {Notation.SpacedNumber(last)}");
+    internal static string FormatLevelRange(int first, int last) => FormatLevelRange($"{Notation.SpacedNumber(first)} - {Notation.SpacedNumber(last)}");
 
-    internal static string MasterLevelsRange => FormatLevelsRange("10 000+");
+    internal static string MasterLevelRangeText => FormatLevelRange("10 000+");
 
-    private static string FormatLevelsRange(string range) => Text("subchapter_levels_range", ("range_vale", range));
+    private static string FormatLevelRange(string range) => Text("subchapter_levels_range", ("range_vale", range));
 }

@@ -40,7 +40,7 @@ public sealed class ChapterOverviewScreenController : ScreenBase
         _chapterOverviewScroller.UpdateData();
         yield return Wait.Seconds(0.2f);
         _chapterOverviewScroller.Object.Active = true;
-        _chapterOverviewScroller.JumpToChapter(Progress.CurrentChapter);
+        _chapterOverviewScroller.ScrollToChapter(Progress.CurrentChapter);
         _loader.StopLoader();
         UnlockButtons();
     }

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>The list on the map: the logo, all chapters, and the master levels.</summary>
 public sealed class ChapterOverviewScroller : Behaviour, IListSource
 {
-    private const float Margin = 78, LogoHeight = 276;
+    private const float TopMargin = 78, LogoHeight = 276;
 
     private List<ChapterStatus> _dataList = [];
 
@@ -13,13 +13,13 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     private ListView _chapterOverviewScroller = null!;
     private double _currentScrollPercentage;
 
-    public int Count => _dataList.Count;
+    public int CellCount => _dataList.Count;
 
     protected override void OnCreated()
     {
         _chapterOverviewScroller = Rect.AddList(this).Fill();
         Rect.AddScrollBar(_chapterOverviewScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
-        (_chapterOverviewScroller.SpaceBefore, _chapterOverviewScroller.SpaceAfter) = (Margin, 60);
+        (_chapterOverviewScroller.SpaceBefore, _chapterOverviewScroller.SpaceAfter) = (TopMargin, 60);
     }
 
     /// <summary>
@@ -36,26 +36,26 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     public void SaveScrollPosition() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
 
     /// <summary>Scrolls to a chapter, and centres its cell. All chapters of master levels share the last cell.</summary>
-    public void JumpToChapter(int chapter)
+    public void ScrollToChapter(int chapter)
     {
         _chapterOverviewScroller.ScrollToCell(chapter, align: 0.5f);
         // If the chapter is near the top, show the whole logo instead of a part of it.
-        if (_chapterOverviewScroller.Offset < Margin + LogoHeight)
+        if (_chapterOverviewScroller.Offset < TopMargin + LogoHeight)
             _chapterOverviewScroller.Offset = 0;
     }
 
-    private bool IsLast(int index) => index == _dataList.Count - 1;
+    private bool IsLastEntry(int index) => index == _dataList.Count - 1;
 
-    float IListSource.GetCellSize(int index) => index == 0 ? LogoHeight : IsLast(index) ? 515 : 660;
+    float IListSource.GetCellSize(int index) => index == 0 ? LogoHeight : IsLastEntry(index) ? 515 : 660;
 
     ListCell IListSource.GetCell(int index, ListView list)
     {
         if (index == 0)
             return list.GetCell<LogoCellview>();
-        if (IsLast(index))
+        if (IsLastEntry(index))
         {
             var masterLevels = list.GetCell<MasterLevelsCellView>();
-            masterLevels.SetMode(Progress.LastAvailableLevel > LevelNumbering.LastUniqueLevel);
+            masterLevels.SetMode(Progress.LastAvailableLevel > LevelNumbering.LastLevelWithOwnBoard);
             return masterLevels;
         }
         var cell = list.GetCell<ChapterCellview>();

@@ -32,7 +32,7 @@ public sealed class LevelBoardPreview : Visual
     {
         ClearTiles();
         if (level != None)
-            _generationHandle.Run(() => C_Generate(level, completed), owner: Object);
+            _generationHandle.Run(() => C_GeneratePreview(level, completed), owner: Object);
     }
 
     public void ClearTiles()
@@ -43,21 +43,21 @@ public sealed class LevelBoardPreview : Visual
         Color = Color.Clear;
     }
 
-    private IEnumerator<Wait> C_Generate(int level, Action? completed)
+    private IEnumerator<Wait> C_GeneratePreview(int level, Action? completed)
     {
-        var number = Masters.GetLevelWithSameBoard(level);
-        var file = App.Content.Load<string>(LevelGenerator.GetAddress(number));
+        var boardLevel = MasterLevelTable.GetLevelWithSameBoard(level);
+        var file = App.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(boardLevel));
         yield return Wait.Until(() => file.IsDone);
         if (!Json.TryRead<LevelStructure>(file.Asset ?? "", out var board))
         {
             // The chapter isn't installed yet, so generate the level. This is fast for a single level.
-            var generation = Task.Run(() => LevelGenerator.Generate(number));
+            var generation = Task.Run(() => LevelGenerator.GenerateLevel(boardLevel));
             yield return Wait.Until(() => generation.IsCompleted);
             board = generation.Result;
         }
         file.Release();
-        _previewTiles = [.. GetVisibleTiles(board)];
-        Rect.LocalScale = new Vector2(GetScale(board));
+        _previewTiles = [.. GetVisibleTilePositions(board)];
+        Rect.LocalScale = new Vector2(GetPreviewScale(board));
         Color = Color.White;
         this.FadeTo(1, 0.25f).From(0).SetId($"LevelPreviewFade_{level}");
         completed?.Invoke();
@@ -67,20 +67,20 @@ public sealed class LevelBoardPreview : Visual
     /// Returns the positions of the tiles in drawing order: from the lowest layer to the highest, and within a layer from back to front. Leaves out tiles
     /// that lie exactly on another tile, as they wouldn't change the preview.
     /// </summary>
-    internal static IEnumerable<Vector2> GetVisibleTiles(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
+    internal static IEnumerable<Vector2> GetVisibleTilePositions(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
         .Where(stone => index == 0 || !board.layers[index - 1].stones.Contains(stone))
         .OrderBy(stone => stone.Y).ThenBy(stone => stone.X));
 
     /// <summary>Scale of the preview. Small boards are enlarged, but still look smaller than large ones.</summary>
-    internal static float GetScale(LevelStructure board)
+    internal static float GetPreviewScale(LevelStructure board)
     {
         var stones = board.layers.SelectMany(layer => layer.stones).ToList();
         if (stones.Count == 0)
             return 1;
         var width = (stones.Max(stone => stone.X) - stones.Min(stone => stone.X)) / 10;
         var height = (stones.Max(stone => stone.Y) - stones.Min(stone => stone.Y)) / 10;
-        var larger = Math.Max(width, height);
-        return Math.Max(0.3f, larger + (1 - larger) * (width > height ? 2.4f : 2.3f) - 0.06f);
+        var largerSide = Math.Max(width, height);
+        return Math.Max(0.3f, largerSide + (1 - largerSide) * (width > height ? 2.4f : 2.3f) - 0.06f);
     }
 
     protected override void Draw(Painter painter)

@@ -11,7 +11,7 @@ public sealed class LevelOverviewCardController : Behaviour
 
     /// <summary>Filled stars, which cover the empty ones if the player has won them.</summary>
     private readonly List<UIRect> _starFillList = [];
-    private Image _face = null!, _lockImageObject = null!, _loadingIcon = null!;
+    private Image _cardImage = null!, _lockImageObject = null!, _loadingIcon = null!;
     private UIRect _emptyStars = null!, _fullStars = null!, _levelPreviewRT = null!;
     private Label _levelLabel = null!;
     private LevelBoardPreview _preview = null!;
@@ -19,12 +19,12 @@ public sealed class LevelOverviewCardController : Behaviour
 
     protected override void OnCreated()
     {
-        _face = Rect.AddPicture(Picture.level_card).Fill();
-        _levelLabel = _face.AddLabel("", Theme.StyleHeading).AutoFit(36, 60).At(40, 10, 480, 80);
-        var hollow = _face.AddBox(Theme.Ink.WithAlpha(0.13f), 36).At(26, 94, 508, 706);
+        _cardImage = Rect.AddPicture(Picture.level_card).Fill();
+        _levelLabel = _cardImage.AddLabel("", Theme.StyleHeading).AutoFit(36, 60).At(40, 10, 480, 80);
+        var hollow = _cardImage.AddBox(Theme.Ink.WithAlpha(0.13f), 36).At(26, 94, 508, 706);
         _lockImageObject = hollow.AddPicture(Picture.padlock).Centred(254, 340, 190, 190);
 
-        _levelPreviewRT = _face.AddBox(Color.FromHex("#D8BD92"), 36).At(26, 94, 508, 742).Rect;
+        _levelPreviewRT = _cardImage.AddBox(Color.FromHex("#D8BD92"), 36).At(26, 94, 508, 742).Rect;
         _levelPreviewRT.AddBox(Color.White, 34).Fill(new Edges(0, 5, 0, 0))
             .With(field => field.Gradient = new Gradient(Color.FromHex("#BFDFD2"), Color.FromHex("#DDEBCF")));
         _preview = _levelPreviewRT.AddRect("Preview").Sized(508, 508).Centred().Add<LevelBoardPreview>();
@@ -34,11 +34,11 @@ public sealed class LevelOverviewCardController : Behaviour
         _emptyStars = AddStars(Picture.star_empty);
         _fullStars = AddStars(Picture.star_full);
         _starFillList.AddRange(_fullStars.Children.Cast<UIRect>());
-        _face.MakeButton(LevelButton);
+        _cardImage.MakeButton(LevelButton);
 
         UIRect AddStars(Picture star)
         {
-            var stars = _face.Rect.AddRect("Stars").At(0, 670, 560, 132);
+            var stars = _cardImage.Rect.AddRect("Stars").At(0, 670, 560, 132);
             for (var i = 0; i < StarsPerLevel; i++)
                 stars.AddPicture(star).Centred(280 + (i - 1) * 146, 66, 132, 132);
             return stars;
@@ -55,7 +55,7 @@ public sealed class LevelOverviewCardController : Behaviour
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level.levelIndex)));
         _levelLabel.Color = level.isLocked ? Color.FromHex("#6B5788") : Theme.Ink;
         var showsStars = !level.isLocked && Settings.scoreSystem == E_ScoreSystem.StarsAndTime;
-        _face.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).ReceivesInput = !level.isLocked;
+        _cardImage.Show(level.isLocked ? Picture.level_card_locked : Picture.level_card).ReceivesInput = !level.isLocked;
         _lockImageObject.Object.Parent!.Active = level.isLocked;
         _levelPreviewRT.Active = !level.isLocked;
         _levelPreviewRT.Sized(0, showsStars ? 560 : 706);
@@ -98,7 +98,7 @@ public sealed class LevelOverviewCardController : Behaviour
     {
         var (ads, screens) = (AdsMediatorManager.Instance, ScreensManager.Instance!);
         var adIsReady = ads.IsInterstitialAdAvailable;
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         if (adIsReady)
         {

@@ -15,9 +15,9 @@ public sealed class LevelsOverviewGridCellview : ListCell
         LevelOverviewCardController AddCard(float x) => container.AddRect("Card").At(x, 10, 560, 842).Add<LevelOverviewCardController>();
     }
 
-    public void SetData(List<LevelStatus> levels, int first)
+    public void SetData(List<LevelStatus> levels, int firstIndex)
     {
         for (var i = 0; i < _levelOverviewCardList.Length; i++)
-            _levelOverviewCardList[i].SetData(levels.ElementAtOrDefault(first + i));
+            _levelOverviewCardList[i].SetData(levels.ElementAtOrDefault(firstIndex + i));
     }
 }

@@ -17,11 +17,11 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
         _levelsOverviewGridScroller = Rect.AddList(this);
         (_levelsOverviewGridScroller.SpaceAfter, _levelsOverviewGridScroller.FadeLength) = (60, 40);
         Rect.AddScrollBar(_levelsOverviewGridScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
-        Rect.AddWindowLayout(AvoidBackButton);
+        Rect.AddWindowLayout(FitListToBackButton);
     }
 
     /// <summary>Places the list below the back button or, in a wide window, beside it.</summary>
-    private void AvoidBackButton()
+    private void FitListToBackButton()
     {
         _levelsOverviewGridScroller.Fill(new Edges(0, WideLayout.IsActive(App) ? 0 : 176, 0, 0));
         _levelsOverviewGridScroller.SpaceBefore = WideLayout.IsActive(App) ? 60 : 0;
@@ -50,13 +50,13 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
     private static IEnumerable<LevelStatus> GetAllLevels(ChapterStatus chapter, SubchapterStatus subchapter)
     {
         var levels = subchapter.levels;
-        var missing = LevelNumbering.GetNumberOfLevels(chapter.chapterIndex, subchapter.subchapterIndex) - levels.Count;
-        var next = levels.Count > 0 ? levels[^1].levelIndex + 1
+        var missingCount = LevelNumbering.GetNumberOfLevels(chapter.chapterIndex, subchapter.subchapterIndex) - levels.Count;
+        var nextLevel = levels.Count > 0 ? levels[^1].levelIndex + 1
             : LevelNumbering.GetInitialSubchapterLevel(chapter.chapterIndex, subchapter.subchapterIndex);
-        return levels.Concat(Enumerable.Range(next, Math.Max(0, missing)).Select(level => new LevelStatus { levelIndex = level, isLocked = true }));
+        return levels.Concat(Enumerable.Range(nextLevel, Math.Max(0, missingCount)).Select(level => new LevelStatus { levelIndex = level, isLocked = true }));
     }
 
-    int IListSource.Count => _dataList.Count == 0 ? 0 : 1 + (_dataList.Count + 1) / 2;
+    int IListSource.CellCount => _dataList.Count == 0 ? 0 : 1 + (_dataList.Count + 1) / 2;
 
     float IListSource.GetCellSize(int index) => index == 0 ? 310 : 862;
 

@@ -18,16 +18,16 @@ public sealed class MasterLevelsCellView : ListCell
         _unlockedIcon.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
         _box.AddLabel(Text("master_levels_upper"), Theme.StyleTitle).AutoFit(50, 96).At(191, 240, 780, 116)
             .With(label => (label.Color, label.Shadow) = (Theme.Paper, new Shadow(Color.FromHex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
-        _box.AddLabel(ChapterCellview.MasterLevelsRange, Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Color.FromHex("#E7DCF6")))
+        _box.AddLabel(ChapterCellview.MasterLevelRangeText, Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Color.FromHex("#E7DCF6")))
             .Centred(581, 384);
         _box.MakeButton(LoadMasterLevels);
     }
 
-    public void SetMode(bool unlocked)
+    public void SetMode(bool isUnlocked)
     {
-        _box.Show(unlocked ? Picture.map_card_master : Picture.map_card_master_locked).ReceivesInput = unlocked;
-        (_lockedIcon.Object.Active, _unlockedIcon.Object.Active) = (!unlocked, unlocked);
-        _background.Color = unlocked ? Color.White : Color.FromHex("#8A7AA0");
+        _box.Show(isUnlocked ? Picture.map_card_master : Picture.map_card_master_locked).ReceivesInput = isUnlocked;
+        (_lockedIcon.Object.Active, _unlockedIcon.Object.Active) = (!isUnlocked, isUnlocked);
+        _background.Color = isUnlocked ? Color.White : Color.FromHex("#8A7AA0");
     }
 
     /// <summary>Opens the list of master levels, if the player has reached them.</summary>

@@ -5,7 +5,7 @@ public sealed class SubchapterOverviewCardController : Behaviour
 {
     private static readonly Color ShadowColor = Color.FromHex("#5F4A7C");
 
-    private Image _face = null!, _subchapterBackgroundImage = null!;
+    private Image _cardFrame = null!, _subchapterBackgroundImage = null!;
     private UIRect _lockIconObject = null!;
     private SubchapterStatus? _cachedSubchapterData;
     private ChapterStatus? _cachedChapterStatus;
@@ -17,22 +17,22 @@ public sealed class SubchapterOverviewCardController : Behaviour
             .With(hollow => (hollow.BorderWidth, hollow.BorderColor) = (5, ShadowColor.WithAlpha(0.12f)));
         _lockIconObject.AddPicture(Picture.padlock).Centred(101, 198, 110, 110);
 
-        _face = Rect.AddBox(Color.White, 34).Fill().With(face => face.Shadow = new Shadow(ShadowColor.WithAlpha(0.42f), new(0, -9)));
-        var window = _face.Rect.AddRect("Window").Fill(8);
+        _cardFrame = Rect.AddBox(Color.White, 34).Fill().With(face => face.Shadow = new Shadow(ShadowColor.WithAlpha(0.42f), new(0, -9)));
+        var window = _cardFrame.Rect.AddRect("Window").Fill(8);
         window.Add(new Mask { CornerRadius = 27 });
         _subchapterBackgroundImage = window.AddImage(null).Centred(93, 190, 186, 403);
         _subchapterBackgroundImage.HidesWithoutSprite = true;
-        _face.MakeButton(SubchapterButton);
+        _cardFrame.MakeButton(SubchapterButton);
     }
 
     public void SetData(SubchapterStatus? subchapter, ChapterStatus? chapter)
     {
         (_cachedSubchapterData, _cachedChapterStatus) = (subchapter, chapter);
         EnableSubchapter(true);
-        (_face.Object.Active, _lockIconObject.Active) = (subchapter is not null, subchapter is null);
+        (_cardFrame.Object.Active, _lockIconObject.Active) = (subchapter is not null, subchapter is null);
         if (subchapter is null || chapter is null)
             return;
-        _face.Named($"Subchapter {chapter.chapterIndex}_{subchapter.subchapterIndex}");
+        _cardFrame.Named($"Subchapter {chapter.chapterIndex}_{subchapter.subchapterIndex}");
         ContentPacksManager.LoadThumbnailAsync(chapter.chapterIndex, subchapter.subchapterIndex, _subchapterBackgroundImage);
     }
 

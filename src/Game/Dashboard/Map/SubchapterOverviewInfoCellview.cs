@@ -22,7 +22,7 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
         var isDark = BackgroundsController.Instance is { IsDark: true };
         foreach (var label in (Label[])[_chapterLabel, _subchapterLabel])
         {
-            label.StyleForLandscape(isDark);
+            label.StyleForScenery(isDark);
             label.Outline = isDark ? null : new Outline(Theme.Paper.WithAlpha(0.6f), 10);
         }
         if (!isDark)
@@ -31,7 +31,7 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
         // Master levels have a single title, which is shown by the larger label.
         (_chapterLabel.Text, _subchapterLabel.Text) = isMaster ? ("", Text("master_levels_upper"))
             : (Text($"chapter_name_{chapter}"), Text($"subchapter_name_{chapter}_{subchapter}"));
-        _levelsRangeLabel.Text = isMaster ? ChapterCellview.MasterLevelsRange : ChapterCellview.FormatLevelsRange(
+        _levelsRangeLabel.Text = isMaster ? ChapterCellview.MasterLevelRangeText : ChapterCellview.FormatLevelRange(
             LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter), LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter));
     }
 }

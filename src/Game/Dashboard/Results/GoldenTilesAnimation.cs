@@ -8,11 +8,11 @@ public static class GoldenTilesAnimation
     /// <summary>Seconds between two tiles.</summary>
     private const float GOLDEN_TILES_ANIMATION_WAIT_TIME = 0.08f;
 
-    private static int CollectedCount => Gameplay.GoldenTilesCounter;
+    private static int CollectedTileCount => Gameplay.GoldenTilesCounter;
 
     /// <summary>Buttons that the tiles fly to. Null if there are no tiles, no tournament that counts them, or no connection.</summary>
     private static ITournamentButtons? TargetButtons =>
-        CollectedCount > 0 && APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates
+        CollectedTileCount > 0 && APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates
             ? SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons
             : null;
 
@@ -20,12 +20,12 @@ public static class GoldenTilesAnimation
     {
         if (TargetButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)
             yield break;
-        var duration = GOLDEN_TILES_ANIMATION_WAIT_TIME * CollectedCount;
+        var duration = GOLDEN_TILES_ANIMATION_WAIT_TIME * CollectedTileCount;
         buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
         yield return Wait.Seconds(0.5f);
 
         counter.AnimateCounter(duration + 0.5f);
-        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, CollectedCount, counter.goldenTileIconRT, buttons.goldenTilesTournamentRT,
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, CollectedTileCount, counter.goldenTileIconRT, buttons.goldenTilesTournamentRT,
             GOLDEN_TILES_ANIMATION_WAIT_TIME, FlyingItemAnimationType.UpperCurve);
         yield return Wait.Seconds(duration);
 
@@ -35,7 +35,7 @@ public static class GoldenTilesAnimation
         if (GoldenTileTournament.PlayerHasReachedNewPosition)
             yield return Wait.Seconds(1);
         buttons.BounceClubTournamentIcon(ClubTournament.PlayerHasReachedNewPosition, ClubTournament.CurrentPlayersClubPosition);
-        ResetNewPositions();
+        ClearNewPositionFlags();
     }
 
     /// <summary>Skips the animation: updates the counter and the buttons immediately.</summary>
@@ -51,8 +51,8 @@ public static class GoldenTilesAnimation
         counter.HideGoldenTileCounter();
         if (ClubTournament.PlayerHasReachedNewPosition)
             buttons.ClubTournamentNewPositionReached(ClubTournament.CurrentPlayersClubPosition);
-        ResetNewPositions();
+        ClearNewPositionFlags();
     }
 
-    private static void ResetNewPositions() => GoldenTileTournament.PlayerHasReachedNewPosition = ClubTournament.PlayerHasReachedNewPosition = false;
+    private static void ClearNewPositionFlags() => GoldenTileTournament.PlayerHasReachedNewPosition = ClubTournament.PlayerHasReachedNewPosition = false;
 }

@@ -9,10 +9,10 @@ public sealed partial class LevelResult
     /// The transition to a new subchapter is only shown up to this level, the last one in the first subchapter of master levels. Later subchapters have no
     /// new name or background to present.
     /// </summary>
-    private const int LastLevelWithTransition = 10016;
+    private const int LastLevelWithSubchapterTransition = 10016;
 
     /// <summary>Seconds until the first coins reach their counter. All coins are credited at that time.</summary>
-    private const float CoinFlightTime = 0.75f;
+    private const float CoinFlightDuration = 0.75f;
 
     private bool _areCoinsFlying;
 
@@ -37,8 +37,8 @@ public sealed partial class LevelResult
             return;
         }
         // Disable all buttons until the next level begins.
-        TransitionLock.Begin();
-        packs.CheckIfLevelCanBeLoaded(level, ClaimReward, TransitionLock.End);
+        TransitionLock.Acquire();
+        packs.CheckIfLevelCanBeLoaded(level, ClaimReward, TransitionLock.Release);
     }
 
     private void ClaimReward()
@@ -65,13 +65,13 @@ public sealed partial class LevelResult
         if (isCoins)
         {
             _areCoinsFlying = true;
-            App.Tasks.RunDelayed(CoinFlightTime, () =>
+            App.Tasks.RunDelayed(CoinFlightDuration, () =>
             {
                 _areCoinsFlying = false;
                 Inventory.CreditOwedCoins();
             });
         }
-        canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.Box, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
+        canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.BoxRect, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
     }
 
     /// <summary>Continues with the next level, after a transition if a new subchapter begins.</summary>
@@ -84,10 +84,10 @@ public sealed partial class LevelResult
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
         {
             // The player has left the result in the meantime. Enable the button again for their return.
-            TransitionLock.End();
+            TransitionLock.Release();
             resultScreenLevelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
         }
-        else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelWithTransition)
+        else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelWithSubchapterTransition)
             SidebarCenter.subchapterTransitionGroup.TransitionToNewSubchapter();
         else
             App.Tasks.RunDelayed(2, StartLevel);

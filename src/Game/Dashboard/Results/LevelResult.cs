@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Result of a regular level, with the button that starts the next one.</summary>
 public sealed partial class LevelResult : ResultScreen
 {
-    private UIRect _crest = null!, _starsBackgrounds = null!;
+    private UIRect _crest = null!, _starContainer = null!;
 
     /// <summary>Filled stars, which cover the empty ones if the player has won them.</summary>
     private readonly List<UIRect> _resultStarsFillList = [];
@@ -19,7 +19,7 @@ public sealed partial class LevelResult : ResultScreen
 
     protected override bool DidReplayLevel => Progress.DidReplayLevel;
 
-    private static bool LevelAwardsStars => LevelLoader.AwardsStars(Progress.JustCompletedLevel);
+    private static bool DoesLevelAwardStars => LevelLoader.AwardsStars(Progress.JustCompletedLevel);
 
     /// <summary>Whether the player gets a gift for completing a subchapter for the first time.</summary>
     private bool ShouldOpenGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
@@ -28,7 +28,7 @@ public sealed partial class LevelResult : ResultScreen
         Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
 
     /// <summary>Text of the level button after the animation.</summary>
-    private string ButtonText => ShouldOpenGift ? Text("collect_upper") : GetLevelText(Progress.CurrentlyPlayingLevel);
+    private string LevelButtonText => ShouldOpenGift ? Text("collect_upper") : GetLevelText(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {
@@ -38,18 +38,18 @@ public sealed partial class LevelResult : ResultScreen
         BuildTitle(752, 940, 230);
         _progressBar = ContentRect.AddRect("Bar").Add(new SubchapterProgressBar()).At(0, 1530);
         _gift = ContentRect.AddRect("Gift").Add(new SubchapterGift()).At(0, 0);
-        BuildWisdom(1038, size: 1);
+        BuildWisdomCounter(1038, scale: 1);
         resultScreenLevelButton = ContentRect.AddLevelButton(E_LevelButtonLocation.ResultScreen, LoadLevelButton).At(221, 2128, 800, 218);
         resultScreenLevelButton.Button.Named("LevelButton");
     }
 
     private void BuildStars()
     {
-        _starsBackgrounds = ContentRect.AddRect("Stars").Centred(621, 500, 1000, 420);
-        foreach (var (x, y, size, turn) in ((float, float, float, float)[])[(228, 260, 270, 14), (500, 162, 400, 0), (772, 260, 270, -14)])
+        _starContainer = ContentRect.AddRect("Stars").Centred(621, 500, 1000, 420);
+        foreach (var (x, y, size, rotation) in ((float, float, float, float)[])[(228, 260, 270, 14), (500, 162, 400, 0), (772, 260, 270, -14)])
         {
-            var place = _starsBackgrounds.AddPicture(Picture.big_star_empty).Centred(x, y, size, size);
-            place.Rect.LocalRotation = turn;
+            var place = _starContainer.AddPicture(Picture.big_star_empty).Centred(x, y, size, size);
+            place.Rect.LocalRotation = rotation;
             _resultStarsFillList.Add(place.AddPicture(Picture.big_star).Fill().Rect);
         }
     }
@@ -63,11 +63,11 @@ public sealed partial class LevelResult : ResultScreen
 
         var wasReplayed = DidReplayLevel;
         ShowHeader();
-        if (LevelAwardsStars)
+        if (DoesLevelAwardStars)
         {
-            _starsBackgrounds.ScaleTo(1, 0.4f).SetEase(Ease.Linear).SetTarget(this);
+            _starContainer.ScaleTo(1, 0.4f).SetEase(Ease.Linear).SetTarget(this);
             yield return Wait.Seconds(0.4f);
-            for (var i = 0; i < StarsWon; i++)
+            for (var i = 0; i < WonStarCount; i++)
             {
                 yield return Wait.Seconds(0.2f * i);
                 _resultStarsFillList[i].ScaleTo(1, 0.1f).SetEase(Ease.OutBack).SetTarget(this);
@@ -95,7 +95,7 @@ public sealed partial class LevelResult : ResultScreen
         }
         yield return Wait.For(GoldenTilesAnimation.C_TriggerGoldenTilesAnimation());
         yield return Wait.Seconds(0.4f);
-        if (FillPiggyBank())
+        if (TryShowPiggyBank())
             yield return Wait.Seconds(1);
 
         UnlockButtons();
@@ -104,13 +104,13 @@ public sealed partial class LevelResult : ResultScreen
         {
             Wisdom.Shrink();
             _progressBar.FadeOut();
-            yield return Wait.For(_gift.C_Open());
+            yield return Wait.For(_gift.C_OpenBox());
         }
-        yield return Wait.For(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !ShouldOpenGift));
-        EnterFinalState();
+        yield return Wait.For(resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift));
+        EnterFinalResultState();
     }
 
-    private static int StarsWon => Math.Clamp(Gameplay.currentLevel.currentStarsWon, 0, 3);
+    private static int WonStarCount => Math.Clamp(Gameplay.currentLevel.currentStarsWon, 0, 3);
 
     protected override void InitResultScreenElements()
     {
@@ -124,10 +124,10 @@ public sealed partial class LevelResult : ResultScreen
         // After a replayed level, the paper shows only the wisdom points, so make them larger.
         Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
-        InitHeader(showsWisdomIcon: LevelAwardsStars || DidReplayLevel);
-        Title.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(progress.JustCompletedLevel)));
-        (_crest.Active, _starsBackgrounds.Active) = (!LevelAwardsStars, LevelAwardsStars);
-        _crest.LocalScale = _starsBackgrounds.LocalScale = default;
+        InitHeader(showsWisdomIcon: DoesLevelAwardStars || DidReplayLevel);
+        TitleLabel.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(progress.JustCompletedLevel)));
+        (_crest.Active, _starContainer.Active) = (!DoesLevelAwardStars, DoesLevelAwardStars);
+        _crest.LocalScale = _starContainer.LocalScale = default;
         foreach (var star in _resultStarsFillList)
             star.LocalScale = default;
         _progressBar.Init(levelProgress);
@@ -140,7 +140,7 @@ public sealed partial class LevelResult : ResultScreen
         button.RectTransform.LocalScale = default;
         button.SetLevelButtonBorder();
         button.Tapped = null;
-        button.SetLabel(ShouldOpenGift ? ButtonText : GetLevelText(Math.Max(progress.CurrentlyPlayingLevel - 1, 1)));
+        button.SetLabel(ShouldOpenGift ? LevelButtonText : GetLevelText(Math.Max(progress.CurrentlyPlayingLevel - 1, 1)));
     }
 
     private void SetLevelButtonAction() => resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
@@ -150,14 +150,14 @@ public sealed partial class LevelResult : ResultScreen
 
     public override void InstantShowResultScreen()
     {
-        ShowHeaderImmediately();
-        _crest.LocalScale = _starsBackgrounds.LocalScale = new(1);
-        for (var i = 0; i < StarsWon; i++)
+        ShowFinalHeader();
+        _crest.LocalScale = _starContainer.LocalScale = new(1);
+        for (var i = 0; i < WonStarCount; i++)
             _resultStarsFillList[i].LocalScale = new(1);
         if (!DidReplayLevel)
         {
-            _progressBar.ShowImmediately();
-            _gift.ShowImmediately(ShouldOpenGift);
+            _progressBar.ShowFinalState();
+            _gift.ShowFinalState(ShouldOpenGift);
         }
         GoldenTilesAnimation.InstantTriggerGoldenTiles();
         UnlockButtons();
@@ -167,7 +167,7 @@ public sealed partial class LevelResult : ResultScreen
             Wisdom.Shrink();
             _progressBar.FadeOut();
         }
-        Run(resultScreenLevelButton.C_ShowLevelButtonAnimation(ButtonText, withParticles: !ShouldOpenGift));
-        EnterFinalState();
+        Run(resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift));
+        EnterFinalResultState();
     }
 }

@@ -12,10 +12,10 @@ public abstract class ResultScreen : Behaviour
     protected static readonly Curve animationCurve = new((0, 0), (0.55f, 1.1f), (0.8f, 0.98f), (1, 1));
 
     private CanvasGroup _canvasGroup = null!;
-    private UIRect _lightRays = null!, _title = null!, _paper = null!;
+    private UIRect _lightRays = null!, _ribbon = null!, _paper = null!;
     private Particles _confetti = null!;
     private bool _isHeaderShown;
-    private double _shownTime;
+    private double _shownAtSeconds;
 
     /// <summary>Invisible element that determines the vertical position and scale of the button columns on both sides. Not used in wide windows.</summary>
     public UIRect SideColumnAnchor { get; private set; } = null!;
@@ -23,7 +23,7 @@ public abstract class ResultScreen : Behaviour
     /// <summary>Parent of all elements, which are positioned in design units.</summary>
     protected UIRect ContentRect { get; private set; } = null!;
     protected WisdomCounter Wisdom { get; private set; } = null!;
-    protected Label Title { get; private set; } = null!;
+    protected Label TitleLabel { get; private set; } = null!;
 
     private static bool IsTutorialPending => PopUpsManager.Instance is { ATutorialWillBeShown: true };
 
@@ -62,11 +62,11 @@ public abstract class ResultScreen : Behaviour
 
     protected void BuildTitle(float y, float width, float height)
     {
-        _title = ContentRect.AddPicture(Picture.ribbon_result).At(621 - width / 2, y, width, height).Rect;
-        Title = _title.AddLabel("").StyleFor(Theme.Violet, 100).Fill(new Edges(45, 0, 45, 48)).With(label => label.WordWrap = false);
+        _ribbon = ContentRect.AddPicture(Picture.ribbon_result).At(621 - width / 2, y, width, height).Rect;
+        TitleLabel = _ribbon.AddLabel("").StyleForColor(Theme.Violet, 100).Fill(new Edges(45, 0, 45, 48)).With(label => label.WordWrap = false);
     }
 
-    protected void BuildWisdom(float y, float size) => Wisdom = ContentRect.AddRect("Wisdom").Add(new WisdomCounter { BaseScale = size }).At(96, y);
+    protected void BuildWisdomCounter(float y, float scale) => Wisdom = ContentRect.AddRect("Wisdom").Add(new WisdomCounter { BaseScale = scale }).At(96, y);
 
     /// <summary>
     /// Shows all elements one after another, and then changes the game state to game_result_final. Paused while the player is in the shop.
@@ -94,7 +94,7 @@ public abstract class ResultScreen : Behaviour
     {
         App.Tweens.Kill(this, complete: true);
         _isHeaderShown = false;
-        _title.LocalScale = default;
+        _ribbon.LocalScale = default;
         _paper.LocalScale = new(1, 0);
         Wisdom.Init(DidReplayLevel, showsWisdomIcon);
     }
@@ -103,16 +103,16 @@ public abstract class ResultScreen : Behaviour
     /// Shows the result immediately, or fades it out. A result that was first shown in the current frame is hidden without fading, so that it never
     /// becomes visible.
     /// </summary>
-    public virtual void Show(bool shown)
+    public virtual void Show(bool isVisible)
     {
         App.Tweens.Kill(_canvasGroup);
-        _canvasGroup.ReceivesInput = shown;
-        if (shown)
+        _canvasGroup.ReceivesInput = isVisible;
+        if (isVisible)
         {
-            _shownTime = Object.Active ? _shownTime : App.Clock.ElapsedSeconds;
+            _shownAtSeconds = Object.Active ? _shownAtSeconds : App.Clock.ElapsedSeconds;
             (Object.Active, _canvasGroup.Alpha) = (true, 1);
         }
-        else if (_shownTime == App.Clock.ElapsedSeconds)
+        else if (_shownAtSeconds == App.Clock.ElapsedSeconds)
             Object.Active = false;
         else if (Object.Active)
             _canvasGroup.FadeTo(0, 0.25f).OnComplete(() => Object.Active = false);
@@ -130,13 +130,13 @@ public abstract class ResultScreen : Behaviour
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_level_completed);
         App.Tweens.Kill(_lightRays);
         _lightRays.ScaleTo(1, 0.6f).SetEase(Ease.OutCubic);
-        _title.ScaleTo(1, 0.5f).SetDelay(delay).SetEase(animationCurve).SetTarget(this);
+        _ribbon.ScaleTo(1, 0.5f).SetDelay(delay).SetEase(animationCurve).SetTarget(this);
         _paper.ScaleYTo(1, 0.5f).SetDelay(delay + 0.2f).SetEase(Ease.OutCubic).SetTarget(this);
         _confetti.Play();
         App.Tasks.RunDelayed(2, _confetti.Stop, Object);
     }
 
-    protected void ShowHeaderImmediately()
+    protected void ShowFinalHeader()
     {
         // Start the music and sounds, unless the skipped animation has already done so.
         if (!_isHeaderShown)
@@ -146,12 +146,12 @@ public abstract class ResultScreen : Behaviour
         }
         App.Tweens.Kill(this, complete: true);
         App.Tweens.Kill(_lightRays, complete: true);
-        Wisdom.ShowImmediately(animationCurve);
+        Wisdom.ShowFinalState(animationCurve);
     }
 
     /// <summary>Shows the piggy bank and, unless the level was replayed, the coins of this level falling into it.</summary>
     /// <returns>Whether the player has a piggy bank. If not, nothing is shown.</returns>
-    protected bool FillPiggyBank()
+    protected bool TryShowPiggyBank()
     {
         if (!Progress.IsPiggyBankReady || SidebarsManager.Instance is not { } bars)
             return false;
@@ -163,13 +163,13 @@ public abstract class ResultScreen : Behaviour
     protected static void UnlockButtons()
     {
         if (!IsTutorialPending)
-            TransitionLock.End();
+            TransitionLock.Release();
     }
 
     /// <summary>Changes the game state to game_result_final, and unlocks the buttons. Called when all results are visible.</summary>
-    protected static void EnterFinalState()
+    protected static void EnterFinalResultState()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result_final);
-        TransitionLock.End();
+        TransitionLock.Release();
     }
 }

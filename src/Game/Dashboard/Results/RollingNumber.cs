@@ -22,29 +22,29 @@ public sealed class RollingNumber : Behaviour
         set
         {
             field = value;
-            Show();
+            UpdateDigits();
         }
     }
 
-    protected override void OnCreated() => Show();
+    protected override void OnCreated() => UpdateDigits();
 
-    private void Show()
+    private void UpdateDigits()
     {
         var count = 1;
         for (var rest = (long)Math.Ceiling(Value) / 10; rest > 0; rest /= 10)
             count++;
         ArrangeDigits(count);
-        var unit = 1L;
+        var placeValue = 1L;
         foreach (var digit in _digits.Take(count))
         {
-            var quotient = (long)(Value / unit);
+            var quotient = (long)(Value / placeValue);
             // A digit only turns while all digits to its right turn from 9 to 0.
-            var rollProgress = (float)Math.Clamp(Value - quotient * unit - (unit - 1), 0, 1);
-            digit.CurrentLabel.Text = quotient == 0 && unit > 1 ? "" : $"{quotient % 10}";
+            var rollProgress = (float)Math.Clamp(Value - quotient * placeValue - (placeValue - 1), 0, 1);
+            digit.CurrentLabel.Text = quotient == 0 && placeValue > 1 ? "" : $"{quotient % 10}";
             digit.NextLabel.Text = rollProgress > 0 ? $"{(quotient + 1) % 10}" : "";
             digit.CurrentLabel.At(0, -rollProgress * DigitDistance, DigitWidth, Height);
             digit.NextLabel.At(0, (1 - rollProgress) * DigitDistance, DigitWidth, Height);
-            unit *= 10;
+            placeValue *= 10;
         }
     }
 

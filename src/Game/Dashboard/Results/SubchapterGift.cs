@@ -7,37 +7,37 @@ public sealed class SubchapterGift : Behaviour
 {
     /// <summary>Width and height of the closed box at the end of the bar. All positions inside the box refer to this size.</summary>
     private const float BoxSize = 262;
-    private const float OpenedScale = 480 / BoxSize, LidOffset = 160, RewardSize = 360 / OpenedScale;
+    private const float OpenBoxScale = 480 / BoxSize, LidOffset = 160, RewardSize = 360 / OpenBoxScale;
 
-    private static readonly Vector2 _openOffset = new(-319, -55);
+    private static readonly Vector2 _openBoxOffset = new(-319, -55);
 
     /// <summary>The reward rises from its start position inside the box to a position above it. Both are relative to the centre of the box.</summary>
-    private static readonly Vector2 _rewardPosition = new(0, 99), _rewardStartPosition = new(0, -30);
+    private static readonly Vector2 _finalRewardPosition = new(0, 99), _rewardStartPosition = new(0, -30);
 
     private UIRect _lid = null!, _reward = null!;
     private Image[] _boxParts = [];
-    private Vector2 _closedPosition;
+    private Vector2 _closedBoxPosition;
     private CanvasGroup _rewardGroup = null!, _amountGroup = null!, _lightGroup = null!;
     private Image _resultRewardImage = null!;
     private Label _resultRewardLabel = null!;
-    private Particles _sparkles = null!, _stars = null!, _rewardSparkles = null!;
+    private Particles _sparkles = null!, _starExplosion = null!, _rewardSparkles = null!;
 
     /// <summary>The gift box. Collected rewards fly from here to their counter.</summary>
-    public UIRect Box { get; private set; } = null!;
+    public UIRect BoxRect { get; private set; } = null!;
 
     protected override void OnCreated()
     {
         Rect.Sized(1242, 2688);
         BuildLight();
-        Box = Rect.AddRect("Box").Centred(940, 1760, BoxSize, BoxSize);
-        _closedPosition = Box.AnchoredPosition;
-        var body = Box.AddPicture(Picture.gift_coral_body).Fill();
+        BoxRect = Rect.AddRect("Box").Centred(940, 1760, BoxSize, BoxSize);
+        _closedBoxPosition = BoxRect.AnchoredPosition;
+        var body = BoxRect.AddPicture(Picture.gift_coral_body).Fill();
         BuildReward();
-        var front = Box.AddPicture(Picture.gift_coral_front).Fill();
-        _lid = Box.AddRect("Lid").Centred(BoxSize / 2, BoxSize / 2, BoxSize, BoxSize);
+        var front = BoxRect.AddPicture(Picture.gift_coral_front).Fill();
+        _lid = BoxRect.AddRect("Lid").Centred(BoxSize / 2, BoxSize / 2, BoxSize, BoxSize);
         _boxParts = [body, front, _lid.AddPicture(Picture.gift_coral_lid).Fill(), _lid.AddPicture(Picture.gift_coral_bow).Fill()];
-        _sparkles = Box.AddEffect(Emissions.Twinkle);
-        _stars = Box.AddEffect(Emissions.Explosion);
+        _sparkles = BoxRect.AddEffect(Emissions.Twinkle);
+        _starExplosion = BoxRect.AddEffect(Emissions.Explosion);
         _rewardSparkles = Rect.AddRect("Shines").At(240, 1370, 762, 420).AddEffect(Emissions.Twinkle);
     }
 
@@ -52,13 +52,13 @@ public sealed class SubchapterGift : Behaviour
 
     private void BuildReward()
     {
-        _reward = Box.AddRect("Reward").Centred(BoxSize / 2, BoxSize / 2, RewardSize, RewardSize);
+        _reward = BoxRect.AddRect("Reward").Centred(BoxSize / 2, BoxSize / 2, RewardSize, RewardSize);
         _rewardGroup = _reward.Add<CanvasGroup>();
         _resultRewardImage = _reward.AddImage(null).Fill().With(image => image.KeepsAspectRatio = true);
         var amount = _reward.AddRect("Amount").Centred(RewardSize / 2, RewardSize / 2 + 150, 400, 90);
         _amountGroup = amount.Add<CanvasGroup>();
         _resultRewardLabel = amount.AddLabel("", Theme.StyleHeading).Fill().With(label =>
-            (label.FontSize, label.Outline) = (132 / OpenedScale, new Outline(Theme.Paper, 13 / OpenedScale)));
+            (label.FontSize, label.Outline) = (132 / OpenBoxScale, new Outline(Theme.Paper, 13 / OpenBoxScale)));
     }
 
     /// <summary>Fills and closes the box, moves it back to the end of the bar, and hides it until its animation begins.</summary>
@@ -72,33 +72,33 @@ public sealed class SubchapterGift : Behaviour
             _resultRewardImage.Show(RewardSprites.GetRewardSprite(reward.rewardType));
             _resultRewardLabel.Text = Rewards.FormatAmount(reward.rewardType, reward.amount);
         }
-        (Box.AnchoredPosition, Box.LocalScale, _lid.LocalPosition) = (_closedPosition, default, default);
+        (BoxRect.AnchoredPosition, BoxRect.LocalScale, _lid.LocalPosition) = (_closedBoxPosition, default, default);
         foreach (var part in _boxParts)
             part.Color = Color.White;
         (_reward.LocalPosition, _reward.LocalScale) = (_rewardStartPosition, new Vector2(0.6f));
         _rewardGroup.Alpha = _amountGroup.Alpha = _lightGroup.Alpha = 0;
     }
 
-    public void AnimateIn(Curve ease) => Box.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
+    public void AnimateIn(Curve ease) => BoxRect.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
 
     /// <summary>Plays an effect that draws attention to the gift.</summary>
     public void PlaySparkles() => _sparkles.Play();
 
     /// <summary>Opens the box. The reward rises out of it and stays visible, while the box disappears.</summary>
-    public IEnumerator<Wait> C_Open()
+    public IEnumerator<Wait> C_OpenBox()
     {
         _sparkles.Stop();
-        Box.MoveAnchoredTo(_closedPosition + _openOffset, 0.5f).SetEase(Ease.OutQuad).SetTarget(this);
+        BoxRect.MoveAnchoredTo(_closedBoxPosition + _openBoxOffset, 0.5f).SetEase(Ease.OutQuad).SetTarget(this);
         yield return Wait.Seconds(0.3f);
-        Box.ScaleTo(OpenedScale, 0.5f).SetTarget(this);
+        BoxRect.ScaleTo(OpenBoxScale, 0.5f).SetTarget(this);
         yield return Wait.Seconds(0.7f);
         _lid.MoveLocalTo(new Vector2(0, LidOffset), 0.3f).SetEase(Ease.OutQuad).SetTarget(this);
         _lightGroup.FadeTo(1, 0.3f).SetTarget(this);
-        PlayOpenEffects();
+        PlayOpeningEffects();
         yield return Wait.Seconds(0.2f);
         _rewardGroup.FadeTo(1, 0.3f).SetTarget(this);
         yield return Wait.Seconds(0.2f);
-        _reward.MoveLocalTo(_rewardPosition, 0.4f).SetEase(Ease.Linear).SetTarget(this);
+        _reward.MoveLocalTo(_finalRewardPosition, 0.4f).SetEase(Ease.Linear).SetTarget(this);
         _reward.ScaleTo(0.7f, 0.4f).SetEase(Ease.OutQuad).SetTarget(this);
         yield return Wait.Seconds(0.3f);
         foreach (var part in _boxParts)
@@ -109,27 +109,27 @@ public sealed class SubchapterGift : Behaviour
         yield return Wait.Seconds(0.25f);
     }
 
-    private void PlayOpenEffects()
+    private void PlayOpeningEffects()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
-        _stars.Play();
+        _starExplosion.Play();
         _rewardSparkles.Play();
     }
 
-    public void ShowImmediately(bool opened)
+    public void ShowFinalState(bool isOpen)
     {
         App.Tweens.Kill(this);
         _sparkles.Stop();
-        Box.LocalScale = new Vector2(opened ? OpenedScale : 1);
-        if (!opened)
+        BoxRect.LocalScale = new Vector2(isOpen ? OpenBoxScale : 1);
+        if (!isOpen)
             return;
-        Box.AnchoredPosition = _closedPosition + _openOffset;
+        BoxRect.AnchoredPosition = _closedBoxPosition + _openBoxOffset;
         foreach (var part in _boxParts)
             part.Color = Color.White.WithAlpha(0);
-        (_reward.LocalPosition, _reward.LocalScale) = (_rewardPosition, Vector2.One);
+        (_reward.LocalPosition, _reward.LocalScale) = (_finalRewardPosition, Vector2.One);
         // Don't repeat the effects if the box was already opening.
         if (_lightGroup.Alpha == 0)
-            PlayOpenEffects();
+            PlayOpeningEffects();
         _rewardGroup.Alpha = _amountGroup.Alpha = _lightGroup.Alpha = 1;
     }
 }

@@ -13,14 +13,14 @@ public sealed class SubchapterProgressBar : Behaviour
     private ProgressBar _plainBar = null!;
     private SegmentedProgressBar _segmentedProgressBar = null!;
     private CanvasGroup _subchapterBarCanvasGroup = null!;
-    private int _previousCompleted, _newCompleted, _levelCount;
+    private int _previousCompletedCount, _currentCompletedCount, _levelCount;
 
     protected override void OnCreated()
     {
         Rect.Sized(1242, 360);
         _subchapterBarCanvasGroup = Object.Add<CanvasGroup>();
         Rect.AddBox(Color.FromHex("#EBD6B4"), 2).At(186, -64, 870, 4);
-        _chapterNameLabel = Rect.AddLabel("", Theme.StyleNote).With(StyleLabel).AutoFit(28, 44).At(186, 30, 800, 60);
+        _chapterNameLabel = Rect.AddLabel("", Theme.StyleFootnote).With(StyleLabel).AutoFit(28, 44).At(186, 30, 800, 60);
         _subChapterProgressLabel = Rect.AddLabel("", Theme.StyleHeading).With(StyleLabel).AutoFit(34, 58).At(186, 86, 580, 90);
         var groove = Rect.AddPicture(Picture.bar).At(BarX, BarY, BarWidth, BarHeight);
         _plainBar = groove.Object.Add(new ProgressBar(groove.AddPicture(Picture.filling_jade).Rect));
@@ -34,21 +34,21 @@ public sealed class SubchapterProgressBar : Behaviour
     /// <param name="progress">Completed levels before and after this level, and number of levels in the subchapter.</param>
     public void Init((int From, int To, int Of) progress)
     {
-        (_previousCompleted, _newCompleted, _levelCount) = progress;
+        (_previousCompletedCount, _currentCompletedCount, _levelCount) = progress;
         App.Tweens.Kill(this);
         (_subchapterBarCanvasGroup.Alpha, Rect.LocalScale) = (1, default);
-        UpdateLabels(_previousCompleted);
+        UpdateLabels(_previousCompletedCount);
         var isSegmented = ABTests.ShouldUsseSegmentedProgressBar;
         (_segmentedProgressBar.Object.Active, _stepMarks.Active) = (isSegmented, !isSegmented);
         App.Tweens.Kill(_plainBar);
-        _plainBar.Progress = isSegmented ? 0 : (float)_previousCompleted / _levelCount;
+        _plainBar.Progress = isSegmented ? 0 : (float)_previousCompletedCount / _levelCount;
         if (isSegmented)
-            _segmentedProgressBar.InitializeBar(_previousCompleted, _levelCount);
+            _segmentedProgressBar.InitializeBar(_previousCompletedCount, _levelCount);
         else
-            DrawSteps();
+            AddStepMarks();
     }
 
-    private void DrawSteps()
+    private void AddStepMarks()
     {
         if (_stepMarks.Children.Count == _levelCount - 1)
             return;
@@ -64,46 +64,46 @@ public sealed class SubchapterProgressBar : Behaviour
     public void AnimateProgress()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_progress_bar_fill);
-        UpdateLabels(_newCompleted);
+        UpdateLabels(_currentCompletedCount);
         if (_segmentedProgressBar.Object.Active)
-            _segmentedProgressBar.AnimateBarSize(_newCompleted, _levelCount);
+            _segmentedProgressBar.AnimateBarSize(_currentCompletedCount, _levelCount);
         else
-            _plainBar.AnimateTo((float)_newCompleted / _levelCount, 0.3f).SetEase(Ease.Linear);
+            _plainBar.AnimateTo((float)_currentCompletedCount / _levelCount, 0.3f).SetEase(Ease.Linear);
     }
 
-    public void ShowImmediately()
+    public void ShowFinalState()
     {
         App.Tweens.Kill(this);
         Rect.LocalScale = new(1);
-        UpdateLabels(_newCompleted);
+        UpdateLabels(_currentCompletedCount);
         App.Tweens.Kill(_plainBar);
         if (_segmentedProgressBar.Object.Active)
-            _segmentedProgressBar.AnimateBarSize(_newCompleted, _levelCount, instant: true);
+            _segmentedProgressBar.AnimateBarSize(_currentCompletedCount, _levelCount, instant: true);
         else
-            _plainBar.Progress = (float)_newCompleted / _levelCount;
+            _plainBar.Progress = (float)_currentCompletedCount / _levelCount;
     }
 
     /// <summary>Fades out the bar to make room for the gift.</summary>
     public void FadeOut() => _subchapterBarCanvasGroup.FadeTo(0, 0.2f).SetTarget(this);
 
-    private void UpdateLabels(int completed)
+    private void UpdateLabels(int completedCount)
     {
-        var isMaster = Progress.JustCompletedLevel > LevelNumbering.LastUniqueLevel;
+        var isMaster = Progress.JustCompletedLevel > LevelNumbering.LastLevelWithOwnBoard;
         var name = Text($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
-        _subChapterProgressLabel.Text = GetProgressText(completed, _levelCount, name, isMaster, ABTests.ShouldShowLevelsToGoLabel);
+        _subChapterProgressLabel.Text = GetProgressText(completedCount, _levelCount, name, isMaster, ABTests.ShouldShowLevelsToGoLabel);
         _chapterNameLabel.Text = !ABTests.ShouldShowSubchapterNameOnLevelsToGo ? ""
             : isMaster ? Text("master_levels_upper") : name;
     }
 
     /// <param name="showsRemaining">Whether to show the number of remaining levels instead of the completed ones.</param>
     public static string GetProgressText(
-        int completed, int total, string subchapter, bool isMaster, bool showsRemaining) => (showsRemaining, total - completed) switch
+        int completedCount, int levelCount, string subchapterName, bool isMaster, bool showsRemaining) => (showsRemaining, levelCount - completedCount) switch
     {
         (true, <= 0) => "",
         (true, 1) => Text("only_1_level_to_go"),
         (true, var left) => Text("only_levels_to_go", ("remaining_levels", left)),
         _ => Text(isMaster ? "master_levels_subchapter_title" : "subchapter_progress_value",
-            ("subchapter_name", subchapter),
-            ("subchapter_progress", $"{completed}/{total}")),
+            ("subchapter_name", subchapterName),
+            ("subchapter_progress", $"{completedCount}/{levelCount}")),
     };
 }

@@ -6,28 +6,28 @@ namespace Morvane.Game;
 /// <summary>Presents the next subchapter: its background slides in, and then its name and range of levels appear for a moment.</summary>
 public sealed class SubchapterTransition : Behaviour
 {
-    private const string TweenId = "Result_screen_NewSubchapterTransitionSequence";
+    private const string TextTweenId = "Result_screen_NewSubchapterTransitionSequence";
 
-    private double _startTime;
+    private double _startedAtSeconds;
     private bool _isSkipped;
     private UIRect _page = null!;
     private CanvasGroup _canvasGroup = null!;
-    private AnimatedLine _chapter = null!, _subchapter = null!, _levels = null!;
+    private AnimatedLine _chapterLine = null!, _subchapterLine = null!, _levelRangeLine = null!;
 
     /// <summary>Line of text that fades in while it moves a short distance up or down to its final position.</summary>
     private sealed class AnimatedLine(Label label, float startOffset)
     {
-        private readonly float _restY = label.Rect.AnchoredPosition.Y;
+        private readonly float _finalY = label.Rect.AnchoredPosition.Y;
         private readonly CanvasGroup _group = label.Object.Add<CanvasGroup>();
 
         public string Text { set => label.Text = value; }
 
-        public void AddTo(Sequence sequence, float startTime, float seconds)
+        public void AddAnimationTo(Sequence sequence, float startTime, float duration)
         {
-            label.Rect.AnchoredPosition = label.Rect.AnchoredPosition with { Y = _restY + startOffset };
+            label.Rect.AnchoredPosition = label.Rect.AnchoredPosition with { Y = _finalY + startOffset };
             _group.Alpha = 0;
-            sequence.Insert(startTime, label.Rect.MoveAnchoredYTo(_restY, seconds).SetEase(Ease.Linear))
-                .Insert(startTime, _group.FadeTo(1, seconds).SetEase(Ease.Linear));
+            sequence.Insert(startTime, label.Rect.MoveAnchoredYTo(_finalY, duration).SetEase(Ease.Linear))
+                .Insert(startTime, _group.FadeTo(1, duration).SetEase(Ease.Linear));
         }
     }
 
@@ -42,9 +42,9 @@ public sealed class SubchapterTransition : Behaviour
         sheet.AddBox(Color.FromHex("#C9A36E"), 2.5f).At(321, 1238, 260, 5);
         sheet.AddBox(Color.FromHex("#C9A36E"), 2.5f).At(661, 1238, 260, 5);
         sheet.AddBox(Color.FromHex("#C9A36E"), 2).Centred(621, 1240, 20, 20).Rect.LocalRotation = 45;
-        _chapter = AddLine(1118, 150, Theme.Ink, 100);
-        _subchapter = AddLine(1315, 84, Color.FromHex("#6B4E92"), -50);
-        _levels = AddLine(1422, 54, Theme.SoftInk, -10);
+        _chapterLine = AddLine(1118, 150, Theme.Ink, 100);
+        _subchapterLine = AddLine(1315, 84, Color.FromHex("#6B4E92"), -50);
+        _levelRangeLine = AddLine(1422, 54, Theme.SoftInk, -10);
         _page.Active = false;
 
         AnimatedLine AddLine(float y, float size, Color color, float startOffset) => new(sheet.AddLabel("", Theme.StyleTitle)
@@ -55,10 +55,10 @@ public sealed class SubchapterTransition : Behaviour
 
     private IEnumerator<Wait> C_TransitionToNewSubchapter()
     {
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         GameManager.Instance.MoveToGameState(subchapterChange);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.MoveToNextSubchapter);
-        (_startTime, _isSkipped) = (App.Clock.ElapsedSeconds, false);
+        (_startedAtSeconds, _isSkipped) = (App.Clock.ElapsedSeconds, false);
         yield return WaitUnlessSkipped(0.75f);
 
         BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
@@ -69,7 +69,7 @@ public sealed class SubchapterTransition : Behaviour
         if (!_isSkipped)
             PlayTextAnimation();
         yield return WaitUnlessSkipped(3.25f);
-        App.Tweens.Kill(TweenId);
+        App.Tweens.Kill(TextTweenId);
         BackgroundsController.Instance?.SkipTransition();
         _page.Active = false;
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
@@ -81,27 +81,27 @@ public sealed class SubchapterTransition : Behaviour
     {
         var end = App.Clock.ElapsedSeconds + seconds;
         return Wait.Until(() => App.Clock.ElapsedSeconds >= end || (_isSkipped |= ABTests.ShouldSkipAnimationsOnResultScreenByTapping
-            && App.Pointer.IsDown && App.Clock.ElapsedSeconds > _startTime + Pointer.DoubleClickSeconds));
+            && App.Pointer.IsDown && App.Clock.ElapsedSeconds > _startedAtSeconds + Pointer.DoubleClickSeconds));
     }
 
     public void UpdateTexts(int level)
     {
         var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
-        var isMaster = level > LevelNumbering.LastUniqueLevel;
-        _chapter.Text = Text(isMaster ? "master_levels_upper" : $"chapter_name_{chapter}");
-        _subchapter.Text = isMaster ? "" : Text($"subchapter_name_{chapter}_{subchapter}");
+        var isMaster = level > LevelNumbering.LastLevelWithOwnBoard;
+        _chapterLine.Text = Text(isMaster ? "master_levels_upper" : $"chapter_name_{chapter}");
+        _subchapterLine.Text = isMaster ? "" : Text($"subchapter_name_{chapter}_{subchapter}");
         var last = level + LevelNumbering.GetNumberOfLevels(chapter, subchapter) - 1;
-        _levels.Text = Text("subchapter_levels_range", ("range_vale", $"{Notation.SpacedNumber(level)} - {Notation.SpacedNumber(last)}"));
+        _levelRangeLine.Text = Text("subchapter_levels_range", ("range_vale", $"{Notation.SpacedNumber(level)} - {Notation.SpacedNumber(last)}"));
     }
 
     private void PlayTextAnimation()
     {
         (_page.Active, _canvasGroup.Alpha) = (true, 0);
-        var sequence = App.Tweens.CreateSequence().SetTarget(this).SetId(TweenId)
+        var sequence = App.Tweens.CreateSequence().SetTarget(this).SetId(TextTweenId)
             .Insert(0, _canvasGroup.FadeTo(1, 1).SetEase(Ease.Linear));
-        _chapter.AddTo(sequence, 0, 1);
-        _subchapter.AddTo(sequence, 0.75f, 0.5f);
-        _levels.AddTo(sequence, 0.75f, 0.5f);
+        _chapterLine.AddAnimationTo(sequence, 0, 1);
+        _subchapterLine.AddAnimationTo(sequence, 0.75f, 0.5f);
+        _levelRangeLine.AddAnimationTo(sequence, 0.75f, 0.5f);
         sequence.Insert(3, _canvasGroup.FadeTo(0, 0.25f).SetEase(Ease.Linear));
     }
 }

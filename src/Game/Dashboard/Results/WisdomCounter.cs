@@ -6,7 +6,7 @@ public sealed class WisdomCounter : Behaviour
     private const float CountDuration = 0.6f, EnlargedScale = 1.2f, GlowScale = 1.1f,
         Width = 1050, CentreX = Width / 2, MaxNumberWidth = 868, GainBadgeWidth = 176, GainBadgeGap = 28;
 
-    private RollingNumber _number = null!;
+    private RollingNumber _rollingNumber = null!;
     private UIRect _icon = null!, _gainBadge = null!, _glow = null!;
     private Label _gainLabel = null!;
     private int _previousWisdomValue, _newWisdomValue;
@@ -18,7 +18,7 @@ public sealed class WisdomCounter : Behaviour
     private int GainedPoints => _newWisdomValue - _previousWisdomValue;
 
     /// <summary>Number of wisdom points that the counter displays. Lower than the real number while the counter is animated.</summary>
-    public int Shown => (int)_number.Value;
+    public int Shown => (int)_rollingNumber.Value;
 
     protected override void OnCreated()
     {
@@ -30,10 +30,10 @@ public sealed class WisdomCounter : Behaviour
 
         var numberRect = Rect.AddRect("Number");
         numberRect.Pivot = new(0.5f, 1);
-        _number = numberRect.Add(new RollingNumber()).Centred(CentreX, 96 + RollingNumber.Height / 2);
+        _rollingNumber = numberRect.Add(new RollingNumber()).Centred(CentreX, 96 + RollingNumber.Height / 2);
         _gainBadge = numberRect.AddPicture(Theme.Gold.ButtonPicture).Sized(GainBadgeWidth, 101)
             .Centred(numberRect.Width + GainBadgeGap + GainBadgeWidth / 2, 92).Pin(Side.Right).Rect;
-        _gainLabel = _gainBadge.AddLabel("").StyleFor(Theme.Gold, 58).Fill(new Edges(16, 0, 16, 9));
+        _gainLabel = _gainBadge.AddLabel("").StyleForColor(Theme.Gold, 58).Fill(new Edges(16, 0, 16, 9));
     }
 
     private static void StyleHeading(Label label) =>
@@ -49,15 +49,15 @@ public sealed class WisdomCounter : Behaviour
         App.Tweens.Kill(this);
         _newWisdomValue = Inventory.Wisdom;
         _previousWisdomValue = wasReplayed ? _newWisdomValue : Inventory.previousWisdom;
-        _number.Value = _previousWisdomValue;
+        _rollingNumber.Value = _previousWisdomValue;
         _gainLabel.Text = $"+{Notation.SpacedNumber(GainedPoints)}";
         Rect.LocalScale = _glow.LocalScale = _gainBadge.LocalScale = default;
-        _number.Rect.LocalScale = new(LimitScale(BaseScale, 0));
-        _number.Rect.AnchoredPosition = _number.Rect.AnchoredPosition with { X = CentreX };
+        _rollingNumber.Rect.LocalScale = new(LimitScale(BaseScale, 0));
+        _rollingNumber.Rect.AnchoredPosition = _rollingNumber.Rect.AnchoredPosition with { X = CentreX };
     }
 
     /// <summary>Reduces the scale for long numbers, so that they don't become wider than the elements below.</summary>
-    private float LimitScale(float desiredScale, float extraWidth) => MathF.Min(desiredScale, MaxNumberWidth / (_number.Rect.Width + extraWidth));
+    private float LimitScale(float desiredScale, float extraWidth) => MathF.Min(desiredScale, MaxNumberWidth / (_rollingNumber.Rect.Width + extraWidth));
 
     public void AnimateIn(Curve ease)
     {
@@ -79,8 +79,8 @@ public sealed class WisdomCounter : Behaviour
     {
         var extraWidth = GainedPoints > 0 ? GainBadgeGap + GainBadgeWidth : 0;
         var enlargedScale = LimitScale(EnlargedScale * BaseScale, extraWidth);
-        _number.Rect.ScaleTo(enlargedScale, CountDuration).SetEase(ease).SetTarget(this);
-        _number.Rect.MoveAnchoredXTo(CentreX - enlargedScale * extraWidth / 2, CountDuration / 2).SetEase(Ease.OutCubic).SetTarget(this);
+        _rollingNumber.Rect.ScaleTo(enlargedScale, CountDuration).SetEase(ease).SetTarget(this);
+        _rollingNumber.Rect.MoveAnchoredXTo(CentreX - enlargedScale * extraWidth / 2, CountDuration / 2).SetEase(Ease.OutCubic).SetTarget(this);
         _glow.ScaleTo(GlowScale, CountDuration).SetEase(ease).SetTarget(this);
         if (GainedPoints > 0)
             _gainBadge.ScaleTo(1, CountDuration / 2).SetDelay(CountDuration / 3).SetEase(Ease.OutBack).SetTarget(this);
@@ -91,20 +91,20 @@ public sealed class WisdomCounter : Behaviour
         var (from, gained) = (_previousWisdomValue, GainedPoints);
         App.Tweens.AnimateValue(0, 1, CountDuration, part =>
         {
-            _number.Value = from + (double)part * gained;
+            _rollingNumber.Value = from + (double)part * gained;
             if (Settings.vibrations)
                 App.Device.Vibrate(Haptic.Selection);
         }).SetTarget(this);
     }
 
     /// <summary>Shows the final state without an animation. Does nothing if the number has already shrunk to make room for a gift.</summary>
-    public void ShowImmediately(Curve ease)
+    public void ShowFinalState(Curve ease)
     {
         if (_isShrunk)
             return;
         App.Tweens.Kill(this);
         Rect.LocalScale = new(1);
-        _number.Value = _newWisdomValue;
+        _rollingNumber.Value = _newWisdomValue;
         Enlarge(ease);
         App.Tweens.Kill(this, complete: true);
     }
@@ -114,8 +114,8 @@ public sealed class WisdomCounter : Behaviour
     {
         _isShrunk = true;
         App.Tweens.Kill(this, complete: true);
-        _number.Rect.ScaleTo(LimitScale(BaseScale, 0), 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
-        _number.Rect.MoveAnchoredXTo(CentreX, 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
+        _rollingNumber.Rect.ScaleTo(LimitScale(BaseScale, 0), 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
+        _rollingNumber.Rect.MoveAnchoredXTo(CentreX, 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
         _gainBadge.ScaleTo(0, 0.2f).SetTarget(this);
         _glow.ScaleTo(0, 0.2f).SetTarget(this);
     }

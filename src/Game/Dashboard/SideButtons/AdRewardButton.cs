@@ -28,10 +28,10 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
     }
 
     /// <summary>Logs why a button is hidden. Always returns false, so that callers can use it as the result of their check.</summary>
-    protected static bool LogHideReason(string button, string reason)
+    protected static bool LogAndReturnFalse(string checkName, string reason)
     {
         if (LogsEnabled)
-            Log.Debug($"[SideBarMiddleRightController][{button}] False. {reason}");
+            Log.Debug($"[SideBarMiddleRightController][{checkName}] False. {reason}");
         return false;
     }
 }

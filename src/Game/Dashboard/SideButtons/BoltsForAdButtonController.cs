@@ -8,7 +8,7 @@ namespace Morvane.Game;
 public sealed class BoltsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.thunder, "BoltsForAd")
 {
     /// <summary>Hours without another offer after the player has claimed bolts. Only applies to players who have spent money.</summary>
-    private const int BuyerCooldownHours = 3;
+    private const int HoursBetweenClaimsForBuyers = 3;
 
     // The names of these two properties are also the keys of their values in the preferences, so they must not change.
     public static int LastLevelWhenBoltsWereClaimed
@@ -24,7 +24,7 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
     }
 
     public static bool MoreThan3HoursSinceLastBoltsClaimedCheck =>
-        Math.Floor((LocalTime.Now - LastDateWhenBoltsWhereClaimed).TotalHours) >= BuyerCooldownHours;
+        Math.Floor((LocalTime.Now - LastDateWhenBoltsWhereClaimed).TotalHours) >= HoursBetweenClaimsForBuyers;
 
     public override void SetButton() => AmountLabel.Text = $"+{PlayerInventorySO.BoltsPerThunder}";
 
@@ -38,33 +38,33 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
             : Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0 ? Reject("Thunder boosters available")
             : AdsMediatorManager.Instance.IsRewardedAdAvailable || Reject("No ad available");
 
-        static bool Reject(string reason) => LogHideReason("ShowBoltsButton", reason);
+        static bool Reject(string reason) => LogAndReturnFalse("ShowBoltsButton", reason);
     }
 
     protected override void Reward()
     {
         if (GameManager.CurrentGameState is E_CurrentGameState.dashboard or E_CurrentGameState.game or E_CurrentGameState.game_result_final)
-            Column.Object.App.Tasks.Run(C_RewardBolts(), Column.Object);
+            Column.Object.App.Tasks.Run(C_GrantBolts(), Column.Object);
     }
 
-    private IEnumerator<Wait> C_RewardBolts()
+    private IEnumerator<Wait> C_GrantBolts()
     {
-        var bar = SidebarTopController.Instance!;
+        var topBar = SidebarTopController.Instance!;
         APIManager.InventoryAPI.ClaimThunder();
         (LastLevelWhenBoltsWereClaimed, LastDateWhenBoltsWhereClaimed) = (Progress.LastAvailableLevel, LocalTime.Now);
-        bar.ShowThunderPanel(true);
+        topBar.ShowThunderPanel(true);
         Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, true, "rewarded_ad");
-        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsPerThunder, Object, bar.thunderPanel.Object);
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsPerThunder, Object, topBar.thunderPanel.Object);
         yield return Wait.Seconds(0.3f);
         ShowButton(false, 0, true, false);
         Column.ButtonControllersDisplayedListChanged();
         yield return Wait.Seconds(0.4f);
         for (var bolt = 0; bolt < PlayerInventorySO.BoltsPerThunder; bolt++)
         {
-            bar.ThunderPanelBounceAndAdd();
+            topBar.ThunderPanelBounceAndAdd();
             yield return Wait.Seconds(0.1f);
         }
         yield return Wait.Seconds(0.6f);
-        bar.HideThundersPanel();
+        topBar.HideThundersPanel();
     }
 }

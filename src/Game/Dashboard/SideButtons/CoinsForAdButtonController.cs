@@ -10,7 +10,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     /// </summary>
     public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinRewards.AdAfterLevel;
 
-    private const int FirstLevel = 10;
+    private const int FirstLevelWithOffer = 10;
 
     // The names of these three properties are also the keys of their values in the preferences, so they must not change.
     public static int LastLevelWhereCoinsWereClaimed
@@ -44,7 +44,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     /// <summary>Whether to offer coins after the last level. Each call counts: it can change <see cref="LevelsWithClaimCoinsHidden"/>.</summary>
     public bool CoinsForAdButtonShouldBeShown()
     {
-        if (Progress.JustCompletedLevel < FirstLevel)
+        if (Progress.JustCompletedLevel < FirstLevelWithOffer)
             return Reject("Level < 10");
         if (Progress.DidReplayLevel)
             return Reject("Level replayed");
@@ -62,7 +62,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
             LevelsWithoutClaimingCoins = 0;
         return false;
 
-        static bool Reject(string reason) => LogHideReason("CoinsForAdButtonShouldBeShown", reason);
+        static bool Reject(string reason) => LogAndReturnFalse("CoinsForAdButtonShouldBeShown", reason);
     }
 
     /// <summary>Counts a level after which the button was visible but not used. Called when the player continues from the result.</summary>

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Base class of buttons in the side columns. The column sets the vertical position of a button.</summary>
 public abstract class DashboardButtonController : Behaviour
 {
-    private TaskSlot _disableTask = null!;
+    private TaskSlot _deactivateTask = null!;
 
     public UIElementAnimation uIElementAnimation { get; private set; } = null!;
 
@@ -11,7 +11,7 @@ public abstract class DashboardButtonController : Behaviour
 
     protected override void OnCreated()
     {
-        _disableTask = new TaskSlot(App);
+        _deactivateTask = new TaskSlot(App);
         Rect.Sized(170, 170);
         Build();
         uIElementAnimation = Rect.AddAnimation(E_ElementAppearAnimationType.popUp);
@@ -38,7 +38,7 @@ public abstract class DashboardButtonController : Behaviour
     {
         if (LogsEnabled)
             Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
-        _disableTask.Kill();
+        _deactivateTask.Kill();
         // IsShown alone isn't enough: it stays true if the object is deactivated.
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
@@ -58,11 +58,11 @@ public abstract class DashboardButtonController : Behaviour
             StopAnimations();
             uIElementAnimation.Show(false);
             if (p_disableAfterHide)
-                _disableTask.Run(C_Disable);
+                _deactivateTask.Run(C_DeactivateAfterAnimation);
         }
     }
 
-    private IEnumerator<Wait> C_Disable()
+    private IEnumerator<Wait> C_DeactivateAfterAnimation()
     {
         yield return Wait.Seconds(uIElementAnimation.animationDuration);
         Object.Active = false;

@@ -6,7 +6,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     /// <summary>Vertical distance of each button from the centre while both are visible.</summary>
     public const float Y_OFFSET = 150.5f;
 
-    private TaskSlot _switchTask = null!;
+    private TaskSlot _statusChangeTask = null!;
 
     public TournamentButtonController goldenTileTournamentButtonController { get; private set; } = null!;
     public TournamentButtonController clubTournamentButtonController { get; private set; } = null!;
@@ -17,7 +17,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     protected override void OnCreated()
     {
         base.OnCreated();
-        _switchTask = new TaskSlot(App);
+        _statusChangeTask = new TaskSlot(App);
         // Keep this object always active. Only the two buttons inside are shown and hidden.
         (Object.Active, Object.LocalScale) = (true, new(1));
     }
@@ -32,14 +32,14 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
 
     protected override void OnEnabled()
     {
-        Listen(APIManager.OnGameGotConnected, ShowOnlineAppearance);
-        Listen(APIManager.OnGameGotDisconnected, ShowOfflineAppearance);
+        Listen(APIManager.OnGameGotConnected, ShowAsOnline);
+        Listen(APIManager.OnGameGotDisconnected, ShowAsOffline);
     }
 
     protected override void OnStart() => SetOnlineStatus(APIManager.IsConnected);
 
-    private void ShowOnlineAppearance() => SwitchAppearance(true);
-    private void ShowOfflineAppearance() => SwitchAppearance(false);
+    private void ShowAsOnline() => AnimateOnlineStatus(true);
+    private void ShowAsOffline() => AnimateOnlineStatus(false);
 
     private void SetOnlineStatus(bool online)
     {
@@ -50,13 +50,13 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     /// <summary>
     /// Hides both buttons, and shows them again with the new connection status. Offline buttons are grey, and don't show the player's position.
     /// </summary>
-    private void SwitchAppearance(bool online)
+    private void AnimateOnlineStatus(bool isOnline)
     {
-        if (goldenTileTournamentButtonController.IsOffline == online)
-            _switchTask.Run(C_SwitchAppearance, owner: Object);
+        if (goldenTileTournamentButtonController.IsOffline == isOnline)
+            _statusChangeTask.Run(C_AnimateOnlineStatus, owner: Object);
     }
 
-    private IEnumerator<Wait> C_SwitchAppearance()
+    private IEnumerator<Wait> C_AnimateOnlineStatus()
     {
         var shown = new[] { goldenTileTournamentButtonController, clubTournamentButtonController }.Where(button => button.Animation.IsShown).ToArray();
         foreach (var button in shown)
@@ -80,10 +80,10 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     /// Shows or hides one of the two buttons. A button that disappears keeps its position and content, and the other button moves to the centre. This way
     /// they never overlap.
     /// </summary>
-    private void Show(TournamentButtonController button, bool columnIsShown, bool shown, float y)
+    private void Show(TournamentButtonController button, bool isColumnShown, bool shouldBeShown, float y)
     {
         var isShown = button.Animation.IsShown && button.Object.ActiveInTree;
-        if (shown)
+        if (shouldBeShown)
         {
             button.SetButton();
             App.Tweens.Kill(button);
@@ -98,7 +98,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
         }
         else if (isShown)
             button.Animation.Show(false);
-        else if (!columnIsShown)
+        else if (!isColumnShown)
             button.Object.Active = false;
     }
 

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class HolidayGiftButtonController : DashboardButtonController
 {
     private const int LastLevelWithoutGift = 10;
-    private static readonly TimeSpan MinTimeForAd = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan MinSeasonTimeLeftForAd = TimeSpan.FromMinutes(1);
 
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
@@ -55,8 +55,8 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite($"{season}");
         if (_holidayGiftImage.Sprite is not null)
             return true;
-        URLSpritesDatabase.Instance.GetHolidaySpriteAsync($"{season}",
-            _ => SidebarsManager.Instance?.sidebarMiddleRightController.CheckForAds(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));
+        URLSpritesDatabase.Instance.LoadHolidaySprite($"{season}",
+            _ => SidebarsManager.Instance?.sidebarMiddleRightController.RefreshAdButtons(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));
         return false;
     }
 
@@ -67,7 +67,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         {
             var game = GameManager.Instance;
             game.CheckSeasonDate();
-            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < MinTimeForAd;
+            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < MinSeasonTimeLeftForAd;
         }
     }
 

@@ -3,10 +3,10 @@ namespace Morvane.Game;
 /// <summary>Side button that opens the piggy bank and shows how many coins are in it. After a level, coins fall into the piggy bank.</summary>
 public sealed class PiggyBankButtonController : DashboardButtonController
 {
-    private const int Coins = 6;
+    private const int FallingCoinCount = 6;
     private const float CountDuration = 1;
 
-    private UIRect _piggy = null!, _coinsGroupObject = null!;
+    private UIRect _buttonRect = null!, _coinsGroupObject = null!;
     private Label _piggyBankCoinsLabel = null!;
     private Particles _overflowSparks = null!;
     private GameTask? _fillTask;
@@ -14,11 +14,11 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     protected override void Build()
     {
         _piggyBankCoinsLabel = Rect.AddSideButtonFace(Picture.piggy_bank, PiggyBankButtonClicked);
-        _piggy = Rect;
+        _buttonRect = Rect;
         _coinsGroupObject = Rect.AddRect("Coins").Fill();
-        for (var coin = 0; coin < Coins; coin++)
+        for (var coin = 0; coin < FallingCoinCount; coin++)
             _coinsGroupObject.AddPicture(Picture.coin).Sized(64, 64).Object.Active = false;
-        _overflowSparks = Rect.AddEffect(Emissions.SparksExplosion with { BurstCount = 4, Speed = (200, 500) });
+        _overflowSparks = Rect.AddEffect(Emissions.SparkExplosion with { BurstCount = 4, Speed = (200, 500) });
     }
 
     protected override void OnEnabled() => Listen(PlayerInventorySO.PlayerPiggyBankCoinsUpdated, UpdatePiggyBankRollingCoins);
@@ -56,11 +56,11 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         ShowButton(true, yPos, false, false);
         if (!showFlyingCoins)
             return;
-        _fillTask = App.Tasks.Run(C_ShowPiggyBankCoins(), Object);
+        _fillTask = App.Tasks.Run(C_AnimateFallingCoins(), Object);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_piggy_bank_fill);
     }
 
-    private IEnumerator<Wait> C_ShowPiggyBankCoins()
+    private IEnumerator<Wait> C_AnimateFallingCoins()
     {
         App.Tasks.RunDelayed(0.4f, Inventory.TriggerPiggyBankCoinsUpdatedEvent, Object);
         // If the piggy bank was already full before this level, sparks show that there is no room for more coins.
@@ -72,7 +72,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
             App.Tweens.CreateSequence()
                 .Append(MoveCoin(coin, -10, -170)).Append(MoveCoin(coin, 60, -90)).Append(MoveCoin(coin, 85, 50))
                 .AppendCallback(() => coin.Active = false)
-                .Append(_piggy.ScaleTo(1.2f, 0.1f)).Append(_piggy.ScaleTo(1, 0.05f)).SetTarget(coin);
+                .Append(_buttonRect.ScaleTo(1.2f, 0.1f)).Append(_buttonRect.ScaleTo(1, 0.05f)).SetTarget(coin);
             if (overflows)
                 _overflowSparks.Play();
             yield return Wait.Seconds(0.12f);

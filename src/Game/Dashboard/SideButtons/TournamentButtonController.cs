@@ -18,8 +18,8 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 {
     private const string TweenId = nameof(TournamentButtonController);
 
-    private Image _face = null!, _offlineIcon = null!;
-    private UIRect _sunray = null!, _positionBadge = null!, _statusPlate = null!, _newBadge = null!;
+    private Image _buttonImage = null!, _offlineIcon = null!;
+    private UIRect _sunRays = null!, _positionBadge = null!, _statusPlate = null!, _newBadge = null!;
     private Label _positionLabel = null!, _statusLabel = null!;
     private Particles _stars = null!;
 
@@ -33,26 +33,26 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     public bool IsOffline => _offlineIcon.Object.Active;
 
     private Tournament Tournament => type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
-    private string TimeLeft => LocalTime.FormatTimeLeft(Tournament.EndDate);
+    private string TimeLeftText => LocalTime.FormatTimeLeft(Tournament.EndDate);
 
     protected override void OnCreated()
     {
         Rect.Sized(170, 170);
-        _sunray = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
-        _face = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.GetBehaviour<Image>()!;
-        var place = _face.AddBox(Theme.Gold.MainColor, 37).With(pill => (pill.BorderWidth, pill.BorderColor, pill.ReceivesInput) = (6, Theme.Paper, true));
-        _positionLabel = place.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize, label.Weight) = (Color.White, 44, FontWeight.Black));
-        _positionBadge = place.SizeToContent(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
+        _sunRays = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
+        _buttonImage = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.GetBehaviour<Image>()!;
+        var box = _buttonImage.AddBox(Theme.Gold.MainColor, 37).With(pill => (pill.BorderWidth, pill.BorderColor, pill.ReceivesInput) = (6, Theme.Paper, true));
+        _positionLabel = box.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize, label.Weight) = (Color.White, 44, FontWeight.Black));
+        _positionBadge = box.SizeToContent(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
         _offlineIcon = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
-        var name = AddPlateLabel(Theme.Violet, 178);
-        name.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
+        var nameLabel = AddPlateLabel(Theme.Violet, 178);
+        nameLabel.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
         // Shrink long names, otherwise they would reach beyond the edge of the window.
-        name.FontSize *= MathF.Min(1, 176 / name.Measure(float.PositiveInfinity).X);
+        nameLabel.FontSize *= MathF.Min(1, 176 / nameLabel.Measure(float.PositiveInfinity).X);
         _statusLabel = AddPlateLabel(Theme.Ink, 222);
         _statusPlate = (UIRect)_statusLabel.Object.Parent!;
-        var news = AddPlateLabel(Theme.Coral, 222);
-        news.Text = Text("new_upper");
-        _newBadge = (UIRect)news.Object.Parent!;
+        var newLabel = AddPlateLabel(Theme.Coral, 222);
+        newLabel.Text = Text("new_upper");
+        _newBadge = (UIRect)newLabel.Object.Parent!;
         _stars = Rect.AddEffect(Emissions.Explosion);
         SetOnlineStatus(true);
         SunrayAnimation(false);
@@ -61,7 +61,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 
     private Label AddPlateLabel(Color color, float y)
     {
-        var plate = _face.AddBox(color, 21);
+        var plate = _buttonImage.AddBox(color, 21);
         plate.ReceivesInput = true;
         var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize) = (Color.White, 30));
         plate.SizeToContent(new Edges(20, 3)).Centred(85, y);
@@ -99,20 +99,20 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             SocialEventState.Ended => "!",
             _ => "...",
         };
-        _statusLabel.Text = state == SocialEventState.Ended ? Text("results_upper") : TimeLeft;
+        _statusLabel.Text = state == SocialEventState.Ended ? Text("results_upper") : TimeLeftText;
     }
 
     private void UpdateTimeLeft()
     {
         if (SocialEventState != SocialEventState.InEvent)
             return;
-        _statusLabel.Text = TimeLeft;
-        if (LocalTime.SecondsUntil(Tournament.EndDate) <= 0)
+        _statusLabel.Text = TimeLeftText;
+        if (LocalTime.GetSecondsUntil(Tournament.EndDate) <= 0)
             SetTournamentButton(SocialEventState.Ended, 0);
     }
 
     public void SetOnlineStatus(bool online) =>
-        (_positionBadge.Active, _offlineIcon.Object.Active, _face.IsGrey) = (online, !online, !online);
+        (_positionBadge.Active, _offlineIcon.Object.Active, _buttonImage.IsGrey) = (online, !online, !online);
 
     /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new position.</summary>
     public void TriggerIncreaseAnimation(float p_bounceAnimationDuration, bool p_playerReachedNewPosition, int p_newPosition)
@@ -136,7 +136,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     }
 
     /// <summary>Shows or hides rays of light behind the button.</summary>
-    public void SunrayAnimation(bool show) => _sunray.Active = show;
+    public void SunrayAnimation(bool show) => _sunRays.Active = show;
 
     public void Bounce() => Animation.Bounce(0.3f, 1.3f);
 }

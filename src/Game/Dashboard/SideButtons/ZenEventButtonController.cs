@@ -5,7 +5,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
 {
     /// <summary>Label with the time left or the status of the event.</summary>
     private Label _ribbonLabel = null!;
-    private UIRect _gift = null!;
+    private UIRect _giftIcon = null!;
     private TaskSlot _giftBounceTask = null!;
 
     /// <summary>Whether to show the time left. Pending rewards hide it, unless they are from the current week.</summary>
@@ -16,7 +16,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     {
         _giftBounceTask = new TaskSlot(App);
         _ribbonLabel = Rect.AddSideButtonFace(Picture.zen_flower, tapped);
-        _gift = Rect.AddPicture(Picture.gift, 80).Centred(144, 26).Rect;
+        _giftIcon = Rect.AddPicture(Picture.gift, 80).Centred(144, 26).Rect;
     }
 
     protected override void OnEnabled()
@@ -29,7 +29,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
 
     public override void SetButton()
     {
-        _gift.Active = ZenEvent.HasPendingRewards;
+        _giftIcon.Active = ZenEvent.HasPendingRewards;
         UpdateZenButtonWithTimer();
         if (ZenEvent.HasPendingRewards)
             _giftBounceTask.Run(GiftBounce, OverlapMode.Drop, Object);
@@ -52,7 +52,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
         while (true)
         {
             yield return Wait.Seconds(App.Random.Range(3, 6));
-            _gift.PunchScale(0.3f, 1, vibrato: 4).SetId("GiftBounce");
+            _giftIcon.PunchScale(0.3f, 1, vibrato: 4).SetId("GiftBounce");
         }
     }
 }

@@ -10,14 +10,14 @@ public sealed class RollingBalance(Counter counter, Func<int> getBalance, string
     public void Refresh()
     {
         App.Tweens.Kill(tweenId);
-        Show(getBalance());
+        DisplayAmount(getBalance());
     }
 
     public void AnimateChange()
     {
         App.Tweens.Kill(tweenId);
-        App.Tweens.AnimateNumber(counter.Amount, getBalance(), 1, Show).SetEase(Ease.OutExpo).SetId(tweenId).SetTarget(this);
+        App.Tweens.AnimateNumber(counter.Amount, getBalance(), 1, DisplayAmount).SetEase(Ease.OutExpo).SetId(tweenId).SetTarget(this);
     }
 
-    private void Show(int value) => counter.Amount = value;
+    private void DisplayAmount(int value) => counter.Amount = value;
 }

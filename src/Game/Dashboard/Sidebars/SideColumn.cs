@@ -11,7 +11,7 @@ public abstract class SideColumn : Sidebar
     /// <summary>Vertical distance between the centres of two buttons.</summary>
     public const float BUTTON_Y_OFFSET = 299;
 
-    private const float ButtonsHideDuration = 0.3f;
+    private const float ButtonHideDuration = 0.3f;
 
     private List<DashboardButtonController>? _previousButtonControllersDisplayed;
     private bool _isWaitingForTutorial;
@@ -56,12 +56,12 @@ public abstract class SideColumn : Sidebar
             HideButtons(Buttons);
             yield break;
         }
-        var changed = SetDashboardButtons(current);
-        HideButtons(changed ? Buttons : Buttons.Except(DisplayedButtons));
+        var hasChanged = SetDashboardButtons(current);
+        HideButtons(hasChanged ? Buttons : Buttons.Except(DisplayedButtons));
         if (previous == game)
             yield return Wait.Seconds(BoardHideDuration);
-        else if (changed)
-            yield return Wait.Seconds(ButtonsHideDuration);
+        else if (hasChanged)
+            yield return Wait.Seconds(ButtonHideDuration);
         ShowButtons();
     }
 
@@ -76,9 +76,9 @@ public abstract class SideColumn : Sidebar
     protected bool SetDashboardButtons(E_CurrentGameState state)
     {
         DisplayedButtons = [.. SelectButtons(state)];
-        var changed = _previousButtonControllersDisplayed is { } previous && !previous.SequenceEqual(DisplayedButtons);
+        var hasChanged = _previousButtonControllersDisplayed is { } previous && !previous.SequenceEqual(DisplayedButtons);
         _previousButtonControllersDisplayed = DisplayedButtons;
-        return changed;
+        return hasChanged;
     }
 
     private void ShowButtons()

@@ -5,7 +5,7 @@ public sealed partial class SidebarBottomController
 {
     private ProfileAvatarSetter _avatar = null!;
     private Image _noClubIcon = null!;
-    private Emblem _emblem = null!;
+    private Emblem _clubEmblem = null!;
     private UIRect _clubBadge = null!;
 
     private void BuildIcons(UIElementAnimation profile, UIElementAnimation club)
@@ -13,7 +13,7 @@ public sealed partial class SidebarBottomController
         GetIcon(profile).Object.Active = false;
         _avatar = profile.AddPortrait(150, shrinksForCrown: false).Centred(92, 86);
         _noClubIcon = GetIcon(club);
-        _emblem = club.AddEmblem(132).Centred(92, 88);
+        _clubEmblem = club.AddEmblem(132).Centred(92, 88);
         _clubBadge = club.AddBadge().Centred(160, 24).Rect;
     }
 
@@ -37,9 +37,9 @@ public sealed partial class SidebarBottomController
 
     public void UpdateClubState()
     {
-        (_noClubIcon.Object.Active, _emblem.Object.Active) = (!Club.IsPlayerInAClub, Club.IsPlayerInAClub);
+        (_noClubIcon.Object.Active, _clubEmblem.Object.Active) = (!Club.IsPlayerInAClub, Club.IsPlayerInAClub);
         if (Club.IsPlayerInAClub)
-            _emblem.Show(Club.PlayersClubData.emblemColor, Club.PlayersClubData.emblemIcon);
+            _clubEmblem.Show(Club.PlayersClubData.emblemColor, Club.PlayersClubData.emblemIcon);
         _clubBadge.Active = ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity);
     }
 
@@ -65,12 +65,12 @@ public sealed partial class SidebarBottomController
         crown.Sized(size.X, size.Y).Object.Position = from;
         Places.Leave(E_CurrentGameState.golden_tile_tournament);
         _avatar.ShowCrown(false);
-        var target = _parts[0].CanBeShown ? _avatar.avatarCrown.Rect : MasterCanvasManager.Instance.noProfileRectTransform!;
-        var place = canvasCentre.WorldToLocal(target.Position);
+        var target = _parts[0].CanBeShown ? _avatar.avatarCrown.Rect : MasterCanvasManager.Instance.fallbackRewardTarget!;
+        var targetPosition = canvasCentre.WorldToLocal(target.Position);
         App.Tweens.CreateSequence().SetId("EarnedCrownAnimation")
             .Append(crown.FadeTo(1, 0.2f).From(0))
-            .Insert(0.11f, crown.Object.MoveXTo(place.X, duration).SetEase(Ease.OutSine))
-            .Insert(0.11f, crown.Object.MoveYTo(place.Y, duration).SetEase(Ease.InBack))
+            .Insert(0.11f, crown.Object.MoveXTo(targetPosition.X, duration).SetEase(Ease.OutSine))
+            .Insert(0.11f, crown.Object.MoveYTo(targetPosition.Y, duration).SetEase(Ease.InBack))
             .Insert(0.11f, crown.Rect.SizeTo(_avatar.avatarCrown.Rect.Size, duration))
             .OnComplete(() =>
             {

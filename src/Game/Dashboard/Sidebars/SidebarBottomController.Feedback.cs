@@ -23,16 +23,16 @@ public sealed partial class SidebarBottomController
         feedbackAnimationElement = thumbs.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    private void SetQuestionX(float x)
+    private void SetFeedbackQuestionX(float x)
     {
         SetX(_feedbackText.Rect, x);
         SetX(feedbackAnimationElement.Rect, x);
     }
 
-    private void AskForFeedback() => EnableFeedbackButtons(true);
+    private void EnableFeedback() => EnableFeedbackButtons(true);
 
     /// <summary>Stops asking for feedback when the next level begins.</summary>
-    private void CancelFeedback(E_GameScenes scene)
+    private void DisableFeedbackInLevel(E_GameScenes scene)
     {
         if (scene == E_GameScenes.MainGame)
             EnableFeedbackButtons(false);
@@ -68,8 +68,8 @@ public sealed partial class SidebarBottomController
             .OnComplete(() =>
             {
                 // If the club button isn't unlocked yet, close the gap between the buttons on both sides of the question.
-                ArrangeButtons(withQuestion: false, 0.3f);
-                SidebarPart.ApplyVisibility(GetVisibilityPattern(GameManager.CurrentGameState), _parts);
+                ArrangeButtons(hasFeedbackQuestion: false, 0.3f);
+                SidebarPart.ApplyVisibility(GetVisibilityFlags(GameManager.CurrentGameState), _parts);
                 if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
                     Tutorials.Show(TutorialSO.Clubs);
             });

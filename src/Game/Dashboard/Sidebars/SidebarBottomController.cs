@@ -7,18 +7,18 @@ namespace Morvane.Game;
 public sealed partial class SidebarBottomController : Sidebar
 {
     /// <summary>Sort order of the player's portrait while it is shown in front of another screen.</summary>
-    private const int AvatarFrontOrder = 380;
+    private const int RaisedAvatarSortOrder = 380;
 
     private const float ButtonSpacing = 372;
 
-    private readonly List<Label> _captions = [];
+    private readonly List<Label> _buttonCaptions = [];
     private SidebarPart[] _parts = null!;
-    private UIElementAnimation _background = null!;
+    private UIElementAnimation _backgroundAnimation = null!;
     private UIRect _buttonRow = null!;
     private UIRect _leaderboardsBadge = null!;
-    private TaskSlot _avatarTask = null!;
-    private double _avatarHideTime;
-    private bool _isClubHighlighted, _isBelowResult;
+    private TaskSlot _showAvatarTask = null!;
+    private double _hideAvatarAtSeconds;
+    private bool _isClubHighlighted, _isResultShown;
 
     public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
@@ -28,13 +28,13 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>The club button. Null until clubs are unlocked.</summary>
     public UIRect? ClubButton => _parts[1].CanBeShown ? _parts[1].Element.Rect : null;
 
-    private static int Level => Progress.LastAvailableLevel;
+    private static int LastAvailableLevel => Progress.LastAvailableLevel;
 
     protected override void OnCreated()
     {
         base.OnCreated();
-        _avatarTask = new TaskSlot(App);
-        _background = Rect.AddPicture(Picture.bottom_bar).At(0, 2457, 1242, 300).Pin(Side.Bottom | Side.LeftAndRight)
+        _showAvatarTask = new TaskSlot(App);
+        _backgroundAnimation = Rect.AddPicture(Picture.bottom_bar).At(0, 2457, 1242, 300).Pin(Side.Bottom | Side.LeftAndRight)
             .AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: 320);
         _buttonRow = Rect.AddRect("Row").Fill();
         _buttonRow.Pivot = new(0.5f, 0);
@@ -50,12 +50,12 @@ public sealed partial class SidebarBottomController : Sidebar
         _parts =
         [
             new(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
-            new(club, () => Level >= UnlockLevels.Clubs, E_ScreenName.ClubOverview),
-            new(leaderboards, () => Level >= UnlockLevels.Rankings, E_ScreenName.Leaderboards),
+            new(club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview),
+            new(leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings, E_ScreenName.Leaderboards),
             new(feedbackAnimationElement),
         ];
         MasterCanvasManager.Instance!.profileRectTransform = profile.Rect;
-        MasterCanvasManager.Instance.noProfileRectTransform = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
+        MasterCanvasManager.Instance.fallbackRewardTarget = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
     }
 
     /// <summary>
@@ -64,19 +64,19 @@ public sealed partial class SidebarBottomController : Sidebar
     /// </summary>
     private void FitToWindow()
     {
-        var (ground, sideMargin) = (_background.Rect, WideLayout.IsActive(App) ? (Rect.Width - App.Options.DesignSize.Width) / 2 : 0);
-        (ground.OffsetMin, ground.OffsetMax) = (ground.OffsetMin with { X = sideMargin }, ground.OffsetMax with { X = -sideMargin });
-        var isInCorner = _isBelowResult && WideLayout.IsActive(App);
-        _buttonRow.LocalScale = new(isInCorner ? 0.8f : _isBelowResult ? MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.DesignSize.Height) : 1);
-        _buttonRow.AnchoredPosition = new(isInCorner ? -167 - WideLayout.GetCornerOffset(App) : 0, 0);
+        var (bar, sideMargin) = (_backgroundAnimation.Rect, WideLayout.IsActive(App) ? (Rect.Width - App.Options.DesignSize.Width) / 2 : 0);
+        (bar.OffsetMin, bar.OffsetMax) = (bar.OffsetMin with { X = sideMargin }, bar.OffsetMax with { X = -sideMargin });
+        var isInCorner = _isResultShown && WideLayout.IsActive(App);
+        _buttonRow.LocalScale = new(isInCorner ? 0.8f : _isResultShown ? MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.DesignSize.Height) : 1);
+        _buttonRow.AnchoredPosition = new(isInCorner ? -167 - WideLayout.GetSideMargin(App) : 0, 0);
     }
 
     /// <summary>Places the unlocked buttons side by side in the centre. The feedback question takes the place of the club button.</summary>
     /// <param name="seconds">Duration of the movement; 0 for none.</param>
-    private void ArrangeButtons(bool withQuestion, float seconds = 0)
+    private void ArrangeButtons(bool hasFeedbackQuestion, float seconds = 0)
     {
         var club = _parts[1];
-        var buttons = _parts[..3].Where(part => part.CanBeShown || withQuestion && part == club).ToArray();
+        var buttons = _parts[..3].Where(part => part.CanBeShown || hasFeedbackQuestion && part == club).ToArray();
         for (var i = 0; i < buttons.Length; i++)
         {
             var x = (i - (buttons.Length - 1) / 2f) * ButtonSpacing;
@@ -85,32 +85,32 @@ public sealed partial class SidebarBottomController : Sidebar
             else
                 SetX(buttons[i].Element.Rect, x);
             if (buttons[i] == club)
-                SetQuestionX(x);
+                SetFeedbackQuestionX(x);
         }
     }
 
     private static void SetX(UIRect part, float x) => part.AnchoredPosition = part.AnchoredPosition with { X = x };
 
-    private UIElementAnimation AddButton(string name, string key, Picture icon, Action tapped)
+    private UIElementAnimation AddButton(string name, string textKey, Picture icon, Action tapped)
     {
         var button = _buttonRow.AddRoundButton(icon, tapped, 92).Centred(621, 2496).Pin(Side.Bottom).Named(name);
-        var caption = button.AddLabel(Text(key), Theme.StyleText).AutoFit(24, 36).Centred(92, 216, 330, 60);
+        var caption = button.AddLabel(Text(textKey), Theme.StyleText).AutoFit(24, 36).Centred(92, 216, 330, 60);
         caption.ReceivesInput = true;
-        _captions.Add(caption);
+        _buttonCaptions.Add(caption);
         return button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, AskForFeedback);
+        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, EnableFeedback);
         ListenToProfileAndClub();
-        Listen(GameSceneManager.MovingToGameScene, CancelFeedback);
+        Listen(GameSceneManager.MovingToGameScene, DisableFeedbackInLevel);
     }
 
-    /// <summary>Returns the parts to show, in the format of <see cref="PlaceRow.BottomBar"/>. The feedback question replaces the club button.</summary>
-    private string GetVisibilityPattern(E_CurrentGameState state) =>
-        state == game_result_final && _levelFeedbackOn ? "+.++" : Places.Find(state)?.BottomBar ?? "....";
+    /// <summary>Returns the parts to show, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.</summary>
+    private string GetVisibilityFlags(E_CurrentGameState state) =>
+        state == game_result_final && _levelFeedbackOn ? "+.++" : Places.Find(state)?.BottomBarVisibility ?? "....";
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
@@ -119,20 +119,20 @@ public sealed partial class SidebarBottomController : Sidebar
         if ((previous, current) == (game, dashboard))
         {
             // Until the bar appears, zoom in on the garden. Otherwise the player would see its lower edge, which the bar covers.
-            Garden.Get(App).Zoom = Garden.LoadingZoom;
+            Garden.GetOrCreate(App).Zoom = Garden.LoadingZoom;
             yield return Wait.Seconds(BoardHideDuration);
         }
         // If all buttons disappear, keep their positions and colours until they are gone.
-        if (current == game_result || GetVisibilityPattern(current).Contains('+'))
+        if (current == game_result || GetVisibilityFlags(current).Contains('+'))
         {
-            _isBelowResult = current is game_result or game_result_final;
+            _isResultShown = current is game_result or game_result_final;
             FitToWindow();
-            ArrangeButtons(withQuestion: current == game_result_final && _levelFeedbackOn);
-            foreach (var label in _captions.Append(_feedbackText))
-                MakeReadable(label);
+            ArrangeButtons(hasFeedbackQuestion: current == game_result_final && _levelFeedbackOn);
+            foreach (var label in _buttonCaptions.Append(_feedbackText))
+                AdaptTextToBackground(label);
         }
         UpdateBackground(current);
-        SidebarPart.ApplyVisibility(GetVisibilityPattern(current), _parts);
+        SidebarPart.ApplyVisibility(GetVisibilityFlags(current), _parts);
         if (current is not (dashboard or game_result_final))
             yield break;
         if (current == game_result_final && _levelFeedbackOn)
@@ -147,21 +147,21 @@ public sealed partial class SidebarBottomController : Sidebar
     /// Gives the caption of the club button a light colour while a tutorial shows the button in front of a dark overlay. Called when the tutorial opens
     /// and closes.
     /// </summary>
-    public void HighlightClub(bool highlighted)
+    public void HighlightClub(bool isHighlighted)
     {
-        _isClubHighlighted = highlighted;
-        MakeReadable(_captions[1]);
+        _isClubHighlighted = isHighlighted;
+        AdaptTextToBackground(_buttonCaptions[1]);
     }
 
     /// <summary>
     /// Adapts the colour of a label to the background. While the result of a level is shown, dark text also gets a pale outline, because many landscapes
     /// have bushes behind the buttons.
     /// </summary>
-    private void MakeReadable(Label label)
+    private void AdaptTextToBackground(Label label)
     {
-        var isDark = _isClubHighlighted && label == _captions[1] || _isBelowResult && BackgroundsController.Instance is { IsDark: true };
-        label.StyleForLandscape(isDark);
-        label.Outline = _isBelowResult && !isDark ? new Outline(Theme.Paper.WithAlpha(0.7f), 8) : null;
+        var isDark = _isClubHighlighted && label == _buttonCaptions[1] || _isResultShown && BackgroundsController.Instance is { IsDark: true };
+        label.StyleForScenery(isDark);
+        label.Outline = _isResultShown && !isDark ? new Outline(Theme.Paper.WithAlpha(0.7f), 8) : null;
     }
 
     /// <summary>
@@ -169,9 +169,9 @@ public sealed partial class SidebarBottomController : Sidebar
     /// </summary>
     private void UpdateBackground(E_CurrentGameState state)
     {
-        _background.Show(state == dashboard && HasButtons);
+        _backgroundAnimation.Show(state == dashboard && HasButtons);
         if (state == dashboard)
-            Garden.Get(App).ZoomTo(HasButtons ? 1 : Garden.LoadingZoom, BoardHideDuration);
+            Garden.GetOrCreate(App).ZoomTo(HasButtons ? 1 : Garden.LoadingZoom, BoardHideDuration);
     }
 
     public void ProfileButtonClicked() => Profiles.OpenSelfPlayerProfile();
@@ -181,19 +181,19 @@ public sealed partial class SidebarBottomController : Sidebar
         if (GameManager.CurrentGameState == leaderboard)
             return;
         Leaderboards.NormalizedScrollerPosition = 0;
-        EnterPlace(leaderboard);
+        OpenPlace(leaderboard);
     }
 
     public void OpenClubButton()
     {
-        (Club.InitialOverviewTab, Chat.NormalizedScrollerPosition) = (0, 0);
-        EnterPlace(Club.IsPlayerInAClub ? clubOverview : clubFindCreate);
+        (Club.InitialOverviewTabIndex, Chat.NormalizedScrollerPosition) = (0, 0);
+        OpenPlace(Club.IsPlayerInAClub ? clubOverview : clubFindCreate);
     }
 
-    private static void EnterPlace(E_CurrentGameState place)
+    private static void OpenPlace(E_CurrentGameState state)
     {
-        ButtonLock.HoldFor(0.2f, $"{place}");
-        Places.Enter(place);
+        ButtonLock.HoldFor(0.2f, $"{state}");
+        Places.Enter(state);
     }
 
     /// <summary>
@@ -204,16 +204,16 @@ public sealed partial class SidebarBottomController : Sidebar
     {
         if (!_parts[0].CanBeShown)
             return;
-        _avatarHideTime = App.Clock.ElapsedSeconds + seconds;
-        _avatarTask.Run(C_ShowAvatar, OverlapMode.Drop, Object);
+        _hideAvatarAtSeconds = App.Clock.ElapsedSeconds + seconds;
+        _showAvatarTask.Run(C_ShowAvatar, OverlapMode.Drop, Object);
     }
 
     private IEnumerator<Wait> C_ShowAvatar()
     {
         var highlighter = profileAnimationElement.Object.Add<UIElementHighlighter>();
-        highlighter.HighlightElement(sortingOrder: AvatarFrontOrder);
+        highlighter.HighlightElement(sortingOrder: RaisedAvatarSortOrder);
         profileAnimationElement.Show(true);
-        yield return Wait.Until(() => App.Clock.ElapsedSeconds >= _avatarHideTime);
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds >= _hideAvatarAtSeconds);
         if (GameManager.CurrentGameState is not (dashboard or game_result or game_result_final) || !_parts[0].CanBeShown)
             profileAnimationElement.Show(false);
         yield return Wait.Seconds(profileAnimationElement.animationDuration);

@@ -15,7 +15,7 @@ public sealed partial class SidebarCenterController
         var (packs, progress) = (ContentPacksManager.Instance, Progress);
         if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
             packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, () => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start"),
-                failed: () => LevelButtonAlreadyPressed = false);
+                onFailed: () => LevelButtonAlreadyPressed = false);
         else
             ShowChapterMustBeDownloadedPopup();
         packs.AutoDLCDownload();
@@ -36,7 +36,7 @@ public sealed partial class SidebarCenterController
         var level = progress.CurrentlyPlayingLevel;
         Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
         Gameplay.selectedLevelType = E_LevelType.Regular;
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         SidebarsManager.Instance?.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,

@@ -14,9 +14,9 @@ public sealed partial class SidebarCenterController
     }
 
     private void StartDetectingTouchToSkipResultAnimations(Action p_actionOnTouch) =>
-        _detectingTouchToSkipResultAnimationsHandle.Run(() => C_DetectTouch(p_actionOnTouch), owner: Object);
+        _detectingTouchToSkipResultAnimationsHandle.Run(() => C_RunOnNextTouch(p_actionOnTouch), owner: Object);
 
-    private IEnumerator<Wait> C_DetectTouch(Action p_actionOnTouch)
+    private IEnumerator<Wait> C_RunOnNextTouch(Action p_actionOnTouch)
     {
         yield return Wait.Until(() => App.Pointer.IsDown);
         _resultScreenHandle.Kill();

@@ -17,13 +17,13 @@ public sealed partial class SidebarCenterController : Sidebar
     private const float BottomBarSpace = 120;
 
     /// <summary>Height of the page in design units, below which the level button has to be smaller.</summary>
-    private const float LowPageHeight = 2480;
+    private const float MaxShortPageHeight = 2480;
 
     private TaskSlot _resultScreenHandle = null!;
     private CanvasGroup _dashboardCanvasGroup = null!;
     private MorvaneLogoAnimations _logo = null!;
-    private Counter _wisdom = null!;
-    private UIRect _levelButtons = null!;
+    private Counter _wisdomCounter = null!;
+    private UIRect _levelButtonContainer = null!;
 
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarCenterController? Instance { get; private set; }
@@ -48,10 +48,10 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Button of the daily challenge.</summary>
     public DailyChallengeButtonController dailyChallengeManager { get; private set; } = null!;
 
-    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
+    private static bool IsPlayingDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
     /// <summary>Result screen of the current or last level.</summary>
-    public ResultScreen CurrentResultScreen => IsDailyChallenge ? dailyChallengeResultScreenGroup : resultScreenGroup;
+    public ResultScreen CurrentResultScreen => IsPlayingDailyChallenge ? dailyChallengeResultScreenGroup : resultScreenGroup;
 
     protected override void OnCreated()
     {
@@ -63,7 +63,7 @@ public sealed partial class SidebarCenterController : Sidebar
         resultScreenGroup = Rect.AddRect("LevelResult").Fill().Add<LevelResult>();
         dailyChallengeResultScreenGroup = Rect.AddRect("DailyChallengeResult").Fill().Add<DailyChallengeResult>();
         subchapterTransitionGroup = Rect.AddRect("SubchapterTransition").Fill().Add<SubchapterTransition>();
-        ShowResult(null);
+        ShowResultScreen(null);
     }
 
     protected override void OnDestroyed()
@@ -78,16 +78,16 @@ public sealed partial class SidebarCenterController : Sidebar
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1100).Pin(Side.Top);
         _logo = page.AddLogo();
         _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.DashboardOffset, 0.6f).SetEase(Ease.InOutQuad);
-        _wisdom = page.AddCornerContainer(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
-        dashboardWisdomAnimationElement = _wisdom.AddAnimation(E_ElementAppearAnimationType.popUp);
-        _levelButtons = page.AddRect("Ways").Fill();
+        _wisdomCounter = page.AddCornerContainer(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
+        dashboardWisdomAnimationElement = _wisdomCounter.AddAnimation(E_ElementAppearAnimationType.popUp);
+        _levelButtonContainer = page.AddRect("Ways").Fill();
         // Hide the level buttons at first, because a new player goes directly to the first level.
-        _levelButtons.Active = false;
-        dashboardLevelButton = _levelButtons.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
+        _levelButtonContainer.Active = false;
+        dashboardLevelButton = _levelButtonContainer.AddLevelButton(E_LevelButtonLocation.Dashboard, LoadLevelButtonPressed)
             .Centred(621, 1927, 782, 276).Pin(Side.Bottom);
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
-        dailyChallengeManager = _levelButtons.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
+        dailyChallengeManager = _levelButtonContainer.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
         page.AddWindowLayout(FitDashboard);
     }
 
@@ -98,24 +98,24 @@ public sealed partial class SidebarCenterController : Sidebar
     internal void FitDashboard()
     {
         var isWide = WideLayout.IsActive(App);
-        var hasCoins = SidebarTopController.Instance is { ShowsCoins: true };
-        (isWide ? _wisdom.At(hasCoins ? 574 : 914, 66) : _wisdom.Centred(640 - WideLayout.GetCornerOffset(App), 770)).Pin(Side.Top);
+        var hasCoins = SidebarTopController.Instance is { AreCoinsVisible: true };
+        (isWide ? _wisdomCounter.At(hasCoins ? 574 : 914, 66) : _wisdomCounter.Centred(640 - WideLayout.GetSideMargin(App), 770)).Pin(Side.Top);
         // Place the level buttons above the bottom bar, or lower if there is no bar.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
-        _levelButtons.AnchoredPosition = new(0, (hasBar ? 0 : -BottomBarSpace) - (isWide ? 70 : 0));
+        _levelButtonContainer.AnchoredPosition = new(0, (hasBar ? 0 : -BottomBarSpace) - (isWide ? 70 : 0));
         // In short windows, the side columns reach down to the level button. Make the button smaller, so that its border fits between them.
-        dashboardLevelButton.Rect.LocalScale = new(!isWide && dashboardGroup.Height < LowPageHeight ? 0.92f : 1);
+        dashboardLevelButton.Rect.LocalScale = new(!isWide && dashboardGroup.Height < MaxShortPageHeight ? 0.92f : 1);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (previous is game_result or game_result_final)
-            LeaveResult(current);
+            InterruptResultAnimation(current);
         ShowDashboard(current == dashboard);
         switch (current)
         {
             case dashboard:
-                ShowResult(null);
+                ShowResultScreen(null);
                 Progress.UpdateCurrentlyPlayingLevel();
                 if (previous == game)
                 {
@@ -129,17 +129,17 @@ public sealed partial class SidebarCenterController : Sidebar
                 break;
             case game:
                 LevelButtonAlreadyPressed = false;
-                ShowResult(null);
+                ShowResultScreen(null);
                 break;
             case game_result:
-                yield return Wait.For(EnterResult(previous));
+                yield return Wait.For(PlayResultAnimation(previous));
                 break;
             case game_result_final:
-                ShowResult(CurrentResultScreen);
+                ShowResultScreen(CurrentResultScreen);
                 break;
             default:
-                if (Places.Find(current) is { CoversResult: true })
-                    ShowResult(null);
+                if (Places.Find(current) is { HidesResults: true })
+                    ShowResultScreen(null);
                 break;
         }
     }
@@ -148,8 +148,8 @@ public sealed partial class SidebarCenterController : Sidebar
     public void ShowUIElements()
     {
         LevelButtonAlreadyPressed = false;
-        _levelButtons.Active = true;
-        _wisdom.Amount = Inventory.Wisdom;
+        _levelButtonContainer.Active = true;
+        _wisdomCounter.Amount = Inventory.Wisdom;
         dashboardLevelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
         FitDashboard();
@@ -169,7 +169,7 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>
     /// Pauses the animation of the result, so that it can continue after a visit to the shop. If the result is complete, stops the animation.
     /// </summary>
-    private void LeaveResult(E_CurrentGameState nextState)
+    private void InterruptResultAnimation(E_CurrentGameState nextState)
     {
         _detectingTouchToSkipResultAnimationsHandle.Kill();
         if (nextState == game_result_final)
@@ -178,7 +178,7 @@ public sealed partial class SidebarCenterController : Sidebar
             _resultScreenHandle.Pause();
     }
 
-    private IEnumerator<Wait> EnterResult(E_CurrentGameState previous)
+    private IEnumerator<Wait> PlayResultAnimation(E_CurrentGameState previous)
     {
         var result = CurrentResultScreen;
         if (previous != shop)
@@ -189,7 +189,7 @@ public sealed partial class SidebarCenterController : Sidebar
             yield return Wait.Until(() => App.Clock.ElapsedSeconds - winTime is var elapsed
                 && (elapsed >= SecondsUntilResult || (CanSkipAnimation && elapsed > SkipDelay && App.Pointer.IsDown)));
         }
-        ShowResult(result);
+        ShowResultScreen(result);
         if (previous == shop && _resultScreenHandle.IsRunning)
         {
             yield return Wait.Seconds(0.2f);
@@ -197,22 +197,22 @@ public sealed partial class SidebarCenterController : Sidebar
         }
         else
             _resultScreenHandle.Run(result.C_RunResultScreenAnimations, owner: Object);
-        if (CanSkipAnimation && (IsDailyChallenge || !TimerChallenge.TimerScreenWinActive))
+        if (CanSkipAnimation && (IsPlayingDailyChallenge || !TimerChallenge.TimerScreenWinActive))
             StartDetectingTouchToSkipResultAnimations(result.InstantShowResultScreen);
     }
 
-    private void ShowResult(ResultScreen? shown)
+    private void ShowResultScreen(ResultScreen? visibleScreen)
     {
         foreach (var result in (ResultScreen[])[resultScreenGroup, dailyChallengeResultScreenGroup])
-            result.Show(result == shown);
+            result.Show(result == visibleScreen);
     }
 
     /// <summary>Shows the dashboard immediately, or fades it out.</summary>
-    private void ShowDashboard(bool shown)
+    private void ShowDashboard(bool isVisible)
     {
         App.Tweens.Kill(_dashboardCanvasGroup);
-        _dashboardCanvasGroup.ReceivesInput = shown;
-        if (shown)
+        _dashboardCanvasGroup.ReceivesInput = isVisible;
+        if (isVisible)
             (dashboardGroup.Active, _dashboardCanvasGroup.Alpha) = (true, 1);
         else if (dashboardGroup.Active)
             _dashboardCanvasGroup.FadeTo(0, 0.2f).OnComplete(() => dashboardGroup.Active = false);

@@ -12,7 +12,7 @@ public sealed partial class SidebarMiddleLeftController
         AddButton(E_SocialEvent.goldenTileTournament, new GTTAndClubButtonsController(OpenGoldenTileTournament, OpenClubTournament));
     }
 
-    private static void OpenScreen(E_ScreenName window) => ScreensManager.Instance?.ShowScreen(window);
+    private static void OpenScreen(E_ScreenName screen) => ScreensManager.Instance?.ShowScreen(screen);
 
     public void OpenZenEvent()
     {

@@ -6,13 +6,13 @@ namespace Morvane.Game;
 public sealed class SidebarMiddleRightController : SideColumn
 {
     /// <summary>Maximum number of seconds to wait for an ad.</summary>
-    private const int AdTimeout = 10;
+    private const int AdTimeoutSeconds = 10;
 
     private TaskSlot _updateAdsButtonHandle = null!;
 
-    private (int Place, string Name, DashboardButtonController Button)[] _rows = [];
+    private (int Place, string Name, DashboardButtonController Button)[] _buttonRows = [];
 
-    protected override IEnumerable<DashboardButtonController> Buttons => _rows.Select(static row => row.Button);
+    protected override IEnumerable<DashboardButtonController> Buttons => _buttonRows.Select(static row => row.Button);
 
     public IReadOnlyList<DashboardButtonController> CurrentMiddleRightButtons => DisplayedButtons;
 
@@ -26,7 +26,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         base.OnCreated();
         _updateAdsButtonHandle = new TaskSlot(App);
         // Buttons from top to bottom. Add a row for each new button. If several buttons share a place, only the first available one is shown.
-        _rows =
+        _buttonRows =
         [
             (1, "HolidayGift", new HolidayGiftButtonController()),
             (2, "PiggyBank", new PiggyBankButtonController()),
@@ -34,7 +34,7 @@ public sealed class SidebarMiddleRightController : SideColumn
             (3, "BoltsForAd", new BoltsForAdButtonController(this)),
             (3, "CoinsForAd", new CoinsForAdButtonController(this)),
         ];
-        foreach (var (_, name, button) in _rows)
+        foreach (var (_, name, button) in _buttonRows)
             Rect.AddRect(name).Add(button);
     }
 
@@ -43,13 +43,13 @@ public sealed class SidebarMiddleRightController : SideColumn
         base.OnEnabled();
         Listen(DailyRewardSO.DailyRewardReceived, ButtonControllersDisplayedListChanged);
         Listen(APIManager.OnGameGotDisconnected, ButtonControllersDisplayedListChanged);
-        Listen(APIManager.OnGameGotConnected, CheckForAds);
-        Listen(AdsMediatorManager.RewardedAdLoaded, CheckForAds);
-        Listen(GameManager.TimerTicked, CheckForGifts);
+        Listen(APIManager.OnGameGotConnected, RefreshAdButtons);
+        Listen(AdsMediatorManager.RewardedAdLoaded, RefreshAdButtons);
+        Listen(GameManager.TimerTicked, RefreshGiftButtons);
     }
 
     /// <summary>Updates the buttons if a daily gift becomes available or a holiday season ends while the dashboard is open.</summary>
-    private void CheckForGifts()
+    private void RefreshGiftButtons()
     {
         if (GameManager.CurrentGameState == dashboard && (DailyGiftButton is null && DailyReward.IsDailyRewardReady
             || DisplayedButtons.Exists(static button => button is HolidayGiftButtonController) && HolidayGiftButtonController.IsTooLateForAd))
@@ -57,7 +57,7 @@ public sealed class SidebarMiddleRightController : SideColumn
     }
 
     /// <summary>Called when ads may have become available. Updates the column if it can now offer a reward for watching an ad.</summary>
-    public void CheckForAds()
+    public void RefreshAdButtons()
     {
         var (state, holiday) = (GameManager.CurrentGameState, Button<HolidayGiftButtonController>());
         if (state is dashboard or game_result_final && !Button<DailyRewardButtonController>().Object.Active
@@ -65,7 +65,7 @@ public sealed class SidebarMiddleRightController : SideColumn
             ButtonControllersDisplayedListChanged();
     }
 
-    protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state) => _rows
+    protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state) => _buttonRows
         .GroupBy(static row => row.Place, static row => row.Button)
         .Select(place => place.FirstOrDefault(button => button.ShouldBeShown(state)))
         .OfType<DashboardButtonController>();
@@ -102,7 +102,7 @@ public sealed class SidebarMiddleRightController : SideColumn
         try
         {
             yield return Wait.NextFrame;
-            for (var second = 0; second < AdTimeout && !ads.IsRewardedAdAvailable; second++)
+            for (var second = 0; second < AdTimeoutSeconds && !ads.IsRewardedAdAvailable; second++)
                 yield return Wait.Seconds(1);
         }
         finally

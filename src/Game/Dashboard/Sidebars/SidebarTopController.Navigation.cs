@@ -15,9 +15,9 @@ public sealed partial class SidebarTopController
         Places.Enter(E_CurrentGameState.settings);
     }
 
-    private void GoBack()
+    private void RunBackAction()
     {
-        _placeRow?.OnBack?.Invoke();
+        _currentPlace?.OnBackButton?.Invoke();
         ButtonLock.HoldFor(ScreenBase.InputDelay, "way back");
     }
 
@@ -29,7 +29,7 @@ public sealed partial class SidebarTopController
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.shop)
         {
-            (Screens.Find(E_ScreenName.Shop) as ShopScreenController)?.ScrollToCoins();
+            (Screens.FindOrCreate(E_ScreenName.Shop) as ShopScreenController)?.ScrollToCoins();
             return;
         }
         HighlightShopIcon(false);
@@ -51,7 +51,7 @@ public sealed partial class SidebarTopController
     public static void LeaveShop()
     {
         CloseShopAction();
-        if (Screens.Has(E_ScreenName.AfterShop) && (Screens.AreAllScreensClosed || Places.Find(Screens.currentScreenName) is not null))
+        if (Screens.Exists(E_ScreenName.AfterShop) && (Screens.AreAllScreensClosed || Places.Find(Screens.currentScreenName) is not null))
             Screens.ShowScreen(E_ScreenName.AfterShop);
     }
 

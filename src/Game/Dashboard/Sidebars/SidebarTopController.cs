@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed partial class SidebarTopController : Sidebar
 {
     /// <summary>Screens that can be offered in the middle of the bar, one at a time.</summary>
-    private static readonly (E_ScreenName Screen, Picture Icon)[] Offers =
+    private static readonly (E_ScreenName Screen, Picture Icon)[] PossibleOffers =
         [(E_ScreenName.MoreGames, Picture.more_games), (E_ScreenName.InviteFriends, Picture.gift), (E_ScreenName.SignInWithAppleOrGoogle, Picture.key)];
 
     private const float ThirdButtonX = 404, FourthButtonX = 552, ButtonY = 112;
@@ -15,15 +15,15 @@ public sealed partial class SidebarTopController : Sidebar
     private UIRect _leftCorner = null!, _rightCorner = null!;
     private SidebarPart[] _parts = null!;
     private RollingBalance _coinBalance = null!, _zenSilverBalance = null!;
-    private TaskSlot _timedCoinsTask = null!, _timedZenSilverTask = null!;
+    private TaskSlot _showCoinsTask = null!, _showZenSilverTask = null!;
     private Counter _thunderCounter = null!;
     private UIRect _offerButton = null!;
     private Image _offerIcon = null!;
     private UIRect _objectivesBadge = null!;
-    private UIRect _balances = null!, _saleContainer = null!;
+    private UIRect _balanceContainer = null!, _saleContainer = null!;
     private SaleRibbonAnimationController _saleAnimation = null!;
     private E_ScreenName _offeredScreen;
-    private PlaceRow? _placeRow;
+    private PlaceRow? _currentPlace;
 
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarTopController? Instance { get; private set; }
@@ -41,15 +41,15 @@ public sealed partial class SidebarTopController : Sidebar
     /// Whether the coins are always visible: during levels from level 4 on, and elsewhere after the gift for completing level 4. Before that, new players
     /// only see the counter while coins fly to it.
     /// </summary>
-    private static bool AreCoinsUnlocked => Level > (GameManager.CurrentGameState == game ? 3 : 4);
-    internal bool ShowsCoins => AreCoinsUnlocked || shopAnimationElement.IsShown;
-    private static int Level => Progress.LastAvailableLevel;
+    private static bool AreCoinsUnlocked => LastAvailableLevel > (GameManager.CurrentGameState == game ? 3 : 4);
+    internal bool AreCoinsVisible => AreCoinsUnlocked || shopAnimationElement.IsShown;
+    private static int LastAvailableLevel => Progress.LastAvailableLevel;
 
     protected override void OnCreated()
     {
         base.OnCreated();
         Instance = this;
-        (_timedCoinsTask, _timedZenSilverTask) = (new TaskSlot(App), new TaskSlot(App));
+        (_showCoinsTask, _showZenSilverTask) = (new TaskSlot(App), new TaskSlot(App));
         (_leftCorner, _rightCorner) = (Rect.AddCornerContainer(Side.Left), Rect.AddCornerContainer(Side.Right));
         var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, ThirdButtonX, OpenObjectivesScreen);
         _objectivesBadge = objectives.AddBadge().Centred(112, 16).Rect;
@@ -62,8 +62,8 @@ public sealed partial class SidebarTopController : Sidebar
         [
             new(AddButton("SettingsButton", Picture.gear, 108, OpenSettingsScreen), TargetScreen: E_ScreenName.Settings),
             new(AddButton("ChaptersButton", Picture.map_scroll, 256, ChapterOverviewButton), TargetScreen: E_ScreenName.ChapterOverview),
-            new(AddButton("BackButton", Picture.back, 108, GoBack)),
-            new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => Level > 1, E_ScreenName.Settings),
+            new(AddButton("BackButton", Picture.back, 108, RunBackAction)),
+            new(AddButton("LevelSettingsButton", Picture.gear, 256, OpenSettingsScreen), () => LastAvailableLevel > 1, E_ScreenName.Settings),
             new(objectives, () => Objectives.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
             new(offer, () => _offeredScreen != E_ScreenName.None),
             new(shopAnimationElement, () => AreCoinsUnlocked),
@@ -86,9 +86,9 @@ public sealed partial class SidebarTopController : Sidebar
 
     private void BuildBalances()
     {
-        _balances = _rightCorner.AddRect("Balances").Fill();
-        _balances.Pivot = new(0.5f, 1);
-        var coins = AddBalance("Coins", Picture.coin, 66, Screens.Has(E_ScreenName.Shop) ? ShopButton : null);
+        _balanceContainer = _rightCorner.AddRect("Balances").Fill();
+        _balanceContainer.Pivot = new(0.5f, 1);
+        var coins = AddBalance("Coins", Picture.coin, 66, Screens.Exists(E_ScreenName.Shop) ? ShopButton : null);
         var zenSilver = AddBalance("ZenSilver", Picture.zen_silver, 176);
         _thunderCounter = AddBalance("Thunders", Picture.thunder, 176);
         _coinBalance = coins.Rect.Add(new RollingBalance(coins, () => Inventory.Coins, "UpdateRollingCoins"));
@@ -100,11 +100,11 @@ public sealed partial class SidebarTopController : Sidebar
         sale.ReceivesInput = true;
         saleRibbonObject = sale.Rect;
         _saleAnimation = sale.Object.Add<SaleRibbonAnimationController>();
-        saleRibbonObject.AddLabel(Text("sale_upper")).StyleFor(Theme.Coral, 34).Fill(new Edges(36, 2, 36, 14));
+        saleRibbonObject.AddLabel(Text("sale_upper")).StyleForColor(Theme.Coral, 34).Fill(new Edges(36, 2, 36, 14));
         saleRibbonObject.Active = false;
 
-        Counter AddBalance(string name, Picture icon, float y, Action? more = null) =>
-            _balances.AddCounter(icon, "", more).At(914, y).Pin(Side.Top).Named(name);
+        Counter AddBalance(string name, Picture icon, float y, Action? tapped = null) =>
+            _balanceContainer.AddCounter(icon, "", tapped).At(914, y).Pin(Side.Top).Named(name);
     }
 
     protected override void OnEnabled()
@@ -124,15 +124,15 @@ public sealed partial class SidebarTopController : Sidebar
             Instance = null;
     }
 
-    protected override void OnStart() => saleRibbonObject.Active = Screens.Has(E_ScreenName.Shop)
+    protected override void OnStart() => saleRibbonObject.Active = Screens.Exists(E_ScreenName.Shop)
         && (Shop.featuredPackData.shopItemType != E_ShopItemType.unknown || Inventory.IsPiggyBankFull);
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        _placeRow = Places.Find(current);
+        _currentPlace = Places.Find(current);
         // The back button may have a new function now, so ignore the second click of a double click.
         App.Pointer.IgnoreSecondClickOn(_leftCorner);
-        if (_placeRow is null)
+        if (_currentPlace is null)
             yield break;
         if (current == dashboard)
         {
@@ -141,9 +141,9 @@ public sealed partial class SidebarTopController : Sidebar
                 yield return Wait.Seconds(BoardHideDuration);
             UpdateMiddleTopButtons();
         }
-        SidebarPart.ApplyVisibility(_placeRow.TopBar, _parts);
+        SidebarPart.ApplyVisibility(_currentPlace.TopBarVisibility, _parts);
         // Don't move the balances while they disappear.
-        if (!HidesBalances)
+        if (!DoesPlaceHideBalances)
             PositionBalances();
         // The sale ribbon only moves on the dashboard, so that it doesn't distract from a level. Elsewhere it is a little higher, because the next
         // button may begin right below it.
@@ -155,39 +155,39 @@ public sealed partial class SidebarTopController : Sidebar
         CheckObjectivesExcalamationMarkStatus();
     }
 
-    private bool HidesBalances => _placeRow?.TopBar.EndsWith("--", StringComparison.Ordinal) == true;
+    private bool DoesPlaceHideBalances => _currentPlace?.TopBarVisibility.EndsWith("--", StringComparison.Ordinal) == true;
 
     private void PositionBalances()
     {
         // On pages without balances, the coins and zen silver only appear while rewards fly to them. In narrow windows, they would cover the title of the
         // page, so show them side by side above the title.
-        var isAboveTitle = HidesBalances && WideLayout.GetCornerOffset(App) < 290;
-        var (x, y) = isAboveTitle ? (476 - WideLayout.GetCornerOffset(App), 12) : (914, 66);
-        _balances.LocalScale = new(isAboveTitle ? 0.85f : 1);
+        var isAboveTitle = DoesPlaceHideBalances && WideLayout.GetSideMargin(App) < 290;
+        var (x, y) = isAboveTitle ? (476 - WideLayout.GetSideMargin(App), 12) : (914, 66);
+        _balanceContainer.LocalScale = new(isAboveTitle ? 0.85f : 1);
         _saleContainer.Active = !isAboveTitle;
         _coinBalance.Rect.At(x, y).Pin(Side.Top);
         // If the coins are hidden, the zen silver takes their place.
-        var (right, down) = !shopAnimationElement.IsShown ? (0, 0) : isAboveTitle ? (350, 0) : (0, 110);
-        _zenSilverBalance.Rect.At(x + right, y + down).Pin(Side.Top);
+        var (offsetX, offsetY) = !shopAnimationElement.IsShown ? (0, 0) : isAboveTitle ? (350, 0) : (0, 110);
+        _zenSilverBalance.Rect.At(x + offsetX, y + offsetY).Pin(Side.Top);
     }
 
     /// <summary>Selects one of the possible offers at random, and updates its button.</summary>
     public void UpdateMiddleTopButtons()
     {
         // Players who can still enter an invitation code need the screen for it, so always offer that screen to them.
-        var mayBeInvited = InviteFriends.CanBeInvited && IsOffered(E_ScreenName.InviteFriends);
-        var offers = Offers.Where(offer => mayBeInvited ? offer.Screen == E_ScreenName.InviteFriends : IsOffered(offer.Screen)).ToArray();
+        var mayBeInvited = InviteFriends.CanBeInvited && CanBeOffered(E_ScreenName.InviteFriends);
+        var offers = PossibleOffers.Where(offer => mayBeInvited ? offer.Screen == E_ScreenName.InviteFriends : CanBeOffered(offer.Screen)).ToArray();
         (_offeredScreen, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
         var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;
         _offerButton.Centred(hasObjectives ? FourthButtonX : ThirdButtonX, ButtonY).Pin(Side.Top);
     }
 
-    internal static bool IsOffered(E_ScreenName screen) => Screens.Has(screen) && screen switch
+    internal static bool CanBeOffered(E_ScreenName screen) => Screens.Exists(screen) && screen switch
     {
         // The built-in server has no other players, so no friend could accept an invitation.
-        E_ScreenName.InviteFriends => MorvaneGame.Settings.HasServer,
-        E_ScreenName.SignInWithAppleOrGoogle => Accounts.OffersReward,
+        E_ScreenName.InviteFriends => MorvaneGame.Settings.HasRemoteServer,
+        E_ScreenName.SignInWithAppleOrGoogle => Accounts.OffersSignInReward,
         _ => true,
     };
 
@@ -199,14 +199,14 @@ public sealed partial class SidebarTopController : Sidebar
     /// </summary>
     public void ShowShopButtonTimed(float seconds)
     {
-        _timedCoinsTask.Run(() => C_ShowTimed(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), owner: Object);
+        _showCoinsTask.Run(() => C_ShowTemporarily(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), owner: Object);
         SidebarsManager.Instance?.sidebarCenterGroupController.FitDashboard();
     }
 
     public void ShowZenSilverBalanceTimed(float seconds) =>
-        _timedZenSilverTask.Run(() => C_ShowTimed(zenCoinsAnimationElement, seconds, edit_tileset), owner: Object);
+        _showZenSilverTask.Run(() => C_ShowTemporarily(zenCoinsAnimationElement, seconds, edit_tileset), owner: Object);
 
-    private IEnumerator<Wait> C_ShowTimed(UIElementAnimation element, float seconds, params E_CurrentGameState[] permanentStates)
+    private IEnumerator<Wait> C_ShowTemporarily(UIElementAnimation element, float seconds, params E_CurrentGameState[] permanentStates)
     {
         element.Show(true);
         PositionBalances();

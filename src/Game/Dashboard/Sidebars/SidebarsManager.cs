@@ -74,10 +74,10 @@ public sealed class SidebarsManager : Behaviour
     /// </summary>
     private void AlignSideColumns()
     {
-        var (height, scale) = WideLayout.IsActive(App)
+        var (verticalPosition, scale) = WideLayout.IsActive(App)
             ? (App.Camera.Position.Y, Vector2.One)
             : (_sideColumnAnchor.Position.Y, _sideColumnAnchor.LocalScale * _sideColumnAnchor.Parent!.LocalScale);
         foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
-            (column.Position, column.LocalScale) = (new Vector2(column.Position.X, height), scale);
+            (column.Position, column.LocalScale) = (new Vector2(column.Position.X, verticalPosition), scale);
     }
 }

@@ -9,19 +9,19 @@ public sealed class AdDebugger(IReadOnlyList<AdSlotHandle> adSlots) : DeveloperS
 
     protected override void BuildContent(UIRect page)
     {
-        var paper = AddContentPanel(page, adSlots.Count * RowHeight + 440);
+        var panel = AddContentPanel(page, adSlots.Count * RowHeight + 440);
         for (var i = 0; i < adSlots.Count; i++)
         {
-            var row = paper.Rect.AddRect($"{adSlots[i].Type}{adSlots[i].Id}").At(0, 24 + i * RowHeight, 1182, RowHeight);
+            var row = panel.Rect.AddRect($"{adSlots[i].Type}{adSlots[i].Id}").At(0, 24 + i * RowHeight, 1182, RowHeight);
             row.AddLabel($"{adSlots[i].Type} {adSlots[i].Id}", Theme.StyleText).At(48, 34);
             _stateLabels.Add(row.AddLabel("", Theme.StyleText).At(480, 34, 654, 60).With(label => label.Align = Align.Right));
             AddDivider(row);
         }
-        var below = adSlots.Count * RowHeight + 60;
-        paper.AddRowButton(Theme.Blue, "SHOW ONE BETWEEN LEVELS", static () => AdsMediatorManager.Instance.ShowInterstitialAd(null, "debugger"))
-            .At(48, below, 1086, 150);
-        paper.AddRowButton(Theme.Blue, "SHOW ONE FOR A REWARD", static () => AdsMediatorManager.Instance.ShowRewardedAd(null, null, "debugger"))
-            .At(48, below + 176, 1086, 150);
+        var buttonY = adSlots.Count * RowHeight + 60;
+        panel.AddRowButton(Theme.Blue, "SHOW ONE BETWEEN LEVELS", static () => AdsMediatorManager.Instance.ShowInterstitialAd(null, "debugger"))
+            .At(48, buttonY, 1086, 150);
+        panel.AddRowButton(Theme.Blue, "SHOW ONE FOR A REWARD", static () => AdsMediatorManager.Instance.ShowRewardedAd(null, null, "debugger"))
+            .At(48, buttonY + 176, 1086, 150);
     }
 
     public override void ShowScreen(bool open)

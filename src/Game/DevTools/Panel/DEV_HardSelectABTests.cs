@@ -12,21 +12,21 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
 
     /// <summary>The selected groups. Tests without an entry get a random group.</summary>
     private Dictionary<E_ABTest, E_ABTestGroup> _tmpHardcodedABTests = [];
-    private ListView _list = null!;
+    private ListView _testList = null!;
     private Button _proceedButton = null!;
     private Label _hardCloseRequiredLabel = null!;
 
-    int IListSource.Count => _activeABTests.Count;
+    int IListSource.CellCount => _activeABTests.Count;
     float IListSource.GetCellSize(int index) => RowHeight;
 
     protected override void BuildContent(UIRect page)
     {
-        var paper = AddContentPanel(page, 2010).Pin(Side.All);
-        _list = paper.AddList(this).Fill(new Edges(0, 20));
+        var panel = AddContentPanel(page, 2010).Pin(Side.All);
+        _testList = panel.AddList(this).Fill(new Edges(0, 20));
         _hardCloseRequiredLabel = page.AddLabel("One of these tests needs a full restart of the game", Theme.StyleText).Centred(621, 2304).Pin(Side.Bottom);
         _hardCloseRequiredLabel.Color = Theme.Highlight;
         _proceedButton = page.AddButton(Theme.Jade, "PROCEED", SaveHardcodedABTestsAndRestart, fontSize: 80).At(171, 2388, 900, 180).Pin(Side.Bottom);
-        page.AddLabel("Deletes all local data and begins as a new player", Theme.StyleNote).Centred(621, 2622).Pin(Side.Bottom).Color = Color.White;
+        page.AddLabel("Deletes all local data and begins as a new player", Theme.StyleFootnote).Centred(621, 2622).Pin(Side.Bottom).Color = Color.White;
     }
 
     public override void ShowScreen(bool open)
@@ -42,14 +42,14 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         _activeABTests.Clear();
         _activeABTests.AddRange(Enum.GetValues<E_ABTest>()
             .Where(static test => test == E_ABTest.ad_cooldown_geo || ABTests.abTestsManager.IsABTestActive(test)));
-        _list.Reload();
+        _testList.Reload();
         UpdateSelection();
     }
 
-    private void Select(E_ABTest test, string group)
+    private void Select(E_ABTest test, string groupName)
     {
-        if (Enum.TryParse<E_ABTestGroup>(group, out var letter))
-            _tmpHardcodedABTests[test] = letter;
+        if (Enum.TryParse<E_ABTestGroup>(groupName, out var selectedGroup))
+            _tmpHardcodedABTests[test] = selectedGroup;
         else
             _tmpHardcodedABTests.Remove(test);
         UpdateSelection();
@@ -65,56 +65,56 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
     {
         DataManager.Instance.DeleteAllLocalData();
         ABTests.abTestsManager.ClearCacheDictionary();
-        var developers = ABTests.developersPanelSO;
-        developers.UseSelectedABTestByDeveloper = true;
-        developers.SetHardCoddedABTestsCollection(_tmpHardcodedABTests);
-        developers.AlwaysArtTilesEnabled = false;
+        var panelSettings = ABTests.developersPanelSO;
+        panelSettings.UseSelectedABTestByDeveloper = true;
+        panelSettings.SetHardCoddedABTestsCollection(_tmpHardcodedABTests);
+        panelSettings.AlwaysArtTilesEnabled = false;
         ABTests.InterstitialAdCount = 0;
         GameManager.Instance.RestartGame();
     }
 
     ListCell IListSource.GetCell(int index, ListView list)
     {
-        var row = list.GetCell("", () => new Row(this));
+        var row = list.GetCell("", () => new TestRow(this));
         row.Refresh();
         return row;
     }
 
-    private sealed class Row(DEV_HardSelectABTests owner) : ListCell
+    private sealed class TestRow(DEV_HardSelectABTests owner) : ListCell
     {
-        private Label _name = null!;
-        private Dropdown _groups = null!;
+        private Label _testNameLabel = null!;
+        private Dropdown _groupDropdown = null!;
 
-        private E_ABTest Test => owner._activeABTests[Index];
+        private E_ABTest Test => owner._activeABTests[CellIndex];
 
         protected override void OnCreated()
         {
             Rect.Sized(1182, RowHeight);
-            _name = Rect.AddLabel("", Theme.StyleText).At(48, 0, 820, RowHeight).AutoFit(30, 44);
-            (_name.Align, _name.WordWrap) = (Align.Left, false);
-            _groups = Rect.AddDropdown([RandomGroup], SelectGroup).At(894, 27, 240, 110);
-            (_groups.Label!.FontSize, _groups.Label.Weight, _groups.Label.Color) = (44, FontWeight.Black, Theme.Ink);
-            _groups.Rect.AddPicture(Picture.arrow_down, 44).Centred(192, 55);
+            _testNameLabel = Rect.AddLabel("", Theme.StyleText).At(48, 0, 820, RowHeight).AutoFit(30, 44);
+            (_testNameLabel.Align, _testNameLabel.WordWrap) = (Align.Left, false);
+            _groupDropdown = Rect.AddDropdown([RandomGroup], SelectGroup).At(894, 27, 240, 110);
+            (_groupDropdown.Label!.FontSize, _groupDropdown.Label.Weight, _groupDropdown.Label.Color) = (44, FontWeight.Black, Theme.Ink);
+            _groupDropdown.Rect.AddPicture(Picture.arrow_down, 44).Centred(192, 55);
             AddDivider(Rect);
         }
 
         public override void Refresh()
         {
-            (_name.Text, _groups.Object.Name) = ($"[{(int)Test}] {Test}", $"{Test}");
+            (_testNameLabel.Text, _groupDropdown.Object.Name) = ($"[{(int)Test}] {Test}", $"{Test}");
             var groups = Test == E_ABTest.ad_cooldown_geo
                 ? RunningABTests.AdCooldownTest.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(Test);
-            _groups.Options = [RandomGroup, .. groups.Select(static group => $"{group}")];
-            _groups.SelectedIndex = owner._tmpHardcodedABTests.TryGetValue(Test, out var forced)
-                ? groups.Select((group, index) => group == forced ? index + 1 : 0).Max() : 0;
+            _groupDropdown.Options = [RandomGroup, .. groups.Select(static group => $"{group}")];
+            _groupDropdown.SelectedIndex = owner._tmpHardcodedABTests.TryGetValue(Test, out var selectedGroup)
+                ? groups.Select((group, index) => group == selectedGroup ? index + 1 : 0).Max() : 0;
             UpdateColor();
         }
 
         private void SelectGroup(int index)
         {
-            owner.Select(Test, _groups.Options[index]);
+            owner.Select(Test, _groupDropdown.Options[index]);
             UpdateColor();
         }
 
-        private void UpdateColor() => _groups.Object.GetBehaviour<Image>()!.Color = _groups.SelectedIndex > 0 ? Color.FromHex("#BFE0F2") : Color.White;
+        private void UpdateColor() => _groupDropdown.Object.GetBehaviour<Image>()!.Color = _groupDropdown.SelectedIndex > 0 ? Color.FromHex("#BFE0F2") : Color.White;
     }
 }

@@ -5,11 +5,11 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 {
     private const float RowHeight = 150;
 
-    private readonly List<(Toggle Switch, Label Chance, Func<bool> Value, string On, string Off)> _switches = [];
+    private readonly List<(Toggle Switch, Label ChanceLabel, Func<bool> IsEnabled, string ChanceWhenOn, string ChanceWhenOff)> _switches = [];
     private Button _giftButton = null!, _copyLogButton = null!;
     private CanvasGroup _questionMarkGroup = null!;
 
-    private static DevelopersPanelSO Panel => ABTests.developersPanelSO;
+    private static DevelopersPanelSO PanelSettings => ABTests.developersPanelSO;
     private static PlayMoneyStore Store => IAPManager.Instance.Store;
 
     protected override void BuildContent(UIRect page)
@@ -17,36 +17,36 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         var scroll = AddContentPanel(page, 2426).Pin(Side.All).AddScroll().Fill(new Edges(0, 24));
         scroll.FadeLength = 60;
         var rows = scroll.Content.AddColumn().At(0, 0).SizeToContent();
-        AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => Panel.ResolverEnabled, on => Panel.ResolverEnabled = on);
+        AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => PanelSettings.ResolverEnabled, on => PanelSettings.ResolverEnabled = on);
         AddSwitch(rows, "Timer challenge everywhere", "Every level from 40 on, hard ones excepted",
-            () => Panel.AllTimerChallengeEnabled, on => Panel.AllTimerChallengeEnabled = on);
+            () => PanelSettings.AllTimerChallengeEnabled, on => PanelSettings.AllTimerChallengeEnabled = on);
         AddSwitch(rows, "Interstitial instead of rewarded ad", "Full-screen ad in the place of a rewarded one",
-            () => Panel.ISInsteadOfRAEnabled, on => Panel.ISInsteadOfRAEnabled = on);
-        AddSwitch(rows, "Art tiles", "Chance in levels that can have them", () => Panel.AlwaysArtTilesEnabled,
-            on => Panel.AlwaysArtTilesEnabled = on, "1", "0.1");
-        AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => Panel.ForceFogChallengeChances,
-            on => Panel.ForceFogChallengeChances = on, "1", "0.08");
+            () => PanelSettings.ISInsteadOfRAEnabled, on => PanelSettings.ISInsteadOfRAEnabled = on);
+        AddSwitch(rows, "Art tiles", "Chance in levels that can have them", () => PanelSettings.AlwaysArtTilesEnabled,
+            on => PanelSettings.AlwaysArtTilesEnabled = on, "1", "0.1");
+        AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => PanelSettings.ForceFogChallengeChances,
+            on => PanelSettings.ForceFogChallengeChances = on, "1", "0.08");
         AddSwitch(rows, "Payments fail", "Until the game ends", () => Store.DeclinesAllPayments, on => Store.DeclinesAllPayments = on);
-        AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => Panel.ForceHighAdUnit, on => Panel.ForceHighAdUnit = on);
-        var marks = rows.AddColumn().SizeToContent();
-        _questionMarkGroup = marks.Object.Add(new CanvasGroup());
-        AddSwitch(marks, "Question-mark tiles everywhere", "Only in group B of question_mark_tiles",
-            () => Panel.ForceQuestionMarkTilesChances, on => Panel.ForceQuestionMarkTilesChances = on);
-        AddSwitch(marks, "Up to 20 question-mark tiles", "Instead of 5", () => Panel.Force20QMTiles, on => Panel.Force20QMTiles = on);
+        AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => PanelSettings.ForceHighAdUnit, on => PanelSettings.ForceHighAdUnit = on);
+        var questionMarkRows = rows.AddColumn().SizeToContent();
+        _questionMarkGroup = questionMarkRows.Object.Add(new CanvasGroup());
+        AddSwitch(questionMarkRows, "Question-mark tiles everywhere", "Only in group B of question_mark_tiles",
+            () => PanelSettings.ForceQuestionMarkTilesChances, on => PanelSettings.ForceQuestionMarkTilesChances = on);
+        AddSwitch(questionMarkRows, "Up to 20 question-mark tiles", "Instead of 5", () => PanelSettings.Force20QMTiles, on => PanelSettings.Force20QMTiles = on);
         AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.IsCollecting, SetLogCollectionEnabled);
 
-        var next = 10 * RowHeight + 36;
+        var nextButtonY = 10 * RowHeight + 36;
         AddButton(Theme.Blue, "A/B TESTS", OpenABTestsPanel);
         AddButton(Theme.Blue, "AD DEBUGGER", AdsMediatorManager.Instance.ShowMediationDebugger);
         _giftButton = AddButton(Theme.Stone, "", ButtonImmediateDailyGiftDate);
         AddButton(Theme.Stone, "Clear the daily background of master levels", static () => BackgroundsController.Instance?.ClearMasterDailyBackground());
         _copyLogButton = AddButton(Theme.Stone, "Copy the collected log", () => App.Device.CopyToClipboard(DebugUploader.ParseLogsAndClean()));
-        scroll.Content.Height = next;
+        scroll.Content.Height = nextButtonY;
 
-        Button AddButton(ThemeColor tone, string text, Action tapped)
+        Button AddButton(ThemeColor color, string text, Action tapped)
         {
-            var button = scroll.Content.AddRowButton(tone, text, tapped, fontSize: tone == Theme.Blue ? 60 : 46).At(48, next, 1086, 150);
-            next += 176;
+            var button = scroll.Content.AddRowButton(color, text, tapped, fontSize: color == Theme.Blue ? 60 : 46).At(48, nextButtonY, 1086, 150);
+            nextButtonY += 176;
             return button;
         }
     }
@@ -60,19 +60,19 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         _copyLogButton.SetLocked(!isEnabled);
     }
 
-    private void AddSwitch(Column rows, string name, string note, Func<bool> getValue, Action<bool> setValue, string onText = "", string offText = "")
+    private void AddSwitch(Column rows, string name, string note, Func<bool> getValue, Action<bool> setValue, string chanceWhenOn = "", string chanceWhenOff = "")
     {
         var row = rows.Rect.AddRect(name).Sized(1182, RowHeight);
         row.AddLabel(name, Theme.StyleText).At(48, 30);
-        row.AddLabel(note, Theme.StyleNote).At(48, 86);
-        var chance = row.AddLabel("", Theme.StyleText).At(700, 45, 190, 60).With(label => label.Align = Align.Right);
+        row.AddLabel(note, Theme.StyleFootnote).At(48, 86);
+        var chanceLabel = row.AddLabel("", Theme.StyleText).At(700, 45, 190, 60).With(label => label.Align = Align.Right);
         var toggle = row.AddSwitch(false, changed =>
         {
             setValue(changed);
-            chance.Text = changed ? onText : offText;
+            chanceLabel.Text = changed ? chanceWhenOn : chanceWhenOff;
         }).Centred(1014, RowHeight / 2);
         AddDivider(row);
-        _switches.Add((toggle, chance, getValue, onText, offText));
+        _switches.Add((toggle, chanceLabel, getValue, chanceWhenOn, chanceWhenOff));
     }
 
     public override void ShowScreen(bool open)
@@ -84,19 +84,19 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 
     private void InitializeScreen()
     {
-        foreach (var (toggle, chance, value, on, off) in _switches)
-            (toggle.IsOn, chance.Text) = (value(), value() ? on : off);
-        var marks = ABTests.ShouldUseQuestionMarkTiles;
-        (_questionMarkGroup.Interactable, _questionMarkGroup.Alpha) = (marks, marks ? 1 : 0.5f);
+        foreach (var (toggle, chanceLabel, isEnabled, chanceWhenOn, chanceWhenOff) in _switches)
+            (toggle.IsOn, chanceLabel.Text) = (isEnabled(), isEnabled() ? chanceWhenOn : chanceWhenOff);
+        var areQuestionMarkTilesInUse = ABTests.ShouldUseQuestionMarkTiles;
+        (_questionMarkGroup.Interactable, _questionMarkGroup.Alpha) = (areQuestionMarkTilesInUse, areQuestionMarkTilesInUse ? 1 : 0.5f);
         _copyLogButton.SetLocked(!DebugUploader.IsCollecting);
         UpdateGiftButton();
     }
 
     private void UpdateGiftButton()
     {
-        var ready = DailyReward.IsDailyRewardReady;
-        _giftButton.Label!.Text = ready ? "The daily gift is ready" : "Let the daily gift come now";
-        _giftButton.SetLocked(ready);
+        var isGiftReady = DailyReward.IsDailyRewardReady;
+        _giftButton.Label!.Text = isGiftReady ? "The daily gift is ready" : "Let the daily gift come now";
+        _giftButton.SetLocked(isGiftReady);
     }
 
     private static void OpenABTestsPanel() => ScreensManager.Instance!.ShowScreen(E_ScreenName.DEV_HardSelectABTests);

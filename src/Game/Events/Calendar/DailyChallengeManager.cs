@@ -25,7 +25,7 @@ public sealed class DailyChallengeManager : Behaviour
     public void LoadDailyChallengeLevel(int year, E_Month month, int day)
     {
         Log.Debug($"Year {year} Month {month} p_day {day}");
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
         // Set the day first, because listeners read it when the game state changes.
         DailyChallenges.StartDailyChallenge(year, month, day);
         Gameplay.selectedLevelType = E_LevelType.DailyChallenge;

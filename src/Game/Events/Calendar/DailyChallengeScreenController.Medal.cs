@@ -9,7 +9,7 @@ public sealed partial class DailyChallengeScreenController
 
     private UIRect _medal = null!, _dayGlow = null!;
     private Image _medalImage = null!;
-    private UIRect? _targetEarnedDay;
+    private UIRect? _newlyWonDayCell;
     private TaskSlot _medalTask = null!;
 
     private void AddMedal(UIRect page)
@@ -32,7 +32,7 @@ public sealed partial class DailyChallengeScreenController
 
     private IEnumerator<Wait> C_ShowMedalEarnedAnimation(bool triggerTrophyPopup)
     {
-        var (audio, target) = (AudioManager.Instance, _targetEarnedDay!);
+        var (audio, target) = (AudioManager.Instance, _newlyWonDayCell!);
         audio?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
         (_dayGlow.LocalScale, _dayGlow.LocalRotation, _dayGlow.Active) = (default, 0, true);
         yield return Wait.Seconds(0.4f);
@@ -73,7 +73,7 @@ public sealed partial class DailyChallengeScreenController
         DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Remove(CurrentMonthTrophyEarnedAnimation);
         App.Tweens.CreateSequence().SetId("CurrentMonthTrophyEarnedAnimation")
             .Insert(0.3f, _monthTrophy.Object.ScaleTo(0, 0.3f))
-            .InsertCallback(0.6f, () => ShowTrophyAsWon(true))
+            .InsertCallback(0.6f, () => SetTrophyWon(true))
             .Insert(0.6f, _monthTrophy.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack));
     }
 }

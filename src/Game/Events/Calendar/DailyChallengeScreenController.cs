@@ -3,13 +3,13 @@ namespace Morvane.Game;
 /// <summary>Calendar of the daily challenges. Won days show a medal, and any day up to today can be played.</summary>
 public sealed partial class DailyChallengeScreenController : ScreenBase
 {
-    private const int DaysOfWeek = 7, MaxDaysOfMonth = 31;
+    private const int DaysPerWeek = 7, MaxDaysPerMonth = 31;
 
     private readonly List<DailyChallengeDayElement> _days = [];
     private Label _monthLabel = null!;
     private Image _monthTrophy = null!, _shine = null!;
     private UIRect _trophyPanel = null!, _grid = null!, _monthPage = null!;
-    private Button _leftArrow = null!, _rightArrow = null!, _play = null!;
+    private Button _leftArrow = null!, _rightArrow = null!, _playButton = null!;
     private Button? _awardMedalButton;
     private LoaderController _loader = null!;
     private TaskSlot _initialisationTask = null!;
@@ -21,9 +21,9 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private DateTime? _currentSelectedDay;
 
     /// <summary>Date on which the month was last drawn.</summary>
-    private DateTime _lastDrawnDate;
+    private DateTime _lastRedrawDate;
 
-    private static bool HasProfileScreen => ScreensManager.Instance?.Find(E_ScreenName.PlayerProfile) is not null;
+    private static bool IsProfileScreenAvailable => ScreensManager.Instance?.FindOrCreate(E_ScreenName.PlayerProfile) is not null;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
@@ -34,7 +34,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _shine = _trophyPanel.AddPicture(Picture.sun_rays).Fill().With(rays => rays.Color = Color.White.WithAlpha(0.6f));
         _monthTrophy = _trophyPanel.AddPicture(Picture.trophy_1).Sized(392, 490).Centred();
         page.AddRibbon(Text("daily_challenge_upper")).At(261, 46);
-        if (HasProfileScreen)
+        if (IsProfileScreenAvailable)
             _awardMedalButton = page.AddRoundButton(Picture.trophy, AwardButtonClicked).Centred(1134, 112).Named("AwardButton");
 
         _monthPage = page.AddRect("Month").At(0, 0, 1242, 2200);
@@ -43,23 +43,23 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _leftArrow = _monthPage.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
         _rightArrow = _monthPage.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
         _grid = _monthPage.AddPicture(Picture.plate).At(36, 906, 1170, 1012).Rect;
-        for (var day = 0; day < MaxDaysOfMonth; day++)
+        for (var day = 0; day < MaxDaysPerMonth; day++)
             _days.Add(_grid.AddRect("Day").Sized(146, 161).Add<DailyChallengeDayElement>());
 
-        _play = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("play_upper"), PlayButtonClicked, fontSize: 124)
+        _playButton = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("play_upper"), PlayButtonClicked, fontSize: 124)
             .Named("PlayButton");
         // The buttons are disabled while a medal flies, but shouldn't look disabled.
-        page.GetBehavioursInTree<Control>().ForEach(static control => control.ControlFeedback = control.ControlFeedback with { Disabled = Color.White });
+        page.GetBehavioursInTree<Control>().ForEach(static control => control.ControlFeedback = control.ControlFeedback with { DisabledColor = Color.White });
         AddMedal(page);
         _loader = page.AddLoader();
-        page.Add(new LowWindowLayout(Arrange));
+        page.Add(new ShortWindowLayout(Arrange));
     }
 
     private void Arrange(float compactness)
     {
         _trophyPanel.Centred(621, 492 - 142 * compactness).LocalScale = new(1 - 0.38f * compactness);
         _monthPage.At(0, -264 * compactness);
-        _play.At(229, 2184 + 168 * compactness, 784, 278).Pin(Side.Bottom);
+        _playButton.At(229, 2184 + 168 * compactness, 784, 278).Pin(Side.Bottom);
     }
 
     protected override void OnEnabled() => Listen(GameManager.TimerTicked, CheckForNewDay);
@@ -69,7 +69,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     /// </summary>
     private void CheckForNewDay()
     {
-        if (isScreenOpen && _lastDrawnDate != LocalTime.Now.Date && !DailyChallenges.justEarnedMedal)
+        if (isScreenOpen && _lastRedrawDate != LocalTime.Now.Date && !DailyChallenges.justEarnedMedal)
             DisplaySelectedMonth();
     }
 
@@ -137,10 +137,10 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         var (year, month) = (_currentDisplayingMonth.Year, _currentDisplayingMonth.Month);
         _monthLabel.Text = LocalizationManager.FormatMonthAndYear(_currentDisplayingMonth);
         _monthTrophy.Show(GetTrophyPicture(month));
-        ShowTrophyAsWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
+        SetTrophyWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
     }
 
-    private void ShowTrophyAsWon(bool won) => (_monthTrophy.IsGrey, _monthTrophy.Color) = (!won, Color.White.WithAlpha(won ? 1 : 0.7f));
+    private void SetTrophyWon(bool isWon) => (_monthTrophy.IsGrey, _monthTrophy.Color) = (!isWon, Color.White.WithAlpha(isWon ? 1 : 0.7f));
 
     internal static Picture? GetTrophyPicture(int month) => Picture.Find($"trophy_{month}");
 
@@ -148,18 +148,18 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         SetMonthLabel(DailyChallenges.shouldTriggerMonthTrophyAwardPopup);
         var (now, firstDay) = (LocalTime.Now, new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1));
-        _lastDrawnDate = now.Date;
-        var (blankDays, dayCount) = (((int)firstDay.DayOfWeek + DaysOfWeek - 1) % DaysOfWeek, DateTime.DaysInMonth(firstDay.Year, firstDay.Month));
-        for (var day = 0; day < MaxDaysOfMonth; day++)
+        _lastRedrawDate = now.Date;
+        var (blankDays, dayCount) = (((int)firstDay.DayOfWeek + DaysPerWeek - 1) % DaysPerWeek, DateTime.DaysInMonth(firstDay.Year, firstDay.Month));
+        for (var day = 0; day < MaxDaysPerMonth; day++)
         {
             _days[day].Object.Active = day < dayCount;
             if (day >= dayCount)
                 continue;
             var cellIndex = blankDays + day;
-            _days[day].Centred(105 + 160 * (cellIndex % DaysOfWeek), 127 + 187 * (cellIndex / DaysOfWeek));
+            _days[day].Centred(105 + 160 * (cellIndex % DaysPerWeek), 127 + 187 * (cellIndex / DaysPerWeek));
             Show(_days[day], firstDay.AddDays(day), now);
         }
-        var rows = (blankDays + dayCount + DaysOfWeek - 1) / DaysOfWeek;
+        var rows = (blankDays + dayCount + DaysPerWeek - 1) / DaysPerWeek;
         _grid.Sized(0, 264 + 187 * (rows - 1));
         _rightArrow.Object.Active = firstDay < new DateTime(now.Year, now.Month, 1);
         _leftArrow.Object.Active = firstDay > DailyChallenges.FirstDailyChallengeDate;
@@ -171,7 +171,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         if (DailyChallenges.justEarnedMedal && date == DailyChallenges.medalEarnedDate)
         {
             // Show the day as not won yet, because its medal is still flying.
-            _targetEarnedDay = element.Rect;
+            _newlyWonDayCell = element.Rect;
             element.SetDayStatus(date, false, false, 0, false, null);
             return;
         }
@@ -189,9 +189,9 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     public void NextMonthButtonClicked() => ChangeMonth(1);
     public void PreviousMonthbuttonClicked() => ChangeMonth(-1);
 
-    private void ChangeMonth(int months)
+    private void ChangeMonth(int monthOffset)
     {
-        SelectMonth(_currentDisplayingMonth.AddMonths(months));
+        SelectMonth(_currentDisplayingMonth.AddMonths(monthOffset));
         DisplaySelectedMonth();
     }
 

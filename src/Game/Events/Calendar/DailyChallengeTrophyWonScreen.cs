@@ -24,7 +24,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Theme.StyleText)
             .With(static label => label.Color = Color.White);
         _claimButton = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("claim_upper"), ClaimTrophy, fontSize: 116).Rect;
-        page.Add(new LowWindowLayout(Arrange));
+        page.Add(new ShortWindowLayout(Arrange));
     }
 
     private void Arrange(float compactness)
@@ -65,10 +65,10 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _trophySunRays.Object.LocalRotation = 0;
     }
 
-    private bool FitsOnTwoLines(float size)
+    private bool FitsOnTwoLines(float fontSize)
     {
-        _mainContentText.FontSize = size;
-        return _mainContentText.Measure(TextWidth).Y < 2.9f * size;
+        _mainContentText.FontSize = fontSize;
+        return _mainContentText.Measure(TextWidth).Y < 2.9f * fontSize;
     }
 
     private void ShowAnimation()
@@ -89,7 +89,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     public void ClaimTrophy()
     {
         var (screens, profile) = (ScreensManager.Instance!, Profile);
-        var hasProfile = screens.Find(E_ScreenName.PlayerProfile) is not null;
+        var hasProfile = screens.FindOrCreate(E_ScreenName.PlayerProfile) is not null;
         screens.CloseCurrentScreen();
         if (!hasProfile)
             return;

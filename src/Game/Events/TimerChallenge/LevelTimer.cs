@@ -11,7 +11,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
 {
     public const float Width = 560, Height = 46;
 
-    private const float ClockSize = 80, FlightTime = 1, HurryThreshold = 9.5f;
+    private const float ClockSize = 80, ClockFlightDuration = 1, HurryThreshold = 9.5f;
     private const int ClockSortingOrder = 500;
 
     private ProgressBar _progressBar = null!;
@@ -77,10 +77,10 @@ public sealed class LevelTimer : Behaviour, IUpdate
         _clock.Active = true;
         if (_clockSortingGroup is null)
             return;
-        _clock.MoveXTo(0, FlightTime).SetEase(Ease.InCubic).SetTarget(this);
-        _clock.MoveYTo(0, FlightTime).SetEase(Ease.InOutSine).SetTarget(this);
-        _clock.ScaleTo(1, FlightTime).SetEase(Ease.InCubic).SetTarget(this);
-        App.Tweens.CreateSequence().SetTarget(this).Append(_clock.RotateTo(30, FlightTime / 3)).Append(_clock.RotateTo(0, FlightTime * 2 / 3))
+        _clock.MoveXTo(0, ClockFlightDuration).SetEase(Ease.InCubic).SetTarget(this);
+        _clock.MoveYTo(0, ClockFlightDuration).SetEase(Ease.InOutSine).SetTarget(this);
+        _clock.ScaleTo(1, ClockFlightDuration).SetEase(Ease.InCubic).SetTarget(this);
+        App.Tweens.CreateSequence().SetTarget(this).Append(_clock.RotateTo(30, ClockFlightDuration / 3)).Append(_clock.RotateTo(0, ClockFlightDuration * 2 / 3))
             .Append(_clock.PunchRotation(20, 0.5f)).OnComplete(() =>
             {
                 _clockSortingGroup?.Destroy();

@@ -8,18 +8,18 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class TimerScreenController : ScreenBase
 {
-    private const int Cost = Prices.TimeLimit;
-    private const float ButtonLockDuration = 0.5f, FlightTime = 0.8f;
+    private const int TimeLimitPriceInCoins = Prices.TimeLimit;
+    private const float ButtonLockDuration = 0.5f, CoinFlightDuration = 0.8f;
 
     private UIRect _offerWindow = null!, _rewardWindow = null!, _clock = null!, _reward = null!;
-    private Label _time = null!;
-    private Button _accept = null!;
+    private Label _timeLimitLabel = null!;
+    private Button _acceptButton = null!;
 
     /// <summary>Whether the player has accepted or declined the offer, or collected the reward.</summary>
     private bool _inputReceived;
 
     private static LevelStructure Level => Gameplay.currentLevel;
-    private static bool CanPay => Inventory.Coins >= Cost;
+    private static bool CanPay => Inventory.Coins >= TimeLimitPriceInCoins;
 
     /// <summary>Whether the shop has replaced this screen temporarily. The screen opens again afterwards.</summary>
     private bool ReopensAfterShop => ScreensManager.Instance is { } screens && screens.queuedScreensList.Contains(this);
@@ -30,13 +30,13 @@ public sealed class TimerScreenController : ScreenBase
         var stage = _offerWindow.AddSunburstPanel(Color.FromHex("#6A4F96"), Color.FromHex("#4B3563")).At(44, 44, 942, 1040);
         stage.AddLabel(Text("finish_in_time_upper"), ApplyTitleStyle).AutoFit(40, 76).Centred(471, 166, 862, 100);
         _clock = AddClock(stage);
-        _time = _clock.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 108).Centred(256, 292);
+        _timeLimitLabel = _clock.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 108).Centred(256, 292);
         stage.AddLabel(Text("and_win_x_upper", ("num", $"{Theme.FormatHighlight(CoinRewards.WinWithinTimeLimit)} <sprite name=\"coinIcon\">")), ApplyTitleStyle)
             .AutoFit(40, 76).Centred(471, 936, 862, 100);
         _offerWindow.AddPicture(Picture.slab_stone).MakeButton(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
-        _accept = _offerWindow.AddPicture(Picture.slab_jade).MakeButton(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");
-        _accept.AddPicture(Picture.check_white).Centred(285, 66);
-        _accept.AddLabel($"{Cost} <sprite name=\"coinIcon\">", ApplyTitleStyle).Centred(285, 160);
+        _acceptButton = _offerWindow.AddPicture(Picture.slab_jade).MakeButton(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");
+        _acceptButton.AddPicture(Picture.check_white).Centred(285, 66);
+        _acceptButton.AddLabel($"{TimeLimitPriceInCoins} <sprite name=\"coinIcon\">", ApplyTitleStyle).Centred(285, 160);
 
         _rewardWindow = page.AddWindow(Text("timer_challenge_won_upper"), 1030, 1460);
         stage = _rewardWindow.AddSunburstPanel(Color.FromHex("#FFEDB8"), Color.FromHex("#F4A93F")).At(44, 44, 942, 990);
@@ -60,7 +60,7 @@ public sealed class TimerScreenController : ScreenBase
         if (open)
             InitScreen();
         else if (!_inputReceived && !ReopensAfterShop)
-            RefuseOrCollect();
+            DeclineOfferOrCollectReward();
         base.ShowScreen(open);
     }
 
@@ -72,15 +72,15 @@ public sealed class TimerScreenController : ScreenBase
         if (win)
         {
             // Enable the buttons, otherwise the player couldn't close this screen to see the results.
-            TransitionLock.End();
+            TransitionLock.Release();
             return;
         }
-        Level.totalSeconds = Level.remainingSeconds = TimerChallengeSO.GetTimeLimit(Level.currentLevelTotalTiles);
-        _time.Text = LevelTimer.FormatTime(Level.totalSeconds);
+        Level.totalSeconds = Level.remainingSeconds = TimerChallengeSO.GetTimeLimitSeconds(Level.currentLevelTotalTiles);
+        _timeLimitLabel.Text = LevelTimer.FormatTime(Level.totalSeconds);
         _clock.Active = true;
         SidebarTopController.Instance?.HighlightShopIcon(!CanPay);
         // The button sends players without enough coins to the shop. Disable it if there is no shop.
-        _accept.SetLocked(!CanPay && !ScreensManager.Instance!.Has(E_ScreenName.Shop));
+        _acceptButton.SetLocked(!CanPay && !ScreensManager.Instance!.Exists(E_ScreenName.Shop));
     }
 
     private void AcceptChallengePressed()
@@ -92,11 +92,11 @@ public sealed class TimerScreenController : ScreenBase
             SidebarTopController.Instance?.ShopButton();
             return;
         }
-        Inventory.PayForTimerChallenge(Cost);
+        Inventory.PayForTimerChallenge(TimeLimitPriceInCoins);
         MainGameUIController.Instance?.levelTimer.SetClock(_clock);
         _clock.Active = false;
         MorvaneBoardManager.Instance?.levelLoader.SaveAfterPayment();
-        BeginLevel(Cost);
+        BeginLevel(TimeLimitPriceInCoins);
         CloseScreen();
     }
 
@@ -104,7 +104,7 @@ public sealed class TimerScreenController : ScreenBase
     /// Declines the offer or collects the reward. Called when the screen closes, unless the player has accepted the offer or is only visiting the
     /// shop.
     /// </summary>
-    private void RefuseOrCollect()
+    private void DeclineOfferOrCollectReward()
     {
         if (TimerChallenge.TimerScreenWinActive)
         {
@@ -116,11 +116,11 @@ public sealed class TimerScreenController : ScreenBase
         BeginLevel(0);
     }
 
-    private void BeginLevel(int price)
+    private void BeginLevel(int paidCoins)
     {
         _inputReceived = true;
         SidebarTopController.Instance?.HighlightShopIcon(false);
-        APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, price);
+        APIManager.GameplayAPI.LevelStartRegular(Gameplay.currentLevelIndex, paidCoins);
         TimerChallenge.TimerChallengeScreenIsOpen = false;
     }
 
@@ -130,9 +130,9 @@ public sealed class TimerScreenController : ScreenBase
         _inputReceived = true;
         var canvas = MasterCanvasManager.Instance;
         canvas?.ShowFlyingItems(TimerChallenge.ChallengeRewardTypeEarned, TimerChallenge.ChallengeRewardAmountEarned, _reward, canvas.coinsIconRectTransform);
-        Inventory.RunDelayedCoinsUpdate(FlightTime);
+        Inventory.RunDelayedCoinsUpdate(CoinFlightDuration);
         TimerChallenge.CleanChallengeReward();
         TimerChallenge.TimerScreenWinActive = false;
-        TransitionLock.Begin();
+        TransitionLock.Acquire();
     }
 }

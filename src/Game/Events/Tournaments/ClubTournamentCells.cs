@@ -12,7 +12,7 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
-        Name.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
+        NameLabel.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
     public override void Show(ClubTournamentRankingsItem item)
@@ -25,7 +25,7 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
 
     protected override void OpenProfile()
     {
-        if (!ScreensManager.Instance!.Has(E_ScreenName.ClubProfile))
+        if (!ScreensManager.Instance!.Exists(E_ScreenName.ClubProfile))
             return;
         Club.lastClubProfileRequestedId = _clubId;
         Places.Enter(E_CurrentGameState.clubProfile);
@@ -40,7 +40,7 @@ public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournam
     protected override void Build()
     {
         _numbers = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
-        Name.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
+        NameLabel.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
     public override void Show(ClubTournamentClubmateItem item)
@@ -60,30 +60,30 @@ public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournam
 /// <summary>Numbers of golden tiles and coins on the right of a row. If there are no coins, a dash is shown instead.</summary>
 public sealed class ScoreAndRewardLabels : Behaviour
 {
-    private Label _tiles = null!, _coins = null!;
+    private Label _tileCountLabel = null!, _coinCountLabel = null!;
     private UIRect _coinIcon = null!, _dash = null!;
 
     protected override void OnCreated()
     {
         Rect.AddPicture(Picture.golden_tile).Centred(696, 71, 64, 64);
-        _tiles = AddNumber(742);
-        _tiles.Color = Color.FromHex("#8A5A10");
+        _tileCountLabel = AddNumberLabel(742);
+        _tileCountLabel.Color = Color.FromHex("#8A5A10");
         _coinIcon = Rect.AddPicture(Picture.coin).Centred(934, 71, 60, 60).Rect;
-        _coins = AddNumber(978);
+        _coinCountLabel = AddNumberLabel(978);
         _dash = Rect.AddBox(Color.FromHex("#C9AB7E"), 5).Centred(934, 71, 50, 10).Rect;
     }
 
-    private Label AddNumber(float x)
+    private Label AddNumberLabel(float x)
     {
         var label = Rect.AddLabel("", Theme.StyleText).At(x, 36, 150, 70);
         (label.Weight, label.Align, label.WordWrap) = (FontWeight.Black, Align.Left, false);
         return label.AutoFit(32, 46);
     }
 
-    public void Show(int tiles, int coins)
+    public void Show(int tileCount, int coins)
     {
-        _tiles.Text = Notation.SpacedNumber(tiles);
-        _coins.Text = coins > 0 ? Notation.SpacedNumber(coins) : "";
+        _tileCountLabel.Text = Notation.SpacedNumber(tileCount);
+        _coinCountLabel.Text = coins > 0 ? Notation.SpacedNumber(coins) : "";
         (_coinIcon.Active, _dash.Active) = (coins > 0, coins <= 0);
     }
 }

@@ -38,18 +38,18 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
             window.AddWindowLevelButton(E_LevelButtonLocation.ClubTournamentIntroPopup, "Club Tournament Intro", Height);
         }
         else if (mode == E_ClubTournamentIntroPopupMode.NotInAClub)
-            AddButton(window, "join_upper", FindClub);
+            AddButton(window, "join_upper", OpenClubSearch);
         else
             AddButton(window, "got_it_upper", CloseScreen);
     }
 
-    private static void AddButton(UIRect window, string key, Action tapped) =>
-        window.AddButton(Theme.Jade, Text(key), tapped, fontSize: 84).At(205, Height - 140, 620, 190).Pin(Side.Bottom);
+    private static void AddButton(UIRect window, string textKey, Action onTapped) =>
+        window.AddButton(Theme.Jade, Text(textKey), onTapped, fontSize: 84).At(205, Height - 140, 620, 190).Pin(Side.Bottom);
 
-    private static void FindClub()
+    private static void OpenClubSearch()
     {
         ScreensManager.Instance!.CloseAllScreens();
-        if (ScreensManager.Instance.Has(E_ScreenName.ClubsFindCreate))
+        if (ScreensManager.Instance.Exists(E_ScreenName.ClubsFindCreate))
             Places.Enter(E_CurrentGameState.clubFindCreate);
     }
 

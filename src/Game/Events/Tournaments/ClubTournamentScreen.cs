@@ -46,13 +46,13 @@ public sealed class ClubTournamentScreen : TournamentScreen
 
     protected override void ShowTournament()
     {
-        var isNew = ClubTournament.ClaimTournamentResult();
+        var isNew = ClubTournament.TryClaimTournamentResult();
         UpdateFinishedState(ClubTournament.HasPendingRewards);
         ShowSelectedTab();
         // Show the button that leaves the results only if the player has seen them before. For new results, it appears together with the result window.
         Footer.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
         if (isNew)
-            ShowResultIn(0.5f, E_ScreenName.ClubTournamentEndPopup);
+            ShowResultWindowAfter(0.5f, E_ScreenName.ClubTournamentEndPopup);
         else
             UnlockButtons();
         if (!ClubTournament.WasInAClubBefore || ClubTournament.PlayersScoreWontCount)

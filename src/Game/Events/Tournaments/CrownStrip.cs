@@ -26,15 +26,15 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private readonly List<GoldenTileTournamentCrown> _crowns = [];
     private readonly List<(Image Stone, Label Number)> _stones = [];
     private readonly List<Image> _rays = [];
-    private ScrollView _scroll = null!;
+    private ScrollView _scrollView = null!;
     private UIRect _light = null!, _bar = null!, _filling = null!;
     private LabelPanel _flowerCountPanel = null!;
-    private int _displayedFlowers, _wonCrownCount;
+    private int _displayedFlowerCount, _wonCrownCount;
     private bool _showsAllCrowns;
     private float _firstCrownX, _currentSpacing = CrownSpacing;
 
     /// <summary>Index of the highlighted crown. It is fractional while the highlight moves to another crown.</summary>
-    private float _highlightedIndex;
+    private float _highlightPosition;
 
     /// <summary>Raised after the layout was updated. The height of the row may have changed.</summary>
     public event Action? Arranged;
@@ -53,11 +53,11 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             rays.Object.RotateTo(turn, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(this);
             _rays.Add(rays);
         }
-        _scroll = Rect.AddScroll(horizontal: true).Fill();
+        _scrollView = Rect.AddScroll(isHorizontal: true).Fill();
         for (var crown = 1; crown <= CrownCount; crown++)
-            _crowns.Add(_scroll.Content.AddRect($"Crown {crown}").Add<GoldenTileTournamentCrown>());
+            _crowns.Add(_scrollView.Content.AddRect($"Crown {crown}").Add<GoldenTileTournamentCrown>());
         // The bar begins to the left of the first crown.
-        _bar = _scroll.Content.AddRect("Flowers").Sized(FullBarWidth, BarHeight);
+        _bar = _scrollView.Content.AddRect("Flowers").Sized(FullBarWidth, BarHeight);
         _bar.AddPicture(Picture.bar).Fill(new Edges(-30, 0));
         _filling = _bar.AddPicture(Picture.filling_coral).At(-20, 0, 100, BarHeight).Rect;
         // Draw the flower behind the stones with the numbers. Otherwise it would cover part of the next number shortly before the player reaches it.
@@ -88,10 +88,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         var (crownY, barY) = (30 + 202 * scale, 50 + 432 * scale);
         Rect.At((pageWidth - width) / 2, top, width, barY + 158);
         _firstCrownX = _showsAllCrowns ? (width - _currentSpacing * (CrownCount - 2)) / 2 : width / 2;
-        _scroll.Content.Width = _showsAllCrowns ? width : width + CrownSpacing * (CrownCount - 1);
-        _scroll.Offset = _highlightedIndex * CrownSpacing;
+        _scrollView.Content.Width = _showsAllCrowns ? width : width + CrownSpacing * (CrownCount - 1);
+        _scrollView.Offset = _highlightPosition * CrownSpacing;
         // Fade the ends of the row, unless the window itself cuts them off.
-        _scroll.FadeLength = width < windowWidth ? 120 : 0;
+        _scrollView.FadeLength = width < windowWidth ? 120 : 0;
         for (var i = 0; i < CrownCount; i++)
         {
             _crowns[i].Centred(_firstCrownX + _currentSpacing * i, crownY, CrownSize * scale, CrownSize * scale);
@@ -102,7 +102,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         var flower = FlowerSize * MathF.Min(1, _currentSpacing / 215);
         FlowersIcon.Sized(flower, flower);
         _flowerCountPanel.Rect.Centred(flower / 2, flower / 2 + 84);
-        UpdateBar(GetBarWidth(_displayedFlowers), _displayedFlowers);
+        UpdateBar(GetBarWidth(_displayedFlowerCount), _displayedFlowerCount);
         _light.Centred(0, crownY).LocalScale = new(scale);
         Arranged?.Invoke();
     }
@@ -110,10 +110,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     public void Update(float seconds)
     {
         if (!_showsAllCrowns)
-            _highlightedIndex = (float)_scroll.Offset / CrownSpacing;
+            _highlightPosition = (float)_scrollView.Offset / CrownSpacing;
         for (var i = 0; i < CrownCount; i++)
-            _crowns[i].SetHighlight(1 - MathF.Abs(i - _highlightedIndex), isWon: _showsAllCrowns && i < _wonCrownCount);
-        _light.AnchoredPosition = _light.AnchoredPosition with { X = _showsAllCrowns ? _firstCrownX + _currentSpacing * _highlightedIndex : _firstCrownX };
+            _crowns[i].SetHighlight(1 - MathF.Abs(i - _highlightPosition), isWon: _showsAllCrowns && i < _wonCrownCount);
+        _light.AnchoredPosition = _light.AnchoredPosition with { X = _showsAllCrowns ? _firstCrownX + _currentSpacing * _highlightPosition : _firstCrownX };
         var lit = Color.White.WithAlpha(0.5f * _crowns.Max(static crown => crown.HighlightStrength));
         foreach (var rays in _rays)
             rays.Color = lit;
@@ -131,15 +131,15 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>
     /// Returns the length of the bar in a scrollable row: one <see cref="CrownSpacing"/> for each crown won, plus the progress towards the next crown.
     /// </summary>
-    public static float GetBarWidth(int flowers)
+    public static float GetBarWidth(int flowerCount)
     {
-        if (flowers <= 0)
+        if (flowerCount <= 0)
             return 0;
-        var won = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowers) + 1;
+        var won = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowerCount) + 1;
         if (won == CrownCount)
             return FullBarWidth;
         float from = GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(won - 1), to = GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(won);
-        return CrownSpacing * (won + (flowers - from) / (to - from));
+        return CrownSpacing * (won + (flowerCount - from) / (to - from));
     }
 
     /// <summary>Highlights a crown, and scrolls to it if the row can be scrolled.</summary>
@@ -148,27 +148,27 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     public void ScrollToCrown(int level, float seconds)
     {
         var crown = Math.Clamp(level, 1, CrownCount) - 1;
-        App.Tweens.Kill(_scroll);
+        App.Tweens.Kill(_scrollView);
         if (seconds <= 0)
-            (_highlightedIndex, _scroll.Offset) = (crown, crown * CrownSpacing);
+            (_highlightPosition, _scrollView.Offset) = (crown, crown * CrownSpacing);
         else if (_showsAllCrowns)
-            App.Tweens.AnimateValue(_highlightedIndex, crown, seconds, at => _highlightedIndex = at).SetEase(Ease.InOutSine).SetTarget(_scroll);
+            App.Tweens.AnimateValue(_highlightPosition, crown, seconds, at => _highlightPosition = at).SetEase(Ease.InOutSine).SetTarget(_scrollView);
         else
-            _scroll.ScrollTo(crown * CrownSpacing, seconds).SetEase(Ease.InOutSine);
+            _scrollView.ScrollTo(crown * CrownSpacing, seconds).SetEase(Ease.InOutSine);
     }
 
-    public void SetFlowerCount(int flowers)
+    public void SetFlowerCount(int flowerCount)
     {
         App.Tweens.Kill(_filling);
-        UpdateBar(GetBarWidth(flowers), flowers);
+        UpdateBar(GetBarWidth(flowerCount), flowerCount);
     }
 
-    private void UpdateBar(float width, int flowers)
+    private void UpdateBar(float width, int flowerCount)
     {
-        (_displayedFlowers, _wonCrownCount) = (flowers, 0);
+        (_displayedFlowerCount, _wonCrownCount) = (flowerCount, 0);
         _filling.Sized(width * _currentSpacing / CrownSpacing + 20);
         FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width * _currentSpacing / CrownSpacing };
-        _flowerCountPanel.Label.Text = flowers.ToString(CultureInfo.InvariantCulture);
+        _flowerCountPanel.Label.Text = flowerCount.ToString(CultureInfo.InvariantCulture);
         foreach (var (i, (stone, number)) in _stones.Index())
         {
             var reached = width >= CrownSpacing * (i + 1) - 1;
@@ -178,10 +178,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         }
     }
 
-    private Tween AnimateBarTo(int flowers)
+    private Tween AnimateBarTo(int flowerCount)
     {
-        var (from, width, to) = (_displayedFlowers, GetBarWidth(_displayedFlowers), GetBarWidth(flowers));
-        return App.Tweens.AnimateValue(0, 1, FillDuration, part => UpdateBar(width + (to - width) * part, (int)(from + (flowers - from) * part)))
+        var (from, width, to) = (_displayedFlowerCount, GetBarWidth(_displayedFlowerCount), GetBarWidth(flowerCount));
+        return App.Tweens.AnimateValue(0, 1, FillDuration, part => UpdateBar(width + (to - width) * part, (int)(from + (flowerCount - from) * part)))
             .SetEase(Ease.InOutSine).SetTarget(_filling);
     }
 
@@ -190,7 +190,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     {
         yield return Wait.Seconds(1.2f);
         var to = GoldenTileTournament.CurrentFlowers;
-        var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(_displayedFlowers) + 1;
+        var crown = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(_displayedFlowerCount) + 1;
         var last = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(to);
         for (; crown <= last; crown++)
         {

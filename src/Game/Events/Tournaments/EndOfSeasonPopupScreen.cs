@@ -27,7 +27,7 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
         CloseScreen();
         App.Tasks.RunDelayed(CrownFlightDuration, () =>
         {
-            if (!ScreensManager.Instance!.Has(E_ScreenName.PlayerProfile))
+            if (!ScreensManager.Instance!.Exists(E_ScreenName.PlayerProfile))
                 return;
             Profile.shouldTriggerSeasonEndCrownEarnedAnimation = true;
             Profiles.OpenSelfPlayerProfile();

@@ -14,7 +14,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     private UIRect? _flowerIcon, _coinsIcon;
 
     /// <summary>Returns what the button in the window does, depending on the player's final rank.</summary>
-    public static E_EnOfTournamentProceedMode GetProceedMode(int position) => position switch
+    public static E_EnOfTournamentProceedMode GetProceedMode(int finalRank) => finalRank switch
     {
         <= LastRankWithCoins or > ParticipantCount => E_EnOfTournamentProceedMode.CollectFlowersAndCoins,
         <= LastRankWithFlowers => E_EnOfTournamentProceedMode.CollectFlowers,

@@ -10,24 +10,24 @@ public sealed class GoldenTileTournamentRankingCellView : RankedPlayerRow<Golden
     /// <summary>Placeholder in the list for the row that offers thunderbolts.</summary>
     internal static readonly GoldenTileTournamentRankingsItem OfferPlaceholder = new();
 
-    private Label _tiles = null!, _flowers = null!, _coins = null!;
+    private Label _tileCountLabel = null!, _flowerCountLabel = null!, _coinCountLabel = null!;
     private UIRect _coinIcon = null!, _dash = null!;
     private SpecialBoltsOfferCellview? _offerRow;
 
     protected override void Build()
     {
-        Name.At(282, 12, 430, 72);
+        NameLabel.At(282, 12, 430, 72);
         Card.AddPicture(Picture.golden_tile).Centred(308, 108, 54, 54);
-        _tiles = AddNumber(344, 108, 40, Align.Left);
-        _tiles.Color = Color.FromHex("#8A5A10");
+        _tileCountLabel = AddNumberLabel(344, 108, 40, Align.Left);
+        _tileCountLabel.Color = Color.FromHex("#8A5A10");
         Card.AddPicture(Picture.flower).Centred(750, 71, 76, 76);
-        _flowers = AddNumber(800, 71, 48, Align.Left);
+        _flowerCountLabel = AddNumberLabel(800, 71, 48, Align.Left);
         _coinIcon = Card.AddPicture(Picture.coin).Centred(944, 71, 60, 60).Rect;
-        _coins = AddNumber(990, 71, 48, Align.Left);
+        _coinCountLabel = AddNumberLabel(990, 71, 48, Align.Left);
         _dash = Card.AddBox(Color.FromHex("#C9AB7E"), 5).Centred(944, 71, 50, 10).Rect;
     }
 
-    private Label AddNumber(float x, float y, float size, Align align)
+    private Label AddNumberLabel(float x, float y, float size, Align align)
     {
         var label = Card.AddLabel("", Theme.StyleText).At(x, y - 35, 165, 70);
         (label.FontSize, label.Weight, label.Align, label.WordWrap) = (size, FontWeight.Black, align, false);
@@ -43,10 +43,10 @@ public sealed class GoldenTileTournamentRankingCellView : RankedPlayerRow<Golden
             return;
         }
         ShowPlayer(item.position, item.is_self, item.username, item.avatar, item.user_id, item.crown_level);
-        _tiles.Text = Notation.SpacedNumber(item.score);
-        _flowers.Text = item.reward_flowers.ToString(CultureInfo.InvariantCulture);
+        _tileCountLabel.Text = Notation.SpacedNumber(item.score);
+        _flowerCountLabel.Text = item.reward_flowers.ToString(CultureInfo.InvariantCulture);
         var pays = item.reward_coins > 0;
-        _coins.Text = pays ? Notation.SpacedNumber(item.reward_coins) : "";
+        _coinCountLabel.Text = pays ? Notation.SpacedNumber(item.reward_coins) : "";
         (_coinIcon.Active, _dash.Active) = (pays, !pays);
     }
 }

@@ -4,7 +4,7 @@ public sealed partial class GoldenTileTournamentScreen
 {
     private const float CrownsTop = 380;
 
-    private Label _title = null!, _dates = null!;
+    private Label _title = null!, _seasonDatesLabel = null!;
     private SeasonPicture _seasonBackground = null!;
     private CrownStrip _crowns = null!;
     private RankingList<GoldenTileTournamentRankingsItem, GoldenTileTournamentRankingCellView> _rankings = null!;
@@ -24,7 +24,7 @@ public sealed partial class GoldenTileTournamentScreen
         _crowns = content.AddRect("Crowns").Add(new CrownStrip(CrownsTop));
         _title = content.AddRibbon("").At(241, 104, 760).Label;
         var pills = content.AddRow(spacing: 30).Centred(621, 328, 1100, 90);
-        _dates = pills.AddPill("", isDark: true).Label;
+        _seasonDatesLabel = pills.AddPill("", isDark: true).Label;
         AddTimeLeft(pills);
 
         var below = content.AddRect("Below").Fill();

@@ -22,8 +22,8 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     protected override Tournament Tournament => GoldenTileTournament;
 
     /// <summary>Whether to offer the tournament's pack of thunderbolts, which players can buy once per tournament.</summary>
-    private static bool ShowsOffer => Tournaments.GoldenTileTournamentActive
-        && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Has(E_ScreenName.Shop);
+    private static bool ShouldShowOffer => Tournaments.GoldenTileTournamentActive
+        && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Exists(E_ScreenName.Shop);
 
     protected override void OnEnabled()
     {
@@ -65,18 +65,18 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     {
         _profileScreenWasBefore = false;
         // If no results have arrived, show the last rankings. The results are requested again the next time the screen opens.
-        var isNew = GoldenTileTournament.ClaimTournamentResult();
+        var isNew = GoldenTileTournament.TryClaimTournamentResult();
         if (isNew)
             ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
-        var finished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
-        ShowSeason(finished && GoldenTileTournament.EndedSeason.Length > 0 ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
-        UpdateFinishedState(finished || GoldenTileTournament.HasPendingRewards);
-        ShowRankings(finished);
+        var isFinished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
+        ShowSeason(isFinished && GoldenTileTournament.EndedSeason.Length > 0 ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
+        UpdateFinishedState(isFinished || GoldenTileTournament.HasPendingRewards);
+        ShowRankings(isFinished);
         if (isNew)
-            ShowResultIn(1, E_ScreenName.GoldenTileTournamentEnd);
+            ShowResultWindowAfter(1, E_ScreenName.GoldenTileTournamentEnd);
         else
         {
-            Footer.Active = finished;
+            Footer.Active = isFinished;
             UnlockButtons();
         }
     }
@@ -84,7 +84,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     private void ShowSeason(string season)
     {
         _title.Text = Text($"{season}_season_upper");
-        _dates.Text = Text("tournament_duration_date_format",
+        _seasonDatesLabel.Text = Text("tournament_duration_date_format",
             ("start_month", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonStartDate.Month)),
             ("end_month", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonEndDate.Month)),
             ("start_day", GoldenTileTournament.SeasonStartDate.Day),
@@ -96,14 +96,14 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         _crowns.ScrollToCrown(GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.PreviousFlowersValue) + 2, 0);
     }
 
-    private void ShowRankings(bool finished)
+    private void ShowRankings(bool isFinished)
     {
         List<GoldenTileTournamentRankingsItem> rows = [.. GoldenTileTournament.RankingList];
-        if (!finished && ShowsOffer)
+        if (!isFinished && ShouldShowOffer)
             rows.Insert(0, GoldenTileTournamentRankingCellView.OfferPlaceholder);
         // Keep the scroll position, because the player may be returning from a rival's profile.
         _rankings.Show(rows, static row => row.is_self, _rankings.List.Progress);
-        if (finished || GoldenTileTournament.RankingList.Find(static row => row.is_self) is not { } own)
+        if (isFinished || GoldenTileTournament.RankingList.Find(static row => row.is_self) is not { } own)
             return;
         GoldenTileTournament.SetPosition(own.position);
         GoldenTileTournament.PlayerHasReachedNewPosition = false;

@@ -28,7 +28,7 @@ public sealed class SeasonPicture : Behaviour
         (_requestedName, _image.Sprite) = (name, null);
         if (name.Length == 0)
             return;
-        URLSpritesDatabase.Instance.GetSeasonSpriteAsync(season, part, picture =>
+        URLSpritesDatabase.Instance.LoadSeasonSprite(season, part, picture =>
         {
             // Another picture may have been requested in the meantime.
             if (!this.IsAlive() || _requestedName != name)
@@ -42,7 +42,7 @@ public sealed class SeasonPicture : Behaviour
 public static class SeasonPictureExtensions
 {
     /// <summary>Adds a background in the colours of a season.</summary>
-    public static Image AddSeasonColors(this IRect parent, string season)
+    public static Image AddSeasonBackground(this IRect parent, string season)
     {
         var colors = parent.AddImage(null).Fill();
         colors.Object.Add<SeasonPicture>().Show(season, "gradient");
@@ -50,15 +50,15 @@ public static class SeasonPictureExtensions
     }
 
     /// <summary>Adds a crown on a background in the colours of its season.</summary>
-    /// <param name="crown">Level of the crown; 0 or less for none.</param>
+    /// <param name="crownLevel">Level of the crown; 0 or less for none.</param>
     /// <returns>The crown.</returns>
-    public static Image AddCrownPanel(this IRect parent, string season, int crown, float height)
+    public static Image AddCrownPanel(this IRect parent, string season, int crownLevel, float height)
     {
         var stage = parent.AddSeasonPanel(season, height);
         var picture = stage.AddImage(null).Sized(660, 660).Centred();
         picture.KeepsAspectRatio = true;
-        if (crown > 0)
-            picture.Object.Add<SeasonPicture>().Show(season, $"{crown}", () => picture.FadeTo(1, 0.5f).From(0));
+        if (crownLevel > 0)
+            picture.Object.Add<SeasonPicture>().Show(season, $"{crownLevel}", () => picture.FadeTo(1, 0.5f).From(0));
         else
             picture.HidesWithoutSprite = true;
         return picture;
@@ -70,7 +70,7 @@ public static class SeasonPictureExtensions
         var stage = parent.Rect.AddRect("Stage").At(44, 44, 942, height);
         stage.Add(new Mask { CornerRadius = 42 });
         stage.AddBox(Color.FromHex("#F5DDE9")).Fill();
-        stage.AddSeasonColors(season);
+        stage.AddSeasonBackground(season);
         var rays = stage.AddPicture(Picture.sun_rays).Sized(1250, 1250).Centred();
         rays.Color = Color.White.WithAlpha(0.7f);
         rays.Object.RotateTo(-10, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(rays);

@@ -5,15 +5,15 @@ namespace Morvane.Game;
 /// </summary>
 public abstract class TournamentIntroWindow : EventWindow
 {
-    private Label? _timeLeft;
+    private Label? _timeLeftLabel;
 
     protected void AddTimeLeft(UIRect window, float y)
     {
-        _timeLeft = window.AddRow().Centred(515, y, 900, 96).AddPill("", Picture.clock).Label;
+        _timeLeftLabel = window.AddRow().Centred(515, y, 900, 96).AddPill("", Picture.clock).Label;
         UpdateTournamentTimer();
     }
 
-    protected override void OnWindowClosed() => _timeLeft = null;
+    protected override void OnWindowClosed() => _timeLeftLabel = null;
 
     protected override void OnEnabled()
     {
@@ -22,7 +22,7 @@ public abstract class TournamentIntroWindow : EventWindow
         Listen(SoftHardCloseManager.OnBeforeSoftClose, CloseIfItsOpenOnSoftclose);
     }
 
-    private void UpdateTournamentTimer() => _timeLeft?.Text = LocalTime.FormatTimeLeft(GoldenTileTournament.EndDate);
+    private void UpdateTournamentTimer() => _timeLeftLabel?.Text = LocalTime.FormatTimeLeft(GoldenTileTournament.EndDate);
 
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseIfOpen();
 

@@ -10,7 +10,7 @@ public abstract class TournamentScreen : ScreenBase
 
     private CanvasGroup _content = null!;
     private LoaderController _loader = null!;
-    private Label _timeLeft = null!;
+    private Label _timeLeftLabel = null!;
     private UIRect _clock = null!;
 
     /// <summary>Container of the rankings. It shrinks to make room for the <see cref="Footer"/>.</summary>
@@ -47,7 +47,7 @@ public abstract class TournamentScreen : ScreenBase
     protected void AddTimeLeft(Row row)
     {
         var time = row.AddPill("", Picture.clock);
-        (_timeLeft, _clock) = (time.Label, time.Icon!.Rect);
+        (_timeLeftLabel, _clock) = (time.Label, time.Icon!.Rect);
     }
 
     protected override void OnEnabled()
@@ -61,7 +61,7 @@ public abstract class TournamentScreen : ScreenBase
         _loader.StartLoader(0.3f);
         (_content.Alpha, Footer.Active) = (0, false);
         // Stop the countdown after the end of the tournament. Otherwise it would close the screen before the results arrive.
-        _clock.Active = LocalTime.SecondsUntil(Tournament.EndDate) > 0;
+        _clock.Active = LocalTime.GetSecondsUntil(Tournament.EndDate) > 0;
         LockButtons();
         RequestData();
     }
@@ -88,7 +88,7 @@ public abstract class TournamentScreen : ScreenBase
     }
 
     /// <summary>Opens the window with the results after a delay, so that the player can see the final rankings first.</summary>
-    protected void ShowResultIn(float delay, E_ScreenName window) => App.Tasks.RunDelayed(delay, () =>
+    protected void ShowResultWindowAfter(float seconds, E_ScreenName window) => App.Tasks.RunDelayed(seconds, () =>
     {
         Footer.Active = true;
         UnlockButtons();
@@ -97,12 +97,12 @@ public abstract class TournamentScreen : ScreenBase
             ScreensManager.Instance!.ShowScreen(window);
     }, Object);
 
-    protected void UpdateFinishedState(bool finished)
+    protected void UpdateFinishedState(bool isFinished)
     {
-        _clock.Active = !finished;
-        RankingsContainer.OffsetMin = RankingsContainer.OffsetMin with { Y = finished ? FooterHeight : 0 };
-        if (finished)
-            _timeLeft.Text = Text("finished_upper");
+        _clock.Active = !isFinished;
+        RankingsContainer.OffsetMin = RankingsContainer.OffsetMin with { Y = isFinished ? FooterHeight : 0 };
+        if (isFinished)
+            _timeLeftLabel.Text = Text("finished_upper");
         else
             UpdateTimer();
     }
@@ -111,8 +111,8 @@ public abstract class TournamentScreen : ScreenBase
     {
         if (!isScreenOpen || !_clock.Active)
             return;
-        _timeLeft.Text = LocalTime.FormatTimeLeft(Tournament.EndDate);
-        if (LocalTime.SecondsUntil(Tournament.EndDate) <= 0)
+        _timeLeftLabel.Text = LocalTime.FormatTimeLeft(Tournament.EndDate);
+        if (LocalTime.GetSecondsUntil(Tournament.EndDate) <= 0)
             LeaveScreen();
     }
 

@@ -5,8 +5,8 @@ namespace Morvane.Game;
 /// <summary>Sells the zen pass, which adds a second reward to every tier of the current week.</summary>
 public sealed class PurchaseZenEventPass : ScreenBase
 {
-    private Label _time = null!;
-    private Button _buy = null!;
+    private Label _timeLeftLabel = null!;
+    private Button _buyButton = null!;
     private bool _isLeaving;
 
     private static E_ShopItemType Product =>
@@ -21,13 +21,13 @@ public sealed class PurchaseZenEventPass : ScreenBase
         var stage = window.AddSunburstPanel(Color.FromHex("#8A68C4"), Color.FromHex("#C3A6EC")).At(44, 44, 942, 720);
         stage.AddPicture(Picture.zen_pass).Sized(700, 560).Centred();
         stage.AddEffect(Emissions.Twinkle).Play();
-        _time = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock).Label;
+        _timeLeftLabel = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock).Label;
         description.Object.SetParent(window);
         description.Centred(515, 900 + extraHeight / 2);
         var gifts = window.AddRow(spacing: 26).Centred(515, 1074 + extraHeight, 900, 148);
         foreach (var gift in (Picture[])[Picture.coin, Picture.zen_silver, Picture.thunder, Picture.magic_wand, Picture.shuffle])
             gifts.AddRoundIcon(gift, 74);
-        _buy = window.AddButton(Theme.Jade, "", PurchaseZenEventTicketButtonClicked, fontSize: 92).At(195, 1210 + extraHeight, 640, 190).Named("Buy");
+        _buyButton = window.AddButton(Theme.Jade, "", PurchaseZenEventTicketButtonClicked, fontSize: 92).At(195, 1210 + extraHeight, 640, 190).Named("Buy");
     }
 
     protected override void OnEnabled()
@@ -43,7 +43,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
             return;
         if (open)
         {
-            _buy.Label!.Text = IAPManager.Instance.GetProductPrice(Product);
+            _buyButton.Label!.Text = IAPManager.Instance.GetProductPrice(Product);
             _isLeaving = false;
             UpdateTimeLeft();
         }
@@ -52,7 +52,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void UpdateTimeLeft()
     {
-        _time.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
+        _timeLeftLabel.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
         // The thank-you dialog returns to the event screen when it is answered. Return here if another message has replaced that dialog.
         if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();
@@ -75,7 +75,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
         if (!isScreenOpen)
             return;
         _isLeaving = true;
-        (ScreensManager.Instance!.Find(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
+        (ScreensManager.Instance!.FindOrCreate(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
         App.Tasks.RunDelayed(0.5f, static () => ScreensManager.Instance?.Close(E_ScreenName.PurchaseZenPass), Object);
     }
 }

@@ -7,25 +7,25 @@ public sealed partial class ZenEventScreen
 {
     private const float PauseBetweenTiers = 0.7f;
 
-    private TaskSlot _tiersTask = null!, _barTask = null!, _ticketTask = null!;
+    private TaskSlot _tierAnimationTask = null!, _barAnimationTask = null!, _ticketAnimationTask = null!;
 
     /// <summary>Highest tier that is displayed as reached; -1 if there is none.</summary>
-    private int _shownTier;
+    private int _highestShownTier;
 
     private bool _showsNextTierProgress;
 
-    private static int GetReachedTier(int progress) => ZenEvent.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
+    private static int GetHighestReachedTier(int progress) => ZenEvent.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
 
-    private static float NextTierProgress => ZenEvent.GetNextTierData() is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress() / (float)next.levels : 0;
+    private static float ProgressToNextTier => ZenEvent.GetNextTierData() is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress() / (float)next.levels : 0;
 
-    int IListSource.Count => ZenEvent.TiersData.Count;
+    int IListSource.CellCount => ZenEvent.TiersData.Count;
     float IListSource.GetCellSize(int index) => ZenEventUITier.TIER_CELLVIEW_HEIGHT;
 
     ListCell IListSource.GetCell(int index, ListView list)
     {
         var row = list.GetCell("", () => new ZenEventUITier(ClaimReward));
-        row.SetTier(ZenEvent.TiersData[index], index <= _shownTier, ZenEvent.PlayerPurchasedZenPass, index == ZenEvent.TiersData.Count - 1,
-            _showsNextTierProgress && index == _shownTier + 1 ? NextTierProgress : 0);
+        row.SetTier(ZenEvent.TiersData[index], index <= _highestShownTier, ZenEvent.PlayerPurchasedZenPass, index == ZenEvent.TiersData.Count - 1,
+            _showsNextTierProgress && index == _highestShownTier + 1 ? ProgressToNextTier : 0);
         return row;
     }
 
@@ -33,47 +33,47 @@ public sealed partial class ZenEventScreen
     private static int FirstVisibleTier =>
         Math.Max(0, ZenEvent.TiersData.FindIndex(static tier =>
             ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))
-            is >= 0 and var open ? open : GetReachedTier(ZenEvent.CurrentEventProgress));
+            is >= 0 and var open ? open : GetHighestReachedTier(ZenEvent.CurrentEventProgress));
 
-    private ZenEventUITier? FindTierRow(int tier) => _list.VisibleCells.FirstOrDefault(cell => cell.Index == tier) as ZenEventUITier;
+    private ZenEventUITier? FindTierRow(int tier) => _tierList.VisibleCells.FirstOrDefault(cell => cell.CellIndex == tier) as ZenEventUITier;
 
     private void StopAnimations()
     {
-        _tiersTask.Kill();
-        _barTask.Kill();
-        _ticketTask.Kill();
+        _tierAnimationTask.Kill();
+        _barAnimationTask.Kill();
+        _ticketAnimationTask.Kill();
     }
 
     /// <summary>
     /// Animates the progress since the last visit. Newly reached tiers are
     /// unlocked in the list. If there are none, the bar is filled level by level.
     /// </summary>
-    private void Animate(int from)
+    private void AnimateProgress(int from)
     {
-        var staysInTier = GetReachedTier(from) == GetReachedTier(ZenEvent.CurrentEventProgress);
-        _tiersTask.Run(() => C_VerticalBarsAnimation(from), owner: Object);
-        _barTask.Run(() => C_ProgressBar(staysInTier ? from : ZenEvent.CurrentEventProgress), owner: Object);
+        var staysInTier = GetHighestReachedTier(from) == GetHighestReachedTier(ZenEvent.CurrentEventProgress);
+        _tierAnimationTask.Run(() => C_VerticalBarsAnimation(from), owner: Object);
+        _barAnimationTask.Run(() => C_ProgressBar(staysInTier ? from : ZenEvent.CurrentEventProgress), owner: Object);
     }
 
     private IEnumerator<Wait> C_VerticalBarsAnimation(int from)
     {
-        var (start, end) = (GetReachedTier(from), GetReachedTier(ZenEvent.CurrentEventProgress));
-        (_shownTier, _showsNextTierProgress) = (start, false);
-        _list.Reload();
-        _list.ScrollToCell(end > start ? Math.Max(start, 0) : FirstVisibleTier);
+        var (start, end) = (GetHighestReachedTier(from), GetHighestReachedTier(ZenEvent.CurrentEventProgress));
+        (_highestShownTier, _showsNextTierProgress) = (start, false);
+        _tierList.Reload();
+        _tierList.ScrollToCell(end > start ? Math.Max(start, 0) : FirstVisibleTier);
         yield return Wait.NextFrame;
         if (end > start)
-            _list.ScrollToCell(end, seconds: end - start);
-        while (_shownTier < end)
+            _tierList.ScrollToCell(end, seconds: end - start);
+        while (_highestShownTier < end)
         {
-            _shownTier++;
-            FindTierRow(_shownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
+            _highestShownTier++;
+            FindTierRow(_highestShownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
             yield return Wait.Seconds(PauseBetweenTiers);
         }
         _showsNextTierProgress = true;
-        FindTierRow(end + 1)?.TriggerBarProgressAnimation(NextTierProgress);
+        FindTierRow(end + 1)?.TriggerBarProgressAnimation(ProgressToNextTier);
         if (end > start && FirstVisibleTier < end)
-            _list.ScrollToCell(FirstVisibleTier, seconds: 0.5f);
+            _tierList.ScrollToCell(FirstVisibleTier, seconds: 0.5f);
     }
 
     private IEnumerator<Wait> C_ProgressBar(int from)
@@ -96,7 +96,7 @@ public sealed partial class ZenEventScreen
             if (ZenEvent.GetNextTierData(progress) is not { } next)
                 return;
             _barText.Text = $"{ZenEvent.GetLocalTierProgress(progress)}/{next.levels}";
-            _barTierNumber.Text = $"{next.tierIndex}";
+            _nextTierLabel.Text = $"{next.tierIndex}";
             _barMedal.Show(next.tierIndex == ZenEvent.TiersData.Count - 1 ? Picture.tier_medal_last : Picture.tier_medal);
         }
     }
@@ -110,7 +110,7 @@ public sealed partial class ZenEventScreen
             ticket.FadeTo(1, 0.5f).From(0);
             yield return Wait.For(ticket.Object.ScaleTo(1.3f, 0.5f).SetEase(Ease.OutSine));
             ticket.Object.ScaleTo(0.25f, 0.5f);
-            yield return Wait.For(ticket.Object.MoveTo(_badge.Position, 0.5f).SetEase(Ease.InSine));
+            yield return Wait.For(ticket.Object.MoveTo(_activePassBadge.Position, 0.5f).SetEase(Ease.InSine));
         }
         finally
         {
@@ -119,10 +119,10 @@ public sealed partial class ZenEventScreen
             Inventory.RunDelayedCoinsUpdate();
         }
         SidebarTopController.Instance?.ShowShopButtonTimed(2);
-        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _badge, MasterCanvasManager.Instance.coinsIconRectTransform);
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _activePassBadge, MasterCanvasManager.Instance.coinsIconRectTransform);
         UpdatePassState();
-        _badge.ScaleTo(1.1f, 0.2f).SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
-        var sparks = _badge.AddEffect(Emissions.SparksExplosion);
+        _activePassBadge.ScaleTo(1.1f, 0.2f).SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
+        var sparks = _activePassBadge.AddEffect(Emissions.SparkExplosion);
         sparks.Play();
         yield return Wait.Seconds(2);
         sparks.Object.Destroy();

@@ -5,29 +5,29 @@ public sealed partial class ZenEventScreen
     private const float BarWidth = 780, FooterTop = 2354, FooterHeight = 334, BorderExtraHeight = 50;
 
     private CanvasGroup _content = null!;
-    private Label _week = null!, _time = null!, _barText = null!, _barTierNumber = null!;
-    private UIRect _progressPanel = null!, _finishedPanel = null!, _offer = null!, _badge = null!, _arrow = null!, _footer = null!;
+    private Label _weekLabel = null!, _timeLeftLabel = null!, _barText = null!, _nextTierLabel = null!;
+    private UIRect _progressPanel = null!, _finishedPanel = null!, _passOffer = null!, _activePassBadge = null!, _passOfferArrow = null!, _footer = null!;
     private ProgressBar _bar = null!;
     private Image _barMedal = null!, _clock = null!;
-    private ListView _list = null!;
+    private ListView _tierList = null!;
     private GeneralLevelButton _levelButton = null!;
 
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new PondBackground());
 
     protected override void Build(UIRect page)
     {
-        (_tiersTask, _barTask, _ticketTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        (_tierAnimationTask, _barAnimationTask, _ticketAnimationTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         var content = page.AddRect("Event").Fill();
         _content = content.Add<CanvasGroup>();
         content.AddPicture(Picture.lane_free).At(20, 616, 508, 2200).Pin(Side.TopAndBottom);
         content.AddPicture(Picture.lane_pass).At(714, 616, 508, 2200).Pin(Side.TopAndBottom);
         // Extend the list behind the panel at the bottom. Otherwise, the path below the last visible tier would be missing: it is part of the next row,
         // which is drawn only if it is inside the list.
-        _list = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
-        (_list.FadeLength, _list.SpaceBefore, _list.SpaceAfter) = (24, 12, FooterHeight + BorderExtraHeight + 20);
+        _tierList = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
+        (_tierList.FadeLength, _tierList.SpaceBefore, _tierList.SpaceAfter) = (24, 12, FooterHeight + BorderExtraHeight + 20);
         content.AddLabel(Text("zen_free_upper"), Theme.StyleHeading).AutoFit(36, 64).Centred(274, 712, 440, 90);
         AddPassHeader(content);
-        AddProgress(content);
+        AddProgressPanel(content);
         page.AddRibbon(Text("zen_event_upper")).At(261, 104);
 
         _footer = page.AddRect("Foot").Sized(1282, FooterHeight + BorderExtraHeight + 80);
@@ -38,37 +38,37 @@ public sealed partial class ZenEventScreen
 
     private void AddPassHeader(UIRect content)
     {
-        content.AddLabel(Text("zen_pass_upper")).StyleFor(Theme.Violet, 56).Centred(968, 716, 440, 90);
+        content.AddLabel(Text("zen_pass_upper")).StyleForColor(Theme.Violet, 56).Centred(968, 716, 440, 90);
         var offer = content.AddButton(Theme.Gold, Text("get_zen_pass_upper"), PurchaseZenPassButtonClicked, Picture.zen_ticket, 54).At(726, 642, 484, 152);
         offer.Label!.Object.Parent!.GetBehaviour<Caption>()!.Padding = new Edges(42, 16);
-        _offer = offer.Rect;
-        _badge = content.AddBox(Color.FromHex("#6A4BA0"), 66).At(732, 650, 472, 132)
+        _passOffer = offer.Rect;
+        _activePassBadge = content.AddBox(Color.FromHex("#6A4BA0"), 66).At(732, 650, 472, 132)
             .With(badge => (badge.BorderWidth, badge.BorderColor) = (5, Color.FromHex("#E6DAF8"))).Rect;
-        var line = _badge.AddRow(spacing: 18).Fill();
+        var line = _activePassBadge.AddRow(spacing: 18).Fill();
         line.AddPicture(Picture.zen_ticket).Sized(84, 84);
-        line.AddLabel(Text("zen_pass_active_upper")).StyleFor(Theme.Violet, 46).Sized(290, 90);
-        _arrow = content.AddPicture(Picture.hint_arrow).Centred(968, 592, 72, 84).Rect;
+        line.AddLabel(Text("zen_pass_active_upper")).StyleForColor(Theme.Violet, 46).Sized(290, 90);
+        _passOfferArrow = content.AddPicture(Picture.hint_arrow).Centred(968, 592, 72, 84).Rect;
     }
 
-    private void AddProgress(UIRect content)
+    private void AddProgressPanel(UIRect content)
     {
         var pills = content.AddRow(spacing: 30).Centred(621, 326, 1100, 90);
-        _week = pills.AddPill("", isDark: true).Label;
+        _weekLabel = pills.AddPill("", isDark: true).Label;
         var time = pills.AddPill("", Picture.clock);
-        (_time, _clock) = (time.Label, time.Icon!);
+        (_timeLeftLabel, _clock) = (time.Label, time.Icon!);
         _progressPanel = content.AddRect("Progress").Fill();
         _bar = _progressPanel.AddProgressBar(Picture.filling_lavender).At(150, 412, BarWidth, 72);
-        _barText = _progressPanel.AddLabel("").StyleFor(Theme.Violet, 54).Centred(540, 446, 400, 70);
+        _barText = _progressPanel.AddLabel("").StyleForColor(Theme.Violet, 54).Centred(540, 446, 400, 70);
         _barMedal = _progressPanel.AddPicture(Picture.tier_medal).Centred(972, 448, 172, 172);
-        _barTierNumber = _barMedal.AddLabel("").StyleFor(Theme.Violet, 74).Centred(86, 84, 116, 94);
+        _nextTierLabel = _barMedal.AddLabel("").StyleForColor(Theme.Violet, 74).Centred(86, 84, 116, 94);
         _finishedPanel = content.AddDarkTextPanel(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
     }
 
-    private void UpdateFinishedState(bool finished)
+    private void UpdateFinishedState(bool isFinished)
     {
-        (_progressPanel.Active, _finishedPanel.Active, _clock.Object.Active) = (!finished, finished, !finished);
-        if (finished)
-            _time.Text = Text("completed_uppercase");
+        (_progressPanel.Active, _finishedPanel.Active, _clock.Object.Active) = (!isFinished, isFinished, !isFinished);
+        if (isFinished)
+            _timeLeftLabel.Text = Text("completed_uppercase");
         else
             UpdateTournamentTimer();
         UpdatePassState();
@@ -77,12 +77,12 @@ public sealed partial class ZenEventScreen
     /// <summary>Shows whether the player has the pass. If not, offers it while the event is running.</summary>
     private void UpdatePassState()
     {
-        _badge.Active = ZenEvent.PlayerPurchasedZenPass;
-        _offer.Active = _arrow.Active = IsEventRunning && !ZenEvent.PlayerPurchasedZenPass;
-        App.Tweens.Kill(_arrow);
-        _arrow.Centred(968, 592);
-        if (_arrow.Active)
-            _arrow.MoveAnchoredYTo(20, 0.8f).SetRelative().SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_arrow);
+        _activePassBadge.Active = ZenEvent.PlayerPurchasedZenPass;
+        _passOffer.Active = _passOfferArrow.Active = IsEventRunning && !ZenEvent.PlayerPurchasedZenPass;
+        App.Tweens.Kill(_passOfferArrow);
+        _passOfferArrow.Centred(968, 592);
+        if (_passOfferArrow.Active)
+            _passOfferArrow.MoveAnchoredYTo(20, 0.8f).SetRelative().SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_passOfferArrow);
     }
 
     /// <summary>Makes the panel at the bottom taller if the level button has a border.</summary>

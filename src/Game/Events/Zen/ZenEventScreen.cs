@@ -11,7 +11,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     /// Number of won levels when the screen was last shown. Only newer progress is animated. -1 at first, and after the last reward of a past week was
     /// claimed.
     /// </summary>
-    private int _lastProgress = -1;
+    private int _lastShownProgress = -1;
 
     private static bool IsEventRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
 
@@ -42,12 +42,12 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         }
     }
 
-    /// <param name="answered">Whether the server has responded. If not, the saved state is shown. If there is none, the screen closes.</param>
-    private void SetZenEventValues(bool answered)
+    /// <param name="hasServerResponded">Whether the server has responded. If not, the saved state is shown. If there is none, the screen closes.</param>
+    private void SetZenEventValues(bool hasServerResponded)
     {
         if (!isScreenOpen)
             return;
-        if (!answered && !ZenEvent.CanBeShownOffline)
+        if (!hasServerResponded && !ZenEvent.CanBeShownOffline)
         {
             Leave();
             return;
@@ -60,21 +60,21 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         ZenEvent.UpdatePendingRewards();
         // Update the event buttons on the dashboard: the tournaments have none while there are unclaimed zen rewards.
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
-        _week.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
+        _weekLabel.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         UpdateFinishedState(!IsEventRunning || ZenEvent.PlayerCompletedAllTiers);
         UpdatePassState();
         _levelButton.ShowButton(true);
         _content.FadeTo(1, 0.3f).SetId(TweenId);
-        if (_lastProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
-            _lastProgress = ZenEvent.CurrentEventProgress;
-        Animate(_lastProgress);
-        _lastProgress = ZenEvent.CurrentEventProgress;
+        if (_lastShownProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
+            _lastShownProgress = ZenEvent.CurrentEventProgress;
+        AnimateProgress(_lastShownProgress);
+        _lastShownProgress = ZenEvent.CurrentEventProgress;
     }
 
     private void UpdateTournamentTimer()
     {
         if (IsEventRunning && !ZenEvent.PlayerCompletedAllTiers)
-            _time.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
+            _timeLeftLabel.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
     }
 
     /// <summary>Closes the screen when the event ends, unless there are still rewards to claim.</summary>
@@ -94,7 +94,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (ZenEvent.GetTierData(tier) is not { } data || !ZenEvent.CanClaim(data, type))
             return;
-        ObjectivesRegister.IncreaseZenEventRewardsCounter();
+        ObjectivesRegistry.IncreaseZenEventRewardsCounter();
         APIManager.ZenEventAPI.ZenEventClaim(tier, type);
         ZenEvent.ClaimReward(tier, type);
         if (ZenEvent.ClaimableRewardCount > 0)
@@ -103,7 +103,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         if (IsEventRunning)
             return;
         // If the week is over, let the player see the last reward before the screen closes.
-        _lastProgress = -1;
+        _lastShownProgress = -1;
         App.Tasks.RunDelayed(1.2f, () =>
         {
             if (isScreenOpen)
@@ -129,7 +129,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         if (!isScreenOpen)
             return;
         ZenEvent.UpdatePendingRewards();
-        Animate(_lastProgress = ZenEvent.CurrentEventProgress);
-        _ticketTask.Run(C_PurchaseZenTicketAnimation, owner: Object);
+        AnimateProgress(_lastShownProgress = ZenEvent.CurrentEventProgress);
+        _ticketAnimationTask.Run(C_PurchaseZenTicketAnimation, owner: Object);
     }
 }

@@ -9,7 +9,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
 
     private Image _card = null!, _glow = null!, _icon = null!, _lock = null!, _check = null!;
     private Label _amount = null!;
-    private Button _claim = null!;
+    private Button _claimButton = null!;
     private Particles _sparkle = null!;
     private E_RewardType _rewardType;
     private int _count;
@@ -29,7 +29,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         _amount = line.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 78);
         _lock = Rect.AddPicture(Picture.lock_plate).Centred(230, 264, 106, 106);
         _check = Rect.AddRoundIcon(Picture.check, 50, Theme.Jade).Centred(230, 264);
-        _claim = Rect.AddButton(Theme.Gold, Text("claim_upper"), Claim, fontSize: 58).Centred(230, 266, 348, 122).ExtendTapArea(Rect);
+        _claimButton = Rect.AddButton(Theme.Gold, Text("claim_upper"), Claim, fontSize: 58).Centred(230, 266, 348, 122).ExtendTapArea(Rect);
         _sparkle = light.AddEffect(Emissions.Twinkle);
     }
 
@@ -39,21 +39,21 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         _isUnlocking = false;
     }
 
-    /// <param name="item">The server's name for the reward.</param>
-    /// <param name="locked">Whether the reward can't be claimed yet.</param>
-    /// <param name="tierLocked">Whether the player hasn't reached the tier of the reward yet.</param>
-    public void SetZenReward(string item, int amount, bool locked, bool claimed, bool tierLocked)
+    /// <param name="rewardName">The server's name for the reward.</param>
+    /// <param name="isLocked">Whether the reward can't be claimed yet.</param>
+    /// <param name="isTierLocked">Whether the player hasn't reached the tier of the reward yet.</param>
+    public void SetZenReward(string rewardName, int amount, bool isLocked, bool isClaimed, bool isTierLocked)
     {
         App.Tweens.Kill(TweenId);
         _isUnlocking = false;
-        (_rewardType, _count) = (RewardNames.Parse(item), amount);
+        (_rewardType, _count) = (RewardNames.Parse(rewardName), amount);
         _amount.Text = Rewards.FormatAmount(_rewardType, amount);
         _icon.Show(RewardSprites.GetRewardSprite(_rewardType));
-        _card.Show(isPassReward ? Picture.card_lavender : tierLocked ? Picture.card_dim : Picture.card_white);
-        SetOpacity(tierLocked ? DimmedOpacity : 1);
+        _card.Show(isPassReward ? Picture.card_lavender : isTierLocked ? Picture.card_dim : Picture.card_white);
+        SetOpacity(isTierLocked ? DimmedOpacity : 1);
         (_lock.Color, _lock.Rect.AnchoredPosition) = (Color.White, new(230, -264));
         _check.Object.LocalScale = new(1);
-        Show(locked && !claimed, !locked && !claimed, claimed);
+        Show(isLocked && !isClaimed, !isLocked && !isClaimed, isClaimed);
     }
 
     private void SetOpacity(float alpha)
@@ -64,9 +64,9 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
             _card.Color = Color.White.WithAlpha(alpha < 1 ? 0.6f : 1);
     }
 
-    private void Show(bool locked, bool isClaimable, bool claimed)
+    private void Show(bool isLocked, bool isClaimable, bool isClaimed)
     {
-        (_lock.Object.Active, _claim.Object.Active, _check.Object.Active, _glow.Object.Active) = (locked, isClaimable, claimed, isClaimable);
+        (_lock.Object.Active, _claimButton.Object.Active, _check.Object.Active, _glow.Object.Active) = (isLocked, isClaimable, isClaimed, isClaimable);
         if (isClaimable)
             StartClaimAnimation();
         else
@@ -75,8 +75,8 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
 
     private void StartClaimAnimation()
     {
-        _claim.Object.LocalScale = new(1);
-        _claim.Object.ScaleTo(1.06f, 1.2f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetId(TweenId);
+        _claimButton.Object.LocalScale = new(1);
+        _claimButton.Object.ScaleTo(1.06f, 1.2f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetId(TweenId);
         _glow.Object.LocalRotation = 0;
         _glow.Object.RotateTo(-10, 0.5f).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId(TweenId);
         _sparkle.Play();
@@ -96,7 +96,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         App.Tweens.Kill(TweenId);
         Show(false, false, true);
         _check.Object.ScaleTo(1, 0.5f).From(0).SetEase(Ease.OutBack).SetId(TweenId);
-        Rewards.FlyAndUpdateBalance(_rewardType, _count, _icon.Object);
+        Rewards.AnimateRewardAndUpdateBalance(_rewardType, _count, _icon.Object);
     }
 
     /// <summary>Removes the dimming when the player has reached the tier.</summary>
@@ -113,11 +113,11 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         App.Tweens.Kill(TweenId);
         _isUnlocking = true;
         Brighten();
-        _lock.Object.Active = _claim.Object.Active = _glow.Object.Active = true;
+        _lock.Object.Active = _claimButton.Object.Active = _glow.Object.Active = true;
         _lock.Rect.MoveAnchoredYTo(-110, 0.7f).SetRelative().SetEase(Ease.InBack).SetId(TweenId);
         _lock.FadeTo(0, 0.5f).SetDelay(0.1f).SetId(TweenId);
         _icon.Object.MoveYTo(15, 0.3f).SetRelative().SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
-        _claim.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetId(TweenId).OnComplete(() =>
+        _claimButton.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetId(TweenId).OnComplete(() =>
         {
             _isUnlocking = false;
             Show(false, true, false);

@@ -14,9 +14,9 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
 
     private ZenEventUIReward _freeReward = null!, _passReward = null!;
     private UIRect _stones = null!;
-    private Image _path = null!, _medal = null!;
+    private Image _pathImage = null!, _medal = null!;
     private Label _number = null!;
-    private int _tier;
+    private int _tierIndex;
     private bool _isLast;
 
     private string TweenId => $"ZenTier{Object.Id}";
@@ -29,33 +29,33 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
         const float top = CentreY - TIER_CELLVIEW_HEIGHT + MedalToPathDistance;
         for (var i = 0; i < 5; i++)
             _stones.AddPicture(Picture.way_stone).Centred(621, top + 25 + 50 * i);
-        _path = Rect.AddPicture(Picture.way).At(599, top, 44, FullPathLength);
+        _pathImage = Rect.AddPicture(Picture.way).At(599, top, 44, FullPathLength);
         _medal = Rect.AddPicture(Picture.tier_medal).Centred(621, CentreY, 164, 164);
-        _number = _medal.AddLabel("").StyleFor(Theme.Violet, 70).Centred(82, 80, 110, 90);
+        _number = _medal.AddLabel("").StyleForColor(Theme.Violet, 70).Centred(82, 80, 110, 90);
     }
 
     private ZenEventUIReward AddReward(string name, float x, E_ZenEventRewardType type) => Rect.AddRect(name)
-        .At(x, CentreY - 172, 460, 344).Add(new ZenEventUIReward(type == E_ZenEventRewardType.pass, () => onClaim(_tier, type)));
+        .At(x, CentreY - 172, 460, 344).Add(new ZenEventUIReward(type == E_ZenEventRewardType.pass, () => onClaim(_tierIndex, type)));
 
     protected override void OnDisabled() => App.Tweens.Kill(TweenId);
 
     /// <param name="hasPass">Whether the player can also claim the rewards of the pass.</param>
     /// <param name="progress">Progress towards this tier, from 0 to 1. Always 0 unless this is the next tier to reach.</param>
-    public void SetTier(ZenEventTierData tier, bool reached, bool hasPass, bool isLast, float progress)
+    public void SetTier(ZenEventTierData tier, bool isReached, bool hasPass, bool isLast, float progress)
     {
         App.Tweens.Kill(TweenId);
-        (_tier, _isLast) = (tier.tierIndex, isLast);
-        _number.Text = $"{_tier}";
-        _freeReward.SetZenReward(tier.freeItemName, tier.freeItemAmount, !reached, tier.claimedFree, !reached);
-        _passReward.SetZenReward(tier.passItemName, tier.passItemAmount, !reached || !hasPass, tier.claimedPass, !reached);
-        _stones.Active = _path.Object.Active = _tier > 0;
-        ShowMedal(reached);
+        (_tierIndex, _isLast) = (tier.tierIndex, isLast);
+        _number.Text = $"{_tierIndex}";
+        _freeReward.SetZenReward(tier.freeItemName, tier.freeItemAmount, !isReached, tier.claimedFree, !isReached);
+        _passReward.SetZenReward(tier.passItemName, tier.passItemAmount, !isReached || !hasPass, tier.claimedPass, !isReached);
+        _stones.Active = _pathImage.Object.Active = _tierIndex > 0;
+        ShowMedal(isReached);
         _medal.Object.LocalScale = new(1);
-        SetPathLength(reached ? FullPathLength : GetPathLength(progress));
+        SetPathLength(isReached ? FullPathLength : GetPathLength(progress));
     }
 
-    private void ShowMedal(bool reached) =>
-        _medal.Show(_isLast ? Picture.tier_medal_last : reached ? Picture.tier_medal : Picture.tier_medal_locked);
+    private void ShowMedal(bool isReached) =>
+        _medal.Show(_isLast ? Picture.tier_medal_last : isReached ? Picture.tier_medal : Picture.tier_medal_locked);
 
     /// <summary>
     /// Returns the length of the path for a progress from 0 to 1. Unless the progress is 0 or 1, the path ends in the visible gap between the medals.
@@ -65,14 +65,14 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
 
     private void SetPathLength(float length)
     {
-        _path.Object.Active = _tier > 0 && length > 0;
-        _path.Sized(0, length);
+        _pathImage.Object.Active = _tierIndex > 0 && length > 0;
+        _pathImage.Sized(0, length);
     }
 
     /// <summary>Animates a tier that the player has just reached: the path grows to its medal, and the rewards are unlocked.</summary>
     public void TriggerUnlockedAnimation(bool hasPass)
     {
-        Log.Debug($"[TriggerUnlockedAnimation] triggerUnlocked of tier {_tier}");
+        Log.Debug($"[TriggerUnlockedAnimation] triggerUnlocked of tier {_tierIndex}");
         AnimatePath(VisiblePathLength).OnComplete(() =>
         {
             SetPathLength(FullPathLength);

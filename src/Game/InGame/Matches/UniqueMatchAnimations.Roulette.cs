@@ -10,28 +10,28 @@ public sealed partial class UniqueMatchAnimations
     private static readonly float[] _reelDurations = [0.65f, 0.85f, 1.1f];
 
     /// <summary>Tile types whose icons pass by on the reels, before each reel stops at a cherry.</summary>
-    private static readonly E_TileType[] _reelTypes = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
+    private static readonly E_TileType[] _slotMachineTileTypes = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
 
-    private IEnumerator<Wait> C_SpinReels(IReadOnlyList<MorvaneTile> tiles, List<UIRect> stones, float delay)
+    private IEnumerator<Wait> C_SpinReels(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileFollowers, float delay)
     {
         yield return Wait.Seconds(delay);
         foreach (var (i, tile) in tiles.Index())
         {
             tile.iconSprite.Enabled = false;
-            stones[i].AddRect("Reel").Centred().Add(new Reel(_reelDurations[i], 6 + 2 * i, App.Random.Range(0, _reelTypes.Length)));
+            tileFollowers[i].AddRect("Reel").Centred().Add(new Reel(_reelDurations[i], 6 + 2 * i, App.Random.Range(0, _slotMachineTileTypes.Length)));
         }
-        var last = 0f;
+        var previousDuration = 0f;
         foreach (var (i, tile) in tiles.Index())
         {
-            yield return Wait.Seconds(_reelDurations[i] - last);
-            last = _reelDurations[i];
+            yield return Wait.Seconds(_reelDurations[i] - previousDuration);
+            previousDuration = _reelDurations[i];
             tile.iconSprite.Enabled = true;
-            var ring = stones[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
+            var ring = tileFollowers[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
             ring.Object.ScaleTo(1, 0.15f).From(0.7f).SetEase(Ease.OutBack);
             ring.FadeTo(0, 0.2f).SetDelay(0.1f);
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         }
-        EmitParticles(stones, Emissions.WinningStars, 8);
+        EmitParticles(tileFollowers, Emissions.WinningStars, 8);
         yield return Wait.Seconds(0.2f);
     }
 
@@ -61,7 +61,7 @@ public sealed partial class UniqueMatchAnimations
             {
                 var number = (int)position + i;
                 image.Sprite = StonesLocaldatabase.GetTileIcon(
-                    number >= pictureCount ? E_TileType.cherry : _reelTypes[(firstIndex + number) % _reelTypes.Length]);
+                    number >= pictureCount ? E_TileType.cherry : _slotMachineTileTypes[(firstIndex + number) % _slotMachineTileTypes.Length]);
                 image.Rect.LocalPosition = new Vector2(0, (number - position) * PictureSpacing);
                 image.Object.LocalScale = new Vector2(1 - 0.12f * speed, 1 + 0.7f * speed);
                 image.Color = Color.White.WithAlpha(1 - 0.35f * speed);

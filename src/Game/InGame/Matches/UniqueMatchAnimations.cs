@@ -45,17 +45,17 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         var stage = _container = Rect.AddRect($"{type}").Centred();
         stage.Add(new CanvasGroup { ReceivesInput = false });
         App.Tasks.RunDelayed(MaxDuration, stage.Destroy, stage);
-        List<UIRect> stones = [.. tiles.Select(tile => AddTileFollower(tile))];
+        List<UIRect> tileFollowers = [.. tiles.Select(tile => AddTileFollower(tile))];
         return type switch
         {
-            E_TileType.thunder => C_StrikeLightning(stones, tileCollapseTime),
-            E_TileType.water_drop => C_ShowRain(stones, 3 * tileCollapseTime),
-            E_TileType.rose => C_EmitShower(stones, Emissions.RosePetals, 20, 3 * tileCollapseTime),
-            E_TileType.banana => C_EmitShower(stones, Emissions.Bananas, 5, 3 * tileCollapseTime),
-            E_TileType.bell => C_RingBells(tiles, stones),
-            E_TileType.flame => C_BurnTiles(tiles, stones, 3 * tileCollapseTime),
-            E_TileType.cherry => C_SpinReels(tiles, stones, 3 * tileCollapseTime),
-            _ => C_FlyBalloonsAway(tiles, stones, 3 * tileCollapseTime),
+            E_TileType.thunder => C_StrikeLightning(tileFollowers, tileCollapseTime),
+            E_TileType.water_drop => C_ShowRain(tileFollowers, 3 * tileCollapseTime),
+            E_TileType.rose => C_EmitShower(tileFollowers, Emissions.RosePetals, 20, 3 * tileCollapseTime),
+            E_TileType.banana => C_EmitShower(tileFollowers, Emissions.Bananas, 5, 3 * tileCollapseTime),
+            E_TileType.bell => C_RingBells(tiles, tileFollowers),
+            E_TileType.flame => C_BurnTiles(tiles, tileFollowers, 3 * tileCollapseTime),
+            E_TileType.cherry => C_SpinReels(tiles, tileFollowers, 3 * tileCollapseTime),
+            _ => C_FlyBalloonsAway(tiles, tileFollowers, 3 * tileCollapseTime),
         };
     }
 
@@ -63,29 +63,29 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     private UIRect AddTileFollower(MorvaneTile tile)
     {
         var place = _container.AddRect("Stone").Centred();
-        place.Add(Layers.InFrontOfStones);
+        place.Add(Layers.InFrontOfTiles);
         place.Add(new TileFollower(tile));
         return place;
     }
 
     /// <summary>Emits particles in front of the tiles, and moves the particles behind the tiles a moment later.</summary>
-    private void EmitParticles(IEnumerable<UIRect> stones, ParticleSettings emission, int count)
+    private void EmitParticles(IEnumerable<UIRect> tileFollowers, ParticleSettings emission, int count)
     {
-        foreach (var stone in stones)
+        foreach (var follower in tileFollowers)
         {
             var place = _container.AddRect("Pieces").Centred();
-            place.Position = stone.Position;
-            var layer = place.Add(Layers.InFrontOfStones);
+            place.Position = follower.Position;
+            var layer = place.Add(Layers.InFrontOfTiles);
             place.Add(new Particles { Settings = emission }).Emit(count);
             App.Tasks.RunDelayed(InFrontDuration,
-                () => (layer.SortingLayer, layer.SortingOrder) = (Layers.BehindStones.SortingLayer, Layers.BehindStones.SortingOrder), place);
+                () => (layer.SortingLayer, layer.SortingOrder) = (Layers.BehindAllTiles.SortingLayer, Layers.BehindAllTiles.SortingOrder), place);
         }
     }
 
-    private IEnumerator<Wait> C_EmitShower(List<UIRect> stones, ParticleSettings emission, int count, float delay)
+    private IEnumerator<Wait> C_EmitShower(List<UIRect> tileFollowers, ParticleSettings emission, int count, float delay)
     {
         yield return Wait.Seconds(delay / 2);
-        EmitParticles(stones, emission, count);
+        EmitParticles(tileFollowers, emission, count);
         yield return Wait.Seconds(delay / 2);
     }
 

@@ -26,7 +26,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
         _canvasGroup = Object.Add(new CanvasGroup { ReceivesInput = false });
         Object.Add(Layers.BehindTilesInBar);
         var behind = Rect.AddRect("Rays").Centred();
-        behind.Add(Layers.BehindStones);
+        behind.Add(Layers.BehindAllTiles);
         _sunraySprite = behind.AddPicture(Picture.praise_rays).Sized(900, 900).Centred();
         _flash = Rect.AddPicture(Picture.glow).Sized(460, 190).Centred();
         foreach (var side in (float[])[-1, 1])
@@ -35,7 +35,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
             star.Object.LocalScale = new Vector2(-side, 1);
             _stars.Add(star);
         }
-        _explosion = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.ClearSparks });
+        _explosion = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.CollidingStarSparks });
         _clearLabelText = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Clear, maxWidth: 1000));
         _canvasGroup.Alpha = 0;
     }

@@ -25,7 +25,7 @@ public sealed class ComboDisplayer : Behaviour
     private const float MaxInitialWidth = 1200;
 
     /// <summary>Height of the area below the word's centre that must be free of tiles.</summary>
-    private const float SpaceBelow = 105;
+    private const float SpaceBelowWord = 105;
 
     /// <summary>Position and maximum width of a word that replaces the title.</summary>
     private const float TitleX = 604, TitleY = 128, TitleWidth = 500;
@@ -43,14 +43,14 @@ public sealed class ComboDisplayer : Behaviour
     private WordDecorations _decorations = null!;
     private TaskSlot _comboAnimHandle = null!;
 
-    private static MainGameUIController? Level => MainGameUIController.Instance;
+    private static MainGameUIController? GameUI => MainGameUIController.Instance;
 
     protected override void OnCreated()
     {
         _comboAnimHandle = new TaskSlot(App);
         _container = Rect.AddRect("Word").Centred();
         _canvasGroup = _container.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
-        _container.Add(Layers.InFrontOfStones);
+        _container.Add(Layers.InFrontOfTiles);
         _decorations = _container.AddRect("Company").Centred().Add<WordDecorations>();
         foreach (var (key, style, _) in _words)
             _paintedWords.Add(_container.AddRect(key).Add(new PaintedWord(style)));
@@ -87,7 +87,7 @@ public sealed class ComboDisplayer : Behaviour
         word.Object.ScaleTo(1, GrowDuration).From(MathF.Min(2, MaxInitialWidth / word.Size.X)).SetEase(Ease.OutCubic).SetTarget(this);
         _decorations.Show(word.Style, word.Size.X, GrowDuration, hasSideSpace);
         yield return Wait.Seconds(VisibleDuration);
-        _decorations.Hide(GrowDuration);
+        _decorations.FadeOut(GrowDuration);
         word.Object.ScaleTo(0, GrowDuration).SetTarget(this);
         _canvasGroup.FadeTo(0, GrowDuration).SetTarget(this);
         yield return Wait.Seconds(GrowDuration);
@@ -104,35 +104,35 @@ public sealed class ComboDisplayer : Behaviour
 
     /// <summary>Moves a word to a place where it covers no tiles, and scales it to fit there.</summary>
     /// <param name="container">Parent of the word, which is moved and scaled.</param>
-    /// <param name="seconds">For how long the word will be visible. If it replaces the title, the title is hidden at least as long.</param>
+    /// <param name="visibleSeconds">For how long the word will be visible. If it replaces the title, the title is hidden at least as long.</param>
     /// <returns>Whether there is space for decorations at the ends of the word.</returns>
-    internal static bool PlaceWord(UIRect container, PaintedWord word, float seconds)
+    internal static bool PlaceWord(UIRect container, PaintedWord word, float visibleSeconds)
     {
         var (app, width) = (word.App, word.Size.X);
-        if (Level is not { } level)
+        if (GameUI is not { } gameUI)
             return true;
-        if (WideLayout.IsActive(app) || IsPraiseSpaceFree(level))
+        if (WideLayout.IsActive(app) || IsPraiseSpaceFree(gameUI))
         {
             // In wide windows, the word is to the left of the board, and scaled to fit the space there.
             container.LocalScale = new Vector2(WideLayout.IsActive(app)
-                ? MathF.Min(1.2f, MainGameUIController.GetLeftSpaceWidth(app) / (width + 2 * WordDecorations.GetOverhang(word.Style))) : 1);
-            container.Position = level.encouragementContainerRT.Position;
+                ? MathF.Min(1.2f, MainGameUIController.GetWidthLeftOfQueueBar(app) / (width + 2 * WordDecorations.GetOverhang(word.Style))) : 1);
+            container.Position = gameUI.encouragementContainerRT.Position;
             return true;
         }
-        var title = level.topDisplayer;
-        title.HideTemporarily(seconds);
+        var title = gameUI.topDisplayer;
+        title.HideTemporarily(visibleSeconds);
         container.LocalScale = new Vector2(MathF.Min(1, TitleWidth / width));
         container.Position = title.Object.LocalToWorld(title.Rect.Bounds.Min with { Y = title.Rect.Bounds.Max.Y } + new Vector2(TitleX, -TitleY));
         return false;
     }
 
     /// <summary>Whether the space between the queue bar and the board has room for a word: no warning is there, and no tile is too close.</summary>
-    private static bool IsPraiseSpaceFree(MainGameUIController level)
+    private static bool IsPraiseSpaceFree(MainGameUIController gameUI)
     {
-        if (Settings.queueBarOnTop && level.queueBarVisualController.lowOnSpace is { Shown: true })
+        if (Settings.queueBarOnTop && gameUI.queueBarVisualController.lowOnSpace is { Shown: true })
             return false;
-        var place = level.encouragementContainerRT;
-        var lowest = place.LocalToWorld(new Vector2(0, -SpaceBelow)).Y;
+        var place = gameUI.encouragementContainerRT;
+        var lowest = place.LocalToWorld(new Vector2(0, -SpaceBelowWord)).Y;
         return MorvaneBoardManager.Instance is not { } board
             || !board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y + tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 > lowest);
     }

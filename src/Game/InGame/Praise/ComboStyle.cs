@@ -10,12 +10,12 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
     private static readonly Color _shadow = Color.FromHex("#2E1A44").WithAlpha(0.42f);
 
     // Number of decorations of each kind, at each end of the word.
-    public int Petals { get; init; }
-    public int Sparks { get; init; }
-    public int Stars { get; init; }
+    public int PetalCount { get; init; }
+    public int SparkCount { get; init; }
+    public int StarCount { get; init; }
 
     /// <summary>Number of particles that fall behind the tiles.</summary>
-    public int FallingParticles { get; init; }
+    public int FallingParticleCount { get; init; }
 
     /// <summary>Whether there is a soft glow behind the word.</summary>
     public bool HasGlow { get; init; }
@@ -24,17 +24,17 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
     public float RaysDiameter { get; init; }
 
     public static readonly ComboStyle
-        Great = new(120, CreateGradient("#FFFFFF", "#C4EFD8"), CreateOutline(11, "#2A9771", "#176A4F")) { Petals = 2, FallingParticles = 5 },
-        Excellent = new(128, CreateGradient("#FFFFFF", "#BFE4F7"), CreateOutline(12, "#3A90C2", "#1F6A96")) { Petals = 2, Sparks = 1, FallingParticles = 10 },
+        Great = new(120, CreateGradient("#FFFFFF", "#C4EFD8"), CreateOutline(11, "#2A9771", "#176A4F")) { PetalCount = 2, FallingParticleCount = 5 },
+        Excellent = new(128, CreateGradient("#FFFFFF", "#BFE4F7"), CreateOutline(12, "#3A90C2", "#1F6A96")) { PetalCount = 2, SparkCount = 1, FallingParticleCount = 10 },
         Awesome = new(136, CreateGradient("#FFFFFF", "#DCC6F6"), CreateOutline(12, "#7B55B4", "#4C3180"), CreateOutline(8, "#FFF8EA", "#D9AE75"))
-        { Petals = 2, Sparks = 1, Stars = 1, FallingParticles = 16 },
+        { PetalCount = 2, SparkCount = 1, StarCount = 1, FallingParticleCount = 16 },
         Amazing = new(144, CreateGradient("#FFFAD2", "#FFBE4A"), CreateOutline(13, "#E2563F", "#9E3421"), CreateOutline(9, "#FFF8EA", "#D9AE75"))
-        { Petals = 2, Sparks = 1, Stars = 2, FallingParticles = 24, HasGlow = true },
+        { PetalCount = 2, SparkCount = 1, StarCount = 2, FallingParticleCount = 24, HasGlow = true },
         Perfect = new(152, CreateGradient("#FFF07E", "#FF9F1A"), CreateOutline(13, "#B5560F", "#7A3608"), CreateOutline(10, "#FFF8EA", "#D99A4A"))
-        { Sparks = 2, Stars = 3, FallingParticles = 34, RaysDiameter = 1500 },
+        { SparkCount = 2, StarCount = 3, FallingParticleCount = 34, RaysDiameter = 1500 },
         PerfectAgain = new(160, CreateGradient("#FFF9A6", "#FFA012"), CreateOutline(13, "#5B3A86", "#33204F"), CreateOutline(10, "#FFD45A", "#C9761A"))
-        { Sparks = 2, Stars = 3, FallingParticles = 54, RaysDiameter = 2000 },
-        Good = new(112, CreateGradient("#FFFFFF", "#FFE9A8"), CreateOutline(10, "#E59A26", "#A8620C")) { Sparks = 3, HasGlow = true },
+        { SparkCount = 2, StarCount = 3, FallingParticleCount = 54, RaysDiameter = 2000 },
+        Good = new(112, CreateGradient("#FFFFFF", "#FFE9A8"), CreateOutline(10, "#E59A26", "#A8620C")) { SparkCount = 3, HasGlow = true },
         Clear = new(112, CreateGradient("#FFFFFF", "#C4EFD8"), CreateOutline(11, "#2A9771", "#176A4F"), CreateOutline(6, "#FFF8EA", "#D9AE75"));
 
     /// <summary>Layers in which the letters are painted, from back to front.</summary>
@@ -55,7 +55,7 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
         }
     }
 
-    private static TextLayer CreateSolid(Color color, float width, float down = 0, float blur = 0) => new(new Gradient(color, color), width, down, blur);
-    private static Gradient CreateGradient(string top, string bottom) => new(Color.FromHex(top), Color.FromHex(bottom));
-    private static (float, Color, Color) CreateOutline(float width, string face, string edge) => (width, Color.FromHex(face), Color.FromHex(edge));
+    private static TextLayer CreateSolid(Color color, float width, float offsetDown = 0, float blur = 0) => new(new Gradient(color, color), width, offsetDown, blur);
+    private static Gradient CreateGradient(string topColor, string bottomColor) => new(Color.FromHex(topColor), Color.FromHex(bottomColor));
+    private static (float, Color, Color) CreateOutline(float width, string faceColor, string edgeColor) => (width, Color.FromHex(faceColor), Color.FromHex(edgeColor));
 }

@@ -4,8 +4,8 @@ namespace Morvane.Game;
 /// Throws confetti from behind both ends of the queue bar: a lot when the player
 /// has emptied a well-filled queue, and a little for every third triple.
 /// </summary>
-/// <param name="clearWord">Animation for an emptied queue. It triggers the large burst.</param>
-public sealed class ConfettiController(ClearQueueBarAnimationController clearWord) : Behaviour
+/// <param name="clearWordAnimation">Animation for an emptied queue. It triggers the large burst.</param>
+public sealed class ConfettiController(ClearQueueBarAnimationController clearWordAnimation) : Behaviour
 {
     private const int ComboGoal = 3, LargeBurstCount = 80, SmallBurstCount = 26;
 
@@ -20,7 +20,7 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
 
     protected override void OnCreated()
     {
-        Object.Add(Layers.BehindStones);
+        Object.Add(Layers.BehindAllTiles);
         _leftConfetti = Add(-1, Emissions.ConfettiFromLeft);
         _rightConfetti = Add(1, Emissions.ConfettiFromRight);
 
@@ -35,10 +35,10 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
     protected override void OnEnabled()
     {
         Listen(Gameplay.MatchesCounterUpdated, CheckForConfetti);
-        clearWord.OnClearQueueAnimationTriggered += OnQueueCleared;
+        clearWordAnimation.OnClearQueueAnimationTriggered += OnQueueCleared;
     }
 
-    protected override void OnDisabled() => clearWord.OnClearQueueAnimationTriggered -= OnQueueCleared;
+    protected override void OnDisabled() => clearWordAnimation.OnClearQueueAnimationTriggered -= OnQueueCleared;
 
     private void CheckForConfetti()
     {
@@ -50,14 +50,14 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
 
     private void OnQueueCleared() => TriggerConfetti(LargeBurstCount);
 
-    /// <param name="pieces">Number of pieces at each end of the bar.</param>
-    public void TriggerConfetti(int pieces)
+    /// <param name="pieceCount">Number of pieces at each end of the bar.</param>
+    public void TriggerConfetti(int pieceCount)
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieces < LargeBurstCount ? SmallBurstVolume : -1);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieceCount < LargeBurstCount ? SmallBurstVolume : -1);
         App.Tasks.RunDelayed(ConfettiDelay, () =>
         {
-            _leftConfetti.Emit(pieces);
-            _rightConfetti.Emit(pieces);
+            _leftConfetti.Emit(pieceCount);
+            _rightConfetti.Emit(pieceCount);
         }, Object);
     }
 }

@@ -8,9 +8,9 @@ public sealed class CoolWordController : Behaviour
 {
     private const float
         // Distance between the centres of the word of praise and the queue bar.
-        DistanceFromBar = 191,
+        DistanceFromQueueBar = 191,
         // Additional distance of the word while the bar shows the warning that only one slot is left.
-        WarningDistance = 63;
+        AdditionalDistanceForWarning = 63;
 
     private const float VisibleDuration = 1, FadeDuration = 0.5f;
 
@@ -23,7 +23,7 @@ public sealed class CoolWordController : Behaviour
     {
         _showTask = new TaskSlot(App);
         _canvasGroup = Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
-        Object.Add(Layers.InFrontOfStones);
+        Object.Add(Layers.InFrontOfTiles);
         _decorations = Rect.AddRect("Company").Centred().Add<WordDecorations>();
         _coolWord = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Good));
     }
@@ -31,14 +31,14 @@ public sealed class CoolWordController : Behaviour
     /// <param name="isLowOnSpace">Whether the bar shows the warning that only one slot is left.</param>
     public void ShowCoolWord(bool isLowOnSpace)
     {
-        var distance = DistanceFromBar + (isLowOnSpace ? WarningDistance : 0);
+        var distance = DistanceFromQueueBar + (isLowOnSpace ? AdditionalDistanceForWarning : 0);
         Rect.AnchoredPosition = new(0, Settings.queueBarOnTop ? -distance : distance);
         _coolWord.SetText(Text("cool_word_capital"));
         // Only phone-shaped windows have space between the queue bar and the board.
-        if (MainGameUIController.Instance is { IsTablet: true } level)
+        if (MainGameUIController.Instance is { IsTablet: true } gameUI)
         {
             ComboDisplayer.PlaceWord(Rect, _coolWord, VisibleDuration + FadeDuration);
-            Rect.LocalScale /= level.queueBarVisualController.Rect.LocalScale;
+            Rect.LocalScale /= gameUI.queueBarVisualController.Rect.LocalScale;
         }
         _showTask.Run(C_ShowCoolWord, owner: Object);
     }
@@ -51,7 +51,7 @@ public sealed class CoolWordController : Behaviour
         _coolWord.Object.ScaleTo(1, 1).From(0).SetEase(Ease.OutElastic).SetTarget(this);
         _decorations.Show(ComboStyle.Good, _coolWord.Size.X);
         yield return Wait.Seconds(VisibleDuration);
-        _decorations.Hide(FadeDuration);
+        _decorations.FadeOut(FadeDuration);
         _canvasGroup.FadeTo(0, FadeDuration).SetTarget(this);
     }
 }

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// </summary>
 internal static class Layers
 {
-    public static SortingGroup BehindStones => new() { SortingLayer = "Stones", SortingOrder = -10 };
-    public static SortingGroup BehindTilesInBar => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInBar - 3 };
-    public static SortingGroup InFrontOfStones => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.OrderInTheAir - 2 };
+    public static SortingGroup BehindAllTiles => new() { SortingLayer = "Stones", SortingOrder = -10 };
+    public static SortingGroup BehindTilesInBar => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInBar - 3 };
+    public static SortingGroup InFrontOfTiles => new() { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight - 2 };
 }

@@ -24,7 +24,7 @@ public sealed class MotivationalWordController : Behaviour
             _stars.Add(Rect.AddPicture(Picture.star_trail).Centred());
             _stars[^1].Object.LocalScale = new Vector2(-side, 1);
         }
-        _explotionParticles = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.ClearSparks });
+        _explotionParticles = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.CollidingStarSparks });
         _coolLabel = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Excellent));
     }
 

@@ -11,7 +11,7 @@ public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behav
     private Image _image = null!;
 
     /// <summary>Text and resolution of the current image.</summary>
-    private (string Text, float Pixels) _painted;
+    private (string Text, float PixelsPerUnit) _lastPainted;
 
     public ComboStyle Style => style;
 
@@ -30,9 +30,9 @@ public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behav
     public void SetText(string text)
     {
         var pixelsPerUnit = ResolutionFactor * App.Camera.ScreenSize.Y / App.Camera.CanvasSize.Y;
-        if (_painted == (text, pixelsPerUnit))
+        if (_lastPainted == (text, pixelsPerUnit))
             return;
-        _painted = (text, pixelsPerUnit);
+        _lastPainted = (text, pixelsPerUnit);
         _image.Sprite?.Texture.Dispose();
         var letters = new TextStyle { FontSize = style.FontSize, Weight = FontWeight.Black, LetterSpacing = 0.02f };
         var scale = MathF.Min(1, maxWidth / App.Fonts.Measure(text, letters).X);

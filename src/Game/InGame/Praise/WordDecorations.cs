@@ -15,7 +15,7 @@ public sealed class WordDecorations : Behaviour
     /// Positions of the decorations relative to the right end of the word. They are mirrored for
     /// the left end. A word with only some of the decorations uses the first ones of each kind.
     /// </summary>
-    private static readonly (Kind Kind, Picture Picture, float X, float Y, float Size, float Turn)[] _placements =
+    private static readonly (Kind Kind, Picture Picture, float X, float Y, float Size, float Rotation)[] _placements =
     [
         (Kind.Star, Picture.praise_star, 74, -4, 84, -10), (Kind.Star, Picture.praise_star, 150, 18, 58, 14),
         (Kind.Star, Picture.praise_star, 208, -26, 42, -8),
@@ -26,37 +26,37 @@ public sealed class WordDecorations : Behaviour
     /// <summary>
     /// All decorations. <c>Number</c> is the index among those of the same kind. <c>Side</c> is -1 at the left end of the word, and 1 at the right.
     /// </summary>
-    private readonly List<(Kind Kind, int Number, float Side, Image Image, Vector2 Place)> _decorations = [];
-    private UIRect _front = null!, _behind = null!;
-    private CanvasGroup _behindGroup = null!;
-    private Image _light = null!, _rays = null!;
+    private readonly List<(Kind Kind, int Index, float Direction, Image Image, Vector2 Offset)> _decorations = [];
+    private UIRect _frontLayer = null!, _backLayer = null!;
+    private CanvasGroup _backLayerGroup = null!;
+    private Image _glow = null!, _rays = null!;
     private Particles _fallingParticles = null!;
 
     protected override void OnCreated()
     {
-        _behind = Rect.AddRect("Behind").Centred();
-        _behind.Add(Layers.BehindStones);
-        _behindGroup = _behind.Add(new CanvasGroup { ReceivesInput = false });
-        _light = _behind.AddPicture(Picture.glow).Centred();
-        _light.Color = Color.FromHex("#FFF3C4");
+        _backLayer = Rect.AddRect("Behind").Centred();
+        _backLayer.Add(Layers.BehindAllTiles);
+        _backLayerGroup = _backLayer.Add(new CanvasGroup { ReceivesInput = false });
+        _glow = _backLayer.AddPicture(Picture.glow).Centred();
+        _glow.Color = Color.FromHex("#FFF3C4");
         // Use only one picture of rays, and don't rotate it. Without a graphics card,
         // drawing two rotating pictures would take as long as the rest of the level.
-        _rays = _behind.AddPicture(Picture.praise_rays).Centred();
-        _fallingParticles = _behind.AddRect("Falling").Centred().Add(new Particles());
+        _rays = _backLayer.AddPicture(Picture.praise_rays).Centred();
+        _fallingParticles = _backLayer.AddRect("Falling").Centred().Add(new Particles());
         _fallingParticles.Rect.AnchoredPosition = new Vector2(0, -700);
-        _front = Rect.AddRect("Front").Centred();
+        _frontLayer = Rect.AddRect("Front").Centred();
         foreach (var side in (float[])[-1, 1])
             foreach (var (i, place) in _placements.Index())
             {
-                var image = _front.AddPicture(place.Picture).Sized(place.Size * place.Picture.Width / place.Picture.Height, place.Size).Centred();
-                image.Rect.LocalRotation = side * place.Turn;
+                var image = _frontLayer.AddPicture(place.Picture).Sized(place.Size * place.Picture.Width / place.Picture.Height, place.Size).Centred();
+                image.Rect.LocalRotation = side * place.Rotation;
                 _decorations.Add((place.Kind, _placements[..i].Count(before => before.Kind == place.Kind), side, image, new Vector2(side * place.X, place.Y)));
             }
         Object.Active = false;
     }
 
     /// <summary>Returns how far the decorations extend beyond each end of a word.</summary>
-    public static float GetOverhang(ComboStyle style) => style.Stars switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
+    public static float GetOverhang(ComboStyle style) => style.StarCount switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
 
     /// <param name="width">Width of the word.</param>
     /// <param name="delay">Seconds until the decorations appear. The word must have its final size by then.</param>
@@ -65,10 +65,10 @@ public sealed class WordDecorations : Behaviour
     {
         App.Tweens.Kill(this);
         Object.Active = true;
-        _behindGroup.Alpha = 1;
+        _backLayerGroup.Alpha = 1;
         foreach (var (kind, number, side, image, place) in _decorations)
         {
-            var count = kind switch { Kind.Star => style.Stars, Kind.Spark => style.Sparks, _ => style.Petals };
+            var count = kind switch { Kind.Star => style.StarCount, Kind.Spark => style.SparkCount, _ => style.PetalCount };
             image.Object.Active = hasSideSpace && number < count;
             if (!image.Object.Active)
                 continue;
@@ -77,16 +77,16 @@ public sealed class WordDecorations : Behaviour
             image.Object.MoveLocalTo(end + place, SpreadTime).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
             image.Object.ScaleTo(1, SpreadTime).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
         }
-        ShowLight(style, width);
+        ShowGlowAndRays(style, width);
         _fallingParticles.Clear();
-        _fallingParticles.Settings = style.Stars > 2 ? Emissions.FallingStars : style.Sparks > 0 ? Emissions.FallingSparks : Emissions.FallingPetals;
-        _fallingParticles.Emit(style.FallingParticles);
+        _fallingParticles.Settings = style.StarCount > 2 ? Emissions.FallingStars : style.SparkCount > 0 ? Emissions.FallingSparks : Emissions.FallingPetals;
+        _fallingParticles.Emit(style.FallingParticleCount);
     }
 
-    private void ShowLight(ComboStyle style, float width)
+    private void ShowGlowAndRays(ComboStyle style, float width)
     {
-        _light.Object.Active = style.HasGlow;
-        _light.Sized(1.7f * width, 420).FadeTo(0.9f, 0.2f).From(0).SetTarget(this);
+        _glow.Object.Active = style.HasGlow;
+        _glow.Sized(1.7f * width, 420).FadeTo(0.9f, 0.2f).From(0).SetTarget(this);
         _rays.Object.Active = style.RaysDiameter > 0;
         _rays.Sized(style.RaysDiameter, style.RaysDiameter).FadeTo(0.8f, 0.15f).From(0).SetTarget(this);
         _rays.Object.ScaleTo(1, 0.4f).From(0.4f).SetEase(Ease.OutCubic).SetTarget(this);
@@ -94,9 +94,9 @@ public sealed class WordDecorations : Behaviour
 
     /// <summary>Fades out the decorations. Call this when the word begins to disappear.</summary>
     /// <param name="seconds">Duration of the animation.</param>
-    public void Hide(float seconds)
+    public void FadeOut(float seconds)
     {
-        _behindGroup.FadeTo(0, seconds).SetTarget(this).OnComplete(Deactivate);
+        _backLayerGroup.FadeTo(0, seconds).SetTarget(this).OnComplete(Deactivate);
         foreach (var (_, _, _, image, _) in _decorations)
             image.Object.ScaleTo(0, seconds).SetTarget(this);
     }

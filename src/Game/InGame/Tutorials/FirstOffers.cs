@@ -7,7 +7,7 @@ internal static class FirstOffers
 {
     private const float
         // Seconds between two checks whether the server has sent the offer.
-        Pause = 0.3f,
+        PollInterval = 0.3f,
         // Maximum seconds to wait for the offer.
         OfferTimeout = 5;
 
@@ -37,13 +37,13 @@ internal static class FirstOffers
 
     private static IEnumerator<Wait> C_WaitForPack()
     {
-        for (var waited = 0f; Pack.shopItemType == E_ShopItemType.unknown && waited < OfferTimeout; waited += Pause)
-            yield return Wait.Seconds(Pause);
+        for (var waited = 0f; Pack.shopItemType == E_ShopItemType.unknown && waited < OfferTimeout; waited += PollInterval)
+            yield return Wait.Seconds(PollInterval);
     }
 
     private static void Show(E_ScreenName screen, int tutorialId, E_CurrentGameState place)
     {
-        if (PopUpsManager.OpenAutomatically(screen, place))
+        if (PopUpsManager.TryOpenAutomatically(screen, place))
             TutorialSO.MarkSeen(tutorialId);
     }
 }

@@ -54,13 +54,13 @@ public sealed record Tutorial(int Id, TutorialMoment Moment)
     public TutorialPointer Pointer { get; init; }
 
     /// <summary>Whether the speech bubble has a "Got it" button, so that the player can close the tutorial without using the explained element.</summary>
-    public bool HasGotItButton { get; init; }
+    public bool HasConfirmButton { get; init; }
 
     /// <summary>Whether the tutorial is a window, without a speech bubble and an explained element.</summary>
     public bool IsWindow { get; init; }
 
     /// <summary>If set, there is no tutorial. Instead, this task waits for an offer of the shop, and opens the offer's screen.</summary>
-    public Func<IEnumerator<Wait>>? OfferRoutine { get; init; }
+    public Func<IEnumerator<Wait>>? OpenOfferRoutine { get; init; }
 
     /// <summary>Called with true before the tutorial is shown, and with false when it is closed.</summary>
     public Action<bool>? Shown { get; init; }

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>Speech bubble of a tutorial. It points at the explained element, which has a soft glow behind it.</summary>
-/// <param name="onGotIt">Called when the bubble's button is pressed.</param>
-public sealed class TutorialBubble(Action onGotIt) : Behaviour
+/// <param name="onConfirm">Called when the bubble's button is pressed.</param>
+public sealed class TutorialBubble(Action onConfirm) : Behaviour
 {
     private const float MaxWidth = 1000, MaxWidthBesideColumn = 860, Margin = 38, FrameWidth = 28, Padding = 62, TextHeightMargin = 36, GlowMargin = 230,
         TailHeight = 56, TailOverlap = 8, ButtonHeight = 142, AnimationDuration = 0.2f;
@@ -13,7 +13,7 @@ public sealed class TutorialBubble(Action onGotIt) : Behaviour
 
     private Image _glow = null!, _bubble = null!, _well = null!, _arrow = null!, _tail = null!;
     private Label _text = null!;
-    private Button _gotIt = null!;
+    private Button _confirmButton = null!;
     private Action? _updatePosition;
 
     protected override void OnCreated()
@@ -25,7 +25,7 @@ public sealed class TutorialBubble(Action onGotIt) : Behaviour
         _arrow = _bubble.AddPicture(Picture.hint_arrow);
         _well = _bubble.AddPicture(Picture.well);
         _text = _well.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Color, label.LineSpacing) = (52, Color.White, 1.12f));
-        _gotIt = _bubble.AddButton(Theme.Jade, Text("got_it_upper"), onGotIt).Sized(430, ButtonHeight).Named("GotIt");
+        _confirmButton = _bubble.AddButton(Theme.Jade, Text("got_it_upper"), onConfirm).Sized(430, ButtonHeight).Named("GotIt");
         Object.Active = false;
         // After a resize, wait until all other elements have moved before placing the bubble.
         Rect.AddWindowLayout(() => App.Tasks.RunDelayed(0, UpdatePosition, Object));
@@ -65,12 +65,12 @@ public sealed class TutorialBubble(Action onGotIt) : Behaviour
         _text.Text = Text(tutorial.Text, ("open_color_tag", "<color=#FFE200>"), ("close_color_tag", "</color>"));
         var maxWidth = tutorial.Pointer == TutorialPointer.SidewaysTail ? MaxWidthBesideColumn : MaxWidth;
         var size = _text.WrapEvenly(maxWidth - 2 * (FrameWidth + Padding)).Measure();
-        var button = tutorial.HasGotItButton ? ButtonHeight + 14 : 0;
+        var button = tutorial.HasConfirmButton ? ButtonHeight + 14 : 0;
         _bubble.Sized(size.X + 2 * (FrameWidth + Padding), size.Y + 2 * (FrameWidth + TextHeightMargin) + button + 8);
         _well.At(FrameWidth, FrameWidth, size.X + 2 * Padding, size.Y + 2 * TextHeightMargin);
         _text.Centred();
-        _gotIt.Object.Active = tutorial.HasGotItButton;
-        _gotIt.Centred(_bubble.Rect.Width / 2, _bubble.Rect.Height - 30 - ButtonHeight / 2);
+        _confirmButton.Object.Active = tutorial.HasConfirmButton;
+        _confirmButton.Centred(_bubble.Rect.Width / 2, _bubble.Rect.Height - 30 - ButtonHeight / 2);
     }
 
     private Box ToLocal(Box world) => new(Rect.WorldToLocal(world.Min), Rect.WorldToLocal(world.Max));

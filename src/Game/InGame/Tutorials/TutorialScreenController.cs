@@ -18,10 +18,10 @@ public sealed class TutorialScreenController : ScreenBase
     private TaskSlot _showTutorialTask = null!;
     private Tutorial? _tutorial;
     private UIElementHighlighter? _highlighter;
-    private List<Button> _elementButtons = [];
+    private List<Button> _explainedButtons = [];
 
     /// <summary>True if the player has pressed the explained element or changed the screen. <see cref="Tutorial.Dismissed"/> isn't called then.</summary>
-    private bool _elementWasPressed;
+    private bool _endedWithoutDismissal;
 
     /// <summary>Id of the current tutorial, or 0 if there is none.</summary>
     public int tutorialId => _tutorial?.Id ?? 0;
@@ -61,7 +61,7 @@ public sealed class TutorialScreenController : ScreenBase
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
         ButtonLock.HoldFor(ButtonLockDuration, "tutorial");
         tutorial.Shown?.Invoke(true);
-        _elementWasPressed = false;
+        _endedWithoutDismissal = false;
         _gift?.Object.Active = false;
         if (tutorial.IsWindow)
             (_gift ??= _page.AddRect("WelcomeGift").Fill().Add(new WelcomeGift(CloseScreen))).Open();
@@ -79,8 +79,8 @@ public sealed class TutorialScreenController : ScreenBase
         }
         _highlighter = ExplainedElement.GetBehaviour<UIElementHighlighter>() ?? ExplainedElement.Add<UIElementHighlighter>();
         _highlighter.HighlightElement();
-        _elementButtons = ExplainedElement.GetBehavioursInTree<Button>();
-        _elementButtons.ForEach(button => button.Tapped += OnElementPressed);
+        _explainedButtons = ExplainedElement.GetBehavioursInTree<Button>();
+        _explainedButtons.ForEach(button => button.Tapped += OnElementPressed);
         _bubble.Show(tutorial, ExplainedElement);
         // Close the tutorial if the element disappears, because the player can't press it any more.
         yield return Wait.Until(() => !ExplainedElement.IsAlive() || !ExplainedElement.ActiveInTree);
@@ -93,13 +93,13 @@ public sealed class TutorialScreenController : ScreenBase
     /// </summary>
     private void OnElementPressed()
     {
-        _elementWasPressed = true;
+        _endedWithoutDismissal = true;
         ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
     }
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        _elementWasPressed = true;
+        _endedWithoutDismissal = true;
         ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
     }
 
@@ -107,15 +107,15 @@ public sealed class TutorialScreenController : ScreenBase
     {
         GameManager.GameStateChanged.Remove(OnGameStateChanged);
         _showTutorialTask.Kill();
-        _elementButtons.ForEach(button => button.Tapped -= OnElementPressed);
-        _elementButtons = [];
+        _explainedButtons.ForEach(button => button.Tapped -= OnElementPressed);
+        _explainedButtons = [];
         if (_highlighter.IsAlive())
             _highlighter.ResetHighlight();
         (_tutorial, ExplainedElement, _highlighter) = (null, null, null);
         if (tutorial.IsWindow)
             _gift?.Collect();
         tutorial.Shown?.Invoke(false);
-        if (!_elementWasPressed && tutorial.Dismissed is { } left)
+        if (!_endedWithoutDismissal && tutorial.Dismissed is { } left)
             App.Tasks.RunDelayed(SCREEN_ANIM_TIME, left, Object);
     }
 }

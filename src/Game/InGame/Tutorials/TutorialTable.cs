@@ -15,17 +15,17 @@ public static class TutorialTable
         new(TutorialSO.RemoveAds, LevelStart)
         {
             TargetScreen = Shop, Text = "tutorial_step_9_desc",
-            FindElement = () => Sidebars?.sidebarTopBarController.shopAnimationElement.Rect, Shown = DisableBoostersWhileShown, HasGotItButton = true,
+            FindElement = () => Sidebars?.sidebarTopBarController.shopAnimationElement.Rect, Shown = DisableBoostersWhileShown, HasConfirmButton = true,
         },
-        new(TutorialSO.StarterPack, LevelStart) { TargetScreen = FeaturedOffer, OfferRoutine = FirstOffers.C_TryTriggerStarterPack },
+        new(TutorialSO.StarterPack, LevelStart) { TargetScreen = FeaturedOffer, OpenOfferRoutine = FirstOffers.C_TryTriggerStarterPack },
         new(TutorialSO.WelcomeGift, LevelStart) { IsWindow = true },
 
-        new(TutorialSO.RemoveAdsOffer, Result) { TargetScreen = FeaturedOffer, OfferRoutine = FirstOffers.C_TryTriggerRemoveAds },
-        new(TutorialSO.PiggyBank, Result) { TargetScreen = PiggyBank, OfferRoutine = FirstOffers.C_TryTriggerPiggyBank },
+        new(TutorialSO.RemoveAdsOffer, Result) { TargetScreen = FeaturedOffer, OpenOfferRoutine = FirstOffers.C_TryTriggerRemoveAds },
+        new(TutorialSO.PiggyBank, Result) { TargetScreen = PiggyBank, OpenOfferRoutine = FirstOffers.C_TryTriggerPiggyBank },
         new(TutorialSO.Clubs, Result)
         {
             TargetScreen = ClubOverview, Text = "tutorial_step_18_desc", IsDue = () => !Stores.Tutorials.IsLevelFeedbackRequested,
-            FindElement = () => Sidebars?.sidebarBottomGroupController.ClubButton, Pointer = Tail, HasGotItButton = true,
+            FindElement = () => Sidebars?.sidebarBottomGroupController.ClubButton, Pointer = Tail, HasConfirmButton = true,
             Shown = static shown => Sidebars?.sidebarBottomGroupController.HighlightClub(shown),
         },
 
@@ -42,14 +42,14 @@ public static class TutorialTable
         new(TutorialSO.TournamentRank, Home)
         {
             TargetScreen = GoldenTileTournament, Text = "tutorial_check_out_rank_prizes", FindElement = () => PlayerTournamentButton,
-            Pointer = SidewaysTail, HasGotItButton = true, Dismissed = Tutorials.CheckForDashboardButtonTutorial,
+            Pointer = SidewaysTail, HasConfirmButton = true, Dismissed = Tutorials.CheckForDashboardButtonTutorial,
             IsDue = () => TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && APIManager.IsConnected
                 && Stores.GoldenTileTournament.PlayerIsParticipating,
         },
         new(TutorialSO.ClubTournament, Home)
         {
             TargetScreen = E_ScreenName.ClubTournamentScreen, Text = "tutorial_club_tournament", FindElement = () => TournamentButtons?.clubTournamentRT,
-            Pointer = SidewaysTail, HasGotItButton = true,
+            Pointer = SidewaysTail, HasConfirmButton = true,
             IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && Stores.Club.IsPlayerInAClub
                 && Stores.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },
         },
@@ -76,5 +76,5 @@ public static class TutorialTable
     private static UIRect? PlayerTournamentButton => Stores.Tournaments.GoldenTournamentShouldBeDisplayed ? TournamentButtons?.goldenTilesTournamentRT : null;
 
     /// <summary>Disables the boosters while a tutorial is shown in the level.</summary>
-    private static void DisableBoostersWhileShown(bool isShown) => MainGameUIController.Instance?.functionsManager.EnableBoosterButtons(!isShown);
+    private static void DisableBoostersWhileShown(bool isShown) => MainGameUIController.Instance?.boosterButtons.EnableBoosterButtons(!isShown);
 }

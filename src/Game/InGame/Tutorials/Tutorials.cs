@@ -9,7 +9,7 @@ public static class Tutorials
     /// <summary>All tutorials in order of priority. Set when the game starts.</summary>
     public static Tutorial[] All { get; set; } = [];
 
-    private static TutorialScreenController? Screen => ScreensManager.Instance?.Find(E_ScreenName.Tutorial) as TutorialScreenController;
+    private static TutorialScreenController? Screen => ScreensManager.Instance?.FindOrCreate(E_ScreenName.Tutorial) as TutorialScreenController;
 
     /// <summary>True if a tutorial is due after the results of a level. No other window may open before that tutorial.</summary>
     public static bool MustWaitUntilResultAnimationsFinishes
@@ -63,7 +63,7 @@ public static class Tutorials
     /// <returns>Whether the tutorial has opened. Always true for an offer, which may still fail to appear.</returns>
     internal static bool Show(Tutorial tutorial, UIRect? element = null)
     {
-        if (tutorial.OfferRoutine is { } offer)
+        if (tutorial.OpenOfferRoutine is { } offer)
         {
             MorvaneGame.App.Tasks.Run(offer());
             return true;
@@ -97,5 +97,5 @@ public static class Tutorials
     private static bool IsDue(int id) => IsDue(GetTutorial(id));
 
     private static bool IsDue(Tutorial row) => !TutorialSO.IsSeen(row.Id) && row.IsDue()
-        && (row.TargetScreen == E_ScreenName.None || ScreensManager.Instance is { } screens && screens.Has(row.TargetScreen));
+        && (row.TargetScreen == E_ScreenName.None || ScreensManager.Instance is { } screens && screens.Exists(row.TargetScreen));
 }

@@ -11,6 +11,6 @@ public sealed class PauseButton : Behaviour
         SetStatus(false);
     }
 
-    /// <param name="status">Whether the game is paused. The button then shows the "play" icon.</param>
-    public void SetStatus(bool status) => _iconImage.Show(status ? Picture.play : Picture.pause);
+    /// <param name="isPaused">Whether the game is paused. The button then shows the "play" icon.</param>
+    public void SetStatus(bool isPaused) => _iconImage.Show(isPaused ? Picture.play : Picture.pause);
 }

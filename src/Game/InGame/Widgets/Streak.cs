@@ -5,13 +5,13 @@ namespace Morvane.Game;
 /// <summary>Shows how many levels the player has won in a row.</summary>
 public sealed class Streak : Behaviour
 {
-    private const string StreakAnim = "StreakAnim";
+    private const string StreakTweenId = "StreakAnim";
 
     private Label _streakNumber = null!;
 
     protected override void OnCreated()
     {
-        Rect.AddLabel(Text("streak_upper"), Theme.StyleNote).Centred(100, 104);
+        Rect.AddLabel(Text("streak_upper"), Theme.StyleFootnote).Centred(100, 104);
         _streakNumber = Rect.AddLabel("").With(label => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Color.White)).Centred(100, 40);
         _streakNumber.Outline = new Outline(Theme.Ink, 6);
     }
@@ -24,8 +24,8 @@ public sealed class Streak : Behaviour
 
     private void UpdateStreakText(int streak)
     {
-        App.Tweens.Kill(StreakAnim, complete: true);
-        _streakNumber.Object.PunchScale(0.2f, 0.5f, vibrato: 1, elasticity: 0.5f).SetId(StreakAnim);
+        App.Tweens.Kill(StreakTweenId, complete: true);
+        _streakNumber.Object.PunchScale(0.2f, 0.5f, vibrato: 1, elasticity: 0.5f).SetId(StreakTweenId);
         App.Tasks.RunDelayed(0.1f, () => ShowStreak(streak), Object);
     }
 

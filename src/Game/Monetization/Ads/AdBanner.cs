@@ -31,7 +31,7 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
         var (centre, width) = (621f, _bannerImage.Rect.Width * height / _bannerImage.Rect.Height);
         if (WideLayout.IsActive(App))
         {
-            var (from, to) = (Margin - WideLayout.GetCornerOffset(App), BoardLeft - Margin);
+            var (from, to) = (Margin - WideLayout.GetSideMargin(App), BoardLeft - Margin);
             (centre, width) = ((from + to) / 2, MathF.Min(width, to - from));
         }
         var scale = width / _bannerImage.Rect.Width;

@@ -6,26 +6,26 @@ namespace Morvane.Game;
 /// </summary>
 internal sealed class AdWaterfall
 {
-    private const int HighSlotId = 5, LastFloorStep = 3;
+    private const int FirstSlotId = 5, LastFloorFactorIndex = 3;
 
     /// <summary>Factors for the minimum price of the last slot. Each failed request selects the next factor.</summary>
     private static readonly float[] _floorFactors = [1.2f, 1.18f, 1.12f, 1.06f];
 
     private readonly HouseAds _ads;
-    private readonly PreviousSessionCPMSO _lastSession;
-    private readonly AdSlotHandle _highSlot, _firstSlot, _secondSlot;
-    private int _secondSlotFailures;
+    private readonly PreviousSessionCPMSO _previousPrice;
+    private readonly AdSlotHandle _firstSlot, _secondSlot, _lastSlot;
+    private int _lastSlotFailures;
 
-    /// <param name="lastSession">Highest price of an ad of this type in the previous session. The last slot tries to exceed it.</param>
+    /// <param name="previousPrice">Highest price of an ad of this type in the previous session. The last slot tries to exceed it.</param>
     /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
     /// <param name="show">Shows the ad of a slot.</param>
     /// <param name="closed">Called when an ad has closed or couldn't be shown.</param>
     /// <param name="loaded">Called when an ad has loaded. See <see cref="CompetingWaterfall"/> for an exception.</param>
-    public AdWaterfall(App app, HouseAds ads, E_AdType type, PreviousSessionCPMSO lastSession, Func<bool> canShow, Action<AdSlotHandle> show, Action closed,
+    public AdWaterfall(App app, HouseAds ads, E_AdType type, PreviousSessionCPMSO previousPrice, Func<bool> canShow, Action<AdSlotHandle> show, Action closed,
         Action? loaded = null)
     {
-        (_ads, _lastSession) = (ads, lastSession);
-        (_highSlot, _firstSlot, _secondSlot) = (CreateSlot(HighSlotId), CreateSlot(1), CreateSlot(2));
+        (_ads, _previousPrice) = (ads, previousPrice);
+        (_firstSlot, _secondSlot, _lastSlot) = (CreateSlot(FirstSlotId), CreateSlot(1), CreateSlot(2));
 
         AdSlotHandle CreateSlot(int id)
         {
@@ -43,7 +43,7 @@ internal sealed class AdWaterfall
     }
 
     /// <summary>The slots, in the order in which they are filled.</summary>
-    public AdSlotHandle[] Slots => [_highSlot, _firstSlot, _secondSlot];
+    public AdSlotHandle[] Slots => [_firstSlot, _secondSlot, _lastSlot];
 
     public bool CanShowAd => Slots.Any(static slot => slot.CanShowAd);
 
@@ -52,10 +52,10 @@ internal sealed class AdWaterfall
 
     /// <summary>The slot with the most valuable ad. Null if no ad has loaded.</summary>
     public AdSlotHandle? BestSlot =>
-        IsHighSlotForced ? _highSlot : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
+        IsFirstSlotPreferred ? _firstSlot : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
 
     /// <summary>For developers: whether the ad of the slot that is filled first is always preferred, however little it earns.</summary>
-    private bool IsHighSlotForced => _highSlot.State == AdState.Ready && GameManager.Instance.InDevelopment
+    private bool IsFirstSlotPreferred => _firstSlot.State == AdState.Ready && GameManager.Instance.InDevelopment
         && ABTests.developersPanelSO.ForceHighAdUnit;
 
     /// <summary>
@@ -65,54 +65,54 @@ internal sealed class AdWaterfall
     public AdWaterfall? CompetingWaterfall { get; set; }
 
     /// <summary>Minimum price of the last slot, in US dollars per thousand ads.</summary>
-    public float PriceFloor => _lastSession.ApplyMinimum(MathF.Max(_firstSlot.CMPFloor, _highSlot.CMPFloor)) * _floorFactors[_secondSlotFailures];
+    public float PriceFloor => _previousPrice.ApplyMinimum(MathF.Max(_secondSlot.CMPFloor, _firstSlot.CMPFloor)) * _floorFactors[_lastSlotFailures];
 
-    public void Request() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();
+    public void RequestAd() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();
 
     public void HandleLoaded(AdSlotHandle slot, float revenue)
     {
         slot.AdValue = revenue;
-        _lastSession.SetNextSessionCPM(slot.CMPFloor);
-        if (slot == _firstSlot && CompetingWaterfall is not null)
-            slot.HandleEvent_AdLoaded(CompetingWaterfall._firstSlot);
+        _previousPrice.RecordCPM(slot.CMPFloor);
+        if (slot == _secondSlot && CompetingWaterfall is not null)
+            slot.HandleEvent_AdLoaded(CompetingWaterfall._secondSlot);
         else
             slot.HandleEvent_AdLoaded();
-        if (slot == _secondSlot)
-            _secondSlotFailures = 0;
-        else if (slot == _highSlot && _firstSlot.State != AdState.Ready)
-            _firstSlot.RequestAd();
+        if (slot == _lastSlot)
+            _lastSlotFailures = 0;
+        else if (slot == _firstSlot && _secondSlot.State != AdState.Ready)
+            _secondSlot.RequestAd();
         else
-            RestartSecondSlot();
+            RestartLastSlot();
     }
 
     public void HandleLoadFailed(AdSlotHandle slot)
     {
         slot.AdValue = 0;
-        slot.HandleEvent_AdFailedToLoad(performRetry: slot == _firstSlot);
-        if (slot == _secondSlot)
+        slot.HandleEvent_AdFailedToLoad(performRetry: slot == _secondSlot);
+        if (slot == _lastSlot)
             LowerPriceFloor();
-        else if (slot == _highSlot && _firstSlot.State != AdState.Ready)
-            _firstSlot.RequestAd();
-        else if (slot == _highSlot)
-            RestartSecondSlot();
+        else if (slot == _firstSlot && _secondSlot.State != AdState.Ready)
+            _secondSlot.RequestAd();
+        else if (slot == _firstSlot)
+            RestartLastSlot();
     }
 
-    private void RestartSecondSlot()
+    private void RestartLastSlot()
     {
-        if (_secondSlot.State == AdState.Ready)
+        if (_lastSlot.State == AdState.Ready)
             return;
-        _secondSlotFailures = 0;
-        _secondSlot.RequestAd(force: true);
+        _lastSlotFailures = 0;
+        _lastSlot.RequestAd(force: true);
     }
 
     private void LowerPriceFloor()
     {
-        if (_secondSlotFailures < LastFloorStep)
-            _secondSlotFailures++;
-        else if (_lastSession.TryDisable())
-            _secondSlotFailures = 0;
+        if (_lastSlotFailures < LastFloorFactorIndex)
+            _lastSlotFailures++;
+        else if (_previousPrice.TryDisableMinimum())
+            _lastSlotFailures = 0;
         else
             return;
-        _secondSlot.RequestAd(force: true);
+        _lastSlot.RequestAd(force: true);
     }
 }

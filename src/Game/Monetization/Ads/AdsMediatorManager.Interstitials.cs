@@ -70,6 +70,6 @@ public sealed partial class AdsMediatorManager
         var next = _ISAdAfterCloseAction;
         _ISAdAfterCloseAction = null;
         next?.Invoke();
-        _interstitials.Request();
+        _interstitials.RequestAd();
     }
 }

@@ -59,7 +59,7 @@ public sealed partial class AdsMediatorManager
         if (_rewardAdEarned)
             earned?.Invoke();
         afterClose?.Invoke();
-        (_showingISasRA ? _interstitials : _rewarded).Request();
+        (_showingISasRA ? _interstitials : _rewarded).RequestAd();
         // Keep the buttons disabled for a second, until the actions that follow the reward have started.
         yield return Wait.Seconds(1);
         IsAdBeingShown = false;

@@ -27,11 +27,11 @@ public sealed partial class AdsMediatorManager : Behaviour
     /// <summary>Raised when a rewarded ad has become available.</summary>
     public static Signal RewardedAdLoaded { get; } = new();
 
-    public HouseAds Network { get; private set; } = null!;
+    public HouseAds AdNetwork { get; private set; } = null!;
     public BannersController bannersController { get; private set; } = null!;
 
     /// <summary>Highest ad prices of the previous session: first for interstitials, then for rewarded ads.</summary>
-    public PreviousSessionCPMSO[] PreviousSessionPrices { get; } =
+    public PreviousSessionCPMSO[] PreviousSessionAdPrices { get; } =
         [new(PreviousSessionCPMSO.NEXT_SESSION_IS_CPM), new(PreviousSessionCPMSO.NEXT_SESSION_RA_CPM)];
 
     public bool IsAdsMediatorInitialized { get; private set; }
@@ -43,15 +43,15 @@ public sealed partial class AdsMediatorManager : Behaviour
     {
         Instance = this;
         (_openAdTask, _rewardTask) = (new TaskSlot(App), new TaskSlot(App));
-        Network = Object.Add<HouseAds>();
-        bannersController = Object.Add(new BannersController(Network));
-        _interstitials = new AdWaterfall(App, Network, E_AdType.interstitial, PreviousSessionPrices[0], InterstitialConditionsValid, ShowInterstitial,
+        AdNetwork = Object.Add<HouseAds>();
+        bannersController = Object.Add(new BannersController(AdNetwork));
+        _interstitials = new AdWaterfall(App, AdNetwork, E_AdType.interstitial, PreviousSessionAdPrices[0], InterstitialConditionsValid, ShowInterstitial,
             OnInterstitialClosed);
-        _rewarded = new AdWaterfall(App, Network, E_AdType.rewarded, PreviousSessionPrices[1], static () => true, slot => OpenAd(slot, isRewarded: true),
+        _rewarded = new AdWaterfall(App, AdNetwork, E_AdType.rewarded, PreviousSessionAdPrices[1], static () => true, slot => OpenAd(slot, isRewarded: true),
             OnRewardedAdClosed, () => RewardedAdLoaded.Raise());
         (_interstitials.CompetingWaterfall, _rewarded.CompetingWaterfall) = (_rewarded, _interstitials);
-        Network.Loaded += OnAdLoaded;
-        Network.LoadFailed += OnAdLoadFailed;
+        AdNetwork.Loaded += OnAdLoaded;
+        AdNetwork.LoadFailed += OnAdLoadFailed;
     }
 
     protected override void OnEnabled() => Listen(GameManager.GameRestarting, OnGameRestart);
@@ -68,9 +68,9 @@ public sealed partial class AdsMediatorManager : Behaviour
     private IEnumerator<Wait> C_PreloadAds()
     {
         yield return Wait.NextFrame;
-        _interstitials.Request();
+        _interstitials.RequestAd();
         yield return Wait.NextFrame;
-        _rewarded.Request();
+        _rewarded.RequestAd();
         yield return Wait.NextFrame;
         bannersController.RequestBannerAd();
     }
@@ -156,7 +156,7 @@ public sealed partial class AdsMediatorManager : Behaviour
     {
         RemoveFullScreenAd();
         var deadline = App.Clock.ElapsedSeconds + 2;
-        if (Network.ConsumeAd(slot) is { } ad)
+        if (AdNetwork.ConsumeAd(slot) is { } ad)
         {
             _fullScreenAd = Object.AddCanvas("AdCard", "UI", SortOrders.Ad).Add(new FullScreenAd(ad, isRewarded));
             yield return Wait.Until(() => _fullScreenAd.Ready || App.Clock.ElapsedSeconds > deadline);

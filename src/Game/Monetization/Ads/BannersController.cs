@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
 {
-    private const int FirstLevel = 13, FourthSlotId = 4, LastFloorStep = 3, NetworkRefreshRate = 30;
+    private const int FirstLevelWithBanner = 13, FourthSlotId = 4, LastRetriedFloorStep = 3, SingleSlotRefreshSeconds = 30;
 
     /// <summary>Slot of the current banner, which may be hidden. Null if there is no banner.</summary>
     private AdSlotHandle? _displayingBannerHandle;
@@ -30,7 +30,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         _ => 5,
     };
 
-    public static bool AreBannerUnlocked => Progress.LastAvailableLevel >= FirstLevel;
+    public static bool AreBannerUnlocked => Progress.LastAvailableLevel >= FirstLevelWithBanner;
 
     /// <summary>Whether levels reserve space for a banner.</summary>
     public static bool ShouldReserveSpace => AreBannerUnlocked && !Inventory.AreAdsRemoved && AdsMediatorManager.Instance.AreAutomaticAdsEnabled;
@@ -106,7 +106,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         if (_displayingBannerHandle is null)
             return;
         _displayingBannerHandle.ShowAd();
-        _refreshLoopHandle.Run(IsBiddingEnabled ? C_BannerRefresh : C_NetworkRefresh, owner: Object);
+        _refreshLoopHandle.Run(IsBiddingEnabled ? C_BannerRefresh : C_ReplaceBannerRegularly, owner: Object);
     }
 
     private void ShowBannerIfNeeded()
@@ -154,11 +154,11 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     }
 
     /// <summary>Replaces the banner of the only slot every 30 seconds, as an ad network would. Not used if several slots compete.</summary>
-    private IEnumerator<Wait> C_NetworkRefresh()
+    private IEnumerator<Wait> C_ReplaceBannerRegularly()
     {
         while (true)
         {
-            yield return Wait.Seconds(NetworkRefreshRate);
+            yield return Wait.Seconds(SingleSlotRefreshSeconds);
             if (!_banner.IsAlive() || network.GetReplacement(_banner.Ad) is not { } ad)
                 continue;
             _banner.Object.Destroy();
@@ -184,7 +184,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         slot.AdValue = 0;
         if (slot.Id != FourthSlotId)
             RequestFirstNotReady(slot, force: false);
-        else if (_bannerHandle4HasNoFill <= LastFloorStep)
+        else if (_bannerHandle4HasNoFill <= LastRetriedFloorStep)
         {
             _bannerHandle4HasNoFill++;
             slot.RequestAd(force: true);

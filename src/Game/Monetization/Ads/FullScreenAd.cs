@@ -11,13 +11,13 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
         MaxDuration = 12;
 
     /// <summary>Seconds until a rewarded ad grants its reward and closes.</summary>
-    public const float RewardTime = 5;
+    public const float SecondsUntilReward = 5;
 
     private float _elapsedTime;
     private bool _isShowing;
     private Label _countdown = null!;
-    private UIRect _question = null!;
-    private Button _close = null!;
+    private UIRect _closeConfirmation = null!;
+    private Button _closeButton = null!;
     private CanvasGroup _canvasGroup = null!;
 
     /// <summary>Raised when the ad closes. The argument is true if the player has earned the reward.</summary>
@@ -39,9 +39,9 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
         page.AddLabel(Text($"{ad.Game}_desc"), Theme.StyleText).With(label => label.FontSize = 52).WrapEvenly(1000)
             .Centred(621, 2290).With(AddOutline).Pin(Side.Bottom);
         _countdown = page.AddLabel("", Theme.StyleText).Centred(621, 2480, 980, 70).AutoFit(32, 46).With(AddOutline).Pin(Side.Bottom);
-        _close = page.AddCloseButton(HandleCloseRequest).Centred(1130, 130).Pin(Side.Top);
-        _close.Object.Active = false;
-        BuildQuestion(page);
+        _closeButton = page.AddCloseButton(HandleCloseRequest).Centred(1130, 130).Pin(Side.Top);
+        _closeButton.Object.Active = false;
+        BuildCloseConfirmation(page);
         UpdateCountdown();
     }
 
@@ -64,13 +64,13 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
 
     private void AddOutline(Label label) => label.With(ad.StyleLabel);
 
-    private void BuildQuestion(UIRect page)
+    private void BuildCloseConfirmation(UIRect page)
     {
-        _question = page.AddPicture(Picture.plate).Sized(1000, 580).Centred().Rect;
-        _question.AddDarkTextPanel(Text("ad_card_leave")).At(36, 36, 928, 282);
-        _question.AddButton(Theme.Lavender, Text("yes_upper"), () => FinishAd(false)).At(70, 352, 410, 162).Named("LeaveAd");
-        _question.AddButton(Theme.Jade, Text("no_upper"), () => _question.Active = false).At(520, 352, 410, 162);
-        _question.Active = false;
+        _closeConfirmation = page.AddPicture(Picture.plate).Sized(1000, 580).Centred().Rect;
+        _closeConfirmation.AddDarkTextPanel(Text("ad_card_leave")).At(36, 36, 928, 282);
+        _closeConfirmation.AddButton(Theme.Lavender, Text("yes_upper"), () => FinishAd(false)).At(70, 352, 410, 162).Named("LeaveAd");
+        _closeConfirmation.AddButton(Theme.Jade, Text("no_upper"), () => _closeConfirmation.Active = false).At(520, 352, 410, 162);
+        _closeConfirmation.Active = false;
     }
 
     protected override void OnDestroyed() => ResumeGame();
@@ -96,28 +96,28 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
 
     private void Advance(float seconds)
     {
-        if (_question.Active)
+        if (_closeConfirmation.Active)
             return;
         _elapsedTime += seconds;
         UpdateCountdown();
-        if (_elapsedTime >= (isRewarded ? RewardTime : MaxDuration))
+        if (_elapsedTime >= (isRewarded ? SecondsUntilReward : MaxDuration))
             FinishAd(isRewarded);
     }
 
     private void UpdateCountdown()
     {
-        var left = (isRewarded ? RewardTime : MinDuration) - _elapsedTime;
+        var left = (isRewarded ? SecondsUntilReward : MinDuration) - _elapsedTime;
         _countdown.Text = left <= 0 ? "" : Text(isRewarded ? "ad_card_reward" : "ad_card_closes", ("num", $"{MathF.Ceiling(left):0}"));
-        if ((isRewarded || left <= 0) && _isShowing && !_close.Object.Active)
-            _close.Object.Active = true;
+        if ((isRewarded || left <= 0) && _isShowing && !_closeButton.Object.Active)
+            _closeButton.Object.Active = true;
     }
 
     private void HandleCloseRequest()
     {
-        if (_question.Active)
-            _question.Active = false;
+        if (_closeConfirmation.Active)
+            _closeConfirmation.Active = false;
         else if (isRewarded)
-            _question.Active = true;
+            _closeConfirmation.Active = true;
         else if (_elapsedTime >= MinDuration)
             FinishAd(false);
     }

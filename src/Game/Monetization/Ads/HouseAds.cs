@@ -39,10 +39,10 @@ public sealed class HouseAds : Behaviour, IUpdate
     private const float PersonalizedAdRate = 0.75f;
 
     private RandomSource _random = null!;
-    private DateTime _startTime, _lastUpdateTime;
+    private DateTime _adFreePeriodStart, _lastUpdateTime;
     private readonly HashSet<AdSlotHandle> _servedSlots = [];
     private readonly Dictionary<AdSlotHandle, HouseAd> _readyAds = [];
-    private readonly Queue<DateTime> _shown = [];
+    private readonly Queue<DateTime> _recentAdTimes = [];
 
     /// <summary>Ads that are loading. Tasks aren't used for this, because a restart of the game would cancel them.</summary>
     private readonly List<(double Due, float Floor, AdSlotHandle Slot)> _pendingLoads = [];
@@ -56,19 +56,19 @@ public sealed class HouseAds : Behaviour, IUpdate
     protected override void OnCreated() => _random = new(App.Options.Seed ?? Environment.TickCount);
 
     /// <param name="slot">Slot for the ad. Passed to <see cref="Loaded"/> or <see cref="LoadFailed"/> later.</param>
-    /// <param name="floor">Minimum price in US dollars per thousand ads.</param>
-    public void LoadAd(AdSlotHandle slot, float floor = 0)
+    /// <param name="priceFloor">Minimum price in US dollars per thousand ads.</param>
+    public void LoadAd(AdSlotHandle slot, float priceFloor = 0)
     {
         _readyAds.Remove(slot);
         _pendingLoads.RemoveAll(load => load.Slot == slot);
-        _pendingLoads.Add((App.Clock.ElapsedSeconds + _random.Range(0.2f, 1), floor, slot));
+        _pendingLoads.Add((App.Clock.ElapsedSeconds + _random.Range(0.2f, 1), priceFloor, slot));
     }
 
     public void Update(float seconds)
     {
         var now = App.Clock.UtcNow;
         if ((now - _lastUpdateTime).Duration().TotalMinutes >= MinutesWithoutInterstitials)
-            _startTime = now;
+            _adFreePeriodStart = now;
         _lastUpdateTime = now;
         if (_pendingLoads.Count == 0)
             return;
@@ -89,7 +89,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     }
 
     public bool IsReady(AdSlotHandle slot) => HasAds && _readyAds.ContainsKey(slot)
-        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _startTime).TotalMinutes >= MinutesWithoutInterstitials);
+        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _adFreePeriodStart).TotalMinutes >= MinutesWithoutInterstitials);
 
     /// <summary>Removes the ad from a slot and returns it, so that it can be shown. Null if there is none.</summary>
     public HouseAd? ConsumeAd(AdSlotHandle slot)
@@ -97,7 +97,7 @@ public sealed class HouseAds : Behaviour, IUpdate
         if (!HasAds || !_readyAds.Remove(slot, out var ad))
             return null;
         if (slot.Type != E_AdType.banner)
-            _shown.Enqueue(App.Clock.UtcNow);
+            _recentAdTimes.Enqueue(App.Clock.UtcNow);
         return Personalize(ad);
     }
 
@@ -116,9 +116,9 @@ public sealed class HouseAds : Behaviour, IUpdate
 
     private bool IsBelowHourlyLimit(E_AdType type)
     {
-        while (_shown.TryPeek(out var first) && (App.Clock.UtcNow - first).TotalHours >= 1)
-            _shown.Dequeue();
-        return type == E_AdType.banner || _shown.Count < CoinRewards.MaxAdsPerHour;
+        while (_recentAdTimes.TryPeek(out var first) && (App.Clock.UtcNow - first).TotalHours >= 1)
+            _recentAdTimes.Dequeue();
+        return type == E_AdType.banner || _recentAdTimes.Count < CoinRewards.MaxAdsPerHour;
     }
 
     private float GetRandomRevenue(E_AdType type) => type switch

@@ -22,8 +22,8 @@ public sealed class RewardedAdButton(Button button) : Behaviour
         _loader.Active = false;
     }
 
-    public void StartWaiting() => _waitTask.Run(C_WaitForAd, owner: Object);
-    public void StopWaiting() => _waitTask.Kill();
+    public void StartWaitingForAd() => _waitTask.Run(C_WaitForAd, owner: Object);
+    public void StopWaitingForAd() => _waitTask.Kill();
 
     private IEnumerator<Wait> C_WaitForAd()
     {
@@ -34,7 +34,7 @@ public sealed class RewardedAdButton(Button button) : Behaviour
         {
             if (seconds == AdTimeout)
             {
-                PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_ad_available, StartWaiting);
+                PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_ad_available, StartWaitingForAd);
                 break;
             }
             yield return Wait.Seconds(1);

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed partial class PiggyBankScreen
 {
     /// <summary>Number of coins that each flying picture represents.</summary>
-    private const int CoinsPerPicture = 80;
+    private const int CoinsPerFlyingPicture = 80;
 
     private int _cachedPiggyBankCoins;
     private bool _isPurchasing;
@@ -21,40 +21,40 @@ public sealed partial class PiggyBankScreen
 
     private IEnumerator<Wait> C_IntroAnimations(int coins)
     {
-        _pile.GetBehaviour<CanvasGroup>()!.Alpha = 1;
-        _pileAmount.Text = $"+ {Notation.SpacedNumber(coins)}";
-        _pile.LocalScale = default;
+        _coinPile.GetBehaviour<CanvasGroup>()!.Alpha = 1;
+        _pileAmountLabel.Text = $"+ {Notation.SpacedNumber(coins)}";
+        _coinPile.LocalScale = default;
         yield return Wait.Seconds(0.4f);
-        yield return Wait.For(_pile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+        yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
         _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), owner: Object);
-        App.Tweens.AnimateValue(coins, 0, 1, left => _pileAmount.Text = $"+ {Notation.SpacedNumber((int)MathF.Round(left))}").SetTarget(this);
+        App.Tweens.AnimateValue(coins, 0, 1, left => _pileAmountLabel.Text = $"+ {Notation.SpacedNumber((int)MathF.Round(left))}").SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
-        yield return Wait.For(_pile.GetBehaviour<CanvasGroup>()!.FadeTo(0, 0.3f).SetTarget(this));
+        yield return Wait.For(_coinPile.GetBehaviour<CanvasGroup>()!.FadeTo(0, 0.3f).SetTarget(this));
         PlaySparkles();
         yield return Wait.For(_piggy.ScaleTo(1.12f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this));
         yield return Wait.For(App.Tweens.AnimateValue(_panel.Height, _heightWithPrice, 0.25f, height => _panel.Sized(0, height))
             .SetEase(Ease.OutSine).SetTarget(this));
         var sparks = VfxGeneralPruposeController.Instance;
-        sparks?.TriggerAttractorParticles(_buy.Rect);
-        yield return Wait.For(_buy.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
-        sparks?.TriggerExplosionParticles(_buy.Rect);
-        _buy.Object.ScaleTo(1.1f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this);
+        sparks?.TriggerAttractorParticles(_buyButton.Rect);
+        yield return Wait.For(_buyButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+        sparks?.TriggerExplosionParticles(_buyButton.Rect);
+        _buyButton.Object.ScaleTo(1.1f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this);
     }
 
     /// <param name="coins">Number of coins. More coins mean more flying pictures, but not a longer animation.</param>
     /// <param name="from">Start of the flight.</param>
     /// <param name="to">End of the flight.</param>
-    /// <param name="time">Approximate duration in seconds.</param>
+    /// <param name="seconds">Approximate duration in seconds.</param>
     /// <param name="bounces">Whether each coin shakes the piggy bank when it arrives.</param>
-    private IEnumerator<Wait> C_FlyCoins(int coins, SceneObject from, SceneObject? to, float time, bool bounces)
+    private IEnumerator<Wait> C_FlyCoins(int coins, SceneObject from, SceneObject? to, float seconds, bool bounces)
     {
-        for (var left = coins; left > 0; left -= CoinsPerPicture)
+        for (var left = coins; left > 0; left -= CoinsPerFlyingPicture)
         {
             MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 1, from, to);
             if (bounces)
                 _piggyPicture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).SetDelay(0.8f).SetTarget(this);
-            yield return Wait.Seconds(time * 85 / coins);
+            yield return Wait.Seconds(seconds * 85 / coins);
         }
     }
 
@@ -101,7 +101,7 @@ public sealed partial class PiggyBankScreen
             yield return Wait.For(_panelGroup.FadeTo(0, 0.1f).SetTarget(this));
             _panel.Active = false;
             _successLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
-            yield return Wait.For(_stage.MoveAnchoredYTo(PiggyY - 1344, 0.6f).SetRelative().SetEase(Ease.OutSine).SetTarget(this));
+            yield return Wait.For(_piggyArea.MoveAnchoredYTo(PiggyY - 1344, 0.6f).SetRelative().SetEase(Ease.OutSine).SetTarget(this));
             yield return Wait.Seconds(0.3f);
             _successLabel.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
             yield return Wait.For(_piggy.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this));

@@ -16,24 +16,24 @@ public sealed partial class PiggyBankScreen : ScreenBase
     private static readonly (float X, float Y, float Size)[] _sparkPositions =
         [(150, 660, 84), (400, 520, 56), (880, 480, 60), (1100, 600, 108), (120, 1100, 64), (1130, 1140, 72)];
 
-    private UIRect _stage = null!, _piggy = null!, _pile = null!, _pileCoins = null!, _slot = null!, _sparks = null!, _chest = null!;
+    private UIRect _piggyArea = null!, _piggy = null!, _coinPile = null!, _pileCoins = null!, _slot = null!, _sparks = null!, _chest = null!;
     private Image _piggyPicture = null!;
-    private Label _pileAmount = null!, _coinsAmountLabel = null!, _title = null!, _content = null!, _successLabel = null!, _youReceivedCoinsLabel = null!;
+    private Label _pileAmountLabel = null!, _coinsAmountLabel = null!, _title = null!, _content = null!, _successLabel = null!, _youReceivedCoinsLabel = null!;
     private UIRect _panel = null!, _amount = null!;
     private CanvasGroup _panelGroup = null!;
-    private Button _buy = null!;
+    private Button _buyButton = null!;
     private float _heightWithPrice;
     private TaskSlot _piggyBankIntroAnimation = null!, _purchaseTask = null!, _flyingCoinsTask = null!;
 
     protected override void Build(UIRect page)
     {
         (_piggyBankIntroAnimation, _purchaseTask, _flyingCoinsTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
-        _stage = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
+        _piggyArea = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
         // Darken the page behind the piggy bank. Otherwise, the pink light would look grey on a green garden, and texts would show through.
-        _stage.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
-        _stage.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.FromHex("#F08FB0");
-        _stage.AddSunRays(new(5, 5), 2300, Color.FromHex("#FFD3DF"));
-        _piggy = _stage.AddRect("Piggy").Centred(5, 5, 10, 10);
+        _piggyArea.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
+        _piggyArea.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.FromHex("#F08FB0");
+        _piggyArea.AddSunRays(new(5, 5), 2300, Color.FromHex("#FFD3DF"));
+        _piggy = _piggyArea.AddRect("Piggy").Centred(5, 5, 10, 10);
         _piggyPicture = _piggy.AddPicture(Picture.piggy_start);
         _slot = _piggy.AddRect("Slot").Centred(20, -260, 10, 10);
         _sparks = page.AddRect("Sparks").Fill();
@@ -44,10 +44,10 @@ public sealed partial class PiggyBankScreen : ScreenBase
         var row = _amount.AddRow(spacing: 28).Fill(new Edges(34, 12, 46, 22));
         row.AddPicture(Picture.coin).Sized(118, 118);
         _coinsAmountLabel = row.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 100);
-        _pile = page.AddRect("Pile").At(0, 200, 1242, 300);
-        _pile.Add<CanvasGroup>();
-        _pileCoins = _pile.AddPicture(Picture.coins_2, 320).Centred(470, 160).Rect;
-        _pileAmount = _pile.AddLabel("", Theme.StyleTitle).With(StyleLabel).At(630, 70, 420, 130)
+        _coinPile = page.AddRect("Pile").At(0, 200, 1242, 300);
+        _coinPile.Add<CanvasGroup>();
+        _pileCoins = _coinPile.AddPicture(Picture.coins_2, 320).Centred(470, 160).Rect;
+        _pileAmountLabel = _coinPile.AddLabel("", Theme.StyleTitle).With(StyleLabel).At(630, 70, 420, 130)
             .With(label => (label.FontSize, label.Align) = (112, Align.Left));
 
         _panel = page.AddPanel().At(106, 1560, 1030, 574).Rect;
@@ -55,7 +55,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _title = _panel.AddRibbon("").At(135, -72, 760, 150).Label;
         _panel.AddCloseButton(CloseScreen).Centred(996, 34);
         _content = _panel.AddLabel("", Theme.StyleText).With(label => label.FontSize = 52);
-        _buy = _panel.AddButton(Theme.Jade, "", PurchaseButtonPressed, fontSize: 112).At(165, 316, 700, 204).Named("Buy");
+        _buyButton = _panel.AddButton(Theme.Jade, "", PurchaseButtonPressed, fontSize: 112).At(165, 316, 700, 204).Named("Buy");
 
         _successLabel = page.AddLabel(Text("piggy_bank_opened"), Theme.StyleTitle).With(StyleLabel).Centred(621, 760, 1160, 160).AutoFit(60, 110);
         _chest = page.AddRect("Chest").Centred(621, 1340, 10, 10);
@@ -115,17 +115,17 @@ public sealed partial class PiggyBankScreen : ScreenBase
             _ => Picture.piggy_start,
         });
         _piggyPicture.Sized(PiggyWidth, PiggyWidth * _piggyPicture.Rect.Height / _piggyPicture.Rect.Width).Centred(5, 5);
-        _stage.Centred(621, PiggyY);
+        _piggyArea.Centred(621, PiggyY);
         (_piggy.LocalScale, _panelGroup.Alpha) = (Vector2.One, 1);
         (_successLabel.Rect.LocalScale, _chest.LocalScale, _youReceivedCoinsLabel.Rect.LocalScale) = (default, default, default);
-        (_panel.Active, _amount.Active, _pile.Active, _sparks.Active) = (true, true, state == PiggyBankState.intro, false);
+        (_panel.Active, _amount.Active, _coinPile.Active, _sparks.Active) = (true, true, state == PiggyBankState.intro, false);
         ShowAmount(state == PiggyBankState.intro ? 0 : coins);
         UpdatePanel(state);
         if (state == PiggyBankState.intro)
             _piggyBankIntroAnimation.Run(() => C_IntroAnimations(coins), owner: Object);
         else if (state >= PiggyBankState.readyToBuy)
         {
-            _buy.Object.ScaleTo(1, 0.4f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this);
+            _buyButton.Object.ScaleTo(1, 0.4f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this);
             App.Tasks.RunDelayed(0.2f, PlaySparkles, Object);
         }
     }
@@ -145,13 +145,13 @@ public sealed partial class PiggyBankScreen : ScreenBase
         var height = _content.WrapEvenly(880).Measure().Y;
         const float Top = 146, Gap = 48;
         _content.Centred(515, Top + height / 2);
-        _buy.At(165, Top + height + Gap);
-        _heightWithPrice = Top + height + Gap + _buy.Rect.Height + 54;
+        _buyButton.At(165, Top + height + Gap);
+        _heightWithPrice = Top + height + Gap + _buyButton.Rect.Height + 54;
         // The introduction begins without the price. The panel grows when the price appears.
         _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? _heightWithPrice : Top + height + 84);
-        _buy.Object.Active = hasPrice;
-        _buy.Object.LocalScale = default;
-        _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);
+        _buyButton.Object.Active = hasPrice;
+        _buyButton.Object.LocalScale = default;
+        _buyButton.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);
     }
 
     private void ShowAmount(int coins)

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Offers coins for watching an ad when the player leaves the shop.</summary>
 public sealed class AfterShopScreenController : ScreenBase
 {
-    private const int Reward = CoinRewards.AdAfterShop;
+    private const int RewardInCoins = CoinRewards.AdAfterShop;
 
     private RewardedAdButton _adButton = null!;
 
@@ -14,7 +14,7 @@ public sealed class AfterShopScreenController : ScreenBase
         var window = page.AddWindow(Text("free_coins_upper"), 950, 1130, CloseScreen);
         window.AddSunburstPanel(Color.FromHex("#FFF1C2"), Color.FromHex("#FBC668")).At(44, 44, 862, 560)
             .AddPicture(Picture.coins_1).Centred(431, 310, 540, 472);
-        window.AddLabel(Text("free_coins_desc", ("num", Reward)), Theme.StyleText).With(label => label.FontSize = 54).WrapEvenly(820).Centred(475, 712);
+        window.AddLabel(Text("free_coins_desc", ("num", RewardInCoins)), Theme.StyleText).With(label => label.FontSize = 54).WrapEvenly(820).Centred(475, 712);
         var button = window.AddButton(Theme.Jade, Text("watch_an_ad"), WatchAdCoinsRewardButton, Picture.ad, 72).At(115, 870, 720, 190);
         _adButton = button.Rect.Add(new RewardedAdButton(button));
     }
@@ -25,19 +25,19 @@ public sealed class AfterShopScreenController : ScreenBase
         // Show the coin balance in front of the darkened page, because the coins fly to it.
         SidebarTopController.Instance?.HighlightShopIcon(open);
         if (open)
-            _adButton.StartWaiting();
+            _adButton.StartWaitingForAd();
         else
-            _adButton.StopWaiting();
+            _adButton.StopWaitingForAd();
     }
 
-    private void WatchAdCoinsRewardButton() => AdsMediatorManager.Instance.ShowRewardedAd(_adButton.StartWaiting, RewardCoins, "CoinsAfterShop");
+    private void WatchAdCoinsRewardButton() => AdsMediatorManager.Instance.ShowRewardedAd(_adButton.StartWaitingForAd, RewardCoins, "CoinsAfterShop");
 
     private static void RewardCoins()
     {
         APIManager.AdsAPIModule.AdFreeCoinsTrigger();
         var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);
-        wallet.IncreaseCoins(Reward, updateUI: false, save: true);
-        canvas?.ShowFlyingItems(E_RewardType.coin, Reward, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
+        wallet.IncreaseCoins(RewardInCoins, updateUI: false, save: true);
+        canvas?.ShowFlyingItems(E_RewardType.coin, RewardInCoins, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
         wallet.RunDelayedCoinsUpdate();
     }
 }

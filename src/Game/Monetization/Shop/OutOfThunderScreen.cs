@@ -10,7 +10,7 @@ public sealed class OutOfThunderScreen : ScreenBase
     /// <summary>The packs on offer, from the smallest to the largest.</summary>
     private static readonly E_ShopItemType[] _packs = [E_ShopItemType.pack_thunder_s, E_ShopItemType.pack_thunder_l, E_ShopItemType.pack_thunder_xl];
 
-    private readonly List<Label> _prices = [];
+    private readonly List<Label> _priceLabels = [];
 
     protected override void Build(UIRect page)
     {
@@ -38,7 +38,7 @@ public sealed class OutOfThunderScreen : ScreenBase
         if (style.ExtraPercentage > 0)
             row.AddSaleRibbon(Text("extra_percentage_value", ("num", style.ExtraPercentage)), 310).Centred(462, 200);
         var price = row.AddPicture(Theme.Jade.ButtonPicture).At(630, 68, 290, 150);
-        _prices.Add(price.AddLabel("").StyleFor(Theme.Jade, 60).Fill(new Edges(24, 8, 24, 20)));
+        _priceLabels.Add(price.AddLabel("").StyleForColor(Theme.Jade, 60).Fill(new Edges(24, 8, 24, 20)));
         row.MakeButton(() => IAPManager.Instance.BuyProduct(pack, [item])).Named($"{pack}");
     }
 
@@ -46,7 +46,7 @@ public sealed class OutOfThunderScreen : ScreenBase
     {
         if (open)
             for (var row = 0; row < _packs.Length; row++)
-                _prices[row].Text = IAPManager.Instance.GetProductPrice(_packs[row]);
+                _priceLabels[row].Text = IAPManager.Instance.GetProductPrice(_packs[row]);
         base.ShowScreen(open);
     }
 }

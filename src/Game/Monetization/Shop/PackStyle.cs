@@ -20,7 +20,7 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     public bool IsGolden { get; init; }
 
     /// <summary>Chapter whose colours form the background of a holiday pack; 0 for none.</summary>
-    public int GradientChapter { get; init; }
+    public int GradientSourceChapter { get; init; }
 
     /// <summary>Name of the holiday's picture, which is loaded when it is needed. Empty if there is none.</summary>
     public string HolidayPictureName { get; init; } = "";
@@ -28,9 +28,9 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     private static readonly Color _violet = Color.FromHex("#452C69"), _paper = Color.FromHex("#DDF0F5"), _pool = Color.FromHex("#B5DCE6");
 
     /// <summary>
-    /// Styles of holiday packs by the name of the holiday: <see cref="GradientChapter"/>, <see cref="TextColor"/> and <see cref="HolidayPictureName"/>.
+    /// Styles of holiday packs by the name of the holiday: <see cref="GradientSourceChapter"/>, <see cref="TextColor"/> and <see cref="HolidayPictureName"/>.
     /// </summary>
-    private static readonly Dictionary<string, (int Chapter, string Letters, string Season)> _holidays = new()
+    private static readonly Dictionary<string, (int Chapter, string Letters, string Season)> _holidayStyles = new()
     {
         ["black_friday"] = (0, "#FFFFFF", "black_friday"), ["cyber_monday"] = (48, "#B6FEFF", "cyber_monday"),
         ["labor_day"] = (113, "#FFFFFF", ""), ["blue_monday"] = (102, "#B6FEFF", ""),
@@ -43,7 +43,7 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
 
     public static PackStyle ForPack(E_ShopItemType type)
     {
-        var size = PackContents.GetSize(type);
+        var size = PackContents.GetSizeIndex(type);
         if (PackContents.IsHolidayPack(type))
             return CreateHolidayStyle(ShopDataSO.GetItemTranslationKey(type)["holiday_".Length..]);
         return type switch
@@ -89,16 +89,16 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
 
     private static PackStyle CreateHolidayStyle(string name)
     {
-        var (chapter, letters, season) = _holidays[name];
+        var (chapter, textColor, pictureName) = _holidayStyles[name];
         return new(Picture.pack_combi_l, Color.FromHex("#8C8C8C"), Color.FromHex("#3C3C3C"), chapter == 0 ? Color.FromHex("#1C1C1C") : Color.FromHex("#3A2552"))
-        { GradientChapter = chapter, TextColor = Color.FromHex(letters), HolidayPictureName = season };
+        { GradientSourceChapter = chapter, TextColor = Color.FromHex(textColor), HolidayPictureName = pictureName };
     }
 
     /// <summary>Styles the title of the pack. Light letters get a dark outline, and letters in strong colours a pale one.</summary>
     public void StyleTitle(Label label)
     {
         // Colours with a low perceived brightness are strong. Green looks brighter than red.
-        var isStrong = GradientChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
+        var isStrong = GradientSourceChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
         (label.Weight, label.Color, label.WordWrap) = (FontWeight.Black, TextColor, false);
         label.Outline = new Outline(isStrong ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.FontSize);
         label.Shadow = isStrong ? new Shadow(_violet, new Vector2(0, -7)) : null;
@@ -110,8 +110,8 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
         var background = parent.Rect.AddRect("Ground");
         background.Add(new Mask { CornerRadius = cornerRadius });
         var colors = background.AddBox(Color.White).Fill();
-        if (GradientChapter > 0)
-            ContentPacksManager.Instance.LoadChapterGradientAsync(GradientChapter, colors);
+        if (GradientSourceChapter > 0)
+            ContentPacksManager.Instance.LoadChapterGradientAsync(GradientSourceChapter, colors);
         else
             colors.Gradient = new Gradient(TopColor, BottomColor);
         return background;
@@ -120,7 +120,7 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     /// <summary>Adds a soft light behind the contents, slightly tinted like the background.</summary>
     public void AddLight(IRect background, Vector2 centre, float size, bool rotates = false)
     {
-        var light = IsGolden ? TextColor : GradientChapter > 0 ? Color.White : Color.Lerp(TopColor, Color.White, 0.75f);
+        var light = IsGolden ? TextColor : GradientSourceChapter > 0 ? Color.White : Color.Lerp(TopColor, Color.White, 0.75f);
         background.AddSunRays(centre, size, light, rotates);
         background.AddPicture(Picture.glow).Sized(0.65f * size, 0.65f * size).Centred(centre.X, centre.Y).Color = light.WithAlpha(0.6f);
     }
@@ -135,7 +135,7 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
             return contents;
         }
         var icon = parent.AddImage(null).Named(HolidayPictureName).With(image => image.HidesWithoutSprite = true);
-        URLSpritesDatabase.Instance.GetHolidaySpriteAsync(HolidayPictureName, sprite =>
+        URLSpritesDatabase.Instance.LoadHolidaySprite(HolidayPictureName, sprite =>
         {
             icon.Sprite = sprite;
             Fit(icon, sprite.Size);

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Sells the pack that removes ads, without opening the shop.</summary>
 public sealed class RemoveAdsPopupsScreen : ScreenBase
 {
-    private Button _buy = null!;
+    private Button _buyButton = null!;
 
     protected override void Build(UIRect page)
     {
@@ -15,13 +15,13 @@ public sealed class RemoveAdsPopupsScreen : ScreenBase
         ContentPacksManager.LoadThumbnailAsync(2, 1, pond.AddImage(null).Centred(471, 350, 942, 942 * 2688 / 1242f));
         pond.AddPicture(Picture.remove_ads, 620).Centred(471, 376);
         window.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => label.FontSize = 56).WrapEvenly(860).Centred(515, 862);
-        _buy = window.AddButton(Theme.Jade, "", PurchaseRemoveAds, fontSize: 112).At(165, 1056, 700, 204).Named("Buy");
+        _buyButton = window.AddButton(Theme.Jade, "", PurchaseRemoveAds, fontSize: 112).At(165, 1056, 700, 204).Named("Buy");
     }
 
     public override void ShowScreen(bool open)
     {
         if (open)
-            _buy.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.pack_remove_ads);
+            _buyButton.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.pack_remove_ads);
         base.ShowScreen(open);
     }
 

@@ -40,19 +40,19 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         switch (Items)
         {
             case [var alone]:
-                AddLargeAmount(field, alone, new Vector2(274, height / 2), 110, Color.White);
+                AddLargeAmountLabel(field, alone, new Vector2(274, height / 2), 110, Color.White);
                 break;
             case [var first, var second]:
-                AddLargeAmount(field, first, new Vector2(274, 80), 100, Color.White);
+                AddLargeAmountLabel(field, first, new Vector2(274, 80), 100, Color.White);
                 field.AddBox(Color.White.WithAlpha(0.35f)).At(40, 158, 468, 3);
                 if (second.itemType == E_RewardType.none)
                     field.AddLabel(Text("no_ads_anymore_message"), Theme.StyleHeading).Centred(274, 228, 500, 90).AutoFit(34, 60).Color = Color.White;
                 else
-                    AddLargeAmount(field, second, new Vector2(274, 226), 80, Color.White);
+                    AddLargeAmountLabel(field, second, new Vector2(274, 226), 80, Color.White);
                 break;
             default:
-                AddLargeAmount(field, Items[0], new Vector2(274, 76), 92, Color.White);
-                AddSmallAmounts(field, Items.Skip(1), 182, [80, 210, 340, 468], Color.White);
+                AddLargeAmountLabel(field, Items[0], new Vector2(274, 76), 92, Color.White);
+                AddSmallAmountLabels(field, Items.Skip(1), 182, [80, 210, 340, 468], Color.White);
                 break;
         }
         AddPriceButton(604, y + height + 18, 500, Items.Count == 1 ? 140 : 132).ExtendTapArea(Rect);

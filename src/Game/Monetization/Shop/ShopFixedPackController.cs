@@ -37,10 +37,10 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         if (Items.Count > 1)
         {
             Rect.AddPicture(Picture.card_sand).At(500, 136, 632, 186);
-            AddSmallAmounts(Rect, Items, 202, [598, 740, 850, 958, 1066], Theme.Ink);
+            AddSmallAmountLabels(Rect, Items, 202, [598, 740, 850, 958, 1066], Theme.Ink);
         }
         else if (Items is [{ itemType: not E_RewardType.none } item])
-            AddLargeAmount(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
+            AddLargeAmountLabel(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
         else
             Rect.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Theme.SoftInk))
                 .WrapEvenly(600).Centred(816, 228);

@@ -20,8 +20,8 @@ internal static class ShopLayout
         // Left edge of the second card in a row.
         SecondColumnX = 594;
 
-    private static readonly E_ShopItemType[] _groupBPacks = [pack_ultimate, pack_thunder_l, pack_remove_ads],
-        _groupCPacks = [pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads];
+    private static readonly E_ShopItemType[] _testGroupBPacks = [pack_ultimate, pack_thunder_l, pack_remove_ads],
+        _testGroupCPacks = [pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads];
 
     public static float GetCardHeight(E_CardKind kind) => kind switch
     {
@@ -44,19 +44,19 @@ internal static class ShopLayout
         _ => E_CardKind.Fixed,
     };
 
-    /// <param name="group">The player's group in the A/B test of a smaller shop.</param>
+    /// <param name="testGroup">The player's group in the A/B test of a smaller shop.</param>
     /// <returns>The cards from top to bottom, and the height of the column.</returns>
-    public static (List<CardLayout> Cards, float Height) ArrangeCards(ShopDataSO shop, string group)
+    public static (List<CardLayout> Cards, float Height) ArrangeCards(ShopDataSO shop, string testGroup)
     {
         List<CardLayout> cards = [];
         var y = TITLE_HEIGHT;
         foreach (var pack in shop.holidayPacksList.Concat(shop.dynamicPacksList))
             Add(pack);
 
-        var (shown, step) = group switch
+        var (shown, step) = testGroup switch
         {
-            "B" => (_groupBPacks, 1780 / 3f),
-            "C" => (_groupCPacks, 610),
+            "B" => (_testGroupBPacks, 1780 / 3f),
+            "C" => (_testGroupCPacks, 610),
             _ => (null, FIXED_PACK_HEIGHT + ITEM_SPACING),
         };
         List<FixedPackData> coins = [];

@@ -29,7 +29,7 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     /// <summary>Adds an icon for each item, with the amount in small letters below it.</summary>
     /// <param name="positions">Horizontal centre of each icon. Items for which there is no position are left out.</param>
-    private protected static void AddSmallAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y,
+    private protected static void AddSmallAmountLabels(IRect parent, IEnumerable<ShopPackItemData> items, float y,
         ReadOnlySpan<float> positions, Color textColor, float iconSize = 84)
     {
         var i = 0;
@@ -48,12 +48,12 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
     private const float MaxAmountWidth = 470;
 
     /// <summary>Adds the icon of a single item, with the amount in large letters beside it.</summary>
-    private protected static void AddLargeAmount(IRect parent, ShopPackItemData item, Vector2 centre, float size, Color textColor)
+    private protected static void AddLargeAmountLabel(IRect parent, ShopPackItemData item, Vector2 centre, float fontSize, Color textColor)
     {
-        var row = parent.AddRow(spacing: 0.25f * size).Centred(centre.X, centre.Y);
+        var row = parent.AddRow(spacing: 0.25f * fontSize).Centred(centre.X, centre.Y);
         if (GetIcon(item.itemType) is { } picture)
-            row.AddPicture(picture).Sized(1.1f * size * picture.Width / picture.Height, 1.1f * size);
-        row.AddLabel(FormatAmount(item), Theme.StyleTitle).With(label => (label.FontSize, label.Color) = (size, textColor));
+            row.AddPicture(picture).Sized(1.1f * fontSize * picture.Width / picture.Height, 1.1f * fontSize);
+        row.AddLabel(FormatAmount(item), Theme.StyleTitle).With(label => (label.FontSize, label.Color) = (fontSize, textColor));
         row.SizeToContent().Centred(centre.X, centre.Y);
         row.Rect.LocalScale = new(MathF.Min(1, MaxAmountWidth / row.Rect.Width));
     }

@@ -27,7 +27,7 @@ public sealed class ShopScreenController : ScreenBase
             stripes.Add<Mask>();
             stripes.AddPicture(Picture.awning).At(0, 0);
         }
-        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).StyleFor(Theme.Violet, 88).Fill(new Edges(46, 4, 46, 18));
+        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).StyleForColor(Theme.Violet, 88).Fill(new Edges(46, 4, 46, 18));
     }
 
     protected override void OnEnabled() => Listen(ShopDataSO.ShopDataUpdated, SetScreenData);

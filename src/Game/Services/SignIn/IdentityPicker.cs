@@ -1,30 +1,30 @@
 namespace Morvane.Game;
 
 /// <summary>Simulates the sign-in window of a provider, as a text in the window explains. Accepts any name, without a password.</summary>
-/// <param name="name">The name last used with this provider. Empty if there was none.</param>
-public sealed class IdentityPicker(E_AccountConnectProvider provider, string name, Action<string> picked, Action cancelled) : ScreenBase
+/// <param name="lastUsedName">The name last used with this provider. Empty if there was none.</param>
+public sealed class IdentityPicker(E_AccountConnectProvider provider, string lastUsedName, Action<string> onNamePicked, Action onCancelled) : ScreenBase
 {
     private const int MaxNameLength = 30;
 
-    private InputField _name = null!;
-    private Button _signIn = null!;
+    private InputField _nameInput = null!;
+    private Button _signInButton = null!;
 
     protected override void Build(UIRect page)
     {
-        var window = page.AddWindow(Text("identity_upper"), 1030, 1250, cancelled);
+        var window = page.AddWindow(Text("identity_upper"), 1030, 1250, onCancelled);
         window.AddSunburstPanel(Color.FromHex("#DDF1F7"), Color.FromHex("#A8D7E6"), 50).At(44, 44, 942, 470)
             .AddPicture(Picture.sign_in_choice, 420).Centred(471, 262);
         window.AddLabel(Text("identity_desc", ("provider", Text(AccountConnectAPI.GetProviderName(provider)))), Theme.StyleText)
             .BalanceLines().Centred(515, 606, 880, 150).AutoFit(32, 46);
-        _name = window.AddInputField(Text("identity_new"), MaxNameLength).At(65, 724, 900, 146);
-        _name.Text = name.Length > 0 ? name : Profile.OwnName;
-        _name.TextChanged += text => _signIn.SetLocked(text.Trim().Length == 0);
-        _name.TypingEnded += how =>
+        _nameInput = window.AddInputField(Text("identity_new"), MaxNameLength).At(65, 724, 900, 146);
+        _nameInput.Text = lastUsedName.Length > 0 ? lastUsedName : Profile.DisplayName;
+        _nameInput.TextChanged += text => _signInButton.SetLocked(text.Trim().Length == 0);
+        _nameInput.TypingEnded += reason =>
         {
-            if (how == TypingEndReason.Done && _signIn.IsUsable)
+            if (reason == TypingEndReason.Done && _signInButton.IsUsable)
                 SignIn();
         };
-        _signIn = window.AddButton(Theme.Jade, Text("sign_in_upper"), SignIn, fontSize: 92).At(165, 940, 700, 196).Named("PickIdentity");
+        _signInButton = window.AddButton(Theme.Jade, Text("sign_in_upper"), SignIn, fontSize: 92).At(165, 940, 700, 196).Named("PickIdentity");
     }
 
     /// <summary>
@@ -33,21 +33,21 @@ public sealed class IdentityPicker(E_AccountConnectProvider provider, string nam
     /// </summary>
     public override void ShowScreen(bool open)
     {
-        App.RemoveBackHandler(cancelled);
+        App.RemoveBackHandler(onCancelled);
         if (open)
-            App.AddBackHandler(cancelled);
+            App.AddBackHandler(onCancelled);
         base.ShowScreen(open);
     }
 
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        App.RemoveBackHandler(cancelled);
+        App.RemoveBackHandler(onCancelled);
     }
 
     private void SignIn()
     {
-        _signIn.SetLocked(true);
-        picked(_name.Text.Trim());
+        _signInButton.SetLocked(true);
+        onNamePicked(_nameInput.Text.Trim());
     }
 }

@@ -7,9 +7,9 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class LoadFoundAccountPopup : ScreenBase
 {
-    private const float ResponseTimeout = 4;
+    private const float ResponseTimeoutSeconds = 4;
 
-    private Label _accountLabel = null!, _question = null!;
+    private Label _accountLabel = null!, _questionLabel = null!;
     private SimpleDialog _simpleDialog = null!;
     private JsonData _recoverableAccount;
     private bool _buttonPressed, _userResponse, _startWaitCounter;
@@ -22,11 +22,11 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     protected override void Build(UIRect page)
     {
         var window = page.AddWindow(Text("account_found_upper"), 1030, 1180);
-        var well = window.AddDarkTextPanel("").At(44, 220, 942, 380);
-        _accountLabel = well.AddLabel("", Theme.StyleHeading).With(static label => (label.Color, label.WordWrap) = (Color.White, false))
+        var panel = window.AddDarkTextPanel("").At(44, 220, 942, 380);
+        _accountLabel = panel.AddLabel("", Theme.StyleHeading).With(static label => (label.Color, label.WordWrap) = (Color.White, false))
             .AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
         window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Profile.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
-        _question = window.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 720, 880, 200).AutoFit(34, 46);
+        _questionLabel = window.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 720, 880, 200).AutoFit(34, 46);
         window.AddButton(Theme.Lavender, Text("no_upper"), ButtonNo, fontSize: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
         window.AddButton(Theme.Jade, Text("yes_upper"), ButtonYes, fontSize: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");
         _simpleDialog = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
@@ -44,11 +44,11 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
         _accountLabel.Text = FormatLine("recover_other_account_user", "{username}", _recoverableAccount["username"].Text) + "\n"
             + FormatLine("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
-        _question.Text = Text("recover_other_account_question",
-            ("username", Markup.Escape(Profile.OwnName)),
+        _questionLabel.Text = Text("recover_other_account_question",
+            ("username", Markup.Escape(Profile.DisplayName)),
             ("level", Notation.SpacedNumber(Progress.LastAvailableLevel)));
 
-        string FormatLine(string key, string word, string value) => Text(key).Replace(word, Markup.Escape(value))
+        string FormatLine(string key, string placeholder, string value) => Text(key).Replace(placeholder, Markup.Escape(value))
             .Replace("{open_color_tag}", Theme.HighlightStartTag).Replace("{close_color_tag}", Theme.HighlightEndTag);
     }
 
@@ -80,7 +80,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private void ConfirmNewAccount()
     {
         _userResponse = _buttonPressed = true;
-        Game.DeleteFoundAccount();
+        Game.ClearRecoverableAccount();
         ShowScreen(false);
     }
 
@@ -89,13 +89,13 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     /// </summary>
     public IEnumerator<Wait> C_WaitForResponses()
     {
-        var timeLeft = ResponseTimeout;
+        var secondsLeft = ResponseTimeoutSeconds;
         while (!_userResponse)
         {
-            if (_startWaitCounter && (timeLeft -= App.Clock.DeltaTime) < 0)
+            if (_startWaitCounter && (secondsLeft -= App.Clock.DeltaSeconds) < 0)
             {
                 Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
-                APIManager.StartWithFoundAccount();
+                APIManager.RestartWithFoundAccount();
             }
             yield return Wait.NextFrame;
         }

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
 {
-    private Button _signIn = null!, _newAccount = null!;
+    private Button _signInButton = null!, _newAccountButton = null!;
 
     protected override void Build(UIRect page)
     {
@@ -16,14 +16,14 @@ public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
         AddDevice(stage, 690, tilt: -5);
         stage.AddPicture(Picture.key, 220).Centred(471, 300);
         window.AddLabel(Text("signed_in_elsewhere_desc"), Theme.StyleText).With(label => label.FontSize = 46).WrapEvenly(860).Centred(515, 708);
-        _signIn = window.AddButton(Theme.Jade, Text("sign_in_upper"), LogIn, fontSize: 92).At(44, 814, 942, 190).Named("SignIn");
-        _newAccount = window.AddButton(Theme.Stone, Text("new_account_upper"), CreateNewAccount, fontSize: 60).At(44, 1034, 942, 150).Named("NewAccount");
+        _signInButton = window.AddButton(Theme.Jade, Text("sign_in_upper"), SignIn, fontSize: 92).At(44, 814, 942, 190).Named("SignIn");
+        _newAccountButton = window.AddButton(Theme.Stone, Text("new_account_upper"), CreateNewAccount, fontSize: 60).At(44, 1034, 942, 150).Named("NewAccount");
     }
 
     protected override void OnEnabled() => Listen(ButtonLock.ButtonsEnabledChanged, open =>
     {
-        _signIn.SetLocked(!open);
-        _newAccount.SetLocked(!open);
+        _signInButton.SetLocked(!open);
+        _newAccountButton.SetLocked(!open);
     });
 
     private static void AddDevice(UIRect stage, float x, float tilt)
@@ -36,11 +36,11 @@ public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
         device.AddPortrait(150).Centred(116, 151).SetAvatar(false, 1, "", "", 0);
     }
 
-    private static void LogIn() => SignInController.StartSignIn(instantRecover: true, checkInternetBefore: false);
+    private static void SignIn() => SignInController.StartSignIn(recoverInstantly: true, checkConnectionFirst: false);
 
     private static void CreateNewAccount()
     {
-        Accounts.IsUsedElsewhere = false;
+        Accounts.IsAccountUsedElsewhere = false;
         GameManager.Instance.RestartGame();
     }
 }

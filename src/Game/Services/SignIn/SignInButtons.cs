@@ -3,21 +3,21 @@ namespace Morvane.Game;
 /// <summary>Row in the settings with buttons to sign in, to sign out, and to unlink the account from the sign-in provider.</summary>
 public sealed class SignInButtons : Behaviour
 {
-    private Button _signIn = null!, _signOut = null!, _unlink = null!;
+    private Button _signInButton = null!, _signOutButton = null!, _unlinkButton = null!;
 
-    private static string ServiceName => AccountConnectAPI.GetProviderName(SignInController.DefaultProvider);
+    private static string ProviderName => AccountConnectAPI.GetProviderName(SignInController.DefaultProvider);
 
     protected override void OnCreated()
     {
-        _signIn = AddButton(Theme.Blue, $"sign_in_{ServiceName}", 56, SignIn).Named("SignInButton");
-        _signOut = AddButton(Theme.Stone, $"sign_out_{ServiceName}", 40, SignInController.SignOut).Named("SignOutButton");
-        _unlink = AddButton(Theme.Stone, $"unlink_{ServiceName}", 40, () => APIManager.InternetChecker(_ => SignInController.ConfirmUnlink()))
+        _signInButton = AddButton(Theme.Blue, $"sign_in_{ProviderName}", 56, SignIn).Named("SignInButton");
+        _signOutButton = AddButton(Theme.Stone, $"sign_out_{ProviderName}", 40, SignInController.SignOut).Named("SignOutButton");
+        _unlinkButton = AddButton(Theme.Stone, $"unlink_{ProviderName}", 40, () => APIManager.InternetChecker(_ => SignInController.AskToUnlinkAccount()))
             .Named("UnlinkButton");
-        _unlink.Label!.Color = Theme.Coral.EdgeColor;
+        _unlinkButton.Label!.Color = Theme.Coral.EdgeColor;
     }
 
-    private Button AddButton(ThemeColor color, string text, float size, Action tapped) =>
-        Rect.AddRowButton(color, Text(text), tapped, fontSize: size).Sized(0, 132).SetLayoutWeight();
+    private Button AddButton(ThemeColor color, string textKey, float fontSize, Action tapped) =>
+        Rect.AddRowButton(color, Text(textKey), tapped, fontSize: fontSize).Sized(0, 132).SetLayoutWeight();
 
     protected override void OnEnabled()
     {
@@ -29,15 +29,15 @@ public sealed class SignInButtons : Behaviour
 
     private void Refresh()
     {
-        _signIn.Object.Active = !Accounts.IsSignedIn;
-        _signOut.Object.Active = _unlink.Object.Active = Accounts.IsSignedIn;
+        _signInButton.Object.Active = !Accounts.IsSignedIn;
+        _signOutButton.Object.Active = _unlinkButton.Object.Active = Accounts.IsSignedIn;
     }
 
     /// <summary>Starts the sign-in. If the reward for the first sign-in can still be earned, first shows a screen about it.</summary>
     private static void SignIn()
     {
         if (Accounts.LoginRewarded)
-            SignInController.StartSignIn(instantRecover: false, checkInternetBefore: true);
+            SignInController.StartSignIn(recoverInstantly: false, checkConnectionFirst: true);
         else
             ScreensManager.Instance!.ShowScreen(E_ScreenName.SignInWithAppleOrGoogle);
     }

@@ -12,17 +12,17 @@ public sealed class SignInController : Behaviour
 
     protected override void OnCreated()
     {
-        Listen(AccountConnectAPI.AccountDuplicated, AskWhichAccount);
+        Listen(AccountConnectAPI.AccountDuplicated, AskWhichAccountToUse);
         Listen(AccountConnectAPI.RewardCredited, ShowReward);
     }
 
     /// <inheritdoc cref="SignInManager.SignIn"/>
-    public static void StartSignIn(bool instantRecover, bool checkInternetBefore)
+    public static void StartSignIn(bool recoverInstantly, bool checkConnectionFirst)
     {
         if (DefaultProvider == E_AccountConnectProvider.Apple)
-            SignInWithAppleManager.Instance.SignInWithApple(instantRecover, checkInternetBefore);
+            SignInWithAppleManager.Instance.SignInWithApple(recoverInstantly, checkConnectionFirst);
         else
-            SignInWithGoogleManager.Instance.SignInWithGoogle(instantRecover, checkInternetBefore);
+            SignInWithGoogleManager.Instance.SignInWithGoogle(recoverInstantly, checkConnectionFirst);
     }
 
     /// <summary>Closes the sign-in window, whatever its provider.</summary>
@@ -32,28 +32,28 @@ public sealed class SignInController : Behaviour
     /// <summary>Signs out of all providers. The account stays linked to them.</summary>
     public static void SignOut()
     {
-        foreach (var service in (SignInManager[])[SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance])
-            if (service.IsLoggedIn)
-                service.SignOut();
+        foreach (var manager in (SignInManager[])[SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance])
+            if (manager.IsLoggedIn)
+                manager.SignOut();
     }
 
     /// <summary>
     /// Asks for confirmation, and then unlinks the account from its sign-in provider. Without the link, a lost account can't be recovered.
     /// </summary>
-    public static void ConfirmUnlink()
+    public static void AskToUnlinkAccount()
     {
         Accounts.AccountToDisconnect = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => GetManager(Accounts.AccountToDisconnect).Disconnect());
     }
 
-    private static void AskWhichAccount(E_AccountConnectProvider provider) => PopUpsManager.Instance?.ShowSimpleDialog(
+    private static void AskWhichAccountToUse(E_AccountConnectProvider provider) => PopUpsManager.Instance?.ShowSimpleDialog(
         E_SimpleDialogType.account_duplicated, () => APIManager.AccountConnectAPI.AccountRecover(provider), GetManager(provider).SignOut);
 
     /// <summary>Shows the reward for the first sign-in. This is only an animation, as the coins have already been credited.</summary>
     private void ShowReward() => App.Tasks.RunDelayed(0.4f, () =>
     {
         if (MasterCanvasManager.Instance is { } canvas)
-            Rewards.FlyToBalance(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
+            Rewards.AnimateRewardToBalance(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
         Inventory.RunDelayedCoinsUpdate(0.8f);
     }, Object);
 }

@@ -3,8 +3,8 @@ namespace Morvane.Game;
 /// <summary>Signs the player in with an external provider. The game's server then has to accept the identity that the provider returns.</summary>
 public abstract class SignInManager(E_AccountConnectProvider provider) : Behaviour
 {
-    private IdentityPicker? _picker;
-    private SimpleDialog? _dialog;
+    private IdentityPicker? _identityPicker;
+    private SimpleDialog? _loadingDialog;
 
     /// <summary>True while a sign-in window is open. Only one such window can be open at a time, whatever its provider.</summary>
     private static bool _signInProcessStarted;
@@ -12,9 +12,9 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     /// <summary>Raised when the player signs out of a provider, or unlinks the account from it.</summary>
     public static Signal OnPlayerHasLoggedOut { get; } = new();
 
-    public bool IsLoggedIn => Identity.UserId.Length > 0;
+    public bool IsLoggedIn => StoredSignIn.UserId.Length > 0;
 
-    private SignInDataSO Identity => Accounts.GetSignIn(provider);
+    private SignInDataSO StoredSignIn => Accounts.GetSignIn(provider);
 
     protected override void OnCreated()
     {
@@ -22,19 +22,19 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         Listen(GameManager.GameRestarting, () => CancelSignIn());
     }
 
-    /// <param name="instantRecover">
+    /// <param name="recoverInstantly">
     /// If the sign-in is already linked to another game account, whether to switch to that account without asking the player.
     /// </param>
-    /// <param name="checkInternetBefore">Whether to only open the sign-in window if the server can be reached.</param>
-    protected void SignIn(bool instantRecover, bool checkInternetBefore)
+    /// <param name="checkConnectionFirst">Whether to only open the sign-in window if the server can be reached.</param>
+    protected void SignIn(bool recoverInstantly, bool checkConnectionFirst)
     {
-        if (checkInternetBefore)
-            APIManager.InternetChecker(_ => OpenIdentityPicker(instantRecover));
+        if (checkConnectionFirst)
+            APIManager.InternetChecker(_ => OpenIdentityPicker(recoverInstantly));
         else
-            OpenIdentityPicker(instantRecover);
+            OpenIdentityPicker(recoverInstantly);
     }
 
-    private void OpenIdentityPicker(bool instantRecover)
+    private void OpenIdentityPicker(bool recoverInstantly)
     {
         if (_signInProcessStarted)
         {
@@ -42,21 +42,21 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
             return;
         }
         _signInProcessStarted = true;
-        if (_picker.IsAlive())
-            _picker.Object.Destroy();
-        _picker = Object.AddScreen(
-            new IdentityPicker(provider, Identity.Email, name => RequestIdentity(name, instantRecover), () => CancelSignIn()), sortOrder: SortOrders.Checkout);
-        _picker.ShowScreen(true);
+        if (_identityPicker.IsAlive())
+            _identityPicker.Object.Destroy();
+        _identityPicker = Object.AddScreen(
+            new IdentityPicker(provider, StoredSignIn.Email, name => RequestIdentity(name, recoverInstantly), () => CancelSignIn()), sortOrder: SortOrders.Checkout);
+        _identityPicker.ShowScreen(true);
     }
 
-    private void RequestIdentity(string name, bool instantRecover) => FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name,
+    private void RequestIdentity(string name, bool recoverInstantly) => FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name,
         (id, token) =>
         {
             // Close the sign-in window. If it was already closed, the player has cancelled the sign-in, so ignore its result.
             if (!CancelSignIn())
                 return;
-            Identity.ConnectAccount(id, name, token, "");
-            APIManager.AccountConnectAPI.ConnectAccount(provider, instantRecover);
+            StoredSignIn.ConnectAccount(id, name, token, "");
+            APIManager.AccountConnectAPI.ConnectAccount(provider, recoverInstantly);
         },
         () =>
         {
@@ -69,7 +69,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     /// </summary>
     private void ShowOfflineMessage()
     {
-        var dialog = PopUpsManager.Instance?.simpleDialog ?? (_dialog ??= Object.AddScreen(new SimpleDialog()));
+        var dialog = PopUpsManager.Instance?.simpleDialog ?? (_loadingDialog ??= Object.AddScreen(new SimpleDialog()));
         dialog.SetSimpleDialog(E_SimpleDialogType.no_internet_connection);
         dialog.ShowScreen(true);
     }
@@ -78,7 +78,7 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     /// <returns>Whether the window was open.</returns>
     public bool CancelSignIn()
     {
-        if (_picker is not { isScreenOpen: true } picker)
+        if (_identityPicker is not { isScreenOpen: true } picker)
             return false;
         picker.ShowScreen(false);
         return !(_signInProcessStarted = false);
@@ -87,14 +87,14 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     /// <summary>Signs the player out. The account stays linked to the provider.</summary>
     public void SignOut()
     {
-        Identity.RemoveUserId();
+        StoredSignIn.RemoveUserId();
         OnPlayerHasLoggedOut.Raise();
     }
 
     /// <summary>Unlinks the account from the provider.</summary>
     public void Disconnect()
     {
-        Identity.DeleteData();
+        StoredSignIn.DeleteData();
         APIManager.AccountConnectAPI.DisconnectAccount(provider);
         OnPlayerHasLoggedOut.Raise();
         App.Tasks.RunDelayed(0.5f, () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.social_account_successfully_removed), Object);
@@ -111,7 +111,7 @@ public sealed class SignInWithGoogleManager() : SignInManager(E_AccountConnectPr
         base.OnCreated();
     }
 
-    public void SignInWithGoogle(bool instantRecover, bool checkInternetBefore) => SignIn(instantRecover, checkInternetBefore);
+    public void SignInWithGoogle(bool recoverInstantly, bool checkConnectionFirst) => SignIn(recoverInstantly, checkConnectionFirst);
 }
 
 public sealed class SignInWithAppleManager() : SignInManager(E_AccountConnectProvider.Apple)
@@ -124,5 +124,5 @@ public sealed class SignInWithAppleManager() : SignInManager(E_AccountConnectPro
         base.OnCreated();
     }
 
-    public void SignInWithApple(bool instantRecover, bool checkInternetBefore) => SignIn(instantRecover, checkInternetBefore);
+    public void SignInWithApple(bool recoverInstantly, bool checkConnectionFirst) => SignIn(recoverInstantly, checkConnectionFirst);
 }

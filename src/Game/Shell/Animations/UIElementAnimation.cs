@@ -37,7 +37,7 @@ public sealed partial class UIElementAnimation : Behaviour
     public float movingDistance { get; init; } = 300;
 
     /// <summary>Whether to log each step of the animation.</summary>
-    public bool debugsEnabled { get; init; }
+    public bool isLogEnabled { get; init; }
 
     /// <summary>
     /// True from the moment the element begins to appear until it begins to disappear. Doesn't change if the object is deactivated, or hidden while it
@@ -143,7 +143,7 @@ public sealed partial class UIElementAnimation : Behaviour
 
     private void LogCall(string details = "", [CallerMemberName] string method = "")
     {
-        if (debugsEnabled)
+        if (isLogEnabled)
             Log.Debug($"{Object.Name}#{Object.Id}{details}", method);
     }
 }

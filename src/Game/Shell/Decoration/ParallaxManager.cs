@@ -8,7 +8,7 @@ public sealed class ParallaxManager : Behaviour, IUpdate
     /// <summary>Distance from the target position below which a layer stops moving. The picture then doesn't have to be redrawn.</summary>
     private const float MinDistance = 0.05f;
 
-    private readonly List<(SceneObject Layer, Vector2 Home, float Ratio)> _layers = [];
+    private readonly List<(SceneObject Layer, Vector2 Home, float MaxOffset)> _layers = [];
 
     /// <param name="maxOffset">Distance by which the layer has moved when the mouse is at the edge of the window.</param>
     public void AddLayer(SceneObject layer, float maxOffset) => _layers.Add((layer, layer.LocalPosition, maxOffset));
@@ -16,8 +16,8 @@ public sealed class ParallaxManager : Behaviour, IUpdate
     public void Update(float seconds)
     {
         var direction = GetPointerDirection();
-        foreach (var (layer, home, ratio) in _layers)
-            if (home + direction * ratio is var goal && Vector2.Distance(layer.LocalPosition, goal) > MinDistance)
+        foreach (var (layer, home, maxOffset) in _layers)
+            if (home + direction * maxOffset is var goal && Vector2.Distance(layer.LocalPosition, goal) > MinDistance)
                 layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, goal, Math.Min(seconds, 1));
     }
 

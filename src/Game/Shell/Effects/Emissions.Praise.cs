@@ -5,28 +5,28 @@ public static partial class Emissions
 {
     public static readonly ParticleSettings FallingPetals = new()
     {
-        Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4), Area = new(1240, 1500), Direction = (-115, -65),
+        Sprites = new PictureSprites(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4), AreaSize = new(1240, 1500), Direction = (-115, -65),
         Speed = (160, 380), Lifetime = (0.9f, 1.3f), Size = (34, 62), Rotation = (0, 360), RotationSpeed = (-120, 120), AlphaOverLifetime = FadeInOutCurve,
     };
 
     public static readonly ParticleSettings FallingSparks = FallingPetals with
     {
-        Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4, Picture.spark),
+        Sprites = new PictureSprites(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4, Picture.spark),
     };
 
     public static readonly ParticleSettings FallingStars = FallingPetals with
     {
-        Sprites = new Shown(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.spark, Picture.praise_star),
+        Sprites = new PictureSprites(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.spark, Picture.praise_star),
     };
 
     /// <summary>Sparks where two flying stars meet, before a word of praise appears there.</summary>
-    public static readonly ParticleSettings ClearSparks = SparksExplosion with { BurstCount = 16, Area = new(120), Speed = (250, 900), Size = (30, 60) };
+    public static readonly ParticleSettings CollidingStarSparks = SparkExplosion with { BurstCount = 16, AreaSize = new(120), Speed = (250, 900), Size = (30, 60) };
 
     /// <summary>Confetti that shoots up from behind the left end of the queue bar, towards the centre.</summary>
     public static readonly ParticleSettings ConfettiFromLeft = Confetti with
     {
         ParticlesPerSecond = 0,
-        Area = new(60, 60),
+        AreaSize = new(60, 60),
         Direction = (28, 82),
         Speed = (700, 2100),
         Gravity = new(0, -2300),

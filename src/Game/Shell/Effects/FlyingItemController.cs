@@ -39,7 +39,7 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     }
 
     public void AnimateFlyingItem(Vector2 from, SceneObject? target, E_RewardType rewardType, FlyingItemAnimationType animationType,
-        Action? finishedFlyCallback)
+        Action? onIconArrived)
     {
         var icon = RewardSprites.GetRewardSprite(rewardType);
         _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
@@ -47,10 +47,10 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         Object.MoveToFront();
         (Target, _wasTargetVisible) = (target, IsVisible(target));
         _flightTask.Run(() => animationType == FlyingItemAnimationType.UpperCurve
-            ? C_FlyInCurve(target) : C_FlyToTarget(from, target, rewardType, finishedFlyCallback), owner: Object);
+            ? C_FlyInCurve(target) : C_FlyToTarget(from, target, rewardType, onIconArrived), owner: Object);
     }
 
-    private IEnumerator<Wait> C_FlyToTarget(Vector2 from, SceneObject? target, E_RewardType rewardType, Action? finishedFlyCallback)
+    private IEnumerator<Wait> C_FlyToTarget(Vector2 from, SceneObject? target, E_RewardType rewardType, Action? onIconArrived)
     {
         var isGoldenTile = rewardType == E_RewardType.golden_tile;
         var time = isGoldenTile ? 0.6f : 0.35f;
@@ -64,8 +64,8 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         if (target.IsAlive())
             BounceTarget(target);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
-        if (finishedFlyCallback is not null)
-            App.Tasks.RunDelayed(BounceDuration, finishedFlyCallback, manager.Object);
+        if (onIconArrived is not null)
+            App.Tasks.RunDelayed(BounceDuration, onIconArrived, manager.Object);
         Object.Active = false;
 
         // Get the position of the target in each frame, because it may move during the flight.

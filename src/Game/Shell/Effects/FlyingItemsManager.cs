@@ -20,12 +20,12 @@ public sealed class FlyingItemsManager : Behaviour
     public FlyingItemPool flyingItemsPool { get; private set; } = null!;
 
     protected override void OnCreated() =>
-        flyingItemsPool = Object.Add(new FlyingItemPool(place => place.Add(new FlyingItemController(this))));
+        flyingItemsPool = Object.Add(new FlyingItemPool(sceneObject => sceneObject.Add(new FlyingItemController(this))));
 
     /// <param name="delayBetweenIconSpawning">Seconds between two icons, in addition to one frame.</param>
-    /// <param name="finishedFlyCallback">Called once for each icon that reaches the target.</param>
+    /// <param name="onIconArrived">Called once for each icon that reaches the target.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
-        float delayBetweenIconSpawning, FlyingItemAnimationType animationType, float delayBeforeStart, Action? finishedFlyCallback)
+        float delayBetweenIconSpawning, FlyingItemAnimationType animationType, float delayBeforeStart, Action? onIconArrived)
     {
         if (!source.IsAlive())
             return;
@@ -45,7 +45,7 @@ public sealed class FlyingItemsManager : Behaviour
                 if (wasInSight && !isInSight)
                     yield break;
                 wasInSight = isInSight;
-                flyingItemsPool.GetObject().AnimateFlyingItem(from, target, rewardType, animationType, finishedFlyCallback);
+                flyingItemsPool.GetObject().AnimateFlyingItem(from, target, rewardType, animationType, onIconArrived);
                 yield return Wait.Seconds(delayBetweenIconSpawning);
             }
         }

@@ -16,19 +16,19 @@ public sealed class ParticleSystemsManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        questionMarkRevealVFXPool = Object.AddChild("Pool").Add(new QuestionMarkRevealVFXPool(place =>
+        questionMarkRevealVFXPool = Object.AddChild("Pool").Add(new QuestionMarkRevealVFXPool(sceneObject =>
         {
-            place.Add(FrontSortingGroup);
-            return place.Add<QuestionMarkRevealEffect>();
+            sceneObject.Add(FrontSortingGroup);
+            return sceneObject.Add<QuestionMarkRevealEffect>();
         }));
         selectedParticlesPool = AddPool(Emissions.SelectedTileSparks);
         questionMarkExplotionPool = AddPool(Emissions.QuestionMarkBurst);
     }
 
-    private ParticleSystemPool AddPool(ParticleSettings emission) => Object.AddChild("Pool").Add(new ParticleSystemPool(place =>
+    private ParticleSystemPool AddPool(ParticleSettings emission) => Object.AddChild("Pool").Add(new ParticleSystemPool(sceneObject =>
     {
-        place.Add(FrontSortingGroup);
-        return place.Add(new Particles { Settings = emission });
+        sceneObject.Add(FrontSortingGroup);
+        return sceneObject.Add(new Particles { Settings = emission });
     }));
 
     /// <summary>

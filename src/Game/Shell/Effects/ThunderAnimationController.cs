@@ -14,9 +14,9 @@ public sealed class ThunderAnimationController : Behaviour
 
     protected override void OnCreated()
     {
-        _thundersPool = Object.AddChild("Thunders").Add(new ThunderPool(place => place.Add(new ThunderAnimation(_thundersPool))));
-        _thunderGlowPool = Object.AddChild("Glows").Add(new SpritePool(place =>
-            place.Add(new SpriteView { Size = new Vector2(2.6f), SortingLayer = "UI", SortingOrder = 29 }).Show(Picture.glow)));
+        _thundersPool = Object.AddChild("Thunders").Add(new ThunderPool(sceneObject => sceneObject.Add(new ThunderAnimation(_thundersPool))));
+        _thunderGlowPool = Object.AddChild("Glows").Add(new SpritePool(sceneObject =>
+            sceneObject.Add(new SpriteView { Size = new Vector2(2.6f), SortingLayer = "UI", SortingOrder = 29 }).Show(Picture.glow)));
         _thunderSparks = Object.AddChild("Sparks").Add(new Particles { Settings = Emissions.ThunderSparks, SortingLayer = "UI", SortingOrder = 31 });
     }
 

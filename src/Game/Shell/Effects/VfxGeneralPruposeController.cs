@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Plays effects on elements of any screen. The effects are drawn in front of all screens.</summary>
 public sealed class VfxGeneralPruposeController : Behaviour
 {
-    private Particles _attractor = null!, _explosion = null!;
+    private Particles _gatheringSparks = null!, _explosion = null!;
 
     /// <summary>The only instance. Further ones destroy themselves.</summary>
     public static VfxGeneralPruposeController? Instance { get; private set; }
@@ -16,12 +16,12 @@ public sealed class VfxGeneralPruposeController : Behaviour
             return;
         }
         Instance = this;
-        _attractor = Rect.AddRect("Attractor").Add(new Particles { Settings = Emissions.Attractor });
+        _gatheringSparks = Rect.AddRect("Attractor").Add(new Particles { Settings = Emissions.GatheringSparks });
         _explosion = Rect.AddRect("Explosion").Add(new Particles { Settings = Emissions.Explosion });
     }
 
     /// <summary>Shows sparks that gather on an element.</summary>
-    public void TriggerAttractorParticles(UIRect target) => Play(_attractor, target);
+    public void TriggerAttractorParticles(UIRect target) => Play(_gatheringSparks, target);
 
     /// <summary>Shows sparks and stars that burst out of an element.</summary>
     public void TriggerExplosionParticles(UIRect target) => Play(_explosion, target);

@@ -19,7 +19,7 @@ public static class GameButtonExtensions
     public static T ExtendTapArea<T>(this T button, IRect card) where T : Control
     {
         var (bounds, position) = (card.Rect.Bounds, button.Rect.LocalPosition);
-        button.Rect.Add(new TouchArea { Area = new Box(bounds.Min - position, bounds.Max - position) });
+        button.Rect.Add(new TouchArea { InputArea = new Box(bounds.Min - position, bounds.Max - position) });
         return button;
     }
 
@@ -27,7 +27,7 @@ public static class GameButtonExtensions
     /// <param name="delay">Seconds until the button looks disabled. Prevents it from flickering if it is disabled only briefly.</param>
     public static void SetLocked(this Control button, bool locked, float delay = 0)
     {
-        button.ControlFeedback = button.ControlFeedback with { DisabledDelay = locked ? delay : MultiTargetButtonConfigs.DisabledDelay };
+        button.ControlFeedback = button.ControlFeedback with { DisabledLookDelaySeconds = locked ? delay : MultiTargetButtonConfigs.SecondsUntilLooksDisabled };
         (button.Object.GetBehaviour<CanvasGroup>() ?? button.Object.Add<CanvasGroup>()).Interactable = !locked;
     }
 

@@ -16,7 +16,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// Seconds until a blocked button looks disabled. Longer than any animation that blocks the buttons, so that they don't fade out and in each
     /// time.
     /// </summary>
-    public const float DisabledDelay = 15;
+    public const float SecondsUntilLooksDisabled = 15;
 
     private TaskSlot _disableTask = null!;
 
@@ -27,17 +27,17 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     public float disableTimeAfterClick { get; set; }
 
     /// <summary>True for buttons of ads, dialogs and purchases, which still work while the <see cref="ButtonLock"/> blocks all others.</summary>
-    private bool IsAboveButtonLock => Object.GetBehaviourInParents<SortingGroup>() is { SortingOrder: >= SortOrders.Checkout };
+    private bool IgnoresButtonLock => Object.GetBehaviourInParents<SortingGroup>() is { SortingOrder: >= SortOrders.Checkout };
 
     protected override void OnCreated()
     {
         _disableTask = new TaskSlot(App);
-        button.ControlFeedback = button.ControlFeedback with { PressedScale = 1, DisabledDelay = DisabledDelay };
+        button.ControlFeedback = button.ControlFeedback with { PressedScale = 1, DisabledLookDelaySeconds = SecondsUntilLooksDisabled };
     }
 
     protected override void OnEnabled()
     {
-        if (!IsAboveButtonLock)
+        if (!IgnoresButtonLock)
             MasterCanvasManager.Instance?.AddToButtonsList(button);
     }
 
@@ -45,7 +45,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
 
     void IPointerTarget.OnPress(in Touch touch)
     {
-        if (button.IsBlocked)
+        if (button.IsTemporarilyDisabled)
             ButtonLock.LogIgnoredPress();
         if (!button.IsUsable)
             return;
@@ -73,13 +73,13 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
         button.Interactable = true;
     }
 
-    /// <param name="p_state">True when pressed, false when released.</param>
-    public void PlayAnimation(bool p_state)
+    /// <param name="p_isPressed">True when pressed, false when released.</param>
+    public void PlayAnimation(bool p_isPressed)
     {
         if (pressEffect == E_ButtonEffects.None)
             return;
         App.Tweens.Kill(this);
-        var (size, ease) = (p_state, pressEffect) switch
+        var (size, ease) = (p_isPressed, pressEffect) switch
         {
             (false, _) => (Vector2.One, Ease.OutQuad),
             (_, E_ButtonEffects.Bounce) => (new Vector2(1.2f), Ease.OutBounce),

@@ -13,11 +13,11 @@ public static class PictureAtlases
     /// </summary>
     private const float ReleaseDelay = 20;
 
-    private sealed class LoadedAtlas(string name, AssetHandle<Atlas> atlas)
+    private sealed class AtlasEntry(string name, AssetHandle<Atlas> atlas)
     {
         public string Name => name;
         public AssetHandle<Atlas> Atlas => atlas;
-        public bool IsReported { get; set; }
+        public bool HasReportedLoading { get; set; }
         public int ReferenceCount { get; set; }
         public double UnusedSince { get; set; }
     }
@@ -44,18 +44,18 @@ public static class PictureAtlases
     };
 
     private static App _app = null!;
-    private static Dictionary<string, LoadedAtlas> _atlases = [];
-    private static bool _hasPermanentAtlases;
+    private static Dictionary<string, AtlasEntry> _atlases = [];
+    private static bool _hasRequestedPermanentAtlases;
 
     /// <summary>Atlases that are still loading, and loaded ones that are no longer used.</summary>
-    private static List<LoadedAtlas> _pendingAtlases = [];
+    private static List<AtlasEntry> _pendingAtlases = [];
 
     /// <summary>Raised when an atlas has finished loading, even if loading has failed.</summary>
     public static Signal AtlasLoaded { get; } = new();
 
     internal static void Initialize(App app)
     {
-        (_app, _atlases, _pendingAtlases, _hasPermanentAtlases) = (app, [], [], false);
+        (_app, _atlases, _pendingAtlases, _hasRequestedPermanentAtlases) = (app, [], [], false);
         app.Scenes.PersistentScene.AddObject("Art").Add<AtlasUpdater>();
         app.Fonts.FindInlineSprite = name => (_inlinePictures.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? GetSprite(picture) : null;
     }
@@ -66,14 +66,14 @@ public static class PictureAtlases
     /// </summary>
     public static void LoadPermanentAtlases()
     {
-        if (_hasPermanentAtlases)
+        if (_hasRequestedPermanentAtlases)
             return;
-        _hasPermanentAtlases = true;
+        _hasRequestedPermanentAtlases = true;
         Array.ForEach(PermanentAtlases, Acquire);
     }
 
     /// <summary>Whether an atlas is loaded, so that its pictures can be shown without a delay.</summary>
-    public static bool IsLoaded(string atlas) => _atlases.GetValueOrDefault(atlas)?.Atlas.Asset is not null;
+    public static bool IsLoaded(string atlasName) => _atlases.GetValueOrDefault(atlasName)?.Atlas.Asset is not null;
 
     /// <summary>Returns a picture without waiting for its atlas to load, for example for particles. Null if the atlas isn't loaded yet.</summary>
     public static Sprite? GetSprite(Picture picture)
@@ -83,46 +83,46 @@ public static class PictureAtlases
     }
 
     /// <summary>Loads an atlas if necessary and keeps it loaded. Each call must be matched by a call to <see cref="Release"/>.</summary>
-    internal static void Acquire(string atlas)
+    internal static void Acquire(string atlasName)
     {
         LoadPermanentAtlases();
-        if (!_atlases.TryGetValue(atlas, out var loaded))
+        if (!_atlases.TryGetValue(atlasName, out var entry))
         {
-            _atlases[atlas] = loaded = new LoadedAtlas(atlas, _app.Content.Load<Atlas>($"pictures/{atlas}.atlas"));
-            _pendingAtlases.Add(loaded);
+            _atlases[atlasName] = entry = new AtlasEntry(atlasName, _app.Content.Load<Atlas>($"pictures/{atlasName}.atlas"));
+            _pendingAtlases.Add(entry);
         }
-        loaded.ReferenceCount++;
+        entry.ReferenceCount++;
     }
 
-    internal static void Release(string atlas)
+    internal static void Release(string atlasName)
     {
-        if (!_atlases.TryGetValue(atlas, out var loaded) || --loaded.ReferenceCount > 0)
+        if (!_atlases.TryGetValue(atlasName, out var entry) || --entry.ReferenceCount > 0)
             return;
-        loaded.UnusedSince = _app.Clock.ElapsedSeconds;
-        if (!_pendingAtlases.Contains(loaded))
-            _pendingAtlases.Add(loaded);
+        entry.UnusedSince = _app.Clock.ElapsedSeconds;
+        if (!_pendingAtlases.Contains(entry))
+            _pendingAtlases.Add(entry);
     }
 
     /// <returns>True if the atlas needs no further updates: it is loaded and in use, or it has been released.</returns>
-    private static bool UpdateAtlas(LoadedAtlas loaded)
+    private static bool UpdateAtlas(AtlasEntry entry)
     {
-        if (loaded is { IsReported: false, Atlas.IsDone: true })
-            ReportLoaded(loaded);
-        if (!loaded.IsReported || loaded.ReferenceCount > 0)
-            return loaded.IsReported;
-        if (_app.Clock.ElapsedSeconds < loaded.UnusedSince + ReleaseDelay)
+        if (entry is { HasReportedLoading: false, Atlas.IsDone: true })
+            ReportLoaded(entry);
+        if (!entry.HasReportedLoading || entry.ReferenceCount > 0)
+            return entry.HasReportedLoading;
+        if (_app.Clock.ElapsedSeconds < entry.UnusedSince + ReleaseDelay)
             return false;
-        _atlases.Remove(loaded.Name);
-        loaded.Atlas.Release();
+        _atlases.Remove(entry.Name);
+        entry.Atlas.Release();
         return true;
     }
 
-    private static void ReportLoaded(LoadedAtlas loaded)
+    private static void ReportLoaded(AtlasEntry entry)
     {
-        loaded.IsReported = true;
-        if (loaded.Atlas.Error is { } error)
+        entry.HasReportedLoading = true;
+        if (entry.Atlas.Error is { } error)
             _app.ReportError(error);
-        _app.Fonts.Refresh();
+        _app.Fonts.RefreshTexts();
         AtlasLoaded.Raise();
     }
 }

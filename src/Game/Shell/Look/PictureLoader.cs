@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class PictureLoader : Behaviour
 {
     private SpriteVisual _visual = null!;
-    private string? _heldAtlas;
+    private string? _acquiredAtlasName;
 
     public Picture? Picture
     {
@@ -44,13 +44,13 @@ public sealed class PictureLoader : Behaviour
     /// <summary>
     /// Changes the atlas that is kept loaded. Acquires the new one first: if both are the same, it must not become unused in between.
     /// </summary>
-    private void SwitchAtlas(string? atlas)
+    private void SwitchAtlas(string? atlasName)
     {
-        if (atlas is not null)
-            PictureAtlases.Acquire(atlas);
-        if (_heldAtlas is not null)
-            PictureAtlases.Release(_heldAtlas);
-        _heldAtlas = atlas;
+        if (atlasName is not null)
+            PictureAtlases.Acquire(atlasName);
+        if (_acquiredAtlasName is not null)
+            PictureAtlases.Release(_acquiredAtlasName);
+        _acquiredAtlasName = atlasName;
     }
 
     private void Refresh() => _visual.Sprite = Picture is { } picture ? PictureAtlases.GetSprite(picture) : null;

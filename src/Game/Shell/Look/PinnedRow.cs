@@ -7,12 +7,12 @@ namespace Morvane.Game;
 public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow : ListRow<TItem>, new()
 {
     /// <summary>Free space below the last row of a list.</summary>
-    private const float Margin = 30;
+    private const float BottomMargin = 30;
 
     private TRow _row = null!;
 
     /// <summary>Index of the player's row in the list; -1 if it isn't there.</summary>
-    public int Index { get; private set; } = -1;
+    public int RowIndex { get; private set; } = -1;
 
     protected override void OnCreated()
     {
@@ -33,7 +33,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     /// <param name="index">Index of the row in the list; -1 if it isn't there.</param>
     public void Show(TItem item, int index)
     {
-        Index = index;
+        RowIndex = index;
         _row.Show(item);
         Refresh();
     }
@@ -41,15 +41,15 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     /// <summary>Hides the pinned row. Call this if the player isn't in the list.</summary>
     public void Hide()
     {
-        Index = -1;
+        RowIndex = -1;
         Refresh();
     }
 
     private void Refresh()
     {
-        Object.Active = Index >= 0 && !list.VisibleCells.Any(cell => cell.Index == Index && IsVisible(cell));
+        Object.Active = RowIndex >= 0 && !list.VisibleCells.Any(cell => cell.CellIndex == RowIndex && IsVisible(cell));
         // Leave space after the last rows, otherwise the pinned row would cover them.
-        list.SpaceAfter = IsVisibleAtEnd ? Margin : Rect.Height;
+        list.SpaceAfter = IsRowVisibleAtListEnd ? BottomMargin : Rect.Height;
     }
 
     /// <summary>
@@ -63,8 +63,8 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     /// Whether the player's row is visible when the list is scrolled to its end. If so, the pinned row needs no space there. Also true if the player
     /// isn't in the list.
     /// </summary>
-    private bool IsVisibleAtEnd => Index < 0 || list.Source is not { } rows
-        || (rows.Count - Index) * (rows.GetCellSize(0) + list.Spacing) + Margin < list.Rect.Height;
+    private bool IsRowVisibleAtListEnd => RowIndex < 0 || list.Source is not { } rows
+        || (rows.CellCount - RowIndex) * (rows.GetCellSize(0) + list.Spacing) + BottomMargin < list.Rect.Height;
 }
 
 public static partial class Theme

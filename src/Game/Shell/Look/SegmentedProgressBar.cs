@@ -6,22 +6,22 @@ public sealed class SegmentedProgressBar : Behaviour
     private const float RESERVED_SPACED_FOR_GIFT_ICON = 29, DividerWidth = 7.5f;
 
     private readonly List<UIRect> _dividers = [];
-    private Image _filling = null!;
+    private Image _fillImage = null!;
 
     /// <summary>Filled part of the bar, from 0 to 1.</summary>
-    public float Progress => _filling.FillAmount;
+    public float Progress => _fillImage.FillAmount;
 
     protected override void OnCreated()
     {
-        _filling = Rect.AddPicture(Picture.filling_jade).Fill();
-        _filling.FillAmount = 0;
+        _fillImage = Rect.AddPicture(Picture.filling_jade).Fill();
+        _fillImage.FillAmount = 0;
     }
 
     /// <summary>Sets the number of segments, and how many of them are filled.</summary>
     public void InitializeBar(int initialAmountOfSegments, int maxAmountOfSegments)
     {
-        App.Tweens.Kill(_filling);
-        _filling.FillAmount = GetFillFraction(initialAmountOfSegments, maxAmountOfSegments, Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON);
+        App.Tweens.Kill(_fillImage);
+        _fillImage.FillAmount = GetFillFraction(initialAmountOfSegments, maxAmountOfSegments, Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON);
         UpdateDividers(maxAmountOfSegments);
     }
 
@@ -39,8 +39,8 @@ public sealed class SegmentedProgressBar : Behaviour
     public void AnimateBarSize(int currentProgressLevel, int maxProgressLevel, bool instant = false)
     {
         var width = currentProgressLevel == maxProgressLevel ? Rect.Width : Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON;
-        App.Tweens.Kill(_filling);
-        _filling.FillTo(GetFillFraction(currentProgressLevel, maxProgressLevel, width), instant ? 0 : 0.3f).SetEase(Ease.Linear);
+        App.Tweens.Kill(_fillImage);
+        _fillImage.FillTo(GetFillFraction(currentProgressLevel, maxProgressLevel, width), instant ? 0 : 0.3f).SetEase(Ease.Linear);
     }
 
     /// <summary>Returns the fraction of the bar to fill. 0 if there are no segments.</summary>

@@ -33,13 +33,13 @@ public sealed class Tabs : Behaviour
 
     internal static float GetTabWidth(float width, int count) => (width + Spacing) / count - Spacing;
 
-    /// <param name="tab">Shows whether the tab is selected.</param>
-    /// <param name="button">Selects the tab. On the same object as <paramref name="tab"/>.</param>
-    internal void Add(ToggleButton tab, Button button)
+    /// <param name="toggle">Shows whether the tab is selected.</param>
+    /// <param name="button">Selects the tab. On the same object as <paramref name="toggle"/>.</param>
+    internal void AddTab(ToggleButton toggle, Button button)
     {
         var index = _tabs.Count;
-        _tabs.Add(tab);
-        tab.Toggle(index == SelectedIndex);
+        _tabs.Add(toggle);
+        toggle.Toggle(index == SelectedIndex);
         button.Tapped += () =>
         {
             if (index == SelectedIndex)
@@ -67,10 +67,10 @@ public static partial class Theme
             labels.Add(label);
             var button = face.MakeButton(() => { });
             // The selected tab is disabled, but must not look disabled.
-            button.ControlFeedback = button.ControlFeedback with { Disabled = Color.White };
+            button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
             var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };
             tab.Switched += chosen => label.Fill(new Edges(0, chosen ? 8 : 24, 0, 0)).Color = chosen ? Ink : DarkPaper;
-            tabs.Add(face.Object.Add(tab), button);
+            tabs.AddTab(face.Object.Add(tab), button);
         }
         var size = maxFontSize * Math.Min(1, (tabWidth - 2 * margin) / labels.Max(label => label.Measure(float.PositiveInfinity).X));
         labels.ForEach(label => label.FontSize = size);

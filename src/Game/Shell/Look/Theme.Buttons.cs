@@ -3,7 +3,7 @@ namespace Morvane.Game;
 public static partial class Theme
 {
     /// <summary>Height of the darker strip along the bottom of a button, as a fraction of the button's height.</summary>
-    private const float EdgeRatio = 0.07f;
+    private const float EdgeHeightRatio = 0.07f;
 
     /// <summary>Adds a button with round ends, a text and an optional icon: <c>page.AddButton(Theme.Jade, "PLAY", Play)</c>.</summary>
     /// <remarks>The colour <see cref="Jade"/> marks the main action of a screen. The Enter key presses buttons in this colour.</remarks>
@@ -34,7 +34,7 @@ public static partial class Theme
         face.ReceivesInput = true;
         var toggle = face.Object.AddGameButton(new Toggle
         {
-            OnStateRect = face.AddPicture(Picture.toggle_on).Fill().Rect,
+            RectWhenOn = face.AddPicture(Picture.toggle_on).Fill().Rect,
             Knob = face.AddPicture(Picture.toggle_knob).Centred().Rect,
             KnobDistance = 73,
             IsOn = isOn,
@@ -48,10 +48,10 @@ public static partial class Theme
     {
         var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(sidePadding, 16) });
         // Centre the text on the button's face, above the darker strip.
-        (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, EdgeRatio), new(1, 1));
+        (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, EdgeHeightRatio), new(1, 1));
         (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);
         if (icon is not null)
             caption.AddPicture(icon, 1.45f * fontSize);
-        button.Label = caption.Rect.AddRect("Label").Add(new Label { Text = text }).StyleFor(color, fontSize);
+        button.Label = caption.Rect.AddRect("Label").Add(new Label { Text = text }).StyleForColor(color, fontSize);
     }
 }

@@ -41,8 +41,8 @@ public static partial class Theme
         // A long title can shrink to 60 % of its size. It only wraps onto two lines if that isn't enough.
         return ribbon.Object.Add(new LabelPanel
         {
-            Label = ribbon.AddLabel(title).StyleFor(color, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18))
-                .With(label => label.Style = label.Style with { OneLineMinScale = 0.6f, LetterSpacing = 0.03f }),
+            Label = ribbon.AddLabel(title).StyleForColor(color, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18))
+                .With(label => label.Style = label.Style with { MinSingleLineScale = 0.6f, LetterSpacing = 0.03f }),
         });
     }
 
@@ -50,7 +50,7 @@ public static partial class Theme
     public static Image AddSaleRibbon(this IRect parent, string text, float width)
     {
         var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(width, 0.27f * width);
-        ribbon.AddLabel(text).StyleFor(Coral, 0.113f * width).Fill(new Edges(0.155f * width, 0.01f * width, 0.155f * width, 0.056f * width)).WordWrap = false;
+        ribbon.AddLabel(text).StyleForColor(Coral, 0.113f * width).Fill(new Edges(0.155f * width, 0.01f * width, 0.155f * width, 0.056f * width)).WordWrap = false;
         return ribbon;
     }
 
@@ -114,17 +114,17 @@ public static partial class Theme
     public static Image AddBadge(this IRect parent, string text = "!")
     {
         var badge = parent.AddPicture(Picture.badge);
-        badge.AddLabel(text).StyleFor(Coral, 38).Fill(new Edges(10));
+        badge.AddLabel(text).StyleForColor(Coral, 38).Fill(new Edges(10));
         // Half of the badge is outside of its button. A tap there must press the button, too.
         badge.ReceivesInput = parent.Rect.GetBehaviour<Control>() is not null;
         return badge;
     }
 
     /// <summary>Adds a progress bar, which fills from the left.</summary>
-    public static ProgressBar AddProgressBar(this IRect parent, Picture filling, float progress = 0)
+    public static ProgressBar AddProgressBar(this IRect parent, Picture fill, float progress = 0)
     {
         var track = parent.AddPicture(Picture.bar);
-        return track.Object.Add(new ProgressBar(track.AddPicture(filling).Rect) { Progress = progress });
+        return track.Object.Add(new ProgressBar(track.AddPicture(fill).Rect) { Progress = progress });
     }
 
     public static Image AddScrollBar(this IRect parent, ScrollView view)

@@ -52,12 +52,12 @@ public static partial class Theme
     public static void StyleTitle(Label label) => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
     public static void StyleHeading(Label label) => (label.FontSize, label.Weight, label.Color) = (60, FontWeight.Black, Ink);
     public static void StyleText(Label label) => (label.FontSize, label.Weight, label.Color) = (44, FontWeight.Bold, Ink);
-    public static void StyleNote(Label label) => (label.FontSize, label.Weight, label.Color) = (36, FontWeight.Bold, SoftInk);
+    public static void StyleFootnote(Label label) => (label.FontSize, label.Weight, label.Color) = (36, FontWeight.Bold, SoftInk);
 
     /// <summary>
     /// Style for text directly on a background picture. White text gets a shadow, because sun rays and mist brighten some parts of dark pictures.
     /// </summary>
-    public static void StyleForLandscape(this Label label, bool isDark) => (label.Color, label.Shadow) = isDark
+    public static void StyleForScenery(this Label label, bool isDark) => (label.Color, label.Shadow) = isDark
         ? (Color.FromHex("#FFF8EA"), new Shadow(Color.FromHex("#1E1636").WithAlpha(0.75f), new(0, -2), 9)) : (Ink, (Shadow?)null);
 
     /// <summary>Wraps a text into lines of similar length, so that no single word is left on the last line.</summary>
@@ -73,11 +73,11 @@ public static partial class Theme
     /// <summary>
     /// Style for text on a coloured element. The text shrinks to fit. White text gets a shadow in the colour of the element's edge.
     /// </summary>
-    internal static Label StyleFor(this Label label, ThemeColor color, float fontSize)
+    internal static Label StyleForColor(this Label label, ThemeColor color, float fontSize)
     {
         (label.Weight, label.Color, label.LetterSpacing) = (FontWeight.Black, color.TextColor, 0.015f);
         label.Shadow = color.TextColor == Color.White ? new Shadow(color.EdgeColor, new Vector2(0, -MathF.Max(2.5f, 0.05f * fontSize))) : null;
-        label.Style = label.Style with { OneLineMinScale = 0.8f, BalanceLines = true };
+        label.Style = label.Style with { MinSingleLineScale = 0.8f, BalanceLines = true };
         return label.AutoFit(0.5f * fontSize, fontSize);
     }
 }

@@ -11,5 +11,5 @@ namespace Morvane.Game;
 public sealed record ThemeColor(Color MainColor, Color EdgeColor, Color TextColor,
     Picture ButtonPicture, Picture RowButtonPicture, Picture? RoundButtonPicture = null, Picture? RibbonPicture = null)
 {
-    public static implicit operator Color(ThemeColor tone) => tone.MainColor;
+    public static implicit operator Color(ThemeColor color) => color.MainColor;
 }

@@ -25,12 +25,12 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
     private const float LoadDelay = 0.08f, FadeTime = 0.2f;
 
     private AssetHandle<Thumbnail>? _thumbnail;
-    private string? _address, _missingAddress;
-    private double _loadTime;
+    private string? _address, _awaitedAddress;
+    private double _loadStartTime;
 
     protected override void OnEnabled() => Listen(ContentPacksSO.ChapterDownloaded, () =>
     {
-        if (_missingAddress is { } address && App.Content.FindFile(address) is not null)
+        if (_awaitedAddress is { } address && App.Content.FindFile(address) is not null)
             Show(address);
     });
 
@@ -39,12 +39,12 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
         if (address == _address)
             return;
         ReleaseThumbnail();
-        (_address, _missingAddress, _loadTime) = (address, null, App.Clock.ElapsedSeconds + LoadDelay);
+        (_address, _awaitedAddress, _loadStartTime) = (address, null, App.Clock.ElapsedSeconds + LoadDelay);
     }
 
     public void Update(float seconds)
     {
-        if (_address is null || App.Clock.ElapsedSeconds < _loadTime)
+        if (_address is null || App.Clock.ElapsedSeconds < _loadStartTime)
             return;
         _thumbnail ??= App.Content.Load<Thumbnail>(_address);
         var image = Object.GetBehaviour<Image>()!;
@@ -57,9 +57,9 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
         }
         else
         {
-            var missing = _missingAddress ?? _address;
+            var missing = _awaitedAddress ?? _address;
             Show(_address == Background.DailyChallenge.Address ? null : Background.DailyChallenge.Address);
-            _missingAddress = missing;
+            _awaitedAddress = missing;
         }
     }
 

@@ -6,17 +6,17 @@ namespace Morvane.Game;
 public static class WideLayout
 {
     /// <summary>
-    /// From <see cref="MinAspect"/> on, a window counts as wide. Above <see cref="MaxAspect"/>, the elements in its corners don't move further apart.
+    /// From <see cref="MinAspectRatio"/> on, a window counts as wide. Above <see cref="MaxAspectRatio"/>, the elements in its corners don't move further apart.
     /// </summary>
-    private const float MinAspect = 1.2f, MaxAspect = 16 / 9f;
+    private const float MinAspectRatio = 1.2f, MaxAspectRatio = 16 / 9f;
 
-    public static bool IsActive(App app) => app.Camera.AspectRatio >= MinAspect;
+    public static bool IsActive(App app) => app.Camera.AspectRatio >= MinAspectRatio;
 
     /// <summary>Returns how far the elements in the window's corners are outside of the page, in design units. 0 in narrow windows.</summary>
-    public static float GetCornerOffset(App app)
+    public static float GetSideMargin(App app)
     {
         var canvas = app.Camera.CanvasSize;
-        return (MathF.Min(canvas.X, canvas.Y * MaxAspect) - app.Options.DesignSize.Width) / 2;
+        return (MathF.Min(canvas.X, canvas.Y * MaxAspectRatio) - app.Options.DesignSize.Width) / 2;
     }
 
     /// <summary>
@@ -32,6 +32,6 @@ public static class WideLayout
 
     private sealed class CornerLayout(Side side) : WindowLayout
     {
-        protected override void UpdateLayout() => Rect.AnchoredPosition = new Vector2(side == Side.Left ? -GetCornerOffset(App) : GetCornerOffset(App), 0);
+        protected override void UpdateLayout() => Rect.AnchoredPosition = new Vector2(side == Side.Left ? -GetSideMargin(App) : GetSideMargin(App), 0);
     }
 }

@@ -72,7 +72,7 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
         if (popups.simpleDialog.CurrentDialogType is E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response)
         {
             // Press the dialog's button. It shows the items that were bought, or leaves a tournament whose results the server hasn't sent.
-            popups.simpleDialog.Agree();
+            popups.simpleDialog.Confirm();
             return;
         }
         if (popups.simpleDialog.CurrentDialogType == E_SimpleDialogType.deletion_planned)
@@ -94,5 +94,5 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
             screens.CloseCurrentScreen();
     }
 
-    private static void Leave(PlaceRow? place) => (place?.OnBackKey ?? place?.OnBack)?.Invoke();
+    private static void Leave(PlaceRow? place) => (place?.OnBackKey ?? place?.OnBackButton)?.Invoke();
 }

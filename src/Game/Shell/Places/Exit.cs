@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Actions that leave the game, a level or its results.</summary>
 internal static class Exit
 {
-    public static void Game()
+    public static void AskToQuit()
     {
         // Quit after a delay, so that the dialog can close first.
         if (PopUpsManager.Instance is { App: var app } popups)
@@ -13,20 +13,20 @@ internal static class Exit
     }
 
     /// <summary>Saves the level, hides its board and returns to the dashboard.</summary>
-    public static void Board()
+    public static void LeaveLevel()
     {
         MorvaneBoardManager.Instance?.HideBoard(true);
         SidebarTopController.BackToDashboardButton();
     }
 
-    public static void Level()
+    public static void LeaveLevelByKey()
     {
         ButtonLock.HoldFor(1, "leaving the level");
-        Board();
+        LeaveLevel();
         AdsMediatorManager.Instance.ClearCallbacks();
     }
 
-    public static void Result()
+    public static void LeaveResults()
     {
         if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge)
             SidebarsManager.Instance?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();

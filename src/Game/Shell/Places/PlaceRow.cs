@@ -31,22 +31,22 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     /// Defines which elements of the top bar the place shows (+), hides (-) or doesn't change (.). The characters stand for: settings, map, back,
     /// level settings, objectives, offer, coins, zen silver.
     /// </summary>
-    public string TopBar { get; init; } = "--+.----";
+    public string TopBarVisibility { get; init; } = "--+.----";
 
     /// <summary>
-    /// Like <see cref="TopBar"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, request for feedback.
+    /// Like <see cref="TopBarVisibility"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, request for feedback.
     /// </summary>
-    public string BottomBar { get; init; } = "----";
+    public string BottomBarVisibility { get; init; } = "----";
 
     /// <summary>Whether the place completely covers the garden of the dashboard. If so, the garden isn't drawn.</summary>
-    public bool CoversHome { get; init; } = true;
+    public bool CoversDashboard { get; init; } = true;
 
     /// <summary>Whether the results of a level are hidden while the player is in this place.</summary>
-    public bool CoversResult { get; init; } = true;
+    public bool HidesResults { get; init; } = true;
 
     /// <summary>Action of the back button. Null if the place has none.</summary>
-    public Action? OnBack { get; init; } = Places.Leave;
+    public Action? OnBackButton { get; init; } = Places.Leave;
 
-    /// <summary>Action of the Escape key, if it differs from <see cref="OnBack"/>.</summary>
+    /// <summary>Action of the Escape key, if it differs from <see cref="OnBackButton"/>.</summary>
     public Action? OnBackKey { get; init; }
 }

@@ -18,15 +18,15 @@ public static class Places
     public static void Enter<TScreen>() where TScreen : ScreenBase => Enter(Find(typeof(TScreen).Name)!.State);
 
     /// <summary>Opens a place, such as the shop, on top of the current one. When the player leaves it, the current place appears again.</summary>
-    public static void Enter(E_CurrentGameState place) => ScreensManager.Instance!.ShowScreen(Find(place)!.Screen);
+    public static void Enter(E_CurrentGameState state) => ScreensManager.Instance!.ShowScreen(Find(state)!.Screen);
 
     /// <summary>Leaves the current place, such as the shop. Does nothing on the dashboard, in a level or on its results.</summary>
     public static void Leave() => Leave(GameManager.CurrentGameState);
 
     /// <summary>Leaves a place, such as the shop, and closes everything that was opened from there. Does nothing if the player has already left.</summary>
-    public static void Leave(E_CurrentGameState place)
+    public static void Leave(E_CurrentGameState state)
     {
-        if (Find(place) is { Screen: not E_ScreenName.None and var screen })
+        if (Find(state) is { Screen: not E_ScreenName.None and var screen })
             ScreensManager.Instance?.Close(screen);
     }
 }

@@ -3,10 +3,10 @@ namespace Morvane.Game;
 /// <summary>Blocks all buttons while a level starts, and from its last tile until the player can continue on the results screen.</summary>
 public static class TransitionLock
 {
-    private static readonly ButtonLockHold _hold = new("transition between dashboard, level and results");
+    private static readonly ButtonLockHold _buttonLockHold = new("transition between dashboard, level and results");
 
-    public static void Begin() => _hold.Acquire();
+    public static void Acquire() => _buttonLockHold.Acquire();
 
-    /// <summary>Releases the lock when the player can act again. One call is enough, even if <see cref="Begin"/> was called several times.</summary>
-    public static void End() => _hold.Dispose();
+    /// <summary>Releases the lock when the player can act again. One call is enough, even if <see cref="Acquire"/> was called several times.</summary>
+    public static void Release() => _buttonLockHold.Dispose();
 }

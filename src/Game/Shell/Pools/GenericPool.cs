@@ -11,7 +11,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     private bool _isPopulating;
 
     /// <summary>Number of instances to create when the pool starts.</summary>
-    public int PreInitializeCount { get; init; }
+    public int InitialCount { get; init; }
 
     public List<T> UsedObjects { get; } = [];
 
@@ -20,8 +20,8 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
 
     protected override void OnStart()
     {
-        if (PreInitializeCount > 0)
-            PopulatePool(PreInitializeCount);
+        if (InitialCount > 0)
+            PopulatePool(InitialCount);
     }
 
     /// <summary>Creates more instances, one per frame.</summary>

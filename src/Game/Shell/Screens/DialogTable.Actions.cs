@@ -6,7 +6,7 @@ public static partial class DialogTable
     /// <summary>Escapes text from outside the game, such as player names, so that it isn't interpreted as markup.</summary>
     private static string EscapeMarkup(string? text) => Markup.Escape(text);
 
-    private static string ServerHost => Uri.TryCreate(MorvaneGame.Settings.Server, UriKind.Absolute, out var server) ? server.Host : "";
+    private static string ServerHost => Uri.TryCreate(MorvaneGame.Settings.ServerAddress, UriKind.Absolute, out var server) ? server.Host : "";
 
     /// <summary>Returns the message that explains why the server can't be reached.</summary>
     public static E_SimpleDialogType GetFaultDialog(ConnectionFault fault) => fault switch
@@ -28,7 +28,7 @@ public static partial class DialogTable
 
     /// <summary>Logs that a required connection to the server is missing.</summary>
     /// <returns>Action that leaves the shop or the profile, which are empty without the server. Null if the player is elsewhere.</returns>
-    internal static Action? HandleOffline()
+    internal static Action? PrepareOfflineFollowUp()
     {
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
         return GameManager.CurrentGameState switch
@@ -41,7 +41,7 @@ public static partial class DialogTable
 
     /// <summary>Called when the store isn't available. Closes the current screen, but keeps the shop open behind the message.</summary>
     /// <returns>Action that leaves the shop after the message. Null if the player isn't in the shop.</returns>
-    private static Action? LeaveStoreScreen()
+    private static Action? PrepareStoreErrorFollowUp()
     {
         var isInShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
         if (!isInShop)
@@ -51,7 +51,7 @@ public static partial class DialogTable
 
     /// <summary>Closes the offer that was just bought.</summary>
     /// <returns>Action that shows the purchased items after the message.</returns>
-    private static Action CloseOffer()
+    private static Action PreparePurchaseFollowUp()
     {
         if (ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
             screens.CloseCurrentScreen();

@@ -14,9 +14,9 @@ public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = nu
     /// <summary>
     /// Called when the message appears. Returns the action to run after the player has pressed "yes" and the message has closed, or null for none.
     /// </summary>
-    public Func<Action?>? OnShown { get; init; }
+    public Func<Action?>? PrepareFollowUp { get; init; }
 
-    /// <summary>Whether a tap outside the message also runs the action that <see cref="OnShown"/> has returned.</summary>
+    /// <summary>Whether a tap outside the message also runs the action that <see cref="PrepareFollowUp"/> has returned.</summary>
     public bool OutsideTapRunsFollowUp { get; init; }
 }
 
@@ -34,17 +34,17 @@ public static partial class DialogTable
     private static readonly Dictionary<E_SimpleDialogType, DialogRow> _rows = new()
     {
         [none] = Loading with { ClosesOnOutsideTap = true },
-        [no_internet_connection] = Ok with { OnShown = HandleOffline, OutsideTapRunsFollowUp = true },
+        [no_internet_connection] = Ok with { PrepareFollowUp = PrepareOfflineFollowUp, OutsideTapRunsFollowUp = true },
         [you_need_to_download_this_font] = Question,
         [language_not_set_because_no_internet] = Ok,
         [claim_coins_due_invited_friends] = Claim,
         [kick_user_confirmation] = Question with
         {
             Placeholders = [("{username}", () => EscapeMarkup(Profile.otherPlayerProfileData?.playerName))],
-            OnShown = () => APIManager.ClubsAPI.KickPlayer,
+            PrepareFollowUp = () => APIManager.ClubsAPI.KickPlayer,
         },
         [you_have_been_kicked] = Ok,
-        [you_cannot_join_this_club_try_again] = Ok with { Placeholders = [("{time_value}", static () => LocalTime.FormatTimeLeft(Club.RejoinTime))] },
+        [you_cannot_join_this_club_try_again] = Ok with { Placeholders = [("{time_value}", static () => LocalTime.FormatTimeLeft(Club.EarliestRejoinTime))] },
         [not_enough_wisdom_to_join_club] = Ok,
         [club_is_full] = Ok,
         [leave_current_club_and_join] = Question with
@@ -63,8 +63,8 @@ public static partial class DialogTable
             Placeholders = [CreateNumberPlaceholder(() => InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
                 CreateNumberPlaceholder(() => InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
         },
-        [iap_not_initialized] = OnlyOk with { OnShown = LeaveStoreScreen },
-        [purchase_completed] = OnlyOk with { OnShown = CloseOffer },
+        [iap_not_initialized] = OnlyOk with { PrepareFollowUp = PrepareStoreErrorFollowUp },
+        [purchase_completed] = OnlyOk with { PrepareFollowUp = PreparePurchaseFollowUp },
         [purchase_waiting] = Ok,
         [store_failed] = Ok,
         [account_duplicated] = Question with { Placeholders = [("{provider_name}", () => GetProviderName(Accounts.CurrentProvider))] },
@@ -98,7 +98,7 @@ public static partial class DialogTable
         {
             Placeholders = [("{booster_type}", () => Text($"{Gameplay.SelectedBoosterToBeConfirmed}_capital"))],
         },
-        [empty_tournament_response] = Ok with { OnShown = static () => Places.Leave, OutsideTapRunsFollowUp = true },
+        [empty_tournament_response] = Ok with { PrepareFollowUp = static () => Places.Leave, OutsideTapRunsFollowUp = true },
         [confirm_new_account] = Question,
         [personalized_ads_no] = OnlyOk,
         [personalized_ads_yes] = OnlyOk,
@@ -112,7 +112,7 @@ public static partial class DialogTable
         },
         [server_address] = Ok,
         [server_unknown] = Ok with { Placeholders = [("{host}", static () => EscapeMarkup(ServerHost))] },
-        [server_silent] = Ok with { Placeholders = [("{address}", static () => EscapeMarkup(MorvaneGame.Settings.Server))] },
+        [server_silent] = Ok with { Placeholders = [("{address}", static () => EscapeMarkup(MorvaneGame.Settings.ServerAddress))] },
         [server_slow] = Ok,
         [server_untrusted] = Ok,
         [server_refuses] = Ok,

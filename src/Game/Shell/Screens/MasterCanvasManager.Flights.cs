@@ -15,13 +15,13 @@ public sealed partial class MasterCanvasManager
     public UIRect? profileRectTransform { get; set; }
 
     /// <summary>Target of flying boosters while the profile button isn't visible, e.g. because the profile is still locked.</summary>
-    public UIRect? noProfileRectTransform { get; set; }
+    public UIRect? fallbackRewardTarget { get; set; }
 
     public UIRect canvasCenterTargetTransform => _flyingItemsCanvas;
 
     /// <summary>Where the icons of received boosters fly to.</summary>
     public UIRect? InventoryTargetTransform =>
-        Profile.IsPlayerProfileUnlocked ? profileRectTransform : noProfileRectTransform;
+        Profile.IsPlayerProfileUnlocked ? profileRectTransform : fallbackRewardTarget;
 
     private void AddFlyingItems()
     {
@@ -31,12 +31,12 @@ public sealed partial class MasterCanvasManager
     }
 
     /// <summary>Shows a reward as icons that fly from where it was won to its counter or button.</summary>
-    /// <param name="finishedFlyCallback">
+    /// <param name="onIconArrived">
     /// Called once for each icon that reaches the target, but never with <see cref="FlyingItemAnimationType.UpperCurve"/>.
     /// </param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delay = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
-        Action? finishedFlyCallback = null) =>
+        Action? onIconArrived = null) =>
         flyingItemsManager.ShowFlyingItems(rewardType, amount, source, target, delay, flyingItemAnimationType, 0,
-            finishedFlyCallback);
+            onIconArrived);
 }

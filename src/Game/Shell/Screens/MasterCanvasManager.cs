@@ -32,12 +32,12 @@ public sealed partial class MasterCanvasManager : Behaviour
             ButtonLock.HoldFor(0.5f, $"{previous} to {current}");
     }
 
-    private void OnButtonLockChanged(bool isOpen)
+    private void OnButtonLockChanged(bool areButtonsEnabled)
     {
         foreach (var button in _buttonsInMasterCanvas)
-            button.IsBlocked = !isOpen;
+            button.IsTemporarilyDisabled = !areButtonsEnabled;
         if (LogsEnabled)
-            Log.Debug($"[MasterCanvas] The buttons are {(isOpen ? "enabled" : "blocked")} ({_buttonsInMasterCanvas.Count}):\n " +
+            Log.Debug($"[MasterCanvas] The buttons are {(areButtonsEnabled ? "enabled" : "blocked")} ({_buttonsInMasterCanvas.Count}):\n " +
                 string.Concat(_buttonsInMasterCanvas.Select(button => $"{button.Object.Path}\n")));
     }
 
@@ -45,12 +45,12 @@ public sealed partial class MasterCanvasManager : Behaviour
     {
         if (!_buttonsInMasterCanvas.Contains(p_button))
             _buttonsInMasterCanvas.Add(p_button);
-        p_button.IsBlocked = !ButtonLock.IsOpen;
+        p_button.IsTemporarilyDisabled = !ButtonLock.IsOpen;
     }
 
     public void RemoveFromButtonsList(Control p_button)
     {
         _buttonsInMasterCanvas.Remove(p_button);
-        p_button.IsBlocked = false;
+        p_button.IsTemporarilyDisabled = false;
     }
 }

@@ -3,14 +3,14 @@ namespace Morvane.Game;
 /// <summary>Tells the player why nothing can be saved, and updates the text if saving works again.</summary>
 public sealed class NothingSavedScreen : ScreenBase
 {
-    private Label _reason = null!;
+    private Label _reasonLabel = null!;
 
     protected override void Build(UIRect page)
     {
         var panel = page.AddPanel().Sized(1030, 1010).Centred().Rect;
         panel.AddSunburstPanel(Color.FromHex("#DDF1F7"), Color.FromHex("#A8D7E6")).At(44, 44, 942, 450)
             .AddPicture(Picture.nothing_saved).Sized(480, 384).Centred();
-        _reason = panel.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 630, 880, 210).AutoFit(34, 50);
+        _reasonLabel = panel.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 630, 880, 210).AutoFit(34, 50);
         panel.AddButton(Theme.Jade, Text("ok_upper"), CloseScreen, fontSize: 76).At(265, 768, 500, 176).Named("OK");
     }
 
@@ -30,7 +30,7 @@ public sealed class NothingSavedScreen : ScreenBase
             UpdateReason();
             // If the storage reports no error, the disk still had space for the game's small files, but not for a larger one, such as a web page.
             if (App.Storage.SaveError is null)
-                _reason.Text = Text("fault_disk_full");
+                _reasonLabel.Text = Text("fault_disk_full");
             App.AddBackHandler(CloseScreen);
         }
         else
@@ -40,9 +40,9 @@ public sealed class NothingSavedScreen : ScreenBase
 
     public override void CloseScreen() => ShowScreen(false);
 
-    private void UpdateReason() => _reason.Text = App.Storage switch
+    private void UpdateReason() => _reasonLabel.Text = App.Storage switch
     {
-        { SaveError: null } when APIManager.HasServerFileError => Text("fault_disk_full"),
+        { SaveError: null } when APIManager.HasServerDataFileError => Text("fault_disk_full"),
         { SaveError: null } => Text("fault_saving_again"),
         { IsDiskFull: true } => Text("fault_disk_full"),
         var storage => Text("fault_folder_locked", ("folder", Markup.Escape(storage.Home))),

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 public sealed partial class PopUpsManager
 {
     /// <summary>First level after which the player may be asked to rate the game.</summary>
-    private const int FirstLevelToRate = 33;
+    private const int FirstLevelWithRatingPrompt = 33;
 
     /// <summary>Whether a tutorial follows the results. If so, no other window may open.</summary>
     public bool ATutorialWillBeShown;
@@ -15,7 +15,7 @@ public sealed partial class PopUpsManager
     {
         var (_, wonLevels, levelCount) = Gameplay.GetLevelProgress();
         var tutorialStarts = Tutorials.TryTriggerTutorialOnResultFinal(Progress.CurrentlyPlayingLevel);
-        _hasOpenedAfterLevel = !ScreensManager.Instance!.AreAllScreensClosed;
+        _hasOpenedWindowAfterLevel = !ScreensManager.Instance!.AreAllScreensClosed;
         // Don't open a window at the end of a subchapter, because an animation follows.
         if (wonLevels != levelCount && !tutorialStarts)
             TriggerPopupsForGameResultFinal();
@@ -31,7 +31,7 @@ public sealed partial class PopUpsManager
         if (Gameplay.shouldTriggerOutOfThunderPopUp)
         {
             yield return Wait.Seconds(0.5f);
-            RunIfOnline(ShowThunderOffer);
+            TryRunIfOnline(ShowThunderOffer);
         }
         else if (Inventory.HasReachedMaxPiggyBankOnThisLevel)
         {
@@ -43,9 +43,9 @@ public sealed partial class PopUpsManager
             yield return Wait.Seconds(0.5f);
             TryToShowPiggyBank();
         }
-        else if (Progress.CurrentlyPlayingLevel >= FirstLevelToRate && MorvaneGame.Settings.StorePage.Length > 0
+        else if (Progress.CurrentlyPlayingLevel >= FirstLevelWithRatingPrompt && MorvaneGame.Settings.StorePage.Length > 0
             && AskForReviewManager.Instance.CanShowAskForReview)
-            OpenAfterLevel(E_ScreenName.AskForReview);
+            TryOpenAfterLevel(E_ScreenName.AskForReview);
     }
 
     private static void ShowThunderOffer()
@@ -56,19 +56,19 @@ public sealed partial class PopUpsManager
             IAPManager.Instance.InitializeIAP();
             return;
         }
-        if (OpenAfterLevel(E_ScreenName.OutOfThunder))
+        if (TryOpenAfterLevel(E_ScreenName.OutOfThunder))
             Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
     /// <returns>
     /// False if the player has left the results or opened another screen. True doesn't mean that the window opens: it needs a connection to the server.
     /// </returns>
-    private static bool TryToShowPiggyBank() => RunIfOnline(static () => OpenAfterLevel(E_ScreenName.PiggyBank));
+    private static bool TryToShowPiggyBank() => TryRunIfOnline(static () => TryOpenAfterLevel(E_ScreenName.PiggyBank));
 
-    private static bool OpenAfterLevel(E_ScreenName screen) => OpenAutomatically(screen, E_CurrentGameState.game_result_final);
+    private static bool TryOpenAfterLevel(E_ScreenName screen) => TryOpenAutomatically(screen, E_CurrentGameState.game_result_final);
 
     /// <summary>Calls an action if the server responds. Returns false, without sending a request, if no window may open now.</summary>
-    private static bool RunIfOnline(Action action)
+    private static bool TryRunIfOnline(Action action)
     {
         if (!CanOpenAutomatically(E_CurrentGameState.game_result_final))
             return false;

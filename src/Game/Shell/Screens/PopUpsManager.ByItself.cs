@@ -6,26 +6,26 @@ public sealed partial class PopUpsManager
     /// <summary>
     /// Whether a window has opened automatically since the last level. Only one may do so, even if the player returns to the results several times.
     /// </summary>
-    private bool _hasOpenedAfterLevel;
+    private bool _hasOpenedWindowAfterLevel;
 
     /// <summary>
     /// Whether a window may open automatically: the player must be at the given place, no screen may be open, and no level may be about to start.
     /// </summary>
-    public static bool CanOpenAutomatically(E_CurrentGameState place) => GameManager.CurrentGameState == place
+    public static bool CanOpenAutomatically(E_CurrentGameState requiredState) => GameManager.CurrentGameState == requiredState
         && SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.IsNothingOpen;
 
     /// <summary>Opens a screen if <see cref="CanOpenAutomatically"/> allows it. On the results of a level, only opens one screen per level.</summary>
     /// <returns>Whether the screen is open now. Also false for an offer that has closed itself because the store isn't available.</returns>
-    public static bool OpenAutomatically(E_ScreenName screen, E_CurrentGameState place)
+    public static bool TryOpenAutomatically(E_ScreenName screen, E_CurrentGameState requiredState)
     {
-        var followsLevel = place == E_CurrentGameState.game_result_final;
-        if (!CanOpenAutomatically(place) || followsLevel && Instance!._hasOpenedAfterLevel)
+        var followsLevel = requiredState == E_CurrentGameState.game_result_final;
+        if (!CanOpenAutomatically(requiredState) || followsLevel && Instance!._hasOpenedWindowAfterLevel)
             return false;
         ScreensManager.Instance!.ShowScreen(screen);
         var opened = !ScreensManager.Instance.AreAllScreensClosed;
         if (opened)
             ScreensManager.Instance.CurrentScreen!.MarkAsOpenedAutomatically();
-        Instance!._hasOpenedAfterLevel |= followsLevel && opened;
+        Instance!._hasOpenedWindowAfterLevel |= followsLevel && opened;
         return opened;
     }
 }

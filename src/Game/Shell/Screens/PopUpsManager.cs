@@ -8,7 +8,7 @@ public sealed partial class PopUpsManager : Behaviour
 
     public SimpleDialog simpleDialog { get; private set; } = null!;
 
-    private UpdateAvailable? _updateAvailable;
+    private UpdateAvailable? _updateWindow;
 
     protected override void OnCreated()
     {
@@ -30,10 +30,10 @@ public sealed partial class PopUpsManager : Behaviour
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current == E_CurrentGameState.game)
-            _hasOpenedAfterLevel = false;
+            _hasOpenedWindowAfterLevel = false;
         if (current == E_CurrentGameState.game_result)
             ATutorialWillBeShown = Tutorials.MustWaitUntilResultAnimationsFinishes;
-        if (!_hasOpenedAfterLevel && CanOpenAutomatically(E_CurrentGameState.game_result_final))
+        if (!_hasOpenedWindowAfterLevel && CanOpenAutomatically(E_CurrentGameState.game_result_final))
             TryTriggerPopupForGameResultFinal();
     }
 
@@ -46,20 +46,20 @@ public sealed partial class PopUpsManager : Behaviour
     private void ShowOfflineMessage()
     {
         // The built-in server needs no connection. If it is unavailable, the reason is that the game can't write to the disk.
-        if (!MorvaneGame.Settings.HasServer && (App.Storage.SaveError is not null || APIManager.HasServerFileError))
+        if (!MorvaneGame.Settings.HasRemoteServer && (App.Storage.SaveError is not null || APIManager.HasServerDataFileError))
         {
             SaveErrorMonitor.Instance.ShowWarning();
-            DialogTable.HandleOffline()?.Invoke();
+            DialogTable.PrepareOfflineFollowUp()?.Invoke();
             return;
         }
-        if (!APIManager.MustBeUpdated)
+        if (!APIManager.IsGameUpdateRequired)
         {
             ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
             return;
         }
         // The server was updated while the game was running, and now requires a newer version. Offline features stay available until the game is
         // restarted.
-        (_updateAvailable ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.HandleOffline());
+        (_updateWindow ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.PrepareOfflineFollowUp());
     }
 
     /// <summary>Shows a message. Replaces the message that is already open.</summary>

@@ -16,7 +16,7 @@ public abstract class ScreenBase : Behaviour
     /// Like <see cref="InputDelay"/>, but for a screen that opens automatically. It is longer, because the player may be about to press something
     /// else.
     /// </summary>
-    private const float UnrequestedInputDelay = 0.8f;
+    private const float AutoOpenInputDelay = 0.8f;
 
     /// <summary>Seconds after which a screen opens even if some of its pictures aren't loaded.</summary>
     private const float PicturesTimeout = 2;
@@ -25,14 +25,14 @@ public abstract class ScreenBase : Behaviour
     /// Default timeout of <see cref="LockButtons"/>, in seconds. Without it, an unexpected server error could leave the player on a screen with
     /// blocked buttons.
     /// </summary>
-    private const float MaxLockTime = 10;
+    private const float DefaultLockTimeout = 10;
 
-    private UIRect _panel = null!;
-    private CloseScreenHelperController _closeHelper = null!;
+    private UIRect _page = null!;
+    private CloseScreenHelperController _screenCloser = null!;
     private TaskSlot _transition = null!, _delayedClose = null!;
-    private ButtonLockHold _hold = null!;
+    private ButtonLockHold _buttonLockHold = null!;
 
-    private bool _openedAutomatically;
+    private bool _wasOpenedAutomatically;
 
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
@@ -67,14 +67,14 @@ public abstract class ScreenBase : Behaviour
     protected sealed override void OnCreated()
     {
         (_transition, _delayedClose) = (new TaskSlot(App), new TaskSlot(App));
-        _hold = new ButtonLockHold(GetType().Name, this);
-        _closeHelper = Object.Add<CloseScreenHelperController>();
+        _buttonLockHold = new ButtonLockHold(GetType().Name, this);
+        _screenCloser = Object.Add<CloseScreenHelperController>();
         darkUnderlayImage = BuildUnderlay(Rect);
         darkUnderlayImage?.With(underlay =>
             (underlay.ReceivesInput, underlay.Color, underlay.Object.Active) = (true, underlay.Color.WithAlpha(0), false));
-        _panel = ((UICanvas)Object).AddPage("Panel");
-        _panel.Active = false;
-        Build(_panel);
+        _page = ((UICanvas)Object).AddPage("Panel");
+        _page.Active = false;
+        Build(_page);
         Listen(GameManager.GameRestarting, CompleteClosing);
         // Without a connection, the screen won't receive the response that it is waiting for: unblock its buttons.
         Listen(APIManager.NoInternetPopupRequested, UnlockButtons);
@@ -118,9 +118,9 @@ public abstract class ScreenBase : Behaviour
     /// Blocks all buttons, for example during an animation. They are unblocked by <see cref="UnlockButtons"/>, or when the screen closes.
     /// </summary>
     /// <param name="timeout">Seconds after which the buttons are unblocked in any case.</param>
-    protected void LockButtons(float timeout = MaxLockTime) => _hold.Acquire(timeout);
+    protected void LockButtons(float timeout = DefaultLockTimeout) => _buttonLockHold.Acquire(timeout);
 
-    protected void UnlockButtons() => _hold.Dispose();
+    protected void UnlockButtons() => _buttonLockHold.Dispose();
 
     /// <summary>Called when the screen begins to open or close.</summary>
     protected virtual void OnVisibilityChanged(bool open) { }
@@ -131,7 +131,7 @@ public abstract class ScreenBase : Behaviour
     /// <summary>
     /// Closes the screen. Called by its close button and all other elements that close it. By default, only works for screens with a name.
     /// </summary>
-    public virtual void CloseScreen() => _closeHelper.CloseCurrentScreen();
+    public virtual void CloseScreen() => _screenCloser.CloseCurrentScreen();
 
     /// <summary>
     /// Closes the screen after a delay, so that the player can see its last animation. If another screen covers it by then, waits until that one is
@@ -148,50 +148,50 @@ public abstract class ScreenBase : Behaviour
 
     private IEnumerator<Wait> C_Open()
     {
-        _panel.LocalScale = default;
+        _page.LocalScale = default;
         ActivateScreen(true);
-        _openedAutomatically = false;
-        var (group, opened) = (Object.GetBehaviour<CanvasGroup>()!, App.Clock.ElapsedSeconds);
+        _wasOpenedAutomatically = false;
+        var (group, openedAt) = (Object.GetBehaviour<CanvasGroup>()!, App.Clock.ElapsedSeconds);
         group.Interactable = false;
         darkUnderlayImage?.FadeTo(UnderlayOpacity, SCREEN_ANIM_TIME);
         var (pictures, deadline) = (Object.GetBehavioursInTree<PictureLoader>(), App.Clock.ElapsedSeconds + PicturesTimeout);
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.IsActiveAndEnabled)
             || App.Clock.ElapsedSeconds > deadline);
-        if (_openedAutomatically)
+        if (_wasOpenedAutomatically)
             // Start the input delay now, because the screen was invisible until its pictures were loaded.
-            opened = App.Clock.ElapsedSeconds;
-        yield return Wait.For(_panel.ScaleTo(1, SCREEN_ANIM_TIME).SetEase(Ease.OutBack));
-        yield return Wait.Until(() => App.Clock.ElapsedSeconds - opened >= (_openedAutomatically ? UnrequestedInputDelay : InputDelay));
+            openedAt = App.Clock.ElapsedSeconds;
+        yield return Wait.For(_page.ScaleTo(1, SCREEN_ANIM_TIME).SetEase(Ease.OutBack));
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds - openedAt >= (_wasOpenedAutomatically ? AutoOpenInputDelay : InputDelay));
         // Ignore a press that began earlier and is still held. If the screen opened automatically, also ignore the second click of a double click.
         App.Pointer.CancelPressOn(Object);
-        if (_openedAutomatically)
+        if (_wasOpenedAutomatically)
             App.Pointer.IgnoreSecondClickOn(Object);
         group.Interactable = true;
     }
 
     /// <summary>Marks the screen as opened automatically. Call this directly after opening it.</summary>
-    internal void MarkAsOpenedAutomatically() => _openedAutomatically = true;
+    internal void MarkAsOpenedAutomatically() => _wasOpenedAutomatically = true;
 
     private IEnumerator<Wait> C_Close()
     {
         // Disable the buttons, so that the second click of a double click doesn't press one again.
         Object.GetBehaviour<CanvasGroup>()!.Interactable = false;
         darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
-        yield return Wait.For(_panel.ScaleTo(0, SCREEN_ANIM_TIME));
+        yield return Wait.For(_page.ScaleTo(0, SCREEN_ANIM_TIME));
         ActivateScreen(false);
         OnClosed();
     }
 
-    private void ActivateScreen(bool state)
+    private void ActivateScreen(bool isActive)
     {
-        darkUnderlayImage?.Object.Active = state;
-        _panel.Active = state;
+        darkUnderlayImage?.Object.Active = isActive;
+        _page.Active = isActive;
     }
 
     private void KillTransition()
     {
         _transition.Kill();
-        App.Tweens.Kill(_panel);
+        App.Tweens.Kill(_page);
         if (darkUnderlayImage is not null)
             App.Tweens.Kill(darkUnderlayImage);
     }

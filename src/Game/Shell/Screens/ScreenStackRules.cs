@@ -6,7 +6,7 @@ namespace Morvane.Game;
 internal static class ScreenStackRules
 {
     /// <summary>Whether a screen that opens hides the screen below it.</summary>
-    public static bool Hides(E_ScreenType below, E_ScreenType opened) => opened switch
+    public static bool IsHiddenByOpening(E_ScreenType below, E_ScreenType opened) => opened switch
     {
         BehindUI => below != None,
         BehindFull => below is AboveUI or BehindUI or BehindFull,
@@ -15,7 +15,7 @@ internal static class ScreenStackRules
     };
 
     /// <summary>Whether a hidden screen appears again when the screen above it closes.</summary>
-    public static bool ShowsAgain(E_ScreenType below, E_ScreenType closed) => below switch
+    public static bool ReappearsAfterClosing(E_ScreenType below, E_ScreenType closed) => below switch
     {
         AboveUI => true,
         BehindUI or BehindFull => closed != None,

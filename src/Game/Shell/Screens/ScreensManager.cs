@@ -10,7 +10,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     private readonly List<ScreenBase> _openScreens = [];
 
     /// <summary>Function that returns the type and factory of a screen, or null if there is no screen with this name. Set when the game starts.</summary>
-    public static Func<E_ScreenName, ScreenRow?> RowProvider { get; set; } = static _ => null;
+    public static Func<E_ScreenName, ScreenRow?> ScreenRowProvider { get; set; } = static _ => null;
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static ScreensManager? Instance { get; private set; }
@@ -56,15 +56,15 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     }
 
     /// <summary>Returns a screen, which may be closed. Creates it if necessary. Null if there is no screen with this name.</summary>
-    public ScreenBase? Find(E_ScreenName name)
+    public ScreenBase? FindOrCreate(E_ScreenName name)
     {
-        if (!_screens.ContainsKey(name) && RowProvider(name) is { } row)
+        if (!_screens.ContainsKey(name) && ScreenRowProvider(name) is { } row)
             Add(name, row.Type, row.Factory());
         return _screens.GetValueOrDefault(name);
     }
 
     /// <summary>Whether there is a screen with this name. Use this to hide buttons that would open a missing screen.</summary>
-    public bool Has(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : RowProvider(name) is not null;
+    public bool Exists(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : ScreenRowProvider(name) is not null;
 
     internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
         _screens[name] = screen is null ? null : Object.AddScreen(screen, type, name);
@@ -77,7 +77,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         if (p_screenName == currentScreenName)
             return;
         Log.Breadcrumb($"[ScreenManager][ShowScreen] {Places.Find(p_screenName)?.Name ?? $"{p_screenName}"}");
-        if (Find(p_screenName) is { } screen)
+        if (FindOrCreate(p_screenName) is { } screen)
         {
             // Close a tutorial before a window opens, because the window would cover the explained element. If a place such as the shop opens, the
             // tutorial closes by itself.
@@ -99,13 +99,13 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         else
             _openScreens.RemoveRange(index + 1, above.Count);
         foreach (var (i, open) in _openScreens.Index())
-            ((UICanvas)open.Object).Group.SortingOrder = SortOrders.GetSortOrder(open.screenType) + i;
+            ((UICanvas)open.Object).SortingGroup.SortingOrder = SortOrders.GetSortOrder(open.screenType) + i;
         UpdateGameState();
         if (above.Count > 0)
             App.Tasks.Run(C_CloseScreens(above), Object);
         // Listeners of the new game state may have closed the screen, or opened another one.
         index = _openScreens.IndexOf(screen);
-        if (index < 0 || index + 1 < _openScreens.Count && ScreenStackRules.Hides(screen.screenType, _openScreens[index + 1].screenType))
+        if (index < 0 || index + 1 < _openScreens.Count && ScreenStackRules.IsHiddenByOpening(screen.screenType, _openScreens[index + 1].screenType))
             return;
         screen.ShowScreen(true);
         HideScreensBelow(screen);
@@ -149,7 +149,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
 
     private void HideScreensBelow(ScreenBase opened)
     {
-        foreach (var below in GetScreensBelow(opened).Where(below => ScreenStackRules.Hides(below.screenType, opened.screenType)))
+        foreach (var below in GetScreensBelow(opened).Where(below => ScreenStackRules.IsHiddenByOpening(below.screenType, opened.screenType)))
             if (opened.screenType != E_ScreenType.FullScreen)
                 below.ShowScreen(false);
             else
@@ -173,7 +173,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         var below = GetScreensBelow(closed);
         Remove(closed);
         if (below.LastOrDefault() == _openScreens.LastOrDefault())
-            foreach (var screen in below.Where(screen => ScreenStackRules.ShowsAgain(screen.screenType, closed.screenType)))
+            foreach (var screen in below.Where(screen => ScreenStackRules.ReappearsAfterClosing(screen.screenType, closed.screenType)))
                 screen.ShowScreen(true);
         OnCurrentScreenClosed.Raise(name);
     }
@@ -204,7 +204,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     }
 
     /// <summary>Shows or hides a loading animation in front of everything. Open screens stay open behind it.</summary>
-    public void ShowLoadingOverlay(bool p_state) => loadingOverlayScreen.ShowScreen(p_state);
+    public void ShowLoadingOverlay(bool p_isVisible) => loadingOverlayScreen.ShowScreen(p_isVisible);
 
     public void SetLoadingOverlayToSolidBlack() => loadingOverlayScreen.SetToSolidBlack();
 }

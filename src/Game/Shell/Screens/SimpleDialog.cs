@@ -28,7 +28,7 @@ public sealed class SimpleDialog : ScreenBase
 
         var buttons = _panel.AddRow(spacing: 40).At(36, 352, 928, 162).Pin(Side.Bottom);
         _negativeButton = buttons.AddButton(Theme.Lavender, "", () => Answer(_request.OnNo)).Sized(ButtonWidth, 162).Named("No");
-        _affirmativeButton = buttons.AddButton(Theme.Jade, "", Agree).Sized(ButtonWidth, 162).Named("Yes");
+        _affirmativeButton = buttons.AddButton(Theme.Jade, "", Confirm).Sized(ButtonWidth, 162).Named("Yes");
         _spinner = buttons.AddPicture(Picture.spinner).Sized(100, 100).Rect;
         _spinner.Add<LoadingIconRotation>();
     }
@@ -48,7 +48,7 @@ public sealed class SimpleDialog : ScreenBase
         _spinner.Active = row.YesTextKey is null;
         AdjustVerticalSize();
 
-        _request = new DialogRequest(p_affirmativeButtonEvent, p_negativeButtonEvent, row.OnShown?.Invoke(), row);
+        _request = new DialogRequest(p_affirmativeButtonEvent, p_negativeButtonEvent, row.PrepareFollowUp?.Invoke(), row);
     }
 
     private static void SetButtonText(Button button, string? key)
@@ -69,7 +69,7 @@ public sealed class SimpleDialog : ScreenBase
     }
 
     /// <summary>Answers with "yes", or presses the only button.</summary>
-    public void Agree() => Answer(_request.OnYes, _request.FollowUp);
+    public void Confirm() => Answer(_request.OnYes, _request.FollowUp);
 
     /// <summary>Answers with "no". If the box has no such button, just closes it.</summary>
     public void Decline() => Answer(_request.OnNo);

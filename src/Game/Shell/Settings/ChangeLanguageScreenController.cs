@@ -18,12 +18,12 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, GetLanguageName(language)))
             .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
         // Make room for all rows. If the game's window isn't tall enough, the list becomes shorter and scrolls.
-        var view = _languages.Count * RowHeight;
-        var window = page.AddWindow(Text("choose_language_upper"), Width, view + 412, CloseScreen);
-        _list = window.AddList(this).At(52, 142, 892, view).Pin(Side.TopAndBottom);
+        var listHeight = _languages.Count * RowHeight;
+        var window = page.AddWindow(Text("choose_language_upper"), Width, listHeight + 412, CloseScreen);
+        _list = window.AddList(this).At(52, 142, 892, listHeight).Pin(Side.TopAndBottom);
         _list.FadeLength = 70;
-        window.AddScrollBar(_list).At(966, 154, 12, view - 24).Pin(Side.TopAndBottom);
-        window.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButton, fontSize: 62).At((Width - 560) / 2, view + 182, 560, 164).Pin(Side.Bottom);
+        window.AddScrollBar(_list).At(966, 154, 12, listHeight - 24).Pin(Side.TopAndBottom);
+        window.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButton, fontSize: 62).At((Width - 560) / 2, listHeight + 182, 560, 164).Pin(Side.Bottom);
     }
 
     /// <summary>Returns the name of a language in the current language, followed by its native name if this computer has a font for it.</summary>
@@ -33,7 +33,7 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         return SpecialFonts.CanDisplay(language) ? names : names.Split(" · ")[0];
     }
 
-    int IListSource.Count => _languages.Count;
+    int IListSource.CellCount => _languages.Count;
     float IListSource.GetCellSize(int index) => RowHeight;
     ListCell IListSource.GetCell(int index, ListView list) => list.GetCell("", () => new LanguageCellview(this)).With(cell => cell.SetData(_languages[index]));
 

@@ -4,16 +4,16 @@ namespace Morvane.Game;
 public sealed class ChangeMultipleOptionSettingButtonHelper : Behaviour
 {
     public required Label buttonLabel { get; init; }
-    public required UIRect check { get; init; }
+    public required UIRect checkMark { get; init; }
 
     public void SetSelectedState(bool p_selected)
     {
         Object.GetBehaviour<Image>()!.Show(p_selected ? Theme.Blue.RowButtonPicture : Picture.card_sand);
-        buttonLabel.StyleFor(p_selected ? Theme.Blue : Theme.Stone, 54);
-        buttonLabel.Style = buttonLabel.Style with { OneLineMinScale = 0.6f };
+        buttonLabel.StyleForColor(p_selected ? Theme.Blue : Theme.Stone, 54);
+        buttonLabel.Style = buttonLabel.Style with { MinSingleLineScale = 0.6f };
         if (!p_selected)
             (buttonLabel.Weight, buttonLabel.LetterSpacing) = (FontWeight.Bold, 0);
-        check.Active = p_selected;
+        checkMark.Active = p_selected;
     }
 }
 
@@ -27,7 +27,7 @@ public static partial class Theme
         return face.Object.Add(new ChangeMultipleOptionSettingButtonHelper
         {
             buttonLabel = face.AddLabel(text).Fill(new Edges(130, 0, 130, 0.07f * height)),
-            check = face.AddPicture(Picture.selected).Centred(width - 73, 0.46f * height).Rect,
+            checkMark = face.AddPicture(Picture.selected).Centred(width - 73, 0.46f * height).Rect,
         });
     }
 }

@@ -6,7 +6,7 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
     private const float Width = 1030, RowDistance = 166;
 
     private readonly List<ChangeMultipleOptionSettingButtonHelper> _buttons = [];
-    private T _selected;
+    private T _selectedValue;
 
     /// <summary>Stored value of the setting.</summary>
     protected abstract T StoredValue { get; set; }
@@ -32,14 +32,14 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
 
     private void Select(T value)
     {
-        _selected = value;
+        _selectedValue = value;
         for (var i = 0; i < options.Length; i++)
             _buttons[i].SetSelectedState(options[i].Value.Equals(value));
     }
 
     public void ConfirmButton()
     {
-        StoredValue = _selected;
+        StoredValue = _selectedValue;
         CloseScreen();
     }
 }

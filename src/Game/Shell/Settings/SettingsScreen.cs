@@ -12,7 +12,7 @@ public sealed class SettingsScreen : ScreenBase
     private Button _restoreButton = null!;
     private ScrollView _scrollView = null!;
     private Column _cards = null!;
-    private WindowHeightFitter _panel = null!;
+    private WindowHeightFitter _panelHeightFitter = null!;
 
     protected override void Build(UIRect page)
     {
@@ -56,10 +56,10 @@ public sealed class SettingsScreen : ScreenBase
                 .Sized(1074, 112);
 
         var footer = cards.Rect.AddRect("Foot").Sized(1074, 50);
-        footer.AddLabel($"v {MorvaneGame.Version}", Theme.StyleNote).At(8, 0);
-        _playerIdLabel = footer.AddLabel("", Theme.StyleNote).At(1066, 0).Pin(Side.Right);
+        footer.AddLabel($"v {MorvaneGame.Version}", Theme.StyleFootnote).At(8, 0);
+        _playerIdLabel = footer.AddLabel("", Theme.StyleFootnote).At(1066, 0).Pin(Side.Right);
 
-        _panel = panel.Object.Add(new WindowHeightFitter(0, 242));
+        _panelHeightFitter = panel.Object.Add(new WindowHeightFitter(0, 242));
         UpdatePanelHeight();
     }
 
@@ -67,7 +67,7 @@ public sealed class SettingsScreen : ScreenBase
     private void UpdatePanelHeight()
     {
         _scrollView.Content.Height = _cards.Rect.Height + 40;
-        _panel.Height = _scrollView.Content.Height + 114;
+        _panelHeightFitter.Height = _scrollView.Content.Height + 114;
     }
 
     private void AddSwitches(Column cards, params ReadOnlySpan<(Picture Icon, string Text, Func<bool> Value, Action Toggle)> switches)

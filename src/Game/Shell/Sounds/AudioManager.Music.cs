@@ -97,7 +97,7 @@ public sealed partial class AudioManager
     /// <summary>
     /// Pauses the music while the player uses another window. Only called on systems that don't report whether that window hides the game.
     /// </summary>
-    public void OnAppUnattendedChanged(bool unattended) => App.Audio.GetGroup(SoundData.MusicGroup).Paused = unattended;
+    public void OnAppUnattendedChanged(bool isUnattended) => App.Audio.GetGroup(SoundData.MusicGroup).Paused = isUnattended;
 
     public void SwitchMusicBehaviour()
     {

@@ -34,12 +34,12 @@ public sealed partial class AudioManager
             Run(C_PlayLayers(sound.sources.Take(p_layersAmount), p_layerAnimationDuration));
     }
 
-    private static IEnumerator<Wait> C_PlayLayers(IEnumerable<AudioSource> layers, float seconds)
+    private static IEnumerator<Wait> C_PlayLayers(IEnumerable<AudioSource> sources, float secondsPerLayer)
     {
-        foreach (var layer in layers)
+        foreach (var layer in sources)
         {
             layer.Play(0);
-            yield return Wait.Seconds(seconds);
+            yield return Wait.Seconds(secondsPerLayer);
         }
     }
 

@@ -57,11 +57,11 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     /// <param name="p_skipIfPlaying">Whether to do nothing if the sound is still playing.</param>
     /// <param name="p_fadeDuration">Duration of the fade-in in seconds; -1 for none.</param>
     /// <param name="p_newVolume">Volume from 0 to 1; -1 for the sound's own volume.</param>
-    /// <param name="p_amountOfTiles">
+    /// <param name="p_flyingTileCount">
     /// Number of flying tiles, which determines the length of <c>sfx_flyingStones</c>. Ignored for other sounds.
     /// </param>
     public void PlaySound(E_AudioClipType p_audioClipType, bool p_skipIfPlaying = false, float p_fadeDuration = -1,
-        float p_newVolume = -1, int p_amountOfTiles = 100)
+        float p_newVolume = -1, int p_flyingTileCount = 100)
     {
         if (!IsSFXAllowed || p_audioClipType == none)
             return;
@@ -79,10 +79,10 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         }
         _fades.Kill(sound);
         sound.source.Volume = p_newVolume < 0 ? sound.volume : p_newVolume;
-        Play(sound, p_amountOfTiles);
+        Play(sound, p_flyingTileCount);
     }
 
-    private void Play(SoundData sound, int amountOfTiles)
+    private void Play(SoundData sound, int flyingTileCount)
     {
         switch (sound.clipType)
         {
@@ -94,7 +94,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
                 sound.source.PlayOneShot(sound.clip);
                 break;
             case sfx_flyingStones:
-                PlayLastPart(sound, amountOfTiles);
+                PlayFlyingTilesSound(sound, flyingTileCount);
                 break;
             default:
                 sound.source.Play(0);
@@ -103,11 +103,11 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     }
 
     /// <summary>Plays the sound of flying tiles. The fewer tiles there are, the closer to its end the sound starts, and the earlier it fades out.</summary>
-    private void PlayLastPart(SoundData sound, int amountOfTiles)
+    private void PlayFlyingTilesSound(SoundData sound, int flyingTileCount)
     {
-        var (length, part) = (sound.clip.Duration, Math.Clamp(amountOfTiles, 1, 100) / 100f);
+        var (length, part) = (sound.clip.DurationSeconds, Math.Clamp(flyingTileCount, 1, 100) / 100f);
         sound.source.Play(Math.Clamp(length - part * length - 1, 0, length));
-        var (delay, seconds) = amountOfTiles switch { < 50 => (0.5f, 0.25f), < 100 => (0.75f, 0.5f), _ => (1, 0.5f) };
+        var (delay, seconds) = flyingTileCount switch { < 50 => (0.5f, 0.25f), < 100 => (0.75f, 0.5f), _ => (1, 0.5f) };
         _fades.Start(sound, 0, seconds, delay);
     }
 
@@ -154,5 +154,5 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     }
 
     /// <summary>Mutes or unmutes all sounds and music, for example while an ad plays.</summary>
-    public void MuteMasterAudio(bool p_state) => App.Audio.MasterDecibels = p_state ? -80 : 0;
+    public void MuteMasterAudio(bool p_isMuted) => App.Audio.MasterDecibels = p_isMuted ? -80 : 0;
 }

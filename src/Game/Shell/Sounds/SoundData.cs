@@ -36,12 +36,12 @@ public sealed class SoundData
                     clip = app.Audio.Load(file),
                     loop = name.StartsWith("music"),
                     volume = volumes.GetValueOrDefault(name, 0.8f),
-                }.AddSource(app));
+                }.WithSources(app));
         }
         return sounds;
     }
 
-    internal SoundData AddSource(App app)
+    internal SoundData WithSources(App app)
     {
         source = CreateSource(app);
         if (clipType == E_AudioClipType.sfx_flyingStones_v2)

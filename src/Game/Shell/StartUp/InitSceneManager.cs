@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>First scene of the game. Loads the player's settings and the pictures of the loading screen, then opens the loading scene.</summary>
 public sealed class InitSceneManager : Behaviour
 {
-    private AtlasHolder _atlases = null!;
+    private AtlasHolder _atlasHolder = null!;
 
     public static void Build(Scene scene)
     {
@@ -13,7 +13,7 @@ public sealed class InitSceneManager : Behaviour
         scene.AddObject("Init").Add<InitSceneManager>();
     }
 
-    protected override void OnCreated() => _atlases = Object.Add(new AtlasHolder("interface", "garden", "sky"));
+    protected override void OnCreated() => _atlasHolder = Object.Add(new AtlasHolder("interface", "garden", "sky"));
 
     protected override void OnStart()
     {
@@ -30,7 +30,7 @@ public sealed class InitSceneManager : Behaviour
         data.abTestData.MigrateOutdatedGroups();
         if (!data.PlayerInfoSaved && !data.PlayerCredentialsExists)
             data.abTestData.GenerateNewABTests();
-        yield return Wait.Until(() => _atlases.Ready);
+        yield return Wait.Until(() => _atlasHolder.Ready);
         Log.Breadcrumb("Load LoadingScene");
         App.Scenes.Load(SceneNames.Loading);
     }

@@ -12,7 +12,7 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
     /// Number of steps that the bar shows as complete, and number of steps that are actually complete. The numbers can differ after a restart: see <see
     /// cref="InitialBarLoadingSize"/>.
     /// </summary>
-    private int _shownSteps, _index;
+    private int _shownStepCount, _completedStepCount;
 
     public bool IsFull => progressBar.Progress >= 1;
 
@@ -28,24 +28,24 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
 
     protected override void OnCreated()
     {
-        _shownSteps = InitialBarLoadingSize;
+        _shownStepCount = InitialBarLoadingSize;
         progressBar.Progress = TargetProgress;
     }
 
-    private float TargetProgress => (float)_shownSteps / LOADING_STEPS_AMOUNT;
+    private float TargetProgress => (float)_shownStepCount / LOADING_STEPS_AMOUNT;
 
     /// <summary>Called when a loading step is complete. The bar doesn't move for a step that it already shows as complete.</summary>
     public void ModifyLoadingBar()
     {
-        if (_index++ < InitialBarLoadingSize)
+        if (_completedStepCount++ < InitialBarLoadingSize)
             return;
         if (InitialBarLoadingSize > 0)
             InitialBarLoadingSize = 0;
-        _shownSteps++;
+        _shownStepCount++;
     }
 
     /// <summary>Fills the bar, even if steps were skipped. The start sequence waits until the bar is full.</summary>
-    public void Fill() => _shownSteps = LOADING_STEPS_AMOUNT;
+    public void Fill() => _shownStepCount = LOADING_STEPS_AMOUNT;
 
     public void Update(float seconds)
     {

@@ -29,25 +29,25 @@ public sealed partial class LoadingSceneManager
         LogStep("Ask for review");
         yield return Wait.NextFrame;
 
-        _bar.ModifyLoadingBar();
-        CheckSpecialLanguage();
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
+        SwitchToEnglishIfFontMissing();
+        _loadingBar.ModifyLoadingBar();
         LogStep("Player data");
         yield return Wait.For(DataManager.Instance.LoadPlayerDataAsync());
         TilePool.Instance.PopulateForLevel(Progress.LastAvailableLevel);
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         yield return Wait.For(PrepareTestGroups());
         LogStep("Attribution");
         LogStep("Firebase");
         FirebaseManager.Instance!.StartFirebase();
         yield return Wait.NextFrame;
 
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         Progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = true;
         LogStep("Request queue");
         yield return Wait.For(APIManager.LoadQueue());
-        _bar.ModifyLoadingBar();
-        if (Accounts.IsUsedElsewhere)
+        _loadingBar.ModifyLoadingBar();
+        if (Accounts.IsAccountUsedElsewhere)
         {
             LogStep("Signed in elsewhere");
             App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoggedInSomewhereElsePopup(), sortOrder: SortOrders.Popups).ShowScreen(true);
@@ -55,29 +55,29 @@ public sealed partial class LoadingSceneManager
         }
         LogStep("Connection");
         yield return Wait.For(APIManager.InitializeAsync(HandleConnectionStatus, Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         yield return Wait.For(ApplyRecoveredAccount());
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         yield return Wait.For(ApplyReceivedProgress());
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         yield return Wait.For(InitializeNewPlayer());
         StartConsentAndAds();
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         UpdateCrashReportInfo();
         yield return Wait.NextFrame;
 
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         yield return Wait.NextFrame;
         LogStep("Chapters");
         yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
         if (APIManager.IsConnected)
             yield return Wait.For(DownloadContent());
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         LogStep("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         LogStep("Consent");
-        yield return Wait.Until(() => !UsercentricsManager.Instance.IsAsking);
+        yield return Wait.Until(() => !UsercentricsManager.Instance.IsConsentDialogOpen);
         LogStep("Found account");
         // The server may have found an older account for this computer. Only offer that account while connected, because the server has to transfer it.
         if (APIManager.playerUpdated && Game.RecoverableAccount is { } foundAccount && foundAccount["username"].Text.Length > 0 && foundAccount["max_level"].Text.Length > 0)
@@ -90,14 +90,14 @@ public sealed partial class LoadingSceneManager
         }
         yield return Wait.NextFrame;
 
-        _bar.ModifyLoadingBar();
+        _loadingBar.ModifyLoadingBar();
         PlayerABTestSO.DebugABTests();
         LogStep("Ad prices");
-        Array.ForEach(AdsMediatorManager.Instance.PreviousSessionPrices, static price => price.NewSessionStarted());
+        Array.ForEach(AdsMediatorManager.Instance.PreviousSessionAdPrices, static price => price.NewSessionStarted());
         if (_languageWithoutFont is { } language && App.Preferences.GetText(MissingFontWarningKey) != $"{language}")
             yield return Wait.For(ShowMissingFontMessage(language));
-        if (MorvaneGame.Settings.InvalidSettingName is { } slip)
-            yield return Wait.For(ShowMessage(slip.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
+        if (MorvaneGame.Settings.InvalidSettingName is { } invalidSetting)
+            yield return Wait.For(ShowMessage(invalidSetting.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
         if (APIManager.ShouldReportFault(_connectionFault))
             yield return Wait.For(ShowMessage(DialogTable.GetFaultDialog(_connectionFault)));
         yield return Wait.For(C_GotoGameDashboard());
@@ -115,7 +115,7 @@ public sealed partial class LoadingSceneManager
     }
 
     /// <summary>If this computer has no font for the player's language, switches to English until the next start.</summary>
-    private void CheckSpecialLanguage()
+    private void SwitchToEnglishIfFontMissing()
     {
         var language = LocalizationManager.currentLanguageType;
         _languageWithoutFont = SpecialFonts.SetFallbackFont(language) ? null : language;
@@ -189,7 +189,7 @@ public sealed partial class LoadingSceneManager
     }
 
     /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>
-    private bool HasNewLanguage =>
+    private bool HasServerChangedLanguage =>
         !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_languageWithoutFont ?? LocalizationManager.currentLanguageType}";
 
     /// <summary>
@@ -199,10 +199,10 @@ public sealed partial class LoadingSceneManager
     private IEnumerator<Wait> ApplyRecoveredAccount()
     {
         var account = Accounts;
-        if (account.ForceLoadLanguageDataAfterAccountRecover || HasNewLanguage)
+        if (account.ForceLoadLanguageDataAfterAccountRecover || HasServerChangedLanguage)
         {
             yield return Wait.For(LocalizationManager.LoadLanguageData());
-            CheckSpecialLanguage();
+            SwitchToEnglishIfFontMissing();
             account.ForceLoadLanguageDataAfterAccountRecover = false;
         }
         if (Objectives is { ForcePlayerToGetObjectivesAfterAnAccountRecover: true } or { NeedsServerData: true })
@@ -271,7 +271,7 @@ public sealed partial class LoadingSceneManager
         LogStep("Tilesets");
         yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
         if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
-            URLSpritesDatabase.Instance.GetHolidaySpriteAsync($"{season}", null,
+            URLSpritesDatabase.Instance.LoadHolidaySprite($"{season}", null,
                 () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"));
         LogStep("Art tiles");
         AIArtTiles.LoadAIArtTiles();
@@ -284,9 +284,9 @@ public sealed partial class LoadingSceneManager
         var load = App.Scenes.LoadAsync(SceneNames.Dashboard, SceneLoadMode.Single);
         load.Activate = false;
         yield return Wait.Until(() => load.Progress >= 0.9f);
-        _bar.Fill();
+        _loadingBar.Fill();
         // Wait until the animated bar has reached its end.
-        yield return Wait.Until(() => _bar.IsFull);
+        yield return Wait.Until(() => _loadingBar.IsFull);
         load.Activate = true;
         Log.Breadcrumb("Dashboard Scene loaded");
         GameSceneManager.Instance.currentScene = E_GameScenes.GameDashboard;

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed partial class LoadingSceneManager : Behaviour
 {
     private CanvasGroup _logo = null!;
-    private LoadingBar _bar = null!;
+    private LoadingBar _loadingBar = null!;
     private Image _statusPanel = null!;
     private Label _statusLabel = null!;
 
@@ -27,7 +27,7 @@ public sealed partial class LoadingSceneManager : Behaviour
         LoadingFlowHandle = new TaskSlot(App);
         _logo = Rect.AddLogo().Rect.Add(new CanvasGroup { Alpha = 0 });
         var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom).Rect.AddRect("Bar").At(30, 26, 1000, 52);
-        _bar = groove.Add(new LoadingBar(groove.Add(new ProgressBar(groove.AddPicture(Picture.filling_jade).Rect))));
+        _loadingBar = groove.Add(new LoadingBar(groove.Add(new ProgressBar(groove.AddPicture(Picture.filling_jade).Rect))));
         _statusPanel = Rect.AddBox(Theme.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");
         _statusLabel = _statusPanel.AddLabel("", Theme.StyleText);
         _statusPanel.SizeToContent(new Edges(40, 12));
@@ -37,7 +37,7 @@ public sealed partial class LoadingSceneManager : Behaviour
     protected override void OnEnabled()
     {
         Listen(PlayerProgressSO.LevelDownloadProgressed, SetProcessInProgressLabel);
-        Listen(ContentPacksManager.DownloadingChapter, SetProcessInProgressLabel);
+        Listen(ContentPacksManager.ChapterDownloadMessageChanged, SetProcessInProgressLabel);
     }
 
     protected override void OnDisabled() => App.Tweens.Kill("LogoFadeIn");
@@ -68,9 +68,9 @@ public sealed partial class LoadingSceneManager : Behaviour
             App.Tasks.RunDelayed(0.5f, () => _statusPanel.Object.Active = _statusLabel.Text.Length > 0, Object);
     }
 
-    /// <param name="action">Called when the player closes the window.</param>
-    public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? action) =>
-        App.Scenes[SceneNames.Loading]!.Root.AddScreen(new UpdateAvailable()).ShowScreen(true, type, action);
+    /// <param name="onClosed">Called when the player closes the window.</param>
+    public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? onClosed) =>
+        App.Scenes[SceneNames.Loading]!.Root.AddScreen(new UpdateAvailable()).ShowScreen(true, type, onClosed);
 
     public void LocalizeAndFadeInLogo() => _logo.FadeTo(1, 0.5f).SetId("LogoFadeIn");
 }

@@ -21,11 +21,11 @@ public sealed class UpdateAvailable : ScreenBase
         window.AddButton(Theme.Jade, Text("update_now_upper"), UpdateNowButton, fontSize: 84).At(135, 978, 760, 196);
     }
 
-    /// <param name="action">Called when the player closes the window.</param>
-    public void ShowScreen(bool show, E_UpdateType type, Action? action)
+    /// <param name="onClosed">Called when the player closes the window.</param>
+    public void ShowScreen(bool show, E_UpdateType type, Action? onClosed)
     {
         ShowScreen(show);
-        _customCallback = action;
+        _customCallback = onClosed;
         if (show)
             SetPopupSetup(type);
         if (show && type != E_UpdateType.Forced)

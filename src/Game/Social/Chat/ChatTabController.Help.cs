@@ -6,12 +6,12 @@ public sealed partial class ChatTabController
     private RequestHelpButton _requestHelpButton = null!;
 
     /// <summary>The button for requesting help. A tutorial points to it.</summary>
-    public UIRect RequestHelpRect => _requestHelpButton.Rect;
+    public UIRect RequestHelpButtonRect => _requestHelpButton.Rect;
 
     public void UpdateRequestHelpButton()
     {
         GameManager.TimerTicked.Remove(UpdateTimeLeft);
-        if (_shown.Exists(message => HelpRequestCellView.CanBeCollected(message) && !_collapsingMessages.ContainsKey(message)))
+        if (_shownMessages.Exists(message => HelpRequestCellView.CanCollectReward(message) && !_collapsingMessages.ContainsKey(message)))
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Collect);
         else if (!Chat.ThereIsHelpRequestInfoAvailable)
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Locked);
@@ -37,7 +37,7 @@ public sealed partial class ChatTabController
     {
         if (_requestHelpButton.Mode == RequestHelpButtonMode.Collect)
         {
-            _list.ScrollToCell(_shown.FindLastIndex(HelpRequestCellView.CanBeCollected), align: 0.5f, seconds: 0.5f);
+            _messageList.ScrollToCell(_shownMessages.FindLastIndex(HelpRequestCellView.CanCollectReward), align: 0.5f, seconds: 0.5f);
             return;
         }
         Chat.SendHelpRequest();
@@ -48,14 +48,14 @@ public sealed partial class ChatTabController
     /// Shows the tutorial about giving help if another member's request is completely in view. Does nothing until the player has seen the tutorial
     /// about requesting help.
     /// </summary>
-    private IEnumerator<Wait> C_CheckForGiveHelpTutorial()
+    private IEnumerator<Wait> C_ShowGivingHelpTutorialIfDue()
     {
         yield return Wait.Seconds(0.6f);
         if (!TutorialSO.IsSeen(TutorialSO.AskForHelp) || TutorialSO.IsSeen(TutorialSO.GiveHelp))
             yield break;
-        var view = _listFrame.WorldBounds;
-        var request = _list.VisibleCells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self
-            && cell.Rect.WorldBounds is var bounds && bounds.Min.Y >= view.Min.Y && bounds.Max.Y <= view.Max.Y);
+        var visibleArea = _listFrame.WorldBounds;
+        var request = _messageList.VisibleCells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self
+            && cell.Rect.WorldBounds is var bounds && bounds.Min.Y >= visibleArea.Min.Y && bounds.Max.Y <= visibleArea.Max.Y);
         if (request is not null)
             Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
     }
@@ -64,6 +64,6 @@ public sealed partial class ChatTabController
     public void CheckMessagesForGiveHelpTutorial()
     {
         if (IsActiveAndEnabled)
-            Run(C_CheckForGiveHelpTutorial());
+            Run(C_ShowGivingHelpTutorialIfDue());
     }
 }

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 /// <param name="page">Page of the club. The text input and the emoji panel cover all of it.</param>
 public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSource
 {
-    private const float BarHeight = 212, SystemMessageHeight = 95, Margin = 30, CollapseTime = 0.5f;
+    private const float ButtonBarHeight = 212, SystemMessageHeight = 95, ListMargin = 30, CollapseSeconds = 0.5f;
 
     /// <summary>Maximum length of a message, in UTF-16 code units.</summary>
     private const int MaxMessageLength = 200;
@@ -12,14 +12,14 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// <summary>
     /// The messages in the list. A completed help request is removed from the stored chat at once, but stays in this list until it has collapsed.
     /// </summary>
-    private readonly List<ChatMessage> _shown = [];
+    private readonly List<ChatMessage> _shownMessages = [];
 
     /// <summary>Completed help requests that are collapsing, with the remaining part of their height: from 1 down to 0.</summary>
     private readonly Dictionary<ChatMessage, float> _collapsingMessages = [];
 
     private UIRect _content = null!, _listFrame = null!, _overlay = null!, _emptyHint = null!;
-    private ListView _list = null!;
-    private JoinRequestDisplayer _joinRequest = null!;
+    private ListView _messageList = null!;
+    private JoinRequestDisplayer _joinRequestPanel = null!;
     private EmojiPanelController _emojiPanel = null!;
     private TouchKeyboardController _keyboard = null!;
     private LoaderController _loader = null!;
@@ -28,24 +28,24 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private int _clubId;
 
     /// <summary>Whether the newest message is in view. If so, the list scrolls to the end when it is resized, or when a new message arrives.</summary>
-    private bool _isAtEnd;
+    private bool _isScrolledToEnd;
 
     protected override void OnCreated()
     {
         Rect.AddBox(Color.White).Fill(new Edges(0, 6, 0, 0)).Gradient = new Gradient(Color.FromHex("#F4EAF3"), Color.FromHex("#DCCFF0"));
         _content = Rect.AddRect("Chat").Fill();
-        _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, BarHeight));
-        _list = _listFrame.AddList(this).Fill();
-        _list.Scrolled += UpdateIsAtEnd;
+        _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, ButtonBarHeight));
+        _messageList = _listFrame.AddList(this).Fill();
+        _messageList.Scrolled += UpdateIsScrolledToEnd;
         _emptyHint = _listFrame.AddRect("Quiet").Sized(900, 340).Centred();
         _emptyHint.Add(new TouchArea()).MakeButton(OpenKeyboard);
         _emptyHint.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170)
             .With(static bubble => (bubble.KeepsAspectRatio, bubble.Color) = (true, Color.White.WithAlpha(0.8f)));
         _emptyHint.AddLabel(Text("objective_desc_lets_chat"), Theme.StyleText).With(static label => (label.FontSize, label.Color) = (50, Theme.SoftInk))
             .WrapEvenly(900).Centred(450, 260);
-        _joinRequest = _content.AddRect("Application").At(0, 2208 - BarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
+        _joinRequestPanel = _content.AddRect("Application").At(0, 2208 - ButtonBarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
             .Add(new JoinRequestDisplayer(Display));
-        PlaceAboveBottom(_joinRequest.Rect, BarHeight, JoinRequestDisplayer.Height);
+        PlaceAboveBottom(_joinRequestPanel.Rect, ButtonBarHeight, JoinRequestDisplayer.Height);
         AddButtonBar();
         _overlay = page.AddRect("ChatOverlay").Fill();
         _emojiPanel = _overlay.AddRect("Emojis").Fill().Add(new EmojiPanelController(kind => SendChatMessage(EmojisSO.GetEmoticon(kind))));
@@ -55,16 +55,16 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     }
 
     /// <summary>Stretches an element across the width of the page, at the given distance from the bottom.</summary>
-    private static void PlaceAboveBottom(UIRect part, float distance, float height)
+    private static void PlaceAboveBottom(UIRect element, float distance, float height)
     {
-        (part.AnchorMin, part.AnchorMax) = (default, new(1, 0));
-        (part.OffsetMin, part.OffsetMax) = (new(0, distance), new(0, distance + height));
+        (element.AnchorMin, element.AnchorMax) = (default, new(1, 0));
+        (element.OffsetMin, element.OffsetMax) = (new(0, distance), new(0, distance + height));
     }
 
     private void AddButtonBar()
     {
         var bar = _content.AddBox(Color.White);
-        PlaceAboveBottom(bar.Rect, 0, BarHeight);
+        PlaceAboveBottom(bar.Rect, 0, ButtonBarHeight);
         (bar.Gradient, bar.Shadow, bar.ReceivesInput) = (new Gradient(Theme.Paper, Color.FromHex("#F8E9CE")),
             new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 16), true);
         _requestHelpButton = bar.Rect.AddRect("RequestHelpButton").At(37, 32, 489, 142).Add(new RequestHelpButton(HelpRequestButton));
@@ -97,40 +97,40 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _content.Active = true;
         _loader.StopLoader();
         var hasJoinRequest = Chat.JoinRequests.Count > 0;
-        _joinRequest.Object.Active = hasJoinRequest;
+        _joinRequestPanel.Object.Active = hasJoinRequest;
         if (hasJoinRequest)
-            _joinRequest.DisplayRequest(Chat.JoinRequests[0]);
-        _listFrame.Fill(new Edges(0, 6, 0, hasJoinRequest ? BarHeight + JoinRequestDisplayer.Height : BarHeight));
-        UpdateChat(wasHidden || _isAtEnd ? 1 - Chat.NormalizedScrollerPosition : null);
+            _joinRequestPanel.DisplayRequest(Chat.JoinRequests[0]);
+        _listFrame.Fill(new Edges(0, 6, 0, hasJoinRequest ? ButtonBarHeight + JoinRequestDisplayer.Height : ButtonBarHeight));
+        UpdateChat(wasHidden || _isScrolledToEnd ? 1 - Chat.NormalizedScrollerPosition : null);
         Chat.NormalizedScrollerPosition = 0;
     }
 
     private void KeepScrolledToEnd()
     {
-        if (_shown.Count > 0)
-            Reload(_isAtEnd ? 1 : null);
+        if (_shownMessages.Count > 0)
+            Reload(_isScrolledToEnd ? 1 : null);
     }
 
     /// <summary>Shows the messages of the stored chat.</summary>
-    /// <param name="progress">Scroll position from 0 to 1, the end. Null keeps the messages in view that the player is reading.</param>
-    private void UpdateChat(double? progress)
+    /// <param name="scrollPosition">Scroll position from 0 to 1, the end. Null keeps the messages in view that the player is reading.</param>
+    private void UpdateChat(double? scrollPosition)
     {
         _collapsingMessages.Clear();
         // Notices such as "Anna has joined" need a name. Leave out the player's own notices until the player has chosen a name.
-        List<ChatMessage> messages = [.. Chat.Chats.Where(static message => !message.self || Profiles.HasName || message.chat_type is "text" or "help")];
-        if (progress is null && _clubId == Club.PlayersClubData.clubId)
+        List<ChatMessage> messages = [.. Chat.Chats.Where(static message => !message.self || Profiles.HasPlayerChosenName || message.chat_type is "text" or "help")];
+        if (scrollPosition is null && _clubId == Club.PlayersClubData.clubId)
             messages.InsertRange(0, FindOlderMessages(messages));
         _clubId = Club.PlayersClubData.clubId;
-        var firstVisible = _list.VisibleCells.Select(cell => _shown[cell.Index]).FirstOrDefault(message => IndexOf(messages, message) >= 0);
-        var start = GetStart(firstVisible);
-        _shown.Clear();
-        _shown.AddRange(messages);
-        _emptyHint.Active = _shown.Count == 0;
-        Reload(progress);
-        if (progress is null && GetStart(firstVisible) - start is not 0 and var shift)
-            _list.Offset += shift;
+        var firstVisible = _messageList.VisibleCells.Select(cell => _shownMessages[cell.CellIndex]).FirstOrDefault(message => IndexOf(messages, message) >= 0);
+        var previousOffset = GetStartOffset(firstVisible);
+        _shownMessages.Clear();
+        _shownMessages.AddRange(messages);
+        _emptyHint.Active = _shownMessages.Count == 0;
+        Reload(scrollPosition);
+        if (scrollPosition is null && GetStartOffset(firstVisible) - previousOffset is not 0 and var offsetChange)
+            _messageList.Offset += offsetChange;
         UpdateRequestHelpButton();
-        Run(C_CheckForGiveHelpTutorial());
+        Run(C_ShowGivingHelpTutorialIfDue());
     }
 
     /// <summary>
@@ -138,32 +138,32 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// reading may be missing after a reconnect. Help requests are left out, as they may be completed by now.
     /// </summary>
     private IEnumerable<ChatMessage> FindOlderMessages(List<ChatMessage> messages) =>
-        [.. _shown.TakeWhile(message => IndexOf(messages, message) < 0)
+        [.. _shownMessages.TakeWhile(message => IndexOf(messages, message) < 0)
             .Where(static message => message is { chat_type: not "help", chat_id: not ClubChatSO.UnconfirmedId })];
 
     /// <summary>Finds a message by its id, because the messages are new objects each time that the chat is loaded.</summary>
     private static int IndexOf(List<ChatMessage> messages, ChatMessage? message) => messages.FindIndex(other => other.chat_id == message?.chat_id);
 
     /// <summary>Distance from the start of the list to a message. 0 if there is no such message.</summary>
-    private float GetStart(ChatMessage? message) =>
-        IndexOf(_shown, message) is >= 0 and var index ? _list.SpaceBefore + _shown.Take(index).Sum(GetHeight) : 0;
+    private float GetStartOffset(ChatMessage? message) =>
+        IndexOf(_shownMessages, message) is >= 0 and var index ? _messageList.SpaceBefore + _shownMessages.Take(index).Sum(GetHeight) : 0;
 
     /// <summary>Reloads the list. If the messages don't fill it, they are aligned to the bottom.</summary>
-    private void Reload(double? progress = null)
+    private void Reload(double? scrollPosition = null)
     {
-        (_list.SpaceBefore, _list.SpaceAfter) = (MathF.Max(Margin, _listFrame.Height - Margin - _shown.Sum(GetHeight)), Margin);
-        _list.Reload(progress);
+        (_messageList.SpaceBefore, _messageList.SpaceAfter) = (MathF.Max(ListMargin, _listFrame.Height - ListMargin - _shownMessages.Sum(GetHeight)), ListMargin);
+        _messageList.Reload(scrollPosition);
         // Needed because the list raises no scroll event if all messages fit on the page.
-        UpdateIsAtEnd();
+        UpdateIsScrolledToEnd();
         Tutorials.UpdatePosition();
     }
 
-    private void UpdateIsAtEnd() => _isAtEnd = _list.MaxOffset - _list.Offset < 40;
+    private void UpdateIsScrolledToEnd() => _isScrolledToEnd = _messageList.MaxOffset - _messageList.Offset < 40;
 
     // Implementation of IListSource
 
-    int IListSource.Count => _shown.Count;
-    float IListSource.GetCellSize(int index) => GetHeight(_shown[index]);
+    int IListSource.CellCount => _shownMessages.Count;
+    float IListSource.GetCellSize(int index) => GetHeight(_shownMessages[index]);
 
     private float GetHeight(ChatMessage message) => message.chat_type switch
     {
@@ -174,7 +174,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
 
     ListCell IListSource.GetCell(int index, ListView list)
     {
-        var message = _shown[index];
+        var message = _shownMessages[index];
         switch (message.chat_type)
         {
             case "join" or "leave" or "kick":
@@ -191,27 +191,27 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     }
 
     /// <summary>Collapses a completed help request, then removes it from the list.</summary>
-    public void Collapse(ChatMessage message, float delay)
+    public void CollapseMessage(ChatMessage message, float delaySeconds)
     {
         _collapsingMessages[message] = 1;
-        App.Tweens.AnimateValue(1f, 0f, CollapseTime, left =>
+        App.Tweens.AnimateValue(1f, 0f, CollapseSeconds, left =>
         {
             if (!_collapsingMessages.ContainsKey(message))
                 return;
             _collapsingMessages[message] = left;
             Reload();
-        }).SetDelay(delay).SetEase(Ease.InOutSine).SetTarget(this).OnComplete(() =>
+        }).SetDelay(delaySeconds).SetEase(Ease.InOutSine).SetTarget(this).OnComplete(() =>
         {
             _collapsingMessages.Remove(message);
-            _shown.Remove(message);
+            _shownMessages.Remove(message);
             Reload();
         });
     }
 
     public void OpenPlayerProfile(ChatMessage message)
     {
-        Chat.NormalizedScrollerPosition = 1 - (float)_list.Progress;
-        Club.InitialOverviewTab = 0;
+        Chat.NormalizedScrollerPosition = 1 - (float)_messageList.Progress;
+        Club.InitialOverviewTabIndex = 0;
         Profiles.OpenProfile(message.self, message.user_id);
     }
 
@@ -232,7 +232,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
 
     public void SendChatMessage(string text)
     {
-        ObjectivesRegister.ChatMessageSent();
+        ObjectivesRegistry.ChatMessageSent();
         var message = FormatMessage(text);
         if (message.Length == 0)
             return;

@@ -1,9 +1,9 @@
 namespace Morvane.Game;
 
 /// <summary>Panel from which the player can send one of ten emoji. It grows out of the emoji button.</summary>
-public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
+public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
 {
-    private const float AnimationDuration = 0.25f;
+    private const float AnimationSeconds = 0.25f;
 
     private Image _dimmer = null!;
     private UIRect _panel = null!;
@@ -37,20 +37,20 @@ public sealed class EmojiPanelController(Action<E_Emoji> send) : Behaviour
         (_dimmer.Object.Active, _panel.Active) = (true, true);
         // Also cover the bar at the top of the screen.
         _highlighter.HighlightElement(sortingOrder: SortOrders.TopBar + 1);
-        _dimmer.FadeTo(0.75f, AnimationDuration).SetTarget(this);
-        _panel.ScaleTo(1, AnimationDuration).From(0.12f).SetEase(Ease.OutSine).SetTarget(this);
+        _dimmer.FadeTo(0.75f, AnimationSeconds).SetTarget(this);
+        _panel.ScaleTo(1, AnimationSeconds).From(0.12f).SetEase(Ease.OutSine).SetTarget(this);
     }
 
     public void ClosePanel()
     {
         CleanUp();
-        _dimmer.FadeTo(0, AnimationDuration).SetTarget(this);
-        _panel.ScaleTo(0, AnimationDuration).SetTarget(this).OnComplete(HideImmediately);
+        _dimmer.FadeTo(0, AnimationSeconds).SetTarget(this);
+        _panel.ScaleTo(0, AnimationSeconds).SetTarget(this).OnComplete(HideImmediately);
     }
 
     private void SelectEmoji(E_Emoji emoji)
     {
-        send(emoji);
+        sendEmoji(emoji);
         ClosePanel();
     }
 

@@ -13,16 +13,16 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     private Image _card = null!;
     private Label _name = null!, _doneLabel = null!;
     private ProfileAvatarSetter _portrait = null!;
-    private ProgressBar _bar = null!;
+    private ProgressBar _progressBar = null!;
     private Button _helpButton = null!, _collectButton = null!;
-    private UIRect _doneMark = null!;
+    private UIRect _doneIndicator = null!;
     private CanvasGroup _canvasGroup = null!;
 
     public ChatMessage Message { get; private set; } = new();
     public UIRect HelpButtonRect => _helpButton.Rect;
 
     /// <summary>Whether this is the player's own request, and enough members have helped.</summary>
-    public static bool CanBeCollected(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubHelp.RequiredHelpers;
+    public static bool CanCollectReward(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubHelp.RequiredHelpers;
 
     protected override void OnCreated()
     {
@@ -32,16 +32,16 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _portrait.avatarImage.MakeButton(() => chat.OpenPlayerProfile(Message));
         _name = _card.AddLabel("", Theme.StyleText).AutoFit(32, 48).At(236, 28, 896, 90);
         (_name.Align, _name.WordWrap) = (Align.Left, false);
-        _bar = _card.AddProgressBar(Picture.filling_coral).At(236, 168, 512, 76);
+        _progressBar = _card.AddProgressBar(Picture.filling_coral).At(236, 168, 512, 76);
         for (var i = 0; i < ClubHelp.RequiredHelpers; i++)
-            _hearts.Add(_bar.AddPicture(Picture.heart_white).Centred(53 + 101 * i, 36, 38, 38));
+            _hearts.Add(_progressBar.AddPicture(Picture.heart_white).Centred(53 + 101 * i, 36, 38, 38));
         _helpButton = _card.AddButton(Theme.Jade, Text("help_upper"), HelpButton).Centred(966, 213, 320, 138).Named("HelpButton");
         _collectButton = _card.AddButton(Theme.Gold, Text("collect_upper"), CollectButton, fontSize: 56).Centred(966, 213, 320, 138).Named("CollectButton");
         var done = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
         done.AddPicture(Picture.check).Sized(64, 64);
         _doneLabel = done.AddLabel("", Theme.StyleText)
             .With(static label => (label.FontSize, label.Weight, label.Color) = (48, FontWeight.Black, Color.FromHex("#1C6B4F")));
-        _doneMark = done.Rect;
+        _doneIndicator = done.Rect;
     }
 
     /// <param name="isDone">Whether the request is about to disappear, because the player has just helped or collected the coins.</param>
@@ -51,32 +51,32 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
         var name = $"<size=111%><b>{Profiles.GetDisplayName(message.self, message.username)}</b></size>";
         // Without a name, the player is called "You". In most languages, "requested help" has a different form after "You", so leave it out.
-        _name.Text = message.self && !Profiles.HasName ? name : Text("requested_help", ("username", name));
+        _name.Text = message.self && !Profiles.HasPlayerChosenName ? name : Text("requested_help", ("username", name));
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
         if (!isDone)
-            App.Tweens.Kill(_bar);
+            App.Tweens.Kill(_progressBar);
         // The list may reuse this cell for another request. Stop the animations of the previous request.
-        foreach (var moving in (UIRect[])[_helpButton.Rect, _collectButton.Rect, _doneMark])
-            App.Tweens.Kill(moving);
+        foreach (var element in (UIRect[])[_helpButton.Rect, _collectButton.Rect, _doneIndicator])
+            App.Tweens.Kill(element);
         ShowHelpCount(message.data.received, 0);
         _doneLabel.Text = Text(message.self ? "collected_capital" : "helped_capital");
-        _doneMark.LocalScale = new(isDone ? 1 : 0);
+        _doneIndicator.LocalScale = new(isDone ? 1 : 0);
         (_helpButton.Object.Active, _collectButton.Object.Active) = (!message.self && !isDone, message.self && !isDone);
         (_helpButton.Object.LocalScale, _collectButton.Object.LocalScale) = (new(1), new(1));
         _helpButton.SetLocked(message.data.already_helped || message.data.received >= ClubHelp.RequiredHelpers);
-        _collectButton.SetLocked(!CanBeCollected(message));
+        _collectButton.SetLocked(!CanCollectReward(message));
         _canvasGroup.Alpha = 1;
     }
 
-    private void ShowHelpCount(int count, float seconds)
+    private void ShowHelpCount(int helperCount, float animationSeconds)
     {
-        var part = count / (float)ClubHelp.RequiredHelpers;
-        if (seconds > 0)
-            _bar.AnimateTo(part, seconds).SetEase(Ease.OutCirc);
+        var fraction = helperCount / (float)ClubHelp.RequiredHelpers;
+        if (animationSeconds > 0)
+            _progressBar.AnimateTo(fraction, animationSeconds).SetEase(Ease.OutCirc);
         else
-            _bar.Progress = part;
+            _progressBar.Progress = fraction;
         for (var i = 0; i < _hearts.Count; i++)
-            _hearts[i].Color = Color.White.WithAlpha(i < count ? 0.95f : 0.3f);
+            _hearts[i].Color = Color.White.WithAlpha(i < helperCount ? 0.95f : 0.3f);
     }
 
     /// <summary>Sets the opacity of the request while it collapses, from 1 to 0.</summary>
@@ -90,16 +90,16 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         Message.data.already_helped = true;
         Message.data.received = Math.Min(Message.data.received + 1, ClubHelp.RequiredHelpers);
         ShowHelpCount(Message.data.received, 0.5f);
-        chat.Collapse(Message, delay: 1.2f);
+        chat.CollapseMessage(Message, delaySeconds: 1.2f);
         Chat.ProvideHelp(Message.user_id);
     }
 
     private void CollectButton()
     {
-        if (!CanBeCollected(Message))
+        if (!CanCollectReward(Message))
             return;
         CompleteRequest(_collectButton, E_RewardType.coin, CoinRewards.CompletedHelpRequest);
-        chat.Collapse(Message, delay: 0.9f);
+        chat.CollapseMessage(Message, delaySeconds: 0.9f);
         Chat.CollectHelpRequest(Message.chat_id);
         chat.UpdateRequestHelpButton();
     }
@@ -108,10 +108,10 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     private void CompleteRequest(Button button, E_RewardType reward, int amount)
     {
         button.SetLocked(true, delay: 2);
-        var bar = SidebarTopController.Instance;
-        bar?.ShowShopButtonTimed(2);
-        MasterCanvasManager.Instance?.ShowFlyingItems(reward, amount, button.Object, bar?.shopIconRectReference, amount == 1 ? 0.5f : 0.01f);
+        var topBar = SidebarTopController.Instance;
+        topBar?.ShowShopButtonTimed(2);
+        MasterCanvasManager.Instance?.ShowFlyingItems(reward, amount, button.Object, topBar?.shopIconRectReference, amount == 1 ? 0.5f : 0.01f);
         button.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack);
-        _doneMark.ScaleTo(1, 0.5f).SetDelay(0.4f).SetEase(Ease.OutBack);
+        _doneIndicator.ScaleTo(1, 0.5f).SetDelay(0.4f).SetEase(Ease.OutBack);
     }
 }

@@ -3,13 +3,13 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Shows a request to join the club, which the leader can accept or reject.</summary>
-public sealed class JoinRequestDisplayer(Action requestHandled) : Behaviour
+public sealed class JoinRequestDisplayer(Action onRequestHandled) : Behaviour
 {
     public const float Height = 432;
 
     private ProfileAvatarSetter _portrait = null!;
-    private Label _name = null!;
-    private Button _accept = null!, _reject = null!;
+    private Label _nameLabel = null!;
+    private Button _acceptButton = null!, _rejectButton = null!;
     private JoinRequest _request = new();
 
     protected override void OnCreated()
@@ -19,12 +19,12 @@ public sealed class JoinRequestDisplayer(Action requestHandled) : Behaviour
             (new Gradient(Color.FromHex("#8F69BF"), Color.FromHex("#69478F")), new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 18), true);
         _portrait = Rect.AddPortrait(170).Centred(160, 124);
         _portrait.avatarImage.MakeButton(() => Profiles.OpenOtherPlayerProfile(_request.user_id));
-        _name = Rect.AddLabel("", Theme.StyleHeading).AutoFit(40, 66).At(290, 44, 900, 84);
-        (_name.Align, _name.Color, _name.WordWrap) = (Align.Left, Color.White, false);
-        var wish = Rect.AddLabel(Text("wants_to_join"), Theme.StyleText).AutoFit(32, 46).At(290, 132, 900, 66);
-        (wish.Align, wish.Color) = (Align.Left, Theme.DarkPaper);
-        _reject = Rect.AddButton(Theme.Stone, Text("reject_upper"), () => SendDecision(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
-        _accept = Rect.AddButton(Theme.Jade, Text("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
+        _nameLabel = Rect.AddLabel("", Theme.StyleHeading).AutoFit(40, 66).At(290, 44, 900, 84);
+        (_nameLabel.Align, _nameLabel.Color, _nameLabel.WordWrap) = (Align.Left, Color.White, false);
+        var requestLabel = Rect.AddLabel(Text("wants_to_join"), Theme.StyleText).AutoFit(32, 46).At(290, 132, 900, 66);
+        (requestLabel.Align, requestLabel.Color) = (Align.Left, Theme.DarkPaper);
+        _rejectButton = Rect.AddButton(Theme.Stone, Text("reject_upper"), () => SendDecision(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
+        _acceptButton = Rect.AddButton(Theme.Jade, Text("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
     }
 
     public void DisplayRequest(JoinRequest request)
@@ -32,10 +32,10 @@ public sealed class JoinRequestDisplayer(Action requestHandled) : Behaviour
         if (request.user_id != _request.user_id)
             App.Pointer.IgnoreSecondClickOn(Object);
         _request = request;
-        _name.Text = Markup.Escape(request.username);
+        _nameLabel.Text = Markup.Escape(request.username);
         _portrait.SetAvatar(false, request.avatar, request.user_id, request.avatar_url, request.crown_level);
-        _accept.SetLocked(false);
-        _reject.SetLocked(false);
+        _acceptButton.SetLocked(false);
+        _rejectButton.SetLocked(false);
     }
 
     private void AcceptRequest()
@@ -47,11 +47,11 @@ public sealed class JoinRequestDisplayer(Action requestHandled) : Behaviour
             SendDecision(Chat.AcceptRequest);
     }
 
-    private void SendDecision(Action<string> decision)
+    private void SendDecision(Action<string> sendRequest)
     {
-        _accept.SetLocked(true, delay: 1);
-        _reject.SetLocked(true, delay: 1);
-        decision(_request.user_id);
-        requestHandled();
+        _acceptButton.SetLocked(true, delay: 1);
+        _rejectButton.SetLocked(true, delay: 1);
+        sendRequest(_request.user_id);
+        onRequestHandled();
     }
 }

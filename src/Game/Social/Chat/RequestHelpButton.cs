@@ -7,7 +7,7 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
 {
     private Button _requestButton = null!, _collectButton = null!;
     private UIRect _waitingView = null!;
-    private Label _timeLeft = null!;
+    private Label _timeLeftLabel = null!;
 
     public RequestHelpButtonMode Mode { get; private set; }
 
@@ -19,7 +19,7 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
         var waiting = Rect.AddPicture(Theme.Sand.ButtonPicture).Fill();
         waiting.AddLabel(text, Theme.StyleText).AutoFit(26, 42).At(36, 12, 417, 58)
             .With(static label => (label.Weight, label.Color) = (FontWeight.Black, Color.FromHex("#8C7558")));
-        _timeLeft = waiting.AddLabel("", Theme.StyleText).AutoFit(26, 40).At(36, 66, 417, 54).With(static label => label.Color = Color.FromHex("#8C7558"));
+        _timeLeftLabel = waiting.AddLabel("", Theme.StyleText).AutoFit(26, 40).At(36, 66, 417, 54).With(static label => label.Color = Color.FromHex("#8C7558"));
         _waitingView = waiting.Rect;
     }
 
@@ -32,5 +32,5 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
     }
 
     public void UpdateTimeLeft(int seconds) =>
-        _timeLeft.Text = Text("wait_request_help_time", ("time_value", Notation.ShortDate(seconds)));
+        _timeLeftLabel.Text = Text("wait_request_help_time", ("time_value", Notation.ShortDate(seconds)));
 }

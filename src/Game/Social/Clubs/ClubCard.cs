@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Shows a club's description, statistics and rules.</summary>
 public sealed class ClubCard : Behaviour
 {
-    private static readonly (Picture Icon, string? Key, Func<ClubData, string> Value)[] Facts =
+    private static readonly (Picture Icon, string? LabelKey, Func<ClubData, string> FormatValue)[] Facts =
     [
         (Picture.profile, null, static club => FormatMemberCount(club.membersCount)),
         (Picture.wisdom, "club_wisdom_label", static club => Notation.SpacedNumber(club.clubWisdom)),
@@ -13,10 +13,10 @@ public sealed class ClubCard : Behaviour
         (Picture.hourglass, "club_auto_leave_label", static club => ClubDataSO.GetAutoLeaveTranslation(club.autoLeaveDays)),
     ];
 
-    private readonly List<Label> _values = [];
-    private Label _description = null!;
+    private readonly List<Label> _valueLabels = [];
+    private Label _descriptionLabel = null!;
     private Image _divider = null!;
-    private UIRect _facts = null!;
+    private UIRect _factsArea = null!;
 
     /// <summary>Returns a text such as "38/50 members".</summary>
     public static string FormatMemberCount(int count) =>
@@ -24,30 +24,30 @@ public sealed class ClubCard : Behaviour
 
     protected override void OnCreated()
     {
-        _description = Rect.AddLabel("", Theme.StyleText).BalanceLines().AutoFit(32, 46).At(65, 24, 1032, 140);
+        _descriptionLabel = Rect.AddLabel("", Theme.StyleText).BalanceLines().AutoFit(32, 46).At(65, 24, 1032, 140);
         _divider = Rect.AddBox(Theme.Ink.WithAlpha(0.14f), 2).At(50, 176, 1062, 4);
-        _facts = Rect.AddRect("Facts");
+        _factsArea = Rect.AddRect("Facts");
         for (var i = 0; i < Facts.Length; i++)
         {
             var (icon, key, _) = Facts[i];
-            var fact = _facts.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 121, 530, 121);
+            var fact = _factsArea.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 121, 530, 121);
             fact.AddRoundIcon(icon, 46).Centred(50, 60);
             if (key is not null)
-                fact.AddLabel(Text(key), Theme.StyleNote).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
+                fact.AddLabel(Text(key), Theme.StyleFootnote).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
             var value = fact.AddLabel("", Theme.StyleText).AutoFit(32, 50).At(114, key is null ? 28 : 56, 412, 62);
             (value.Align, value.Weight, value.WordWrap) = (Align.Left, FontWeight.Black, false);
-            _values.Add(value);
+            _valueLabels.Add(value);
         }
     }
 
     public void Show(ClubData club)
     {
-        _description.Text = Markup.Escape(club.description);
+        _descriptionLabel.Text = Markup.Escape(club.description);
         _divider.Object.Active = club.description.Length > 0;
-        _facts.At(0, club.description.Length > 0 ? 187 : 114, 1162, 363);
+        _factsArea.At(0, club.description.Length > 0 ? 187 : 114, 1162, 363);
         // Until the server has sent the profile of the player's club, only the club's name and emblem are known.
         var isKnown = club.membersCount > 0;
         for (var i = 0; i < Facts.Length; i++)
-            _values[i].Text = isKnown ? Facts[i].Value(club) : "–";
+            _valueLabels[i].Text = isKnown ? Facts[i].FormatValue(club) : "–";
     }
 }

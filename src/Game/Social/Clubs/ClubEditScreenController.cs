@@ -8,7 +8,7 @@ public sealed class ClubEditScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
-        _form = panel.Rect.AddRect("Form").Fill(new Edges(40, 110, 40, 290)).Add(new ClubForm(1074, withAutoLeave: true));
+        _form = panel.Rect.AddRect("Form").Fill(new Edges(40, 110, 40, 290)).Add(new ClubForm(1074, hasAutoLeaveChoice: true));
         _form.SubmitButton = panel.AddButton(Theme.Jade, Text("save_upper"), ConfirmButtonClicked, fontSize: 84)
             .Centred(577, 2290, 640, 192).Pin(Side.Bottom).Named("SaveButton");
         page.AddRibbon(Text("edit_club_upper")).At(241, 140, 760);
@@ -23,7 +23,7 @@ public sealed class ClubEditScreenController : ScreenBase
 
     public void ConfirmButtonClicked()
     {
-        if (_form.EnteredClub is not { } club)
+        if (_form.EditedClub is not { } club)
             return;
         // Close the screen before sending the request. If the request fails, an offline message only appears while the player is still on the screen
         // from which the request was sent.

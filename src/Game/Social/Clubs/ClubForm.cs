@@ -3,17 +3,17 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Form for a club's emblem, name, description and rules.</summary>
-/// <param name="withAutoLeave">Whether the player can choose after how many days inactive members are removed. The default is seven.</param>
-public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
+/// <param name="hasAutoLeaveChoice">Whether the player can choose after how many days inactive members are removed. The default is seven.</param>
+public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
 {
     /// <summary>Background colour of the fields between the arrow buttons.</summary>
     private static readonly Color ValueBackgroundColor = Color.White.WithAlpha(0.6f);
 
-    private readonly List<(Label Value, Func<ClubData, string> Text)> _choices = [];
+    private readonly List<(Label ValueLabel, Func<ClubData, string> FormatValue)> _choices = [];
     private ClubData _club = new();
     private Emblem _emblem = null!, _colorPreview = null!;
     private Image _iconPreview = null!;
-    private InputField _name = null!, _description = null!;
+    private InputField _nameInput = null!, _descriptionInput = null!;
 
     /// <summary>Button that submits the form. Locked while the name is empty.</summary>
     public Button? SubmitButton
@@ -30,21 +30,21 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     {
         Rect.Add(new Column { Spacing = 24, Stretch = true });
         AddEmblem(Rect.AddPicture(Picture.card_lavender).Sized(width, 430).SetLayoutWeight());
-        _name = AddTextField("club_name_label", 144, ClubChoices.MaxNameLength, isMultiline: false);
-        _name.TextChanged += _ => UpdateSubmitButton();
-        _description = AddTextField("club_description_label", 250, ClubChoices.MaxDescriptionLength, isMultiline: true);
-        var description = (UIRect)_description.Object.Parent!;
-        description.Add(new LowWindowLayout(missing => description.Sized(width, 406 - 100 * missing)));
-        var card = Rect.AddPicture(Picture.card_sand).Sized(width, withAutoLeave ? 482 : 326);
+        _nameInput = AddTextField("club_name_label", 144, ClubChoices.MaxNameLength, isMultiline: false);
+        _nameInput.TextChanged += _ => UpdateSubmitButton();
+        _descriptionInput = AddTextField("club_description_label", 250, ClubChoices.MaxDescriptionLength, isMultiline: true);
+        var description = (UIRect)_descriptionInput.Object.Parent!;
+        description.Add(new ShortWindowLayout(compactness => description.Sized(width, 406 - 100 * compactness)));
+        var card = Rect.AddPicture(Picture.card_sand).Sized(width, hasAutoLeaveChoice ? 482 : 326);
         card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
         AddChoice(card.Rect, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired),
             static (club, step) => club.wisdomRequired = GetNextChoice(ClubChoices.Wisdom, club.wisdomRequired, step));
         AddChoice(card.Rect, "club_join_type_label", static club => LocalizationManager.GetClubsJoinTypeTranslation(club.joinType, uppercase: false),
             static (club, _) => club.joinType = 1 - club.joinType);
-        if (withAutoLeave)
+        if (hasAutoLeaveChoice)
             AddChoice(card.Rect, "club_auto_leave_label", static club => ClubDataSO.GetAutoLeaveTranslation(club.autoLeaveDays),
-                static (club, step) => club.autoLeaveDays = ClubChoices.AutoLeaveDaysChoices.Contains(club.autoLeaveDays)
-                    ? GetNextChoice(ClubChoices.AutoLeaveDaysChoices, club.autoLeaveDays, step) : 7);
+                static (club, step) => club.autoLeaveDays = ClubChoices.InactiveDaysBeforeRemoval.Contains(club.autoLeaveDays)
+                    ? GetNextChoice(ClubChoices.InactiveDaysBeforeRemoval, club.autoLeaveDays, step) : 7);
     }
 
     /// <summary>Returns the next or previous choice, wrapping around. An unknown value is treated like the first choice.</summary>
@@ -56,7 +56,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
 
     private void AddEmblem(Image card)
     {
-        var light = card.AddPicture(Picture.glow).Sized(1000, 1000);
+        var glow = card.AddPicture(Picture.glow).Sized(1000, 1000);
         _emblem = card.AddEmblem(420);
         var choices = card.Rect.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
         AddStepButtons(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.EmblemColorCount) % ClubChoices.EmblemColorCount, "Color");
@@ -69,20 +69,20 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
             // Make the emblem as large as the window allows.
             var availableHeight = card.Rect.Height - 150;
             _emblem.Centred(width / 2, availableHeight / 2 + 12).Object.LocalScale = new(Math.Clamp((availableHeight - 24) / 420, 0.3f, 1.5f));
-            light.Centred(width / 2, availableHeight / 2 + 12).Object.LocalScale = _emblem.Object.LocalScale;
+            glow.Centred(width / 2, availableHeight / 2 + 12).Object.LocalScale = _emblem.Object.LocalScale;
         });
     }
 
-    private void AddStepButtons(UIRect choices, float x, Action<int> change, string name)
+    private void AddStepButtons(UIRect choices, float x, Action<int> applyStep, string nameSuffix)
     {
         choices.AddBox(ValueBackgroundColor, 50).Centred(x, 58, 276, 100);
-        choices.AddRoundButton(Picture.arrow_left, () => ChangeValue(change, -1), 58).Centred(x - 138, 58).Named($"Former{name}");
-        choices.AddRoundButton(Picture.arrow_right, () => ChangeValue(change, 1), 58).Centred(x + 138, 58).Named($"Next{name}");
+        choices.AddRoundButton(Picture.arrow_left, () => ChangeChoice(applyStep, -1), 58).Centred(x - 138, 58).Named($"Former{nameSuffix}");
+        choices.AddRoundButton(Picture.arrow_right, () => ChangeChoice(applyStep, 1), 58).Centred(x + 138, 58).Named($"Next{nameSuffix}");
     }
 
-    private void ChangeValue(Action<int> change, int step)
+    private void ChangeChoice(Action<int> applyStep, int step)
     {
-        change(step);
+        applyStep(step);
         ShowChoices();
         _emblem.PlayPopAnimation();
     }
@@ -99,7 +99,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         return field;
     }
 
-    private void AddChoice(UIRect card, string key, Func<ClubData, string> text, Action<ClubData, int> change)
+    private void AddChoice(UIRect card, string key, Func<ClubData, string> formatValue, Action<ClubData, int> applyStep)
     {
         var row = card.AddRect(key).Sized(width, 156).SetLayoutWeight();
         var caption = row.AddLabel(Text(key), Theme.StyleText).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
@@ -109,9 +109,9 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         row.AddBox(ValueBackgroundColor, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
         var value = row.AddLabel("", Theme.StyleText).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
         (value.Weight, value.WordWrap) = (FontWeight.Black, false);
-        PinToRight(row.AddRoundButton(Picture.arrow_left, () => ChangeValue(step => change(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
-        PinToRight(row.AddRoundButton(Picture.arrow_right, () => ChangeValue(step => change(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
-        _choices.Add((value, text));
+        PinToRight(row.AddRoundButton(Picture.arrow_left, () => ChangeChoice(step => applyStep(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
+        PinToRight(row.AddRoundButton(Picture.arrow_right, () => ChangeChoice(step => applyStep(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
+        _choices.Add((value, formatValue));
 
         static Button PinToRight(Button button, float right)
         {
@@ -122,12 +122,12 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     }
 
     /// <summary>The club with all entered values. Null if the name is empty.</summary>
-    public ClubData? EnteredClub
+    public ClubData? EditedClub
     {
         get
         {
             var club = _club.Copy();
-            (club.name, club.description) = (EnteredName, _description.Text.Trim());
+            (club.name, club.description) = (EnteredName, _descriptionInput.Text.Trim());
             return club.name.Length > 0 ? club : null;
         }
     }
@@ -136,13 +136,13 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
     public void Show(ClubData club)
     {
         _club = club.Copy();
-        (_name.Text, _description.Text) = (club.name, club.description);
+        (_nameInput.Text, _descriptionInput.Text) = (club.name, club.description);
         UpdateSubmitButton();
         ShowChoices();
     }
 
     /// <summary>The entered name as other players will see it. Empty if all its characters are invisible.</summary>
-    private string EnteredName => World.TextCleaner.Clean(_name.Text, ClubChoices.MaxNameLength);
+    private string EnteredName => World.TextCleaner.Clean(_nameInput.Text, ClubChoices.MaxNameLength);
 
     private void UpdateSubmitButton() => SubmitButton?.SetLocked(EnteredName.Length == 0);
 
@@ -151,7 +151,7 @@ public sealed class ClubForm(float width, bool withAutoLeave) : Behaviour
         _emblem.Show(_club.emblemColor, _club.emblemIcon);
         _colorPreview.Show(_club.emblemColor, -1);
         _iconPreview.Show(ClubEmblems.GetIcon(_club.emblemIcon));
-        foreach (var (value, text) in _choices)
-            value.Text = text(_club);
+        foreach (var (valueLabel, formatValue) in _choices)
+            valueLabel.Text = formatValue(_club);
     }
 }

@@ -3,16 +3,16 @@ namespace Morvane.Game;
 /// <summary>
 /// List of a club's members. Scrolls to the player's own row when it opens. Keeps its scroll position while the player views a profile.
 /// </summary>
-public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview> list)
+public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview> rankingList)
 {
     private int _clubId;
 
     public void Show(ClubData club)
     {
-        var keepsPosition = club.clubId == _clubId && list.HasOwnRow == club.membersList.Exists(IsSelf);
-        list.Show(RankedMember.Rank(club.membersList), static ranked => IsSelf(ranked.Member), keepsPosition ? list.List.Progress : 0);
-        if (!keepsPosition)
-            list.ScrollToOwnRow();
+        var keepsScrollPosition = club.clubId == _clubId && rankingList.HasOwnRow == club.membersList.Exists(IsSelf);
+        rankingList.Show(RankedMember.RankInOrder(club.membersList), static ranked => IsSelf(ranked.Member), keepsScrollPosition ? rankingList.List.Progress : 0);
+        if (!keepsScrollPosition)
+            rankingList.ScrollToOwnRow();
         _clubId = club.clubId;
     }
 
@@ -22,9 +22,9 @@ public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview>
     public void OnPageOpened()
     {
         if (GameManager.PreviousGameState != E_CurrentGameState.profile)
-            ResetPosition();
+            ResetScrollPosition();
     }
 
     /// <summary>Makes the list scroll to the player's own row the next time it is shown.</summary>
-    public void ResetPosition() => _clubId = 0;
+    public void ResetScrollPosition() => _clubId = 0;
 }

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class ClubNavigation : Behaviour
 {
     /// <summary>Seconds until all screens have closed.</summary>
-    private const float ScreensCloseDuration = 0.5f;
+    private const float ScreensCloseSeconds = 0.5f;
 
     /// <summary>
     /// Whether a club screen is open. Also true if a player's profile covers it, as the player could otherwise go back to an outdated club.
@@ -17,19 +17,19 @@ public sealed class ClubNavigation : Behaviour
     {
         Listen(Club.ClubCreated, OpenNewClub);
         Listen(Club.ClubJoined, OpenNewClub);
-        Listen(Club.JoinRequested, OnJoinWasRequested);
-        Listen(Club.JoinRequestCancelled, OnRequestWasCancelled);
-        Listen(Club.PlayerBecameLeader, ShowLeaderDialog);
+        Listen(Club.JoinRequested, OnJoinRequested);
+        Listen(Club.JoinRequestCancelled, OnJoinRequestCancelled);
+        Listen(Club.PlayerBecameLeader, ShowBecameLeaderDialog);
         Listen(ClubChatAPI.OnPlayerWasAccepted, OnPlayerWasAccepted);
         Listen(ClubChatAPI.OnPlayerWasKicked, OnPlayerWasKicked);
-        Listen(APIManager.UserReloadReceived, CheckMembership);
+        Listen(APIManager.UserReloadReceived, UpdateScreensForMembership);
     }
 
-    private static bool IsOpen(E_ScreenName page) =>
-        ScreensManager.Instance?.queuedScreensList.Any(screen => screen.cachedScreenName == page) ?? false;
+    private static bool IsOpen(E_ScreenName screenName) =>
+        ScreensManager.Instance?.queuedScreensList.Any(screen => screen.cachedScreenName == screenName) ?? false;
 
-    private static void ShowDialog(E_SimpleDialogType message) => PopUpsManager.Instance?.ShowSimpleDialog(message);
-    private static void ShowLeaderDialog() => ShowDialog(E_SimpleDialogType.you_become_club_leader);
+    private static void ShowDialog(E_SimpleDialogType dialogType) => PopUpsManager.Instance?.ShowSimpleDialog(dialogType);
+    private static void ShowBecameLeaderDialog() => ShowDialog(E_SimpleDialogType.you_become_club_leader);
 
     /// <summary>Opens the profile of a club, where the player can join it.</summary>
     public static void OpenProfile(int clubId)
@@ -39,12 +39,12 @@ public sealed class ClubNavigation : Behaviour
         ButtonLock.HoldFor(0.5f, "club");
     }
 
-    /// <param name="tab">Index of the tab to open: 0 for the chat, 1 for the members, 2 for the search.</param>
-    private static void OpenOwnClub(int tab)
+    /// <param name="tabIndex">Index of the tab to open: 0 for the chat, 1 for the members, 2 for the search.</param>
+    private static void OpenOwnClub(int tabIndex)
     {
         // Close the search for a club, so that going back leads to the dashboard.
         ScreensManager.Instance!.CloseAllScreens();
-        Club.InitialOverviewTab = tab;
+        Club.InitialOverviewTabIndex = tabIndex;
         Places.Enter(E_CurrentGameState.clubOverview);
     }
 
@@ -57,7 +57,7 @@ public sealed class ClubNavigation : Behaviour
             OpenOwnClub(0);
     }
 
-    private void OnJoinWasRequested(bool leftAnotherClub)
+    private void OnJoinRequested(bool leftAnotherClub)
     {
         if (leftAnotherClub)
             CloseClubScreens();
@@ -66,7 +66,7 @@ public sealed class ClubNavigation : Behaviour
         ShowDialog(E_SimpleDialogType.request_to_join_sent);
     }
 
-    private static void OnRequestWasCancelled() => ShowDialog(E_SimpleDialogType.request_to_join_cancelled);
+    private static void OnJoinRequestCancelled() => ShowDialog(E_SimpleDialogType.request_to_join_cancelled);
 
     /// <summary>
     /// Opens the new club if a club screen is still open. Otherwise, the player sees the new club the next time they open the clubs.
@@ -81,7 +81,7 @@ public sealed class ClubNavigation : Behaviour
     /// Called after the player's data was reloaded. Opens or closes the club screens if the player has joined a club or was removed from one, as the
     /// server's message about it may have been lost.
     /// </summary>
-    private void CheckMembership(JsonData response)
+    private void UpdateScreensForMembership(JsonData response)
     {
         if (Club.NotifyPlayerWasKicked && IsOpen(E_ScreenName.ClubOverview))
             OnPlayerWasKicked();
@@ -96,6 +96,6 @@ public sealed class ClubNavigation : Behaviour
             return;
         CloseClubScreens();
         Club.NotifyPlayerWasKicked = false;
-        App.Tasks.RunDelayed(ScreensCloseDuration, static () => ShowDialog(E_SimpleDialogType.you_have_been_kicked), Object);
+        App.Tasks.RunDelayed(ScreensCloseSeconds, static () => ShowDialog(E_SimpleDialogType.you_have_been_kicked), Object);
     }
 }

@@ -7,11 +7,11 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private Label _name = null!, _onlineLabel = null!;
     private UIRect _onlinePill = null!, _myClubPage = null!;
     private Tabs _tabs = null!;
-    private ChatTabController _chat = null!;
+    private ChatTabController _chatTab = null!;
     private ClubSearch _search = null!;
-    private ClubCard _card = null!;
-    private Button _edit = null!, _leave = null!;
-    private ClubMemberList _members = null!;
+    private ClubCard _clubCard = null!;
+    private Button _editButton = null!, _leaveButton = null!;
+    private ClubMemberList _memberList = null!;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
@@ -23,27 +23,27 @@ public sealed class ClubOverviewScreenController : ScreenBase
         var online = page.AddPill("", Picture.dot_online).Centred(640, 295);
         (_onlinePill, _onlineLabel) = (online.Rect, online.Label);
 
-        var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], tab =>
+        var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], tabIndex =>
         {
             Chat.NormalizedScrollerPosition = 0;
-            _members.ResetPosition();
-            ChangeToTabContent(tab);
+            _memberList.ResetScrollPosition();
+            ChangeToTabContent(tabIndex);
         });
         _tabs = sheet.Tabs;
         BuildMyClub(_myClubPage = sheet.Rect.AddRect("MyClub").Fill());
         _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
-        _chat = sheet.Rect.AddRect("ChatTab").Fill().Add(new ChatTabController(page));
+        _chatTab = sheet.Rect.AddRect("ChatTab").Fill().Add(new ChatTabController(page));
     }
 
     private void BuildMyClub(UIRect page)
     {
         var card = page.AddPicture(Picture.card_lavender).At(40, 34, 1162, 720);
-        _card = card.Rect.Add<ClubCard>();
+        _clubCard = card.Rect.Add<ClubCard>();
         var buttons = card.AddRow(spacing: 24).At(40, 570, 1082, 126);
-        _edit = buttons.AddRowButton(Theme.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126).Named("EditClubButton");
-        _leave = buttons.AddRowButton(Theme.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126).Named("LeaveClubButton");
-        _leave.Label!.Color = Theme.Coral.EdgeColor;
-        _members = page.AddClubMemberList(772);
+        _editButton = buttons.AddRowButton(Theme.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126).Named("EditClubButton");
+        _leaveButton = buttons.AddRowButton(Theme.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126).Named("LeaveClubButton");
+        _leaveButton.Label!.Color = Theme.Coral.EdgeColor;
+        _memberList = page.AddClubMemberList(772);
     }
 
     protected override void OnEnabled()
@@ -54,9 +54,9 @@ public sealed class ClubOverviewScreenController : ScreenBase
         Listen(APIManager.OnSoftErrorReceivedEvent, RequestNotFoundPopup);
         Listen(SoftHardCloseManager.OnAfterSoftClose, OnAfterSoftClose);
         Listen(APIManager.OnGameGotConnected, OnClubChanged);
-        Listen(Club.ClubProfileReceived, OnClubProfileArrived);
+        Listen(Club.ClubProfileReceived, OnClubProfileReceived);
         Listen(Club.OwnClubChanged, OnClubChanged);
-        Listen(Club.JoinRequested, OnRequestsChanged);
+        Listen(Club.JoinRequested, OnJoinRequested);
         Listen(Club.JoinRequestCancelled, RepeatSearch);
     }
 
@@ -72,26 +72,26 @@ public sealed class ClubOverviewScreenController : ScreenBase
         }
         if (GameManager.PreviousGameState != E_CurrentGameState.clubProfile)
             _search.Clear();
-        _members.OnPageOpened();
-        ChangeToTabContent(Club.InitialOverviewTab);
+        _memberList.OnPageOpened();
+        ChangeToTabContent(Club.InitialOverviewTabIndex);
     }
 
-    public void ChangeToTabContent(int tab)
+    public void ChangeToTabContent(int tabIndex)
     {
-        Club.InitialOverviewTab = _tabs.SelectedIndex = tab;
-        (_chat.Object.Active, _myClubPage.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
+        Club.InitialOverviewTabIndex = _tabs.SelectedIndex = tabIndex;
+        (_chatTab.Object.Active, _myClubPage.Active, _search.Object.Active) = (tabIndex == 0, tabIndex == 1, tabIndex == 2);
         ShowClub();
         _onlinePill.Active = false;
-        if (tab == 0)
+        if (tabIndex == 0)
             OpenChat();
-        else if (tab == 1)
+        else if (tabIndex == 1)
             FetchClub();
     }
 
     private void OpenChat()
     {
         ExclamationMarks.DisableExclamationMark(ExclamationMarkType.club_activity);
-        _chat.Initialize();
+        _chatTab.Initialize();
         APIManager.ClubChatAPI.GetChat();
     }
 
@@ -106,13 +106,13 @@ public sealed class ClubOverviewScreenController : ScreenBase
         var club = Club.PlayersClubData;
         _emblem.Show(club.emblemColor, club.emblemIcon);
         _name.Text = Markup.Escape(club.name);
-        _card.Show(club);
-        _edit.Object.Active = Club.IsPlayerClanLeader;
-        _leave.Sized(Club.IsPlayerClanLeader ? 529 : 1082);
-        _members.Show(club);
+        _clubCard.Show(club);
+        _editButton.Object.Active = Club.IsPlayerClanLeader;
+        _leaveButton.Sized(Club.IsPlayerClanLeader ? 529 : 1082);
+        _memberList.Show(club);
     }
 
-    private void OnClubProfileArrived()
+    private void OnClubProfileReceived()
     {
         if (isScreenOpen)
             ShowClub();
@@ -125,7 +125,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _onlinePill.Active = Chat.MemberCount > 0;
         _onlineLabel.Text = Text("club_members_online",
             ("num_of_members", $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}"));
-        _chat.Display();
+        _chatTab.Display();
         if (!TutorialSO.IsSeen(TutorialSO.AskForHelp))
             App.Tasks.RunDelayed(0.5f, ShowHelpTutorial, Object);
     }
@@ -133,14 +133,14 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private void ShowHelpTutorial()
     {
         if (isScreenOpen && _tabs.SelectedIndex == 0)
-            Tutorials.Show(TutorialSO.AskForHelp, _chat.RequestHelpRect);
+            Tutorials.Show(TutorialSO.AskForHelp, _chatTab.RequestHelpButtonRect);
     }
 
     /// <summary>Called when the player has closed the tutorial about requesting help. Continues with the tutorial about giving help.</summary>
     internal static void ContinueHelpTutorial()
     {
         if (ScreensManager.Instance?.CurrentScreen is ClubOverviewScreenController { isScreenOpen: true } club)
-            club._chat.CheckMessagesForGiveHelpTutorial();
+            club._chatTab.CheckMessagesForGiveHelpTutorial();
     }
 
     private void UpdateChatIfEnabled(bool isOwn)
@@ -170,7 +170,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             FetchClub();
     }
 
-    private void OnRequestsChanged(bool leftAnotherClub) => RepeatSearch();
+    private void OnJoinRequested(bool leftAnotherClub) => RepeatSearch();
     private void RepeatSearch() => _search.RepeatSearch();
 
     /// <summary>Called when the game returns from the background. Reloads the open tab, as the game may have missed messages.</summary>

@@ -4,32 +4,32 @@ namespace Morvane.Game;
 public sealed class ClubSearch : Behaviour
 {
     private readonly List<ClubDataOnJoinTab> _clubs = [];
-    private InputField _field = null!;
-    private ListView _list = null!;
+    private InputField _searchField = null!;
+    private ListView _clubList = null!;
     private UIRect _emptyState = null!;
-    private Label _hint = null!;
+    private Label _hintLabel = null!;
 
     /// <summary>Last search text; empty if there was none.</summary>
     private string _lastQuery = "";
 
     protected override void OnCreated()
     {
-        _field = Rect.AddInputField(Text("club_search_placeholder")).At(40, 40, 932, 150);
-        _field.Object.Add(new InputFieldHelper(InputFieldHelper.MaxDescriptionLength));
-        _field.Label.FontSize = _field.HintLabel.FontSize = 58;
-        _field.TypingEnded += how =>
+        _searchField = Rect.AddInputField(Text("club_search_placeholder")).At(40, 40, 932, 150);
+        _searchField.Object.Add(new InputFieldHelper(InputFieldHelper.MaxDescriptionLength));
+        _searchField.Label.FontSize = _searchField.HintLabel.FontSize = 58;
+        _searchField.TypingEnded += reason =>
         {
-            if (how == TypingEndReason.Done)
+            if (reason == TypingEndReason.Done)
                 SearchClubButton();
         };
         Rect.AddRowButton(Theme.Blue, "", SearchClubButton, Picture.search_white, 66).At(996, 37, 206, 156).Named("SearchButton");
-        _list = Rect.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 230, 40, 0));
-        _list.SpaceAfter = 30;
+        _clubList = Rect.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 230, 40, 0));
+        _clubList.SpaceAfter = 30;
         _emptyState = Rect.AddRect("Nothing").Fill(new Edges(0, 230, 0, 0));
         _emptyState.AddEmblem(230).Centred(452, 360).Show(2, 16);
         _emptyState.AddEmblem(230).Centred(790, 360).Show(1, 4);
         _emptyState.AddEmblem(310).Centred(621, 340).Show(0, 0);
-        _hint = _emptyState.AddLabel("", Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, 620, 900);
+        _hintLabel = _emptyState.AddLabel("", Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, 620, 900);
         Clear();
     }
 
@@ -37,21 +37,21 @@ public sealed class ClubSearch : Behaviour
 
     public void Clear()
     {
-        (_field.Text, _lastQuery, _emptyState.Active, _hint.Text) = ("", "", true, Text("objective_desc_join_a_club"));
+        (_searchField.Text, _lastQuery, _emptyState.Active, _hintLabel.Text) = ("", "", true, Text("objective_desc_join_a_club"));
         _clubs.Clear();
-        _list.Reload(0);
+        _clubList.Reload(0);
     }
 
     private void SearchClubButton()
     {
-        if (_field.Text.Trim().Length == 0)
+        if (_searchField.Text.Trim().Length == 0)
         {
-            _field.Focus();
+            _searchField.Focus();
             return;
         }
-        _lastQuery = _field.Text.Trim();
+        _lastQuery = _searchField.Text.Trim();
         _clubs.Clear();
-        _list.Reload(0);
+        _clubList.Reload(0);
         RepeatSearch();
     }
 
@@ -66,7 +66,7 @@ public sealed class ClubSearch : Behaviour
     {
         _clubs.Clear();
         _clubs.AddRange(Club.clubSearchData.Where(static club => !Club.IsPlayerInAClub || club.clubId != Club.PlayersClubData.clubId));
-        (_emptyState.Active, _hint.Text) = (_clubs.Count == 0, Text("no_clubs_found"));
-        _list.Reload();
+        (_emptyState.Active, _hintLabel.Text) = (_clubs.Count == 0, Text("no_clubs_found"));
+        _clubList.Reload();
     }
 }

@@ -8,9 +8,9 @@ public sealed class ClubprofileScreenController : ScreenBase
     private UIRect _content = null!;
     private Emblem _emblem = null!;
     private Label _name = null!;
-    private ClubCard _card = null!;
-    private Button _join = null!;
-    private ClubMemberList _members = null!;
+    private ClubCard _clubCard = null!;
+    private Button _joinButton = null!;
+    private ClubMemberList _memberList = null!;
     private LoaderController _loader = null!;
 
     /// <summary>True while waiting for the club's updated profile, which shows why the server didn't let the player join.</summary>
@@ -26,17 +26,17 @@ public sealed class ClubprofileScreenController : ScreenBase
         _content.AddPicture(Picture.glow).Sized(800, 800).Centred(621, 270).Color = Color.FromHex("#FFF3D6");
         _emblem = _content.AddEmblem(316, hasRim: true).Centred(621, 214);
         _name = _content.AddRibbon("").At(221, 346, 800).Label;
-        _card = _content.AddPicture(Picture.plate).At(40, 540, 1162, 596).Rect.Add<ClubCard>();
-        _join = _content.AddButton(Theme.Jade, "", JoinClubButton, fontSize: 92).At(311, 1180, 620, 196).Named("JoinButton");
+        _clubCard = _content.AddPicture(Picture.plate).At(40, 540, 1162, 596).Rect.Add<ClubCard>();
+        _joinButton = _content.AddButton(Theme.Jade, "", JoinClubButton, fontSize: 92).At(311, 1180, 620, 196).Named("JoinButton");
         var sheet = _content.AddBox(Theme.Paper).Fill(new Edges(0, 1435, 0, 0));
         sheet.Shadow = new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 22);
-        _members = sheet.Rect.AddClubMemberList(30);
+        _memberList = sheet.Rect.AddClubMemberList(30);
         _loader = page.AddLoader();
     }
 
     protected override void OnEnabled()
     {
-        Listen(Club.ClubProfileReceived, OnClubProfileArrived);
+        Listen(Club.ClubProfileReceived, OnClubProfileReceived);
         Listen(ClubsAPI.onProfileResponseReceived, UnlockJoinButton);
         Listen(ClubsAPI.JoinRefused, RequestUpdatedProfile);
     }
@@ -47,8 +47,8 @@ public sealed class ClubprofileScreenController : ScreenBase
         if (!open)
             return;
         _wasJoinRefused = false;
-        _members.OnPageOpened();
-        _join.SetLocked(false);
+        _memberList.OnPageOpened();
+        _joinButton.SetLocked(false);
         _content.Active = IsOwnClub;
         if (IsOwnClub)
             Show(Club.PlayersClubData);
@@ -57,12 +57,12 @@ public sealed class ClubprofileScreenController : ScreenBase
         APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: !IsOwnClub);
     }
 
-    private void OnClubProfileArrived()
+    private void OnClubProfileReceived()
     {
         if (!isScreenOpen || Club.clubProfileRequestedData.clubId != Club.lastClubProfileRequestedId)
             return;
         Show(Club.clubProfileRequestedData);
-        if (_wasJoinRefused && RefusalReason is { } message)
+        if (_wasJoinRefused && JoinRefusalDialog is { } message)
             PopUpsManager.Instance!.ShowSimpleDialog(message);
         _wasJoinRefused = false;
     }
@@ -79,10 +79,10 @@ public sealed class ClubprofileScreenController : ScreenBase
         _content.Active = true;
         _emblem.Show(club.emblemColor, club.emblemIcon);
         _name.Text = Markup.Escape(club.name);
-        _card.Show(club);
-        _join.Object.Active = !IsOwnClub;
-        _join.Label!.Text = Text(club.joinType == E_ClubJoinType.by_request ? "request_upper" : "join_upper");
-        _members.Show(club);
+        _clubCard.Show(club);
+        _joinButton.Object.Active = !IsOwnClub;
+        _joinButton.Label!.Text = Text(club.joinType == E_ClubJoinType.by_request ? "request_upper" : "join_upper");
+        _memberList.Show(club);
     }
 
     /// <summary>
@@ -90,25 +90,25 @@ public sealed class ClubprofileScreenController : ScreenBase
     /// </summary>
     private void UnlockJoinButton()
     {
-        _join.SetLocked(false);
+        _joinButton.SetLocked(false);
         _loader.StopLoader();
     }
 
     /// <summary>Message that explains why the player can't join the club. Null if nothing prevents it.</summary>
-    private static E_SimpleDialogType? RefusalReason => Club.WasKickedRecently ? E_SimpleDialogType.you_cannot_join_this_club_try_again
+    private static E_SimpleDialogType? JoinRefusalDialog => Club.MustWaitToRejoin ? E_SimpleDialogType.you_cannot_join_this_club_try_again
         : Club.clubProfileRequestedData.membersCount >= ClubChoices.MaxMembers ? E_SimpleDialogType.club_is_full
         : Inventory.Wisdom < Club.clubProfileRequestedData.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
         : null;
 
     public void JoinClubButton()
     {
-        if (RefusalReason is { } message)
+        if (JoinRefusalDialog is { } message)
             PopUpsManager.Instance!.ShowSimpleDialog(message);
         else if (Club.IsPlayerInAClub)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.leave_current_club_and_join, SwitchClub);
         else
         {
-            _join.SetLocked(true, delay: 0.3f);
+            _joinButton.SetLocked(true, delay: 0.3f);
             APIManager.ClubsAPI.ClubJoin();
         }
     }

@@ -7,8 +7,8 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
 {
     private readonly List<ClubDataOnJoinTab> _clubs = [];
     private Tabs _tabs = null!;
-    private UIRect _joinPage = null!, _createPage = null!, _noClubs = null!, _offlineMessage = null!;
-    private ListView _list = null!;
+    private UIRect _joinPage = null!, _createPage = null!, _noClubsMessage = null!, _offlineMessage = null!;
+    private ListView _clubList = null!;
     private ClubForm _form = null!;
     private ClubSearch _search = null!;
     private LoaderController _loader = null!;
@@ -28,7 +28,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _tabs = sheet.Tabs;
         BuildJoinPage(_joinPage = sheet.Rect.AddRect("Join").Fill());
         _createPage = sheet.Rect.AddRect("Create").Fill();
-        _form = _createPage.AddRect("Form").Fill(new Edges(40, 40, 40, 300)).Add(new ClubForm(1162, withAutoLeave: false));
+        _form = _createPage.AddRect("Form").Fill(new Edges(40, 40, 40, 300)).Add(new ClubForm(1162, hasAutoLeaveChoice: false));
         _form.SubmitButton = _createPage.AddButton(Theme.Jade, Text("create_upper"), CreateClubButton, fontSize: 88)
             .Centred(621, 2078, 700, 200).Pin(Side.Bottom).Named("CreateButton");
         _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
@@ -41,20 +41,20 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         card.AddEmblem(118).Centred(250, 123).Show(1, 4);
         card.AddEmblem(156).Centred(176, 113).Show(0, 0);
         card.AddLabel(Text("clubs_info_desc"), Theme.StyleText).AutoFit(34, 45).At(350, 16, 770, 196).Align = Align.Left;
-        _list = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
-        _list.SpaceAfter = 30;
+        _clubList = page.AddList<ClubDataOnJoinTab, JoinClubInfoCellview>(_clubs, 212, 12).Fill(new Edges(40, 298, 40, 0));
+        _clubList.SpaceAfter = 30;
         _loader = page.AddLoader();
         _offlineMessage = page.AddOfflineMessage(700, () => ChangeToTabContent(0));
-        _noClubs = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
-        _noClubs.AddLabel(Text("no_clubs_to_join"), Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, 400, 900);
-        _noClubs.AddButton(Theme.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
+        _noClubsMessage = page.AddRect("NoClubs").Fill(new Edges(0, 300, 0, 0));
+        _noClubsMessage.AddLabel(Text("no_clubs_to_join"), Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, 400, 900);
+        _noClubsMessage.AddButton(Theme.Jade, Text("create_upper"), () => ChangeToTabContent(1)).Centred(621, 640, 560, 180);
     }
 
     protected override void OnEnabled()
     {
         Listen(Club.ClubListReceived, UpdateClubsOnJoinTabList);
         Listen(ClubsAPI.onProfileResponseReceived, ShowOfflineMessage);
-        Listen(Club.JoinRequested, OnRequestsChanged);
+        Listen(Club.JoinRequested, OnJoinRequested);
         Listen(Club.JoinRequestCancelled, RefreshLists);
     }
 
@@ -83,14 +83,14 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         ChangeToTabContent(_tabs.SelectedIndex);
     }
 
-    private void ChangeToTabContent(int tab)
+    private void ChangeToTabContent(int tabIndex)
     {
-        _tabs.SelectedIndex = tab;
-        _firstOpen &= tab == 0;
-        (_joinPage.Active, _createPage.Active, _search.Object.Active) = (tab == 0, tab == 1, tab == 2);
-        _noClubs.Active = _offlineMessage.Active = false;
+        _tabs.SelectedIndex = tabIndex;
+        _firstOpen &= tabIndex == 0;
+        (_joinPage.Active, _createPage.Active, _search.Object.Active) = (tabIndex == 0, tabIndex == 1, tabIndex == 2);
+        _noClubsMessage.Active = _offlineMessage.Active = false;
         _loader.StopLoader();
-        if (tab != 0)
+        if (tabIndex != 0)
             return;
         if (_clubs.Count == 0)
             _loader.StartLoader(0.3f);
@@ -104,8 +104,8 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _loader.StopLoader();
         _clubs.Clear();
         _clubs.AddRange(Club.clubsOnJoinTabList);
-        _list.Reload();
-        (_noClubs.Active, _offlineMessage.Active) = (_clubs.Count == 0, false);
+        _clubList.Reload();
+        (_noClubsMessage.Active, _offlineMessage.Active) = (_clubs.Count == 0, false);
         if (_clubs.Count == 0 && _firstOpen)
             ChangeToTabContent(1);
     }
@@ -114,10 +114,10 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     private void ShowOfflineMessage()
     {
         _loader.StopLoader();
-        _offlineMessage.Active = isScreenOpen && _clubs.Count == 0 && !_noClubs.Active;
+        _offlineMessage.Active = isScreenOpen && _clubs.Count == 0 && !_noClubsMessage.Active;
     }
 
-    private void OnRequestsChanged(bool leftAnotherClub) => RefreshLists();
+    private void OnJoinRequested(bool leftAnotherClub) => RefreshLists();
 
     private void RefreshLists()
     {
@@ -129,7 +129,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
 
     public void CreateClubButton()
     {
-        if (_form.EnteredClub is { } club)
+        if (_form.EditedClub is { } club)
             APIManager.ClubsAPI.CreateClub(club);
     }
 }
@@ -140,16 +140,16 @@ public sealed class ClubsInfoScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         // Leave space for a note that some players are simulated, so that nobody mistakes them for real people.
-        var line = APIManager.HasSimulatedPlayers ? 104 : 0;
-        var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + line, CloseScreen);
+        var noteHeight = APIManager.HasSimulatedPlayers ? 104 : 0;
+        var window = page.AddWindow(Text("clubs_info_upper"), 1030, 1010 + noteHeight, CloseScreen);
         var stage = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFE9C4")).At(44, 44, 942, 440);
         stage.AddEmblem(210, hasRim: true).Centred(231, 262).Show(2, 16);
         stage.AddEmblem(210, hasRim: true).Centred(711, 262).Show(1, 4);
         stage.AddEmblem(280, hasRim: true).Centred(471, 246).Show(0, 0);
         window.AddLabel(Text("clubs_info_desc"), Theme.StyleText).BalanceLines().AutoFit(38, 50).At(90, 500, 850, 230);
-        if (line > 0)
-            window.AddLabel(Text(MorvaneGame.Settings.HasServer ? "people_simulated_server" : "people_simulated"), Theme.StyleText)
+        if (noteHeight > 0)
+            window.AddLabel(Text(MorvaneGame.Settings.HasRemoteServer ? "people_simulated_server" : "people_simulated"), Theme.StyleText)
                 .BalanceLines().AutoFit(28, 36).At(60, 736, 910, 80).Color = Theme.SoftInk;
-        window.AddButton(Theme.Jade, Text("got_it_upper"), CloseScreen, fontSize: 76).Centred(515, 856 + line, 560, 184).Pin(Side.Bottom);
+        window.AddButton(Theme.Jade, Text("got_it_upper"), CloseScreen, fontSize: 76).Centred(515, 856 + noteHeight, 560, 184).Pin(Side.Bottom);
     }
 }

@@ -4,8 +4,8 @@ namespace Morvane.Game;
 public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
 {
     private Emblem _emblem = null!;
-    private Label _name = null!, _members = null!;
-    private Button _join = null!, _cancel = null!;
+    private Label _nameLabel = null!, _memberCountLabel = null!;
+    private Button _joinButton = null!, _cancelButton = null!;
     private UIRect _requiredWisdomBadge = null!;
     private Label _requiredWisdomLabel = null!;
     private ClubDataOnJoinTab _club = new();
@@ -15,38 +15,38 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
         var card = Rect.AddPicture(Picture.card_white).Fill();
         ((MultiTargetButton)card.MakeButton(OpenClub)).targetConfigs.pressEffect = E_ButtonEffects.None;
         _emblem = card.AddEmblem(176).Centred(118, 103);
-        _name = card.AddLabel("", Theme.StyleText).AutoFit(36, 54).At(232, 26, 538, 86);
-        (_name.Align, _name.Weight) = (Align.Left, FontWeight.Black);
+        _nameLabel = card.AddLabel("", Theme.StyleText).AutoFit(36, 54).At(232, 26, 538, 86);
+        (_nameLabel.Align, _nameLabel.Weight) = (Align.Left, FontWeight.Black);
         card.AddPicture(Picture.profile).Centred(258, 145, 58, 58).KeepsAspectRatio = true;
-        _members = card.AddLabel("", Theme.StyleText).AutoFit(30, 42).At(298, 114, 470, 62);
-        (_members.Align, _members.Color) = (Align.Left, Theme.SoftInk);
-        _join = card.AddRowButton(Theme.Jade, Text("join_upper"), OpenClub).At(800, 36, 330, 134).Named("JoinClubButton");
-        _cancel = card.AddRowButton(Theme.Stone, Text("cancel_upper"), CancelButton, fontSize: 52).At(800, 38, 330, 130).Named("CancelRequestButton");
-        var needed = card.AddBox(Color.FromHex("#F0E6FA"), 40).At(800, 41, 330, 124);
-        (needed.BorderWidth, needed.BorderColor) = (4, Color.FromHex("#CDB8E6"));
-        var row = needed.AddRow(spacing: 14).Fill();
+        _memberCountLabel = card.AddLabel("", Theme.StyleText).AutoFit(30, 42).At(298, 114, 470, 62);
+        (_memberCountLabel.Align, _memberCountLabel.Color) = (Align.Left, Theme.SoftInk);
+        _joinButton = card.AddRowButton(Theme.Jade, Text("join_upper"), OpenClub).At(800, 36, 330, 134).Named("JoinClubButton");
+        _cancelButton = card.AddRowButton(Theme.Stone, Text("cancel_upper"), CancelButton, fontSize: 52).At(800, 38, 330, 130).Named("CancelRequestButton");
+        var badge = card.AddBox(Color.FromHex("#F0E6FA"), 40).At(800, 41, 330, 124);
+        (badge.BorderWidth, badge.BorderColor) = (4, Color.FromHex("#CDB8E6"));
+        var row = badge.AddRow(spacing: 14).Fill();
         row.AddPicture(Picture.wisdom).Sized(74, 74).KeepsAspectRatio = true;
         _requiredWisdomLabel = row.AddLabel("", Theme.StyleText)
             .With(static label => (label.FontSize, label.Weight, label.Color) = (50, FontWeight.Black, Color.FromHex("#6B3F86")));
-        _requiredWisdomBadge = needed.Rect;
+        _requiredWisdomBadge = badge.Rect;
     }
 
     public override void Show(ClubDataOnJoinTab club)
     {
         _club = club;
         _emblem.Show(club.clubColor, club.clubIcon);
-        _name.Text = Markup.Escape(club.clubName);
-        _members.Text = ClubCard.FormatMemberCount(club.membersCount);
-        _cancel.Object.Active = club.pending;
+        _nameLabel.Text = Markup.Escape(club.clubName);
+        _memberCountLabel.Text = ClubCard.FormatMemberCount(club.membersCount);
+        _cancelButton.Object.Active = club.pending;
         _requiredWisdomBadge.Active = !club.pending && Inventory.Wisdom < club.wisdomRequired;
-        _join.Object.Active = !club.pending && !_requiredWisdomBadge.Active;
+        _joinButton.Object.Active = !club.pending && !_requiredWisdomBadge.Active;
         _requiredWisdomLabel.Text = Notation.SpacedNumber(Math.Max(club.wisdomRequired, 0));
     }
 
     private void OpenClub()
     {
-        var club = _club.clubId;
-        APIManager.InternetChecker(_ => ClubNavigation.OpenProfile(club));
+        var clubId = _club.clubId;
+        APIManager.InternetChecker(_ => ClubNavigation.OpenProfile(clubId));
     }
 
     public void CancelButton() => APIManager.ClubsAPI.ClubCancel(_club.clubId);

@@ -12,8 +12,8 @@ public readonly record struct CollectionEntry<T>(T Item, bool purchased);
 /// </summary>
 public sealed class CollectionController : Behaviour
 {
-    private readonly List<CollectionEntry<E_TilesetName>[]> _tilesets = [];
-    private readonly List<CollectionEntry<int>[]> _avatars = [];
+    private readonly List<CollectionEntry<E_TilesetName>[]> _tilesetRows = [];
+    private readonly List<CollectionEntry<int>[]> _avatarRows = [];
     private Label _title = null!;
     private ListView _tilesetsScroller = null!, _avatarsScroller = null!;
     private Button _leftArrow = null!, _rightArrow = null!;
@@ -24,22 +24,22 @@ public sealed class CollectionController : Behaviour
         _title = Rect.AddLabel("", Theme.StyleHeading).With(static label => label.FontSize = 66).Centred(621, 94);
         _leftArrow = Rect.AddRoundButton(Picture.arrow_left, SwitchInternalTab, 58).Centred(132, 94).Named("LeftArrow");
         _rightArrow = Rect.AddRoundButton(Picture.arrow_right, SwitchInternalTab, 58).Centred(1110, 94).Named("RightArrow");
-        _tilesetsScroller = Rect.AddList<CollectionEntry<E_TilesetName>[], TilesetsCollectionShelf>(_tilesets, 533).Fill(new Edges(72, 170, 72, 0));
-        _avatarsScroller = Rect.AddList<CollectionEntry<int>[], AvatarsCollectionRow>(_avatars, 243).Fill(new Edges(76, 170, 76, 0));
+        _tilesetsScroller = Rect.AddList<CollectionEntry<E_TilesetName>[], TilesetsCollectionShelf>(_tilesetRows, 533).Fill(new Edges(72, 170, 72, 0));
+        _avatarsScroller = Rect.AddList<CollectionEntry<int>[], AvatarsCollectionRow>(_avatarRows, 243).Fill(new Edges(76, 170, 76, 0));
         foreach (var list in (ListView[])[_tilesetsScroller, _avatarsScroller])
             (list.SpaceBefore, list.SpaceAfter, list.FadeLength) = (12, 30, 20);
     }
 
-    public void DisplayCollection(List<E_TilesetName> tilesets, List<int> avatars)
+    public void DisplayCollection(List<E_TilesetName> ownedTilesets, List<int> ownedAvatarNumbers)
     {
-        _tilesets.Clear();
-        _tilesets.AddRange(Enum.GetValues<E_TilesetName>()
-            .Select(name => new CollectionEntry<E_TilesetName>(name, name == E_TilesetName.original || tilesets.Contains(name))).Chunk(3));
-        _avatars.Clear();
-        _avatars.AddRange(Enumerable.Range(Avatars.LastFreeAvatar + 1, Avatars.LastPremiumAvatar - Avatars.LastFreeAvatar)
-            .Select(avatar => new CollectionEntry<int>(avatar, avatars.Contains(avatar))).Chunk(5));
-        _leftArrow.Object.Active = _rightArrow.Object.Active = tilesets.Count > 0 && avatars.Count > 0;
-        UpdateTabContainer((tilesets.Count, avatars.Count) switch
+        _tilesetRows.Clear();
+        _tilesetRows.AddRange(Enum.GetValues<E_TilesetName>()
+            .Select(name => new CollectionEntry<E_TilesetName>(name, name == E_TilesetName.original || ownedTilesets.Contains(name))).Chunk(3));
+        _avatarRows.Clear();
+        _avatarRows.AddRange(Enumerable.Range(Avatars.LastFreeAvatar + 1, Avatars.LastPremiumAvatar - Avatars.LastFreeAvatar)
+            .Select(avatar => new CollectionEntry<int>(avatar, ownedAvatarNumbers.Contains(avatar))).Chunk(5));
+        _leftArrow.Object.Active = _rightArrow.Object.Active = ownedTilesets.Count > 0 && ownedAvatarNumbers.Count > 0;
+        UpdateTabContainer((ownedTilesets.Count, ownedAvatarNumbers.Count) switch
         {
             ( > 0, 0) => E_CollectionTab.TilesetsCollection,
             (0, > 0) => E_CollectionTab.AvatarsCollection,
@@ -81,8 +81,8 @@ public sealed class TilesetCollectionItem : Behaviour
 {
     private Image _card = null!, _preview = null!;
     private UIRect _previewArea = null!;
-    private Label _unknownLabel = null!, _name = null!;
-    private E_TilesetName? _shown;
+    private Label _questionMarkLabel = null!, _name = null!;
+    private E_TilesetName? _shownTileset;
 
     protected override void OnCreated()
     {
@@ -93,16 +93,16 @@ public sealed class TilesetCollectionItem : Behaviour
         _preview = _previewArea.AddImage(null).Fill();
         (_preview.HidesWithoutSprite, _preview.KeepsAspectRatio) = (true, true);
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
-        _unknownLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred().With(static label => (label.FontSize, label.Color) = (110, Color.FromHex("#BCA27B")));
+        _questionMarkLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred().With(static label => (label.FontSize, label.Color) = (110, Color.FromHex("#BCA27B")));
         _name = Rect.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(2, 424, 342, 68)
             .With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
     }
 
     public void SetData(CollectionEntry<E_TilesetName> tileset)
     {
-        _shown = tileset.purchased ? tileset.Item : null;
+        _shownTileset = tileset.purchased ? tileset.Item : null;
         _card.Show(tileset.purchased ? Picture.card_white : Picture.card_dim);
-        (_previewArea.Active, _unknownLabel.Object.Parent!.Active) = (tileset.purchased, !tileset.purchased);
+        (_previewArea.Active, _questionMarkLabel.Object.Parent!.Active) = (tileset.purchased, !tileset.purchased);
         _name.Text = tileset.purchased ? Text($"tileset_{tileset.Item}_name_capital") : "???";
         _name.Color = tileset.purchased ? Theme.Ink : Theme.SoftInk;
         App.Tweens.Kill(_preview);
@@ -110,10 +110,10 @@ public sealed class TilesetCollectionItem : Behaviour
         if (!tileset.purchased)
             return;
         var isDownloaded = Tilesets.IsTallPreviewDownloaded(tileset.Item);
-        Tilesets.GetTallTilesetPreview(tileset.Item, preview =>
+        Tilesets.LoadTallTilesetPreview(tileset.Item, preview =>
         {
             // The cell may show another tile set by now.
-            if (!this.IsAlive() || _shown != tileset.Item)
+            if (!this.IsAlive() || _shownTileset != tileset.Item)
                 return;
             _preview.Sprite = preview;
             _preview.FadeTo(1, isDownloaded ? 0 : 0.2f).From(0);
@@ -123,7 +123,7 @@ public sealed class TilesetCollectionItem : Behaviour
 
 public sealed class AvatarsCollectionRow : ListRow<CollectionEntry<int>[]>
 {
-    private readonly List<(ProfileAvatarSetter Portrait, Image Veil)> _items = [];
+    private readonly List<(ProfileAvatarSetter Portrait, Image DarkOverlay)> _items = [];
 
     protected override void OnCreated()
     {
@@ -138,13 +138,13 @@ public sealed class AvatarsCollectionRow : ListRow<CollectionEntry<int>[]>
     {
         for (var i = 0; i < _items.Count; i++)
         {
-            var (portrait, veil) = _items[i];
+            var (portrait, darkOverlay) = _items[i];
             portrait.Object.Active = i < avatars.Length;
             if (i >= avatars.Length)
                 continue;
             portrait.SetAvatar(false, avatars[i].Item, "", "", 0);
             portrait.SetRing(avatars[i].purchased ? Picture.ring_gold : Picture.ring_white);
-            veil.Object.Active = !avatars[i].purchased;
+            darkOverlay.Object.Active = !avatars[i].purchased;
         }
     }
 }

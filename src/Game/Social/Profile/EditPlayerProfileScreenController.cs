@@ -3,15 +3,15 @@ namespace Morvane.Game;
 /// <summary>Lets players change their name and portrait. The button at the bottom saves the changes. Closing the screen discards them.</summary>
 public sealed class EditPlayerProfileScreenController : ScreenBase
 {
-    private const int FirstLevelWithPremiumAvatars = 81, Columns = 4;
+    private const int FirstLevelWithPremiumAvatars = 81, AvatarsPerRow = 4;
 
-    private readonly List<int[]> _rows = [];
+    private readonly List<int[]> _avatarNumberRows = [];
     private InputField _inputField = null!;
-    private InputFieldHelper _nameHelper = null!;
+    private InputFieldHelper _nameFilter = null!;
     private ListView _avatarList = null!;
     private RollingBalance _silverBalance = null!;
 
-    internal int SelectedAvatar { get; private set; }
+    internal int SelectedAvatarNumber { get; private set; }
 
     /// <summary>Adds an opaque background, otherwise the page behind this screen would be visible around the panel.</summary>
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new Backdrop(BackgroundTint));
@@ -23,10 +23,10 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
         _inputField = panel.AddInputField(Text("you")).At(52, 128, 1050, 146);
         (_inputField.Label.FontSize, _inputField.Label.Weight) = (64, FontWeight.Black);
-        _nameHelper = _inputField.Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength));
+        _nameFilter = _inputField.Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength));
         _inputField.AddPicture(Picture.edit_pencil).Centred(970, 70, 76, 76).KeepsAspectRatio = true;
         var ground = panel.AddPicture(Picture.card_sand).At(40, 308, 1074, 1848).Pin(Side.TopAndBottom);
-        _avatarList = ground.AddList<int[], PortraitGridCellView>(_rows, 250).Fill(new Edges(12, 4, 28, 12));
+        _avatarList = ground.AddList<int[], PortraitGridCellView>(_avatarNumberRows, 250).Fill(new Edges(12, 4, 28, 12));
         _avatarList.FadeLength = 60;
         ground.AddScrollBar(_avatarList).At(1038, 40, 12, 1768).Pin(Side.TopAndBottom);
         panel.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButtonClicked, fontSize: 80).Centred(577, 2290, 640, 192).Pin(Side.Bottom);
@@ -50,11 +50,11 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     private void InitScreen()
     {
         var profile = Profile.selfPlayerProfileData;
-        SelectedAvatar = profile.PlayerAvatarIndex;
-        _nameHelper.InitCachedstring(profile.playerNameHasBeenSetLocalyAlready ? profile.playerName : "");
-        _rows.Clear();
-        _rows.AddRange(SelectableAvatars.Chunk(Columns));
-        _avatarList.Reload(Math.Max(0, _rows.FindIndex(row => row.Contains(SelectedAvatar))) / Math.Max(_rows.Count - 1.0, 1));
+        SelectedAvatarNumber = profile.PlayerAvatarIndex;
+        _nameFilter.InitCachedstring(profile.playerNameHasBeenSetLocalyAlready ? profile.playerName : "");
+        _avatarNumberRows.Clear();
+        _avatarNumberRows.AddRange(SelectableAvatarNumbers.Chunk(AvatarsPerRow));
+        _avatarList.Reload(Math.Max(0, _avatarNumberRows.FindIndex(row => row.Contains(SelectedAvatarNumber))) / Math.Max(_avatarNumberRows.Count - 1.0, 1));
         _silverBalance.Object.Active = HasPremiumAvatars;
         _silverBalance.Refresh();
         // Let players without a name start typing right away.
@@ -65,14 +65,14 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     /// <summary>
     /// Free portraits, and those won in events. Advanced players also see the portraits that are sold for zen silver, one of the game's currencies.
     /// </summary>
-    private static IEnumerable<int> SelectableAvatars => Enumerable.Range(1, Avatars.LastFreeAvatar).Concat(Avatars.WonAvatars)
+    private static IEnumerable<int> SelectableAvatarNumbers => Enumerable.Range(1, Avatars.LastFreeAvatar).Concat(Avatars.WonAvatarNumbers)
         .Concat(Enumerable.Range(Avatars.LastFreeAvatar + 1, HasPremiumAvatars ? Avatars.LastPremiumAvatar - Avatars.LastFreeAvatar : 0));
 
     private static bool HasPremiumAvatars => Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars;
 
-    public void AvatarWasSelected(int avatar)
+    public void AvatarWasSelected(int avatarNumber)
     {
-        SelectedAvatar = avatar;
+        SelectedAvatarNumber = avatarNumber;
         _avatarList.Refresh();
     }
 
@@ -81,7 +81,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         var name = World.TextCleaner.Clean(InputFieldHelper.EraseEmojis(_inputField.Text), InputFieldHelper.MaxNameLength);
         if (name.Length > 0)
             Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
-        Profile.UpdateUsernameAndAvatar(SelectedAvatar, name, sendToAPI: true, trackObjective: true);
+        Profile.UpdateUsernameAndAvatar(SelectedAvatarNumber, name, sendToAPI: true, trackObjective: true);
         CloseScreen();
     }
 }

@@ -21,7 +21,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
     /// <summary>Whether these are the player's own trophies, not those of another player.</summary>
     internal bool IsOwnProfile { get; private set; }
 
-    private static DateTime FirstMonth => DailyChallenges.FirstDailyChallengeDate;
+    private static DateTime FirstChallengeMonth => DailyChallenges.FirstDailyChallengeDate;
 
     protected override void OnCreated()
     {
@@ -40,24 +40,24 @@ public sealed class PlayerProfileAwardsController : Behaviour
         var now = LocalTime.Now;
         _yearLabel.Text = $"{year}";
         _nextYearButton.Object.Active = year < now.Year;
-        _previousYearButton.Object.Active = FirstMonth.Year < year;
+        _previousYearButton.Object.Active = FirstChallengeMonth.Year < year;
         _trophyShelves.Clear();
-        var last = year < now.Year ? 12 : now.Month;
-        var first = year == FirstMonth.Year ? FirstMonth.Month : 1;
-        _trophyShelves.AddRange(Enumerable.Range(first, last - first + 1).Reverse()
+        var lastMonth = year < now.Year ? 12 : now.Month;
+        var firstMonth = year == FirstChallengeMonth.Year ? FirstChallengeMonth.Month : 1;
+        _trophyShelves.AddRange(Enumerable.Range(firstMonth, lastMonth - firstMonth + 1).Reverse()
             .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _challengeData.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesPerShelf));
         _trophyShelves.AddEmptyShelves(_shelfList);
         _shelfList.Reload(0);
     }
 
     /// <summary>Scrolls to the trophy of a month, and returns its picture. Null if the month isn't on a shelf.</summary>
-    public Image? FindTrophy(DateTime month)
+    public Image? ScrollToTrophy(DateTime month)
     {
-        var shelf = _trophyShelves.FindIndex(months => months.Any(entry => entry.Month.Month == month.Month));
-        if (shelf < 0)
+        var shelfIndex = _trophyShelves.FindIndex(months => months.Any(entry => entry.Month.Month == month.Month));
+        if (shelfIndex < 0)
             return null;
-        _shelfList.ScrollToCell(shelf, align: 0.5f);
-        return _shelfList.VisibleCells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.Index == shelf).GetTrophy(month.Month);
+        _shelfList.ScrollToCell(shelfIndex, align: 0.5f);
+        return _shelfList.VisibleCells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.CellIndex == shelfIndex).GetTrophyImage(month.Month);
     }
 
     internal void MoveToCalendar(ShelfTrophyData trophy)
@@ -73,20 +73,20 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
     private readonly List<(Image Trophy, Button Button, Image Plate, Label Name)> _slots = [];
     private ShelfTrophyData[] _trophies = [];
 
-    private PlayerProfileAwardsController Awards => Object.GetBehaviourInParents<PlayerProfileAwardsController>()!;
+    private PlayerProfileAwardsController AwardsController => Object.GetBehaviourInParents<PlayerProfileAwardsController>()!;
 
     protected override void OnCreated()
     {
         Rect.AddPicture(Picture.shelf).At(0, 244);
         for (var i = 0; i < 3; i++)
         {
-            var (x, place) = (234 + 316 * i, i);
+            var (x, slotIndex) = (234 + 316 * i, i);
             var month = Rect.AddRect("Month").At(x - 118, 12, 236, 316);
             var trophy = month.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{i + 1}Button");
             trophy.KeepsAspectRatio = true;
-            var button = trophy.MakeButton(() => Awards.MoveToCalendar(_trophies[place])).ExtendTapArea(month);
+            var button = trophy.MakeButton(() => AwardsController.MoveToCalendar(_trophies[slotIndex])).ExtendTapArea(month);
             // Other players' trophies can't be tapped, but mustn't look disabled.
-            button.ControlFeedback = button.ControlFeedback with { Disabled = Color.White };
+            button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
             var plate = month.AddBox(Theme.Paper, 18).At(0, 260, 236, 56);
             plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
             var name = plate.AddLabel("", Theme.StyleText).AutoFit(24, 38).Fill(new Edges(14, 0));
@@ -104,11 +104,11 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
             trophy.Object.Active = plate.Object.Active = i < trophies.Length;
             if (i >= trophies.Length)
                 continue;
-            button.Interactable = Awards.IsOwnProfile;
+            button.Interactable = AwardsController.IsOwnProfile;
             trophy.Show(DailyChallengeScreenController.GetTrophyPicture(trophies[i].Month.Month)).IsGrey = !trophies[i].completed;
             name.Text = LocalizationManager.GetMonthTranslation(trophies[i].Month.Month, uppercase: false);
         }
     }
 
-    internal Image GetTrophy(int month) => _slots[Array.FindIndex(_trophies, trophy => trophy.Month.Month == month)].Trophy;
+    internal Image GetTrophyImage(int monthNumber) => _slots[Array.FindIndex(_trophies, trophy => trophy.Month.Month == monthNumber)].Trophy;
 }

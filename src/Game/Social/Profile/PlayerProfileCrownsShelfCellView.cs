@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>A shelf with up to three crowns.</summary>
 public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournamentCrownData[]>
 {
-    private sealed record Slot(UIRect Container, Image Crown, Image Rays, Label Rank, Label Season);
+    private sealed record Slot(UIRect Container, Image Crown, Image Rays, Label RankLabel, Label SeasonLabel);
 
     private readonly List<Slot> _slots = [];
     private GoldenTileTournamentCrownData[] _crowns = [];
@@ -17,14 +17,14 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
         Rect.AddPicture(Picture.shelf).At(0, 296);
         for (var i = 0; i < 3; i++)
         {
-            var place = Rect.AddRect("Crown").At(316 * i + 76, 0, 316, 486);
-            var crown = place.AddImage(null).Centred(158, 178, 268, 240);
+            var container = Rect.AddRect("Crown").At(316 * i + 76, 0, 316, 486);
+            var crown = container.AddImage(null).Centred(158, 178, 268, 240);
             (crown.HidesWithoutSprite, crown.KeepsAspectRatio) = (true, true);
-            var plate = place.AddBox(Theme.Paper, 18).At(60, 324, 196, 58);
+            var plate = container.AddBox(Theme.Paper, 18).At(60, 324, 196, 58);
             plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
             var rank = plate.AddLabel("", Theme.StyleText).AutoFit(24, 40).Fill(new Edges(14, 0)).With(static label => label.Weight = FontWeight.Black);
-            var season = place.AddLabel("", Theme.StyleNote).AutoFit(26, 33).At(12, 390, 292, 60);
-            _slots.Add(new Slot(place, crown, rays[i], rank, season));
+            var season = container.AddLabel("", Theme.StyleFootnote).AutoFit(26, 33).At(12, 390, 292, 60);
+            _slots.Add(new Slot(container, crown, rays[i], rank, season));
         }
     }
 
@@ -44,9 +44,9 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
 
     private void SetCrownData(GoldenTileTournamentCrownData data, Slot slot)
     {
-        slot.Season.Text = Text("name_season", ("season_name", Text($"{data.season}_capital")));
-        slot.Rank.Text = Text("crown_rank", ("number", data.level));
-        URLSpritesDatabase.Instance.GetSeasonSpriteAsync(data.season, $"{data.level}", picture =>
+        slot.SeasonLabel.Text = Text("name_season", ("season_name", Text($"{data.season}_capital")));
+        slot.RankLabel.Text = Text("crown_rank", ("number", data.level));
+        URLSpritesDatabase.Instance.LoadSeasonSprite(data.season, $"{data.level}", picture =>
         {
             if (this.IsAlive() && _crowns.Contains(data))
                 ShowCrown(data, slot, picture);

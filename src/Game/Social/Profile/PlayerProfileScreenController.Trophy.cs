@@ -3,32 +3,32 @@ namespace Morvane.Game;
 // Animation of a newly won trophy, which flies to its place on the shelf.
 public sealed partial class PlayerProfileScreenController
 {
-    private TaskSlot _trophyWonAnimation = null!;
+    private TaskSlot _trophyAnimationTask = null!;
     private Image _flyingTrophy = null!;
-    private DimmingOverlay _overlay = null!;
+    private DimmingOverlay _dimmingOverlay = null!;
 
     private void BuildTrophyAnimation(UIRect page)
     {
-        _trophyWonAnimation = new TaskSlot(App);
+        _trophyAnimationTask = new TaskSlot(App);
         var dark = page.AddRect("Dark").Fill(new Edges(-2000, -200));
-        _overlay = dark.Add(new DimmingOverlay());
+        _dimmingOverlay = dark.Add(new DimmingOverlay());
         _flyingTrophy = page.AddPicture(Picture.trophy_1).Sized(430, 538).Named("FlyingTrophy");
-        _overlay.Object.Active = _flyingTrophy.Object.Active = false;
+        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = false;
     }
 
     private void PlayTrophyAnimation()
     {
         SelectTab(E_PlayerProfileTab.Awards);
-        _trophyWonAnimation.Run(C_DailyChallengeTrophyWonAnimation, OverlapMode.Drop, Object);
+        _trophyAnimationTask.Run(C_DailyChallengeTrophyWonAnimation, OverlapMode.Drop, Object);
     }
 
     private void StopTrophyAnimation()
     {
-        _overlay.Object.Active = _flyingTrophy.Object.Active = false;
-        if (!_trophyWonAnimation.IsRunning)
+        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = false;
+        if (!_trophyAnimationTask.IsRunning)
             return;
         // The player has left the screen during the animation. Don't play it again on the next visit.
-        _trophyWonAnimation.Kill();
+        _trophyAnimationTask.Kill();
         App.Tweens.Kill("TrophyAnimation");
         Profile.showTrophyearnedOnPlayerProfileScreen = false;
     }
@@ -36,26 +36,26 @@ public sealed partial class PlayerProfileScreenController
     private IEnumerator<Wait> C_DailyChallengeTrophyWonAnimation()
     {
         var month = DailyChallenges.CompletedMonth;
-        _trophies.DisplayYear(month.Year);
+        _awardsController.DisplayYear(month.Year);
         _flyingTrophy.Centred().Sized(430, 538).Show(DailyChallengeScreenController.GetTrophyPicture(month.Month));
-        _overlay.Object.Active = _flyingTrophy.Object.Active = true;
-        _overlay.Color = _overlay.Color.WithAlpha(0.7f);
+        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = true;
+        _dimmingOverlay.Color = _dimmingOverlay.Color.WithAlpha(0.7f);
         yield return Wait.NextFrame;
-        if (_trophies.FindTrophy(month) is { } target)
+        if (_awardsController.ScrollToTrophy(month) is { } target)
         {
             target.IsGrey = true;
             yield return Wait.Seconds(0.3f);
             VfxGeneralPruposeController.Instance?.TriggerAttractorParticles(target.Rect);
             yield return Wait.Seconds(0.3f);
             var size = target.Rect.Size * target.Object.Scale / _flyingTrophy.Object.Scale;
-            _overlay.FadeTo(0, 0.8f).SetId("TrophyAnimation");
+            _dimmingOverlay.FadeTo(0, 0.8f).SetId("TrophyAnimation");
             _flyingTrophy.Object.MoveTo(target.Rect.WorldBounds.Centre, 0.6f).SetEase(Ease.InBack).SetId("TrophyAnimation");
             yield return Wait.For(_flyingTrophy.Rect.SizeTo(size, 0.6f).SetEase(Ease.InBack).SetId("TrophyAnimation"));
             VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(target.Rect);
             yield return Wait.For(_flyingTrophy.Object.ScaleTo(1.2f, 0.15f).SetLoops(2, LoopMode.YoYo).SetId("TrophyAnimation"));
             target.IsGrey = false;
         }
-        _overlay.Object.Active = _flyingTrophy.Object.Active = false;
+        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = false;
         Profile.showTrophyearnedOnPlayerProfileScreen = false;
         UnlockButtons();
     }

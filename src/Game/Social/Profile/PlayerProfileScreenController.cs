@@ -3,19 +3,19 @@ namespace Morvane.Game;
 /// <summary>Shows the player's own profile, or that of another player: see <see cref="PlayerProfileSO.CurrentOtherPlayerProfileID"/>.</summary>
 public sealed partial class PlayerProfileScreenController : ScreenBase
 {
-    private const float LoaderDelay = 0.5f;
+    private const float LoaderDelaySeconds = 0.5f;
 
     private static readonly string[] TabTexts = ["stats_upper", "awards_upper", "collection_upper"];
 
-    private UIRect _header = null!, _body = null!, _stats = null!, _awards = null!, _prizes = null!, _collection = null!;
+    private UIRect _headerArea = null!, _bodyArea = null!, _statsPage = null!, _awardsPage = null!, _prizesPage = null!, _collectionPage = null!;
     private ProfileHeader _profileHeader = null!;
     private ProfileStats _profileStats = null!;
     private Tabs _tabs = null!;
-    private PlayerProfileAwardsController _trophies = null!;
-    private PlayerProfilePrizesController _crowns = null!;
-    private CollectionController _collectionView = null!;
-    private UIRect[] _awardsSwitches = null!;
-    private UIElementAnimation _editButton = null!, _kickButton = null!;
+    private PlayerProfileAwardsController _awardsController = null!;
+    private PlayerProfilePrizesController _prizesController = null!;
+    private CollectionController _collectionController = null!;
+    private UIRect[] _otherAwardsButtons = null!;
+    private UIElementAnimation _editButtonAnimation = null!, _kickButtonAnimation = null!;
     private LoaderController _loader = null!;
     private TaskSlot _headerTask = null!, _statsTask = null!;
 
@@ -30,50 +30,50 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     protected override void Build(UIRect page)
     {
         (_headerTask, _statsTask) = (new TaskSlot(App), new TaskSlot(App));
-        _header = page.AddRect("Head").Sized(1242, 930);
-        _profileHeader = _header.Add(new ProfileHeader(EditButtonClicked, ClubButtonClicked));
-        _body = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
-        var sheet = _body.AddTabbedPage(0, [.. TabTexts.Select(static key => Text(key))], tab => SelectTab(tab switch
+        _headerArea = page.AddRect("Head").Sized(1242, 930);
+        _profileHeader = _headerArea.Add(new ProfileHeader(EditButtonClicked, ClubButtonClicked));
+        _bodyArea = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
+        var sheet = _bodyArea.AddTabbedPage(0, [.. TabTexts.Select(static key => Text(key))], tab => SelectTab(tab switch
         {
             0 => E_PlayerProfileTab.Stats,
             1 => E_PlayerProfileTab.Awards,
             _ => E_PlayerProfileTab.Collection,
         }));
         _tabs = sheet.Tabs;
-        (_stats, _awards) = (sheet.Rect.AddRect("Stats").Fill(), sheet.Rect.AddRect("Awards").Fill());
-        (_prizes, _collection) = (sheet.Rect.AddRect("Prizes").Fill(), sheet.Rect.AddRect("Collection").Fill());
-        _profileStats = _stats.AddRect("Numbers").With(static board => board.Pivot = new(0.5f, 1)).Fill(new Edges(60, 36, 60, 280)).Add<ProfileStats>();
-        _editButton = _stats.AddButton(Theme.Jade, Text("edit_upper"), EditButtonClicked, Picture.edit_pencil, 84).Centred(621, 1435, 620, 190)
+        (_statsPage, _awardsPage) = (sheet.Rect.AddRect("Stats").Fill(), sheet.Rect.AddRect("Awards").Fill());
+        (_prizesPage, _collectionPage) = (sheet.Rect.AddRect("Prizes").Fill(), sheet.Rect.AddRect("Collection").Fill());
+        _profileStats = _statsPage.AddRect("Numbers").With(static board => board.Pivot = new(0.5f, 1)).Fill(new Edges(60, 36, 60, 280)).Add<ProfileStats>();
+        _editButtonAnimation = _statsPage.AddButton(Theme.Jade, Text("edit_upper"), EditButtonClicked, Picture.edit_pencil, 84).Centred(621, 1435, 620, 190)
             .Pin(Side.Bottom).Named("EditButton").AddAnimation(E_ElementAppearAnimationType.popUp);
-        _kickButton = _stats.AddButton(Theme.Stone, Text("kick_upper"), KickButtonClicked, Picture.door_exit, 58).Centred(621, 1435, 460, 146)
+        _kickButtonAnimation = _statsPage.AddButton(Theme.Stone, Text("kick_upper"), KickButtonClicked, Picture.door_exit, 58).Centred(621, 1435, 460, 146)
             .With(static kick => kick.Label!.Color = Theme.Coral.EdgeColor)
             .Pin(Side.Bottom).Named("KickButton").AddAnimation(E_ElementAppearAnimationType.popUp);
-        _trophies = _awards.Add<PlayerProfileAwardsController>();
-        _crowns = _prizes.Add<PlayerProfilePrizesController>();
-        _collectionView = _collection.Add<CollectionController>();
-        _awardsSwitches = [AddAwardsSwitch(sheet.Rect, Side.Left), AddAwardsSwitch(sheet.Rect, Side.Right)];
+        _awardsController = _awardsPage.Add<PlayerProfileAwardsController>();
+        _prizesController = _prizesPage.Add<PlayerProfilePrizesController>();
+        _collectionController = _collectionPage.Add<CollectionController>();
+        _otherAwardsButtons = [AddOtherAwardsButton(sheet.Rect, Side.Left), AddOtherAwardsButton(sheet.Rect, Side.Right)];
         BuildTrophyAnimation(page);
         _loader = page.AddLoader();
-        page.Add(new LowWindowLayout(FitToWindow));
+        page.Add(new ShortWindowLayout(FitToWindow));
     }
 
     /// <summary>Shrinks the upper part of the page if the window isn't tall enough.</summary>
-    private void FitToWindow(float shortage)
+    private void FitToWindow(float compactness)
     {
-        var scale = 1 - 0.2f * shortage;
-        _header.Centred(621, 465 * scale).LocalScale = new(scale);
-        _body.Fill(new Edges(0, 985 * scale, 0, 0));
+        var scale = 1 - 0.2f * compactness;
+        _headerArea.Centred(621, 465 * scale).LocalScale = new(scale);
+        _bodyArea.Fill(new Edges(0, 985 * scale, 0, 0));
     }
 
     /// <summary>Adds a button at the left or right edge that switches between trophies and crowns.</summary>
-    private UIRect AddAwardsSwitch(UIRect sheet, Side side)
+    private UIRect AddOtherAwardsButton(UIRect sheet, Side side)
     {
         var left = side == Side.Left;
-        var switchButton = sheet.AddPicture(Picture.slab_violet).At(left ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
-        switchButton.MakeButton(SwitchAwards);
-        switchButton.AddPicture(Picture.crown_plain).Centred(left ? 112 : 60, 74, 88, 80).Named("Sign").With(static sign => sign.KeepsAspectRatio = true);
-        switchButton.AddPicture(left ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(left ? 112 : 60, 166, 62, 62).KeepsAspectRatio = true;
-        return switchButton.Rect;
+        var otherAwardsButton = sheet.AddPicture(Picture.slab_violet).At(left ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
+        otherAwardsButton.MakeButton(ShowOtherAwards);
+        otherAwardsButton.AddPicture(Picture.crown_plain).Centred(left ? 112 : 60, 74, 88, 80).Named("Sign").With(static sign => sign.KeepsAspectRatio = true);
+        otherAwardsButton.AddPicture(left ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(left ? 112 : 60, 166, 62, 62).KeepsAspectRatio = true;
+        return otherAwardsButton.Rect;
     }
 
     protected override void OnEnabled()
@@ -122,15 +122,15 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _statsTask.Kill();
         _loader.StopLoader();
         StopTrophyAnimation();
-        _trophies.CurrentDisplayedYear = LocalTime.Now.Year;
-        _editButton.SetToHiddenState();
-        _kickButton.SetToHiddenState();
+        _awardsController.CurrentDisplayedYear = LocalTime.Now.Year;
+        _editButtonAnimation.SetToHiddenState();
+        _kickButtonAnimation.SetToHiddenState();
     }
 
     private void HideUntilResponse()
     {
-        _header.Active = _body.Active = false;
-        _loader.StartLoader(LoaderDelay);
+        _headerArea.Active = _bodyArea.Active = false;
+        _loader.StartLoader(LoaderDelaySeconds);
         LockButtons();
     }
 
@@ -144,7 +144,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         if (!isScreenOpen || !IsSelf)
             return;
-        var wasHidden = !_header.Active;
+        var wasHidden = !_headerArea.Active;
         InitData();
         if (wasHidden)
             AnimateHeader();
@@ -164,7 +164,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         if (!isScreenOpen || IsSelf)
             return;
-        ObjectivesRegister.AnotherPlayerProfileSeen();
+        ObjectivesRegistry.AnotherPlayerProfileSeen();
         InitData();
         AnimateHeader();
         UnlockButtons();
@@ -173,15 +173,15 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     /// <summary>Shows all data about the player that has already arrived.</summary>
     private void InitData()
     {
-        _header.Active = _body.Active = true;
+        _headerArea.Active = _bodyArea.Active = true;
         _loader.StopLoader();
         var player = Shown;
         _profileHeader.Show(player, IsSelf);
         _profileStats.Show(player);
-        _trophies.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsSelf);
+        _awardsController.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsSelf);
         if (!Profile.showTrophyearnedOnPlayerProfileScreen)
-            _trophies.DisplayYear(_trophies.CurrentDisplayedYear);
-        _collectionView.DisplayCollection(player.purchasedTilesets, player.purchasedAvatars);
+            _awardsController.DisplayYear(_awardsController.CurrentDisplayedYear);
+        _collectionController.DisplayCollection(player.purchasedTilesets, player.purchasedAvatars);
         _tabs.Show(true, HasTrophies || HasCrowns, player.purchasedTilesets.Count + player.purchasedAvatars.Count > 0);
         SelectTab(_selectedTab);
     }
@@ -196,27 +196,27 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _selectedTab = tab == E_PlayerProfileTab.Awards && !HasTrophies ? E_PlayerProfileTab.Prizes : tab;
         var showsAwards = _selectedTab is E_PlayerProfileTab.Awards or E_PlayerProfileTab.Prizes;
         _tabs.SelectedIndex = showsAwards ? 1 : _selectedTab == E_PlayerProfileTab.Collection ? 2 : 0;
-        (_stats.Active, _awards.Active) = (_selectedTab == E_PlayerProfileTab.Stats, _selectedTab == E_PlayerProfileTab.Awards);
-        (_prizes.Active, _collection.Active) = (_selectedTab == E_PlayerProfileTab.Prizes, _selectedTab == E_PlayerProfileTab.Collection);
-        foreach (var switchButton in _awardsSwitches)
+        (_statsPage.Active, _awardsPage.Active) = (_selectedTab == E_PlayerProfileTab.Stats, _selectedTab == E_PlayerProfileTab.Awards);
+        (_prizesPage.Active, _collectionPage.Active) = (_selectedTab == E_PlayerProfileTab.Prizes, _selectedTab == E_PlayerProfileTab.Collection);
+        foreach (var otherAwardsButton in _otherAwardsButtons)
         {
-            switchButton.Active = showsAwards && HasTrophies && HasCrowns;
-            ((UIRect)switchButton.Find("Sign")!).GetBehaviour<Image>()!.Show(_selectedTab == E_PlayerProfileTab.Awards ? Picture.crown_plain : Picture.trophy);
+            otherAwardsButton.Active = showsAwards && HasTrophies && HasCrowns;
+            ((UIRect)otherAwardsButton.Find("Sign")!).GetBehaviour<Image>()!.Show(_selectedTab == E_PlayerProfileTab.Awards ? Picture.crown_plain : Picture.trophy);
         }
         if (_selectedTab == E_PlayerProfileTab.Prizes)
-            _crowns.DisplayCrowns(Shown);
+            _prizesController.DisplayCrowns(Shown);
         if (_selectedTab == E_PlayerProfileTab.Stats)
             _statsTask.Run(C_AnimateStats, owner: Object);
     }
 
-    private void SwitchAwards() => SelectTab(_selectedTab == E_PlayerProfileTab.Awards ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Awards);
+    private void ShowOtherAwards() => SelectTab(_selectedTab == E_PlayerProfileTab.Awards ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Awards);
 
     private void AnimateHeader() => _headerTask.Run(() => _profileHeader.C_AnimateParts(true), owner: Object);
 
     private IEnumerator<Wait> C_AnimateStats()
     {
-        _editButton.Show(IsSelf);
-        _kickButton.Show(CanKick);
+        _editButtonAnimation.Show(IsSelf);
+        _kickButtonAnimation.Show(CanKick);
         yield return Wait.For(_profileStats.C_AnimateIn());
         if (!IsSelf || !Profile.mustOpenEditProfile)
             yield break;
@@ -235,7 +235,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
             Places.Enter(E_CurrentGameState.clubProfile);
             return;
         }
-        Club.InitialOverviewTab = 1;
+        Club.InitialOverviewTabIndex = 1;
         Places.Enter(E_CurrentGameState.clubOverview);
     }
 

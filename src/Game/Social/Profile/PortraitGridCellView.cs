@@ -25,20 +25,20 @@ public sealed class PortraitGridCellView : ListRow<int[]>
 public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
 {
     private ProfileAvatarSetter _portrait = null!;
-    private Image _halo = null!, _check = null!, _priceTag = null!;
+    private Image _halo = null!, _checkMark = null!, _priceTag = null!;
     private Label _priceLabel = null!;
-    private int _avatar;
+    private int _avatarNumber;
 
     private EditPlayerProfileScreenController Screen => Object.GetBehaviourInParents<EditPlayerProfileScreenController>()!;
-    private int Price => Prices.GetAvatarPrice(_avatar);
-    private bool MustBeBought => Price > 0 && !PremiumAvatars.IsAvatarPurchased(_avatar);
+    private int Price => Prices.GetAvatarPrice(_avatarNumber);
+    private bool MustBeBought => Price > 0 && !PremiumAvatars.IsAvatarPurchased(_avatarNumber);
 
     protected override void OnCreated()
     {
         _halo = Rect.AddBox(Theme.Jade.MainColor.WithAlpha(0.18f), 130).Centred(100, 100, 260, 260);
         _portrait = Rect.AddPortrait(200).Fill();
         _portrait.avatarImage.MakeButton(AvatarClicked);
-        _check = Rect.AddPicture(Picture.check).Centred(174, 170, 74, 74);
+        _checkMark = Rect.AddPicture(Picture.check).Centred(174, 170, 74, 74);
         _priceTag = Rect.AddBox(Theme.Ink, 30).Centred(100, 192, 180, 60);
         (_priceTag.BorderWidth, _priceTag.BorderColor) = (3, Color.FromHex("#DDCDF4"));
         var row = _priceTag.AddRow(spacing: 8).Fill(new Edges(22, 0, 8, 0));
@@ -49,13 +49,13 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         _priceTag.MakeSilentButton(AvatarClicked, Cursor.Hand);
     }
 
-    public void SetAvatar(int avatar)
+    public void SetAvatar(int avatarNumber)
     {
-        _avatar = avatar;
-        var chosen = avatar == Screen.SelectedAvatar;
-        _portrait.SetAvatar(false, avatar, "", "", 0);
-        _portrait.SetRing(chosen ? Picture.ring_green : Price > 0 ? Picture.ring_gold : Picture.ring_white);
-        _halo.Object.Active = _check.Object.Active = chosen;
+        _avatarNumber = avatarNumber;
+        var isSelected = avatarNumber == Screen.SelectedAvatarNumber;
+        _portrait.SetAvatar(false, avatarNumber, "", "", 0);
+        _portrait.SetRing(isSelected ? Picture.ring_green : Price > 0 ? Picture.ring_gold : Picture.ring_white);
+        _halo.Object.Active = _checkMark.Object.Active = isSelected;
         _priceTag.Object.Active = MustBeBought;
         _priceLabel.Text = Notation.SpacedNumber(Price);
     }
@@ -63,23 +63,23 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
     public void AvatarClicked()
     {
         if (!MustBeBought)
-            Screen.AvatarWasSelected(_avatar);
+            Screen.AvatarWasSelected(_avatarNumber);
         else if (Inventory.ZenSilver < Price)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
         else
         {
-            var avatar = _avatar;
+            var avatarNumber = _avatarNumber;
             PremiumAvatars.AvatarToPurchasePrice = Price;
-            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase, () => BuyAvatar(avatar));
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase, () => BuyAvatar(avatarNumber));
         }
     }
 
-    private void BuyAvatar(int avatar)
+    private void BuyAvatar(int avatarNumber)
     {
-        Profile.AddPurchasedAvatar(avatar);
-        PremiumAvatars.AddAvatarToCollection(avatar);
-        APIManager.ZenEventAPI.PurchaseAvatar(avatar);
-        Inventory.ReduceZenSilver(Prices.GetAvatarPrice(avatar), true);
-        Screen.AvatarWasSelected(avatar);
+        Profile.AddPurchasedAvatar(avatarNumber);
+        PremiumAvatars.AddAvatarToCollection(avatarNumber);
+        APIManager.ZenEventAPI.PurchaseAvatar(avatarNumber);
+        Inventory.ReduceZenSilver(Prices.GetAvatarPrice(avatarNumber), true);
+        Screen.AvatarWasSelected(avatarNumber);
     }
 }

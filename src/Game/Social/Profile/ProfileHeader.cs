@@ -7,7 +7,7 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
 {
     private ProfileAvatarSetter _portrait = null!;
     private Button _portraitButton = null!;
-    private Label _name = null!, _country = null!, _status = null!, _club = null!, _helps = null!;
+    private Label _nameLabel = null!, _countryLabel = null!, _statusLabel = null!, _clubLabel = null!, _helpCountLabel = null!;
     private Flag _flag = null!;
     private Image _statusIcon = null!;
     private Emblem _emblem = null!;
@@ -20,27 +20,27 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
         player.AddPicture(Picture.glow).Sized(900, 900).Centred(621, 328).Color = Color.FromHex("#FFF3D6");
         _portraitButton = player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344).MakeButton(editProfile).Named("Portrait");
         // Other players' portraits can't be tapped, but mustn't look disabled.
-        _portraitButton.ControlFeedback = _portraitButton.ControlFeedback with { Disabled = Color.White };
+        _portraitButton.ControlFeedback = _portraitButton.ControlFeedback with { DisabledColor = Color.White };
         _portrait = _portraitButton.AddPortrait(290, shrinksForCrown: false).Centred(172, 170);
-        _name = player.AddRibbon("").At(241, 450, 760).Label;
+        _nameLabel = player.AddRibbon("").At(241, 450, 760).Label;
 
         var pills = Rect.AddRow(spacing: 24).Centred(621, 683, 1160, 86);
         var region = pills.AddPicture(Picture.pill);
         var country = region.AddRow(spacing: 16).Fill(new Edges(32, 8, 32, 15));
         _flag = country.AddFlag(84);
-        _country = country.AddLabel("", Theme.StyleText).With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
+        _countryLabel = country.AddLabel("", Theme.StyleText).With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
         region.SizeToContent(minHeight: 86);
         var status = pills.AddPill("", Picture.dot_online);
-        (_statusIcon, _status) = (status.Icon!, status.Label);
+        (_statusIcon, _statusLabel) = (status.Icon!, status.Label);
 
         var club = Rect.AddPicture(Picture.slab_stone).At(156, 762, 930, 166);
         club.MakeButton(openClub);
         _emblem = club.AddEmblem(136).Centred(98, 77);
-        _club = club.AddLabel("", Theme.StyleText).AutoFit(34, 54).At(182, 10, 440, 134)
+        _clubLabel = club.AddLabel("", Theme.StyleText).AutoFit(34, 54).At(182, 10, 440, 134)
             .With(static label => (label.Weight, label.Align) = (FontWeight.Black, Align.Left));
         var helps = club.AddRow(spacing: 10, Align.Right).At(620, 0, 236, 154);
         helps.AddPicture(Picture.help_clubmate, 84);
-        _helps = helps.AddLabel("", Theme.StyleText).With(static label => (label.FontSize, label.Weight) = (48, FontWeight.Black));
+        _helpCountLabel = helps.AddLabel("", Theme.StyleText).With(static label => (label.FontSize, label.Weight) = (48, FontWeight.Black));
         club.AddPicture(Picture.chevron).Centred(884, 77);
 
         _clubButton = club.Named("ClubButton").AddAnimation(E_ElementAppearAnimationType.popUp);
@@ -54,15 +54,15 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
     {
         _portraitButton.Interactable = isSelf;
         _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, "", "", profile.crownLevel);
-        _name.Text = Profiles.GetDisplayName(isSelf, profile.playerName);
+        _nameLabel.Text = Profiles.GetDisplayName(isSelf, profile.playerName);
         _flag.Show(profile.playerCountryCode);
-        _country.Text = LocalizationManager.GetCountryName(profile.playerCountryCode);
+        _countryLabel.Text = LocalizationManager.GetCountryName(profile.playerCountryCode);
         _statusIcon.Show(profile.onlineStatus ? Picture.dot_online : Picture.dot_offline);
-        _status.Text = Text(profile.onlineStatus ? "status_online" : "status_offline");
+        _statusLabel.Text = Text(profile.onlineStatus ? "status_online" : "status_offline");
         HasClub = profile.clubName.Length > 0;
-        _club.Text = Markup.Escape(profile.clubName);
+        _clubLabel.Text = Markup.Escape(profile.clubName);
         _emblem.Show(profile.clubColor, profile.clubIcon);
-        _helps.Text = Notation.SpacedNumber(profile.clubMembersHelped);
+        _helpCountLabel.Text = Notation.SpacedNumber(profile.clubMembersHelped);
         if (!HasClub)
             _clubButton.SetToHiddenState();
         else if (_animatedParts[0].IsShown)

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Shows a player's statistics: wisdom, which determines their place in the rankings, and five other numbers.</summary>
 public sealed class ProfileStats : Behaviour
 {
-    private static readonly (string Key, Picture Icon, Func<PlayerProfileData, string> Value)[] Rows =
+    private static readonly (string LabelKey, Picture Icon, Func<PlayerProfileData, string> FormatValue)[] Statistics =
     [
         ("stat_levels_completed", Picture.complete_levels, static player => Notation.SpacedNumber(player.levelsCompleted)),
         ("stat_games_played", Picture.play, static player => Notation.SpacedNumber(player.gamesPlayed)),
@@ -12,22 +12,22 @@ public sealed class ProfileStats : Behaviour
         ("stat_daily_challenges", Picture.calendar, static player => Notation.SpacedNumber(player.dailyChallengesCompleted)),
     ];
 
-    private readonly List<Label> _values = [];
-    private readonly List<UIElementAnimation> _animations = [];
-    private Label _wisdom = null!;
+    private readonly List<Label> _valueLabels = [];
+    private readonly List<UIElementAnimation> _valueAnimations = [];
+    private Label _wisdomLabel = null!;
     private UIRect _sun = null!;
 
     protected override void OnCreated()
     {
         Rect.Add(new Column { Spacing = 26, Stretch = true });
-        AddWisdom(Rect.AddPicture(Picture.card_lavender).SetLayoutWeight(282));
+        AddWisdomDisplay(Rect.AddPicture(Picture.card_lavender).SetLayoutWeight(282));
         var card = Rect.AddPicture(Picture.card_sand).SetLayoutWeight(752);
         card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) });
-        foreach (var row in Rows)
-            AddStat(card.Rect.AddRect(row.Key).SetLayoutWeight(), row.Key, row.Icon);
+        foreach (var row in Statistics)
+            AddStat(card.Rect.AddRect(row.LabelKey).SetLayoutWeight(), row.LabelKey, row.Icon);
     }
 
-    private void AddWisdom(Image card)
+    private void AddWisdomDisplay(Image card)
     {
         var row = card.AddRow(spacing: 36).Fill(new Edges(30, 0, 30, 8));
         var sign = row.Rect.AddRect("Sign").Sized(230, 230);
@@ -35,13 +35,13 @@ public sealed class ProfileStats : Behaviour
         sign.AddPicture(Picture.wisdom, 146).Centred(115, 115);
         var words = row.AddColumn(align: Align.Left).Sized(600, 230);
         words.AddLabel(Text("stat_wisdom"), Theme.StyleText).With(static label => (label.FontSize, label.Color) = (50, Color.FromHex("#6B4E92")));
-        _wisdom = words.AddLabel("", Theme.StyleTitle).With(static label => label.FontSize = 140);
+        _wisdomLabel = words.AddLabel("", Theme.StyleTitle).With(static label => label.FontSize = 140);
         words.SizeToContent();
     }
 
     private void AddStat(UIRect row, string key, Picture icon)
     {
-        if (_values.Count > 0)
+        if (_valueLabels.Count > 0)
             row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).Fill(new Edges(166, 0, 34, 0)).With(static line =>
                 (line.Rect.AnchorMin, line.Rect.SizeDelta, line.Rect.AnchoredPosition) = (new(0, 1), new(-200, 3), new(66, 0)));
         row.AddRoundIcon(icon, 54).Centred(82, 47).Pin(Side.Left);
@@ -49,15 +49,15 @@ public sealed class ProfileStats : Behaviour
         (label.Align, label.Color) = (Align.Left, Color.FromHex("#6A5584"));
         var value = row.AddLabel("", Theme.StyleText).AutoFit(34, 56).Fill(new Edges(640, 4, 40, 8));
         (value.Align, value.Weight, value.WordWrap) = (Align.Right, FontWeight.Black, false);
-        _values.Add(value);
-        _animations.Add(value.AddAnimation(E_ElementAppearAnimationType.popUp));
+        _valueLabels.Add(value);
+        _valueAnimations.Add(value.AddAnimation(E_ElementAppearAnimationType.popUp));
     }
 
     public void Show(PlayerProfileData player)
     {
-        _wisdom.Text = Notation.SpacedNumber(player.wisdom);
-        for (var i = 0; i < Rows.Length; i++)
-            _values[i].Text = Rows[i].Value(player);
+        _wisdomLabel.Text = Notation.SpacedNumber(player.wisdom);
+        for (var i = 0; i < Statistics.Length; i++)
+            _valueLabels[i].Text = Statistics[i].FormatValue(player);
     }
 
     /// <summary>Unfolds the panel, then shows its numbers one by one.</summary>
@@ -65,7 +65,7 @@ public sealed class ProfileStats : Behaviour
     {
         Object.ScaleYTo(1, 0.2f).From(0).SetEase(Ease.InSine).SetTarget(this);
         yield return Wait.Seconds(0.11f);
-        foreach (var animation in _animations)
+        foreach (var animation in _valueAnimations)
         {
             animation.Show(true);
             yield return Wait.Seconds(0.015f);

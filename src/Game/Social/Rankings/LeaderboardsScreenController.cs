@@ -3,10 +3,10 @@ namespace Morvane.Game;
 /// <summary>Rankings of players by wisdom (points earned in levels), for this month or all time, worldwide or in the player's country.</summary>
 public sealed class LeaderboardsScreenController : ScreenBase
 {
-    private Label _title = null!, _amount = null!, _timeLeft = null!;
-    private UIRect _timeLeftPill = null!, _content = null!, _offline = null!;
+    private Label _titleLabel = null!, _wisdomLabel = null!, _timeLeftLabel = null!;
+    private UIRect _timeLeftPill = null!, _content = null!, _offlineMessage = null!;
     private Tabs _timeFrameTabs = null!;
-    private ToggleButton _world = null!, _region = null!;
+    private ToggleButton _worldButton = null!, _regionButton = null!;
     private Flag _flag = null!;
     private LoaderController _loader = null!;
     private RankingList<RankingsItem, RankingsCellView> _rankings = null!;
@@ -20,20 +20,20 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         page.AddRibbon(Text("leaderboards_upper")).At(241, 104, 760);
         _content = page.AddRect("Content").Fill();
-        _title = _content.AddLabel("", Theme.StyleHeading).With(label => (label.FontSize, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
+        _titleLabel = _content.AddLabel("", Theme.StyleHeading).With(label => (label.FontSize, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
         var score = _content.AddRow(spacing: 20).Centred(621, 396, 1000, 140);
         score.AddPicture(Picture.wisdom, 116);
-        _amount = score.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 118);
+        _wisdomLabel = score.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 118);
         var time = _content.AddPill("", Picture.clock).Centred(621, 526);
-        (_timeLeftPill, _timeLeft) = (time.Rect, time.Label);
+        (_timeLeftPill, _timeLeftLabel) = (time.Rect, time.Label);
 
         var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], frame => SelectTimeFrame((E_TimeFrameType)frame));
         _timeFrameTabs = sheet.Tabs;
-        _world = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
-        _region = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
+        _worldButton = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
+        _regionButton = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
         _rankings = sheet.Rect.AddRankingList<RankingsItem, RankingsCellView>(186);
         // Place the offline message low enough to leave room for the tutorial about the player's own row.
-        _offline = sheet.Rect.AddOfflineMessage(1040, InitScreen);
+        _offlineMessage = sheet.Rect.AddOfflineMessage(1040, InitScreen);
         _loader = page.AddLoader();
     }
 
@@ -42,17 +42,17 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
         var button = face.MakeButton(() => SelectRankingsSelection(selection));
-        button.ControlFeedback = button.ControlFeedback with { Disabled = Color.White };
+        button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
         var row = face.AddRow(spacing: 22).Fill(new Edges(20, 0, 84, 14));
         addIcon(row);
         var label = row.AddLabel(text, Theme.StyleText).With(label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
         label.FontSize = 54 * MathF.Min(1, 300 / label.With(static label => label.FontSize = 54).Measure().X);
         var check = face.AddPicture(Picture.check).Centred(571 - 58, 60, 64, 64);
         var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
-        toggle.Switched += chosen =>
+        toggle.Switched += isSelected =>
         {
-            (check.Object.Active, label.Color) = (chosen, chosen ? Color.White : Theme.Ink);
-            row.Fill(new Edges(20, 0, chosen ? 84 : 20, 14));
+            (check.Object.Active, label.Color) = (isSelected, isSelected ? Color.White : Theme.Ink);
+            row.Fill(new Edges(20, 0, isSelected ? 84 : 20, 14));
         };
         return toggle;
     }
@@ -88,15 +88,15 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         _loader.StopLoader();
         _content.Active = true;
-        var (allTime, region) = (Leaderboards.ActiveTimeFrame == E_TimeFrameType.AllTime, Leaderboards.ActiveRankingsSelection == E_RankingsSelection.Region);
+        var (isAllTime, isRegional) = (Leaderboards.ActiveTimeFrame == E_TimeFrameType.AllTime, Leaderboards.ActiveRankingsSelection == E_RankingsSelection.Region);
         _timeFrameTabs.SelectedIndex = (int)Leaderboards.ActiveTimeFrame;
-        _world.Toggle(!region);
-        _region.Toggle(region);
+        _worldButton.Toggle(!isRegional);
+        _regionButton.Toggle(isRegional);
         _flag.Show(Leaderboards.CountryCode);
-        _title.Text = allTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Leaderboards.CurrentMonthDateTime.Month, uppercase: true);
-        _amount.Text = Notation.SpacedNumber(allTime ? Inventory.Wisdom : Leaderboards.MonthWisdom);
-        StartMonthTimer(allTime);
-        _offline.Active = !Leaderboards.HasReceivedRankings;
+        _titleLabel.Text = isAllTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Leaderboards.CurrentMonthDateTime.Month, uppercase: true);
+        _wisdomLabel.Text = Notation.SpacedNumber(isAllTime ? Inventory.Wisdom : Leaderboards.MonthWisdom);
+        StartMonthTimer(isAllTime);
+        _offlineMessage.Active = !Leaderboards.HasReceivedRankings;
         _rankings.Show(Leaderboards.GetRankingListToDisplay(), static row => row.is_self, Leaderboards.NormalizedScrollerPosition);
         if (!TutorialSO.IsSeen(TutorialSO.Leaderboard))
             Run(C_ShowOwnRowTutorial());
@@ -113,11 +113,11 @@ public sealed class LeaderboardsScreenController : ScreenBase
         TutorialSO.MarkSeen(TutorialSO.Leaderboard);
     }
 
-    private void StartMonthTimer(bool allTime)
+    private void StartMonthTimer(bool isAllTime)
     {
         GameManager.TimerTicked.Remove(UpdatMonthTimer);
         _monthTimeLeftCounter = Leaderboards.ThisMonthTimeLeft;
-        _timeLeftPill.Active = !allTime && _monthTimeLeftCounter > 0;
+        _timeLeftPill.Active = !isAllTime && _monthTimeLeftCounter > 0;
         if (!_timeLeftPill.Active)
             return;
         Listen(GameManager.TimerTicked, UpdatMonthTimer);
@@ -125,7 +125,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
     }
 
     private void ShowTimeLeft() =>
-        _timeLeft.Text = Text("time_value_left", ("time_value", Notation.LongDate(_monthTimeLeftCounter)));
+        _timeLeftLabel.Text = Text("time_value_left", ("time_value", Notation.LongDate(_monthTimeLeftCounter)));
 
     private void UpdatMonthTimer()
     {

@@ -3,20 +3,20 @@ namespace Morvane.Game;
 /// <summary>Row for a player in the rankings by wisdom.</summary>
 public sealed class RankingsCellView : RankedPlayerRow<RankingsItem>
 {
-    private WisdomBadge _wisdom = null!;
+    private WisdomBadge _wisdomBadge = null!;
 
     protected override void Build()
     {
-        _wisdom = Card.AddWisdomBadge().At(836, 29, 300);
+        _wisdomBadge = Card.AddWisdomBadge().At(836, 29, 300);
         // Keep the right edge in place when the badge is resized.
-        _wisdom.Rect.ResizePivot = new(1);
+        _wisdomBadge.Rect.ResizePivot = new(1);
     }
 
     public override void Show(RankingsItem item)
     {
         ShowPlayer(item.position, item.is_self, item.username, item.avatar, item.user_id, item.crown_level);
-        _wisdom.Show(item.wisdom, item.is_self);
-        Name.At(NameX, 0, Rect.Width - NameX - _wisdom.Rect.Width - 50, 142);
+        _wisdomBadge.Show(item.wisdom, item.is_self);
+        NameLabel.At(NameX, 0, Rect.Width - NameX - _wisdomBadge.Rect.Width - 50, 142);
     }
 
     protected override void OpenProfile()

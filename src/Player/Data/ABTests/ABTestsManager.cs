@@ -60,8 +60,8 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     {
         foreach (var pair in exclusivePairs)
         {
-            var first = IsGroupForced(pair.abTestA) || !IsGroupForced(pair.abTestB) && MorvaneGame.App.Random.Value <= 0.5f;
-            pair.winnerABTest = first ? pair.abTestA : pair.abTestB;
+            var isFirstTestWinner = IsGroupForced(pair.abTestA) || !IsGroupForced(pair.abTestB) && MorvaneGame.App.Random.Value <= 0.5f;
+            pair.winnerABTest = isFirstTestWinner ? pair.abTestA : pair.abTestB;
         }
     }
 

@@ -11,7 +11,7 @@ public sealed partial class PlayerABTestSO
     private static readonly int[] _cooldownStepHours = [24, 48, 72, 96], _cooldownStepMinutes = [15, 25, 35, 42];
 
     /// <summary>Cooldowns of each test group in seconds: one for each of the first four days, and one for all later days.</summary>
-    private static readonly Dictionary<string, int[]> _cooldownsByGroup = new()
+    private static readonly Dictionary<string, int[]> _cooldownSecondsByGroup = new()
     {
         ["A"] = [90, 90, 90, 90, 90],
         ["B"] = [300, 240, 180, 120, 90],
@@ -42,7 +42,7 @@ public sealed partial class PlayerABTestSO
     private static string TimeUnit => GameManager.Instance.InDevelopment ? "minutes" : "hours";
 
     /// <summary>Whole hours since the first session, or minutes in development.</summary>
-    private static int TimeSinceFirstSession
+    private static int HoursOrMinutesSinceFirstSession
     {
         get
         {
@@ -55,11 +55,11 @@ public sealed partial class PlayerABTestSO
     /// Index of the current cooldown among those of a test group: 0 on the first day, 4 from the fifth day on. Also 4 if the clock was set back to
     /// before the first session.
     /// </summary>
-    private static int CooldownIndex
+    private static int AdCooldownIndex
     {
         get
         {
-            var elapsed = TimeSinceFirstSession;
+            var elapsed = HoursOrMinutesSinceFirstSession;
             return elapsed < 0 ? 4 : (GameManager.Instance.InDevelopment ? _cooldownStepMinutes : _cooldownStepHours).Count(begin => elapsed >= begin);
         }
     }
@@ -68,19 +68,19 @@ public sealed partial class PlayerABTestSO
 
     public int GetClientAdCooldown()
     {
-        Log.Debug($"{LogContext}");
-        return _cooldownsByGroup[AdCooldownGeo][CooldownIndex];
+        Log.Debug($"{CooldownLogContext}");
+        return _cooldownSecondsByGroup[AdCooldownGeo][AdCooldownIndex];
     }
 
     public int GetServerAdCooldown()
     {
         if (GameManager.Instance.enableAdsMediationDebugs)
-            Log.Debug($"{LogContext}");
-        return _cooldownsSentByServer[CooldownIndex];
+            Log.Debug($"{CooldownLogContext}");
+        return _cooldownsSentByServer[AdCooldownIndex];
     }
 
-    private string LogContext => string.Create(CultureInfo.InvariantCulture,
-        $"AdCooldownGeo {AdCooldownGeo}, 1st session date {FirstSesionDate}, {TimeUnit} since {TimeSinceFirstSession}");
+    private string CooldownLogContext => string.Create(CultureInfo.InvariantCulture,
+        $"AdCooldownGeo {AdCooldownGeo}, 1st session date {FirstSesionDate}, {TimeUnit} since {HoursOrMinutesSinceFirstSession}");
 
     /// <summary>Loads the cooldowns that the server has sent. Returns false unless there is one for each of the five days.</summary>
     public bool LoadGEOAdCooldowns()
@@ -106,5 +106,5 @@ public sealed partial class PlayerABTestSO
 
     /// <summary>Text for log messages, e.g. " Hours since first session: 5".</summary>
     public static string GetHoursSinceFirstSession() =>
-        $" {(GameManager.Instance.InDevelopment ? "Minutes" : "Hours")} since first session: {TimeSinceFirstSession}";
+        $" {(GameManager.Instance.InDevelopment ? "Minutes" : "Hours")} since first session: {HoursOrMinutesSinceFirstSession}";
 }

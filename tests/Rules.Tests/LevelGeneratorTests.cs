@@ -4,17 +4,17 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Rules.Tests;
 
-public class LevelMakerTests
+public class LevelGeneratorTests
 {
     [Fact]
     public void Generated_levels_pass_all_checks_and_are_unique()
     {
         var levels = new[] { 1, 2, 3, 4, 64, 126 }
             .SelectMany(chapter => Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)))
-            .AsParallel().Select(number => (Name: $"{number}", Level: LevelGenerator.Generate(number), Band: LevelLimits.GetForLevel(number)))
+            .AsParallel().Select(number => (Name: $"{number}", Level: LevelGenerator.GenerateLevel(number), Band: LevelLimits.GetForLevel(number)))
             .Concat(Enumerable.Range(1, 60).AsParallel()
-                .Select(number => (Name: $"daily {number}", Level: LevelGenerator.GenerateDaily(number), Band: LevelLimits.DailyChallenge))).ToList();
-        Assert.Empty(levels.SelectMany(level => LevelLint.Check(level.Level, level.Band).Select(fault => $"{level.Name}: {fault}")));
+                .Select(number => (Name: $"daily {number}", Level: LevelGenerator.GenerateDailyLevel(number), Band: LevelLimits.DailyChallenge))).ToList();
+        Assert.Empty(levels.SelectMany(level => LevelLint.FindFaults(level.Level, level.Band).Select(fault => $"{level.Name}: {fault}")));
         Assert.Equal(levels.Count, levels.DistinctBy(level => LevelLint.GetFingerprint(level.Level)).Count());
     }
 
@@ -25,7 +25,7 @@ public class LevelMakerTests
         foreach (var (address, text) in LevelGenerator.GenerateChapter(9))
         {
             var number = int.Parse(Path.GetFileNameWithoutExtension(address)["Level_".Length..]);
-            Assert.Equal(LevelGenerator.ToJson(LevelGenerator.Generate(number)), text);
+            Assert.Equal(LevelGenerator.ToJson(LevelGenerator.GenerateLevel(number)), text);
             Assert.Equal(large.Contains(number), Json.Read<LevelStructure>(text).layers.Sum(layer => layer.stones.Count) >= 100);
         }
     }
@@ -45,10 +45,10 @@ public class LevelMakerTests
     [MemberData(nameof(Faults))]
     public void LevelLint_finds_each_kind_of_fault(string fault, Action<List<LayerStructure>> spoil)
     {
-        var level = LevelGenerator.Generate(5);
-        Assert.Empty(LevelLint.Check(level, LevelLimits.GetForLevel(5)));
+        var level = LevelGenerator.GenerateLevel(5);
+        Assert.Empty(LevelLint.FindFaults(level, LevelLimits.GetForLevel(5)));
         spoil(level.layers);
-        Assert.Contains(LevelLint.Check(level, LevelLimits.GetForLevel(5)), found => found.Contains(fault, StringComparison.Ordinal));
+        Assert.Contains(LevelLint.FindFaults(level, LevelLimits.GetForLevel(5)), found => found.Contains(fault, StringComparison.Ordinal));
     }
 
     [Fact]
@@ -56,29 +56,29 @@ public class LevelMakerTests
     {
         for (var seed = 0; seed < 20; seed++)
         {
-            var board = Deal(LevelGenerator.Generate(300 + seed), seed);
-            var choice = new CarefulPlayer(board, new RandomSource(seed)).TakeTile();
-            foreach (var hidden in Enumerable.Range(0, board.Count).Where(board.RemainingTiles.IsHidden))
+            var board = Deal(LevelGenerator.GenerateLevel(300 + seed), seed);
+            var choice = new CarefulPlayer(board, new RandomSource(seed)).TakeNextTile();
+            foreach (var hidden in Enumerable.Range(0, board.TileCount).Where(board.RemainingTiles.IsHidden))
                 board[hidden].type = board[choice].type;
-            Assert.Equal(choice, new CarefulPlayer(board, new RandomSource(seed)).TakeTile());
+            Assert.Equal(choice, new CarefulPlayer(board, new RandomSource(seed)).TakeNextTile());
         }
     }
 
     [Fact]
     public void Only_unwinnable_deals_are_repeated()
     {
-        var board = new Board(LevelGenerator.Generate(1));
+        var board = new Board(LevelGenerator.GenerateLevel(1));
         var random = new RandomSource(1);
         var deals = 0;
         void AllDifferent()
         {
-            for (var tile = 0; tile < board.Count; tile++)
+            for (var tile = 0; tile < board.TileCount; tile++)
                 board[tile] = new((E_TileType)(tile + 1), 1);
             deals++;
         }
         void AllAlike()
         {
-            for (var tile = 0; tile < board.Count; tile++)
+            for (var tile = 0; tile < board.TileCount; tile++)
                 board[tile] = new(E_TileType.apple, 1);
             deals++;
         }
@@ -99,7 +99,7 @@ public class LevelMakerTests
         // Large levels may be marked as hard, so the first levels must not be large.
         Assert.InRange(LevelTables.LevelsWith100PlusTiles().levels[0], 211, 220);
         var icons = LevelTables.MinMaxTileTypes();
-        Assert.Equal(LevelNumbering.LastUniqueLevel, icons.minMaxTiles.Length);
+        Assert.Equal(LevelNumbering.LastLevelWithOwnBoard, icons.minMaxTiles.Length);
         Assert.All(icons.minMaxTiles, row => Assert.InRange(icons.GetAmountOfDifferentIcon(row.level, E_GameDifficulty.Easy), 4, 12));
         Assert.All((int[])[61, 101, 151, 211, 281], level => Assert.InRange(icons.GetAmountOfDifferentIcon(level, E_GameDifficulty.Easy), 8, 12));
         Assert.Equal(LevelGenerator.DailyLevelCount, LevelTables.DailyChallenges().GetLevel(isEvenYear: false, month: 12, day: 31));
@@ -112,7 +112,7 @@ public class LevelMakerTests
     {
         var board = new Board(level);
         var random = new RandomSource(seed);
-        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 11, random).GetSymbolPairsToUse(board.Count, 0));
+        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 11, random).GetSymbolPairsToUse(board.TileCount, 0));
         return board;
     }
 }

@@ -3,9 +3,9 @@ using Morvane.Engine;
 namespace Morvane.Bench;
 
 /// <summary>Measures how long it takes to mix sounds. While a player plays, this happens on the sound device's thread.</summary>
-internal static class SoundMixing
+internal static class SoundMixingBenchmark
 {
-    public static void Measure()
+    public static void MeasureMixingTime()
     {
         using var app = new App(new AppOptions { Name = "Bench", SimulatedStartTime = DateTime.UnixEpoch });
         var noise = new float[44100 * 2];
@@ -18,9 +18,9 @@ internal static class SoundMixing
             source.Play();
         }
         using var recording = app.Audio.StartRecording();
-        List<double> seconds = [];
+        List<double> mixingTimes = [];
         for (var i = 0; i < 15; i++)
-            seconds.Add(Report.MeasureTime(() => app.Step(1)));
-        Report.WriteLine("mixing 32 sounds for a second", $"{Report.Median(seconds):0.00} ms", "", "on the sound device's thread");
+            mixingTimes.Add(Report.MeasureMilliseconds(() => app.Step(1)));
+        Report.WriteLine("mixing 32 sounds for a second", $"{Report.GetMedian(mixingTimes):0.00} ms", "", "on the sound device's thread");
     }
 }

@@ -7,24 +7,24 @@ using Morvane.Game.DevTools;
 namespace Morvane.Game.Tests;
 
 /// <summary>Starts games for tests, each as a new player with a home folder of its own.</summary>
-internal static class Play
+internal static class TestGame
 {
     /// <summary>The game's own options, and a cache, so that each atlas is only decoded once for all tests.</summary>
     public static AppOptions Options { get; } = GameStart.Options with { ImageCache = new SharedImageCache() };
 
     /// <summary>Starts the game with everything that players get, including ads and news.</summary>
-    public static Pilot FullGame(int seed = 1) => GamePilot.Start(Options with { Seed = seed });
+    public static Pilot StartWithAdsAndNews(int seed = 1) => GamePilot.Start(Options with { Seed = seed });
 
     /// <summary>Starts the game without ads and news, which would interrupt the test of a single screen.</summary>
     /// <param name="seed">Seed of all random numbers.</param>
     /// <param name="culture">Language and country of the player's machine.</param>
-    public static Pilot Game(int seed = 1, string culture = "") =>
+    public static Pilot Start(int seed = 1, string culture = "") =>
         GamePilot.Start(Options with { Seed = seed, Language = CultureInfo.GetCultureInfo(culture) }, disableAdsAndNews: true);
 
-    /// <summary>Like <see cref="Game"/>, but on the dashboard. Restarts the game for this, as the first start opens the first level.</summary>
-    public static Pilot Home()
+    /// <summary>Like <see cref="Start"/>, but on the dashboard. Restarts the game for this, as the first start opens the first level.</summary>
+    public static Pilot StartOnDashboard()
     {
-        var pilot = Game();
+        var pilot = Start();
         pilot.Execute("wait for GameDashboard 3");
         GameManager.Instance.RestartGame();
         pilot.Execute("wait for dashboard 3");
@@ -32,16 +32,16 @@ internal static class Play
     }
 
     /// <summary>Reads a log that the game may still be writing to. Windows only allows that if the reader shares the file.</summary>
-    public static string Read(string log)
+    public static string ReadLog(string path)
     {
-        using var file = new FileStream(log, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+        using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
         return new StreamReader(file).ReadToEnd();
     }
 
     /// <summary>Starts in the test scene that shows everything the engine can do.</summary>
-    public static Pilot Stage(int seed = 1)
+    public static Pilot StartEngineDemo(int seed = 1)
     {
-        var pilot = Game(seed);
+        var pilot = Start(seed);
         pilot.Execute("stage");
         return pilot;
     }
@@ -61,7 +61,7 @@ internal static class Play
     }
 
     /// <summary>Starts a single part of the game on an empty page, without a server.</summary>
-    public static Pilot Part(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
+    public static Pilot StartPart(Action<UIRect> build, AppOptions? options = null) => new(options ?? Options, app =>
     {
         GameStart.CreateManagers(app);
         APIManager.Instance.webSocketManager.Simulation.IsDisconnected = true;
@@ -71,15 +71,15 @@ internal static class Play
     });
 
     /// <summary>Starts the game with an empty page, to test its data. This is much faster than starting the whole game.</summary>
-    public static Pilot Unseen(string culture = "") =>
-        Part(_ => { }, Options with { Language = CultureInfo.GetCultureInfo(culture) });
+    public static Pilot StartWithEmptyPage(string culture = "") =>
+        StartPart(_ => { }, Options with { Language = CultureInfo.GetCultureInfo(culture) });
 
     /// <summary>Clicks twice on the same spot, even if the first click has opened something else there.</summary>
-    /// <param name="pause">Seconds from the first press to the second.</param>
-    public static void ClickTwice(this Pilot pilot, string place, float pause)
+    /// <param name="secondsApart">Seconds from the first press to the second.</param>
+    public static void ClickTwice(this Pilot pilot, string target, float secondsApart)
     {
-        pilot.Execute($"tap {place}");
-        pilot.Wait(pause - 2 / 60f);
+        pilot.Execute($"tap {target}");
+        pilot.Wait(secondsApart - 2 / 60f);
         pilot.App.Pointer.Press(pilot.App.Pointer.ScreenPosition);
         pilot.RunFrame();
         pilot.App.Pointer.Release(pilot.App.Pointer.ScreenPosition);

@@ -7,33 +7,33 @@ namespace Morvane.Bench;
 /// Measures how long loading and saving take for a player who has won many levels, but was never online, so that all requests to the server are
 /// still stored.
 /// </summary>
-internal static class Saving
+internal static class PlayerDataBenchmark
 {
-    private const int Levels = 5000, RequestCount = 100_000;
+    private const int PlayerLevel = 5000, RequestCount = 100_000;
 
-    public static void Measure()
+    public static void MeasureLoadingAndSaving()
     {
         using var home = new TemporaryFolder();
         using (var app = StartApp(home))
         {
-            MeasureRoutine(app, Progress.C_UpdatePlayerProgress([new LevelInfo(Levels, 3, 1000)]));
-            MeasureSaving(app, 10);
+            MeasureRoutineMilliseconds(app, Progress.C_UpdatePlayerProgress([new LevelInfo(PlayerLevel, 3, 1000)]));
+            MeasureRequestSaving(app, 10);
             for (var i = 0; i < RequestCount; i++)
             {
-                APIManager.GameplayAPI.LevelStartRegular(Levels, -1);
+                APIManager.GameplayAPI.LevelStartRegular(PlayerLevel, -1);
                 if (i % 10 == 0)
                     app.Step(0.01f);
             }
             // Finish saving these requests, otherwise the requests that are measured would have to wait for them.
             app.Storage.Flush();
-            MeasureSaving(app, RequestCount);
+            MeasureRequestSaving(app, RequestCount);
         }
-        using var later = StartApp(home);
-        var load = MeasureRoutine(later, DataManager.Instance.LoadPlayerDataAsync());
-        Report.WriteLine($"loading a player at level {Levels}", $"{load:0} ms", "150 ms", "all stores, without waiting for frames");
+        using var restartedApp = StartApp(home);
+        var loadingMilliseconds = MeasureRoutineMilliseconds(restartedApp, DataManager.Instance.LoadPlayerDataAsync());
+        Report.WriteLine($"loading a player at level {PlayerLevel}", $"{loadingMilliseconds:0} ms", "150 ms", "all stores, without waiting for frames");
         // Don't measure the first load. It takes longer, because it also merges the file's many short lines, one for each request.
-        MeasureRoutine(later, APIManager.LoadQueue());
-        Report.WriteLine($"loading {RequestCount} requests", $"{MeasureRoutine(later, APIManager.LoadQueue()):0} ms",
+        MeasureRoutineMilliseconds(restartedApp, APIManager.LoadQueue());
+        Report.WriteLine($"loading {RequestCount} requests", $"{MeasureRoutineMilliseconds(restartedApp, APIManager.LoadQueue()):0} ms",
             "", "at the next start");
     }
 
@@ -48,26 +48,26 @@ internal static class Saving
         return app;
     }
 
-    private static void MeasureSaving(App app, int storedRequestCount)
+    private static void MeasureRequestSaving(App app, int storedRequestCount)
     {
         List<double> times = [];
         for (var i = 0; i < 200; i++)
-            times.Add(Report.MeasureTime(() =>
+            times.Add(Report.MeasureMilliseconds(() =>
             {
                 APIManager.GameplayAPI.GoldenMatch();
                 app.Step(0.01f);
             }));
-        Report.WriteLine($"storing a request in addition to {storedRequestCount}", $"{Report.Median(times):0.00} ms",
+        Report.WriteLine($"storing a request in addition to {storedRequestCount}", $"{Report.GetMedian(times):0.00} ms",
             "", "including the frame that saves it");
     }
 
     /// <returns>Total milliseconds of all frames until the routine has ended.</returns>
-    private static double MeasureRoutine(App app, IEnumerator<Wait> routine)
+    private static double MeasureRoutineMilliseconds(App app, IEnumerator<Wait> routine)
     {
         GameTask? task = null;
-        var time = Report.MeasureTime(() => task = app.Tasks.Run(routine));
+        var time = Report.MeasureMilliseconds(() => task = app.Tasks.Run(routine));
         while (task!.IsRunning)
-            time += Report.MeasureTime(() => app.Step(0.01f));
+            time += Report.MeasureMilliseconds(() => app.Step(0.01f));
         return time;
     }
 }

@@ -5,23 +5,23 @@ using SkiaSharp;
 namespace Morvane.Bench;
 
 /// <summary>Measures how long a frame takes with thousands of running tasks or tweens.</summary>
-internal static class TasksAndTweens
+internal static class TaskAndTweenBenchmark
 {
     private const int ItemCount = 10_000;
 
-    public static void Measure()
+    public static void MeasureFrameTimes()
     {
-        Report.WriteLine("a frame with 10,000 running tasks", $"{MeasureFrame(app =>
+        Report.WriteLine("a frame with 10,000 running tasks", $"{MeasureFrameMilliseconds(app =>
         {
             for (var i = 0; i < ItemCount; i++)
                 app.Tasks.Run(RunForever());
         }):0.00} ms", "1.00 ms", "each does one step per frame");
-        Report.WriteLine("a frame with 10,000 running tweens", $"{MeasureFrame(app =>
+        Report.WriteLine("a frame with 10,000 running tweens", $"{MeasureFrameMilliseconds(app =>
         {
             for (var i = 0; i < ItemCount; i++)
                 StartTween(app, i);
         }):0.00} ms", "1.00 ms", "each moves a different object");
-        Report.WriteLine("allocated in a frame with 50 tweens", $"{MeasureAllocation()} B", "0 B", "");
+        Report.WriteLine("allocated in a frame with 50 tweens", $"{MeasureAllocatedBytesPerFrame()} B", "0 B", "");
     }
 
     private static App StartApp()
@@ -38,29 +38,29 @@ internal static class TasksAndTweens
             yield return Wait.NextFrame;
     }
 
-    private static void StartTween(App app, int i) =>
-        app.Scenes.Active!.AddObject("Thing").MoveLocalTo(new Vector2(i % 100, 1), 1 + i % 7 * 0.1f).SetLoops(-1, LoopMode.YoYo);
+    private static void StartTween(App app, int index) =>
+        app.Scenes.Active!.AddObject("Thing").MoveLocalTo(new Vector2(index % 100, 1), 1 + index % 7 * 0.1f).SetLoops(-1, LoopMode.YoYo);
 
-    private static double MeasureFrame(Action<App> fill)
+    private static double MeasureFrameMilliseconds(Action<App> startItems)
     {
         using var app = StartApp();
-        fill(app);
+        startItems(app);
         List<double> times = [];
         for (var i = 0; i < 600; i++)
         {
-            var time = Report.MeasureTime(() => app.Step(1 / 60f));
+            var time = Report.MeasureMilliseconds(() => app.Step(1 / 60f));
             if (i >= 200)
                 times.Add(time);
         }
-        return Report.Median(times);
+        return Report.GetMedian(times);
     }
 
-    private static long MeasureAllocation()
+    private static long MeasureAllocatedBytesPerFrame()
     {
         using var app = StartApp();
         for (var i = 0; i < 50; i++)
             StartTween(app, i);
         using var surface = SKSurface.Create(new SKImageInfo(64, 64));
-        return StageFrames.MeasureAllocatedBytes(app, surface.Canvas);
+        return DrawingBenchmark.MeasureAllocatedBytesPerFrame(app, surface.Canvas);
     }
 }

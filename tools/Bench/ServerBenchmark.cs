@@ -6,13 +6,13 @@ namespace Morvane.Bench;
 /// <summary>
 /// Measures the response times and the memory of a single server process under load. This process simulates the players, on the same machine.
 /// </summary>
-internal static class ServerLoad
+internal static class ServerBenchmark
 {
     /// <summary>
     /// Average time between two requests from a player. In a level of three minutes, the game reports the start, the end, and two or three boosters
     /// or golden matches. Sometimes it also sends a "hello".
     /// </summary>
-    public const double SecondsBetweenRequests = 40;
+    public const double AverageSecondsBetweenRequests = 40;
 
     private const int DurationSeconds = 15;
 
@@ -24,9 +24,9 @@ internal static class ServerLoad
         ("club_chat", [("text", new string('x', 200))]), ("nonsense", []),
     ];
 
-    /// <param name="players">Number of normal players.</param>
+    /// <param name="playerCount">Number of normal players.</param>
     /// <param name="underAttack">Whether 20 attackers flood the server at the same time, all from the same address.</param>
-    public static async Task Measure(int players, bool underAttack = false)
+    public static async Task MeasureResponseTimes(int playerCount, bool underAttack = false)
     {
         using var home = new TemporaryFolder();
         using var server = StartServer(home.Path, out var address);
@@ -34,16 +34,16 @@ internal static class ServerLoad
         {
             using (await TestClient.Connect(address))
                 await Task.Delay(500);
-            var before = GetMemory(server);
+            var initialMemoryBytes = GetMemoryBytes(server);
             var clock = Stopwatch.StartNew();
             var clients = new ConcurrentBag<TestClient>();
-            await Parallel.ForAsync(0, players, new ParallelOptions { MaxDegreeOfParallelism = 50 }, async (_, _) =>
+            await Parallel.ForAsync(0, playerCount, new ParallelOptions { MaxDegreeOfParallelism = 50 }, async (_, _) =>
             {
                 var client = await TestClient.Connect(address);
-                await client.Request("user_reload");
+                await client.SendRequest("user_reload");
                 clients.Add(client);
             });
-            Report.WriteLine("new players per second, including login and data", $"{players / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
+            Report.WriteLine("new players per second, including login and data", $"{playerCount / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
 
             // Run the attackers in another process. In this process, they would slow down the simulated players.
             using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "besiege", address]) : null;
@@ -52,13 +52,13 @@ internal static class ServerLoad
             var responseTimes = new ConcurrentBag<double>();
             await Task.WhenAll(clients.Select((client, i) => SimulatePlayer(client, i, responseTimes)));
             attackers?.Kill();
-            var sorted = responseTimes.Order().ToArray();
-            Report.WriteLine($"{players} players: half of the requests answered within", $"{sorted[sorted.Length / 2]:0} ms", "50 ms",
-                $"{sorted.Length} requests in {DurationSeconds} s");
-            Report.WriteLine("99 % answered within", $"{sorted[sorted.Length * 99 / 100]:0} ms",
+            var sortedTimes = responseTimes.Order().ToArray();
+            Report.WriteLine($"{playerCount} players: half of the requests answered within", $"{sortedTimes[sortedTimes.Length / 2]:0} ms", "50 ms",
+                $"{sortedTimes.Length} requests in {DurationSeconds} s");
+            Report.WriteLine("99 % answered within", $"{sortedTimes[sortedTimes.Length * 99 / 100]:0} ms",
                 underAttack ? "100 ms" : "", "saved before the response");
-            Report.WriteLine("memory of the server per player", $"{(GetMemory(server) - before) / players / 1024.0:0} KB", "100 KB",
-                $"{GetMemory(server) >> 20} MB in total");
+            Report.WriteLine("memory of the server per player", $"{(GetMemoryBytes(server) - initialMemoryBytes) / playerCount / 1024.0:0} KB", "100 KB",
+                $"{GetMemoryBytes(server) >> 20} MB in total");
             foreach (var client in clients)
                 client.Dispose();
         }
@@ -69,50 +69,50 @@ internal static class ServerLoad
         }
     }
 
-    /// <param name="folder">Folder with the database. If there is no database, the server creates one.</param>
+    /// <param name="databaseFolder">Folder with the database. If there is no database, the server creates one.</param>
     /// <param name="address">Address to which clients can connect.</param>
-    public static Process StartServer(string folder, out string address)
+    public static Process StartServer(string databaseFolder, out string address)
     {
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
         (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ("0", TestClient.Salt);
-        start.Environment["MORVANE_DATAFILE"] = Path.Combine(folder, "world.db");
+        start.Environment["MORVANE_DATAFILE"] = Path.Combine(databaseFolder, "world.db");
         var server = Process.Start(start)!;
         address = server.StandardOutput.ReadLine()!.Split(' ')[^1];
         return server;
     }
 
-    private static async Task SimulatePlayer(TestClient client, int number, ConcurrentBag<double> responseTimes)
+    private static async Task SimulatePlayer(TestClient client, int attackerIndex, ConcurrentBag<double> responseTimes)
     {
-        var random = new Random(number);
-        var until = Stopwatch.GetTimestamp() + DurationSeconds * Stopwatch.Frequency;
+        var random = new Random(attackerIndex);
+        var endTimestamp = Stopwatch.GetTimestamp() + DurationSeconds * Stopwatch.Frequency;
         for (var level = 1; ;)
         {
-            var wait = -Math.Log(1 - random.NextDouble()) * SecondsBetweenRequests;
-            if (Stopwatch.GetTimestamp() + wait * Stopwatch.Frequency > until)
+            var waitSeconds = -Math.Log(1 - random.NextDouble()) * AverageSecondsBetweenRequests;
+            if (Stopwatch.GetTimestamp() + waitSeconds * Stopwatch.Frequency > endTimestamp)
                 return;
-            await Task.Delay(TimeSpan.FromSeconds(wait));
+            await Task.Delay(TimeSpan.FromSeconds(waitSeconds));
             var requestStart = Stopwatch.GetTimestamp();
             if (random.Next(2) == 0)
-                await client.Request("golden_match");
+                await client.SendRequest("golden_match");
             else
-                await client.Request("level_complete", ("type", "normal"), ("level", level++), ("stars", 3));
+                await client.SendRequest("level_complete", ("type", "normal"), ("level", level++), ("stars", 3));
             responseTimes.Add(Stopwatch.GetElapsedTime(requestStart).TotalMilliseconds);
         }
     }
 
     /// <summary>Floods the server with requests until the server closes the connections, or until this process is killed.</summary>
-    public static Task Attack(string address) => Task.WhenAll(Enumerable.Range(0, 20).Select(async number =>
+    public static Task FloodServer(string address) => Task.WhenAll(Enumerable.Range(0, 20).Select(async attackerIndex =>
     {
-        using var client = await TestClient.Connect(address, from: "203.0.113.7");
+        using var client = await TestClient.Connect(address, clientAddress: "203.0.113.7");
         var discarding = client.DiscardMessages();
         for (var id = 100; !discarding.IsCompleted; id++)
         {
-            var (request, parameters) = _attackRequests[(id / 500 + number) % _attackRequests.Length];
+            var (request, parameters) = _attackRequests[(id / 500 + attackerIndex) % _attackRequests.Length];
             await client.Send(TestClient.CreateMessage(request, id, parameters));
         }
     }));
 
-    private static long GetMemory(Process process)
+    private static long GetMemoryBytes(Process process)
     {
         process.Refresh();
         return process.WorkingSet64;

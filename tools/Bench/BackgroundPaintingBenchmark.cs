@@ -5,15 +5,15 @@ namespace Morvane.Bench;
 /// <summary>
 /// Measures how long it takes to paint a background. The game paints five of them for each new chapter, on a quarter of the processor's cores.
 /// </summary>
-internal static class BackgroundPainting
+internal static class BackgroundPaintingBenchmark
 {
-    public static void Measure()
+    public static void MeasurePaintingTime()
     {
         List<double> times = [];
         for (var chapter = 1; chapter <= Scenery.ChapterCount; chapter += 4)
-            for (var place = 1; place <= Scenery.GetSubchapterCount(chapter); place++)
-                times.Add(Report.MeasureTime(() => Scenery.Paint($"{chapter}_{place}_BG").Dispose()));
-        Report.WriteLine("painting a background", $"{Report.Median(times):0} ms", "60 ms",
+            for (var subchapter = 1; subchapter <= Scenery.GetSubchapterCount(chapter); subchapter++)
+                times.Add(Report.MeasureMilliseconds(() => Scenery.Paint($"{chapter}_{subchapter}_BG").Dispose()));
+        Report.WriteLine("painting a background", $"{Report.GetMedian(times):0} ms", "60 ms",
             $"the slowest of {times.Count} took {times[^1]:0} ms");
     }
 }

@@ -3,7 +3,7 @@ namespace Morvane.Rules.Making;
 /// <summary>A picture made of tiles, from which levels are built.</summary>
 /// <param name="theme">Category, e.g. animal, food or sky.</param>
 /// <param name="isForLargeBoards">Whether the picture is suitable for a showpiece. Every tenth level is one, and has an especially large board.</param>
-public sealed class Silhouette(string name, string theme, bool isForLargeBoards, TileLayer tiles, int columns, int rows)
+public sealed class LevelPicture(string name, string theme, bool isForLargeBoards, TileLayer tiles, int columns, int rows)
 {
     /// <summary>
     /// Parts of the board that the picture covers, to compare it with other pictures. The positions of the tiles can't be compared: they are offset
@@ -17,39 +17,39 @@ public sealed class Silhouette(string name, string theme, bool isForLargeBoards,
     public TileLayer Tiles => tiles;
     public int Columns => columns;
     public int Rows => rows;
-    public int TileCount { get; } = tiles.Count;
+    public int TileCount { get; } = tiles.TileCount;
     public bool IsSymmetric { get; } = tiles.Equals(tiles.Mirrored);
 
     /// <summary>True for letters and numbers. They are never mirrored, and don't appear shortly after each other.</summary>
     public bool IsLetterOrNumber => theme is "letter" or "number";
 
     /// <summary>True if a layer on top that is half a tile smaller on each side would have only a few tiles.</summary>
-    public bool IsThin { get; } = tiles.Inset().Count < 12;
+    public bool IsThin { get; } = tiles.Shrink().TileCount < 12;
 
     /// <summary>
     /// Whether a good board with this number of tiles can be built from the picture. Thin pictures need more tiles, for a foundation that is larger
     /// than the picture.
     /// </summary>
-    public bool IsSuitableFor(int count) => ShowsAsIslands(count) || count >= (IsThin ? 2.4f : 1.5f) * TileCount && count <= 4.5f * TileCount;
+    public bool IsSuitableFor(int tileCount) => IsBuiltAsIslands(tileCount) || tileCount >= (IsThin ? 2.4f : 1.5f) * TileCount && tileCount <= 4.5f * TileCount;
 
     /// <summary>
     /// Whether the board shows islands in water: bridges connect them, and there are no larger layers below. On boards with more tiles, the same
     /// pictures are treated like all others.
     /// </summary>
-    public bool ShowsAsIslands(int count) => theme == "islands" && count >= 1.5f * TileCount && count <= 2 * TileCount;
+    public bool IsBuiltAsIslands(int tileCount) => theme == "islands" && tileCount >= 1.5f * TileCount && tileCount <= 2 * TileCount;
 
     /// <summary>Whether the pictures are so similar that players could confuse them.</summary>
-    public bool IsSimilarTo(Silhouette other)
+    public bool IsSimilarTo(LevelPicture other)
     {
-        var common = (_coveredCells & other._coveredCells).Count;
-        return common * 100 >= (_coveredCells.Count + other._coveredCells.Count - common) * 82;
+        var common = (_coveredCells & other._coveredCells).TileCount;
+        return common * 100 >= (_coveredCells.TileCount + other._coveredCells.TileCount - common) * 82;
     }
 
     /// <summary>
     /// Reads pictures from a text. Each one starts with a line "name: NAME THEME", optionally followed by "grand". The next lines are the rows of
     /// the picture, with '#' for a tile. An empty line ends the picture.
     /// </summary>
-    public static IEnumerable<Silhouette> ReadAll(TextReader text)
+    public static IEnumerable<LevelPicture> ReadAll(TextReader text)
     {
         string? header = null;
         List<string> rows = [];
@@ -71,7 +71,7 @@ public sealed class Silhouette(string name, string theme, bool isForLargeBoards,
         }
     }
 
-    private static Silhouette Parse(string header, List<string> rows)
+    private static LevelPicture Parse(string header, List<string> rows)
     {
         var words = header.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         var (columns, height) = (rows.Max(row => row.Length), rows.Count);
@@ -80,6 +80,6 @@ public sealed class Silhouette(string name, string theme, bool isForLargeBoards,
             from x in Enumerable.Range(0, rows[y].Length)
             where rows[y][x] == '#'
             select (2 * x - columns + 1, 2 * y - height + 1));
-        return new Silhouette(words[0], words[1], words is [_, _, "grand"], tiles, columns, height);
+        return new LevelPicture(words[0], words[1], words is [_, _, "grand"], tiles, columns, height);
     }
 }

@@ -9,11 +9,11 @@ namespace Morvane.Bench;
 /// Measures how long it takes to open a club's chat with 500 messages of different lengths, and how long a frame takes while the player scrolls
 /// through them quickly.
 /// </summary>
-internal static class ChatScrolling
+internal static class ChatScrollingBenchmark
 {
-    private const int MessageCount = 500, FrameCount = 400;
+    private const int MessageCount = 500, ScrollingFrameCount = 400;
 
-    public static void Measure()
+    public static void MeasureOpeningAndScrolling()
     {
         using var pilot = GamePilot.Start(GameStart.Options, disableAdsAndNews: true);
         pilot.Execute("size 621x1344", "wait for playing 20", "reach 60", "wait 1");
@@ -31,34 +31,34 @@ internal static class ChatScrolling
             });
         var app = pilot.App;
         var tab = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ChatTabController>()[0];
-        var opened = Report.MeasureTime(() =>
+        var openingMilliseconds = Report.MeasureMilliseconds(() =>
         {
             tab.Display();
             app.Step(1 / 60f);
         });
 
-        using var nothing = new SKNoDrawCanvas(621, 1344);
+        using var noDrawCanvas = new SKNoDrawCanvas(621, 1344);
         var list = tab.Object.GetBehavioursInTree<ListView>()[0];
-        List<double> rest = [], rushed = [];
-        for (var i = -60; i < FrameCount; i++)
+        List<double> restFrameTimes = [], scrollFrameTimes = [];
+        for (var i = -60; i < ScrollingFrameCount; i++)
         {
-            var frame = Report.MeasureTime(Draw);
+            var frameMilliseconds = Report.MeasureMilliseconds(Draw);
             if (i < 0)
             {
-                rest.Add(frame);
+                restFrameTimes.Add(frameMilliseconds);
                 continue;
             }
-            list.Progress = 1 - (i + 1.0) / FrameCount;
-            rushed.Add(Report.MeasureTime(Draw));
+            list.Progress = 1 - (i + 1.0) / ScrollingFrameCount;
+            scrollFrameTimes.Add(Report.MeasureMilliseconds(Draw));
         }
-        Report.WriteLine($"opening a chat with {chats.Count} messages", $"{opened:0} ms", "100 ms", "the height of each message is measured once");
-        Report.WriteLine("a frame of scrolling through it, without any pixels", $"{Report.Median(rushed):0.00} ms", "2 ms",
-            $"{Report.Median(rest):0.00} ms at rest; one in a hundred took more than {rushed[^(FrameCount / 100)]:0.0} ms");
+        Report.WriteLine($"opening a chat with {chats.Count} messages", $"{openingMilliseconds:0} ms", "100 ms", "the height of each message is measured once");
+        Report.WriteLine("a frame of scrolling through it, without any pixels", $"{Report.GetMedian(scrollFrameTimes):0.00} ms", "2 ms",
+            $"{Report.GetMedian(restFrameTimes):0.00} ms at rest; one in a hundred took more than {scrollFrameTimes[^(ScrollingFrameCount / 100)]:0.0} ms");
 
         void Draw()
         {
             app.Step(1 / 60f);
-            app.Draw(nothing);
+            app.Draw(noDrawCanvas);
         }
     }
 }

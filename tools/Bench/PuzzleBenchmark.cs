@@ -5,9 +5,9 @@ using Morvane.Rules.Making;
 namespace Morvane.Bench;
 
 /// <summary>Measures how long it takes to create levels, deal tiles and simulate a game.</summary>
-internal static class Puzzles
+internal static class PuzzleBenchmark
 {
-    private const int TileCount = 144, RepetitionCount = 2000;
+    private const int TileCount = 144, MeasurementCount = 2000;
 
     /// <summary>
     /// The lowest 144 places of a pyramid: a layer of 8 x 10 tiles, a layer of 7 x 9 tiles that is shifted by half a tile, and one tile of the third
@@ -21,32 +21,32 @@ internal static class Puzzles
             select new TilePosition(layer, x * 2 + layer, y * 2 + layer)).Take(TileCount),
     ];
 
-    public static void Measure()
+    public static void MeasureGenerationTimes()
     {
         var layout = new BoardLayout(_tilePositions);
         Report.WriteLine("finding which of 144 tiles cover others",
-            $"{MeasureMedian(() => _ = new RemainingTiles(new BoardLayout(_tilePositions))):0.000} ms", "0.100 ms", "");
+            $"{MeasureMedianTime(() => _ = new RemainingTiles(new BoardLayout(_tilePositions))):0.000} ms", "0.100 ms", "");
         var random = new RandomSource(1);
-        Report.WriteLine("dealing 144 tiles", $"{MeasureMedian(() =>
+        Report.WriteLine("dealing 144 tiles", $"{MeasureMedianTime(() =>
         {
             var triples = new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 3);
             new Dealer(new Board(layout), DifficultySetting.Easy, random).Deal(triples);
         }):0.000} ms", "0.200 ms", "including the choice of icons");
         var board = new Board(layout);
         new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 0));
-        Report.WriteLine("a solver's game on 144 tiles", $"{MeasureMedian(() => new CarefulPlayer(board, random).Play()):0.000} ms", "1.000 ms", "");
-        Report.WriteLine("creating the first chapter", $"{Report.MeasureTime(() => LevelGenerator.GenerateChapter(3)) / 1000:0.00} s",
+        Report.WriteLine("a solver's game on 144 tiles", $"{MeasureMedianTime(() => new CarefulPlayer(board, random).Play()):0.000} ms", "1.000 ms", "");
+        Report.WriteLine("creating the first chapter", $"{Report.MeasureMilliseconds(() => LevelGenerator.GenerateChapter(3)) / 1000:0.00} s",
             "2.00 s", "80 levels, including the plan of all 10,000");
         Report.WriteLine("each later chapter",
-            $"{Enumerable.Range(4, 20).Average(chapter => Report.MeasureTime(() => LevelGenerator.GenerateChapter(chapter))) / 1000:0.00} s",
+            $"{Enumerable.Range(4, 20).Average(chapter => Report.MeasureMilliseconds(() => LevelGenerator.GenerateChapter(chapter))) / 1000:0.00} s",
             "2.00 s", "");
     }
 
-    private static double MeasureMedian(Action action)
+    private static double MeasureMedianTime(Action action)
     {
         List<double> times = [];
-        for (var i = 0; i < RepetitionCount; i++)
-            times.Add(Report.MeasureTime(action));
-        return Report.Median(times[(RepetitionCount / 2)..]);
+        for (var i = 0; i < MeasurementCount; i++)
+            times.Add(Report.MeasureMilliseconds(action));
+        return Report.GetMedian(times[(MeasurementCount / 2)..]);
     }
 }

@@ -3,7 +3,7 @@ using Morvane.World.People;
 
 namespace Morvane.World.Tests;
 
-public class ClubTalkTests
+public class SimulatedChatTests
 {
     private static readonly Population People = new(1);
     private static readonly DateTime Now = new(2026, 12, 23, 18, 0, 0, DateTimeKind.Utc);
@@ -11,12 +11,12 @@ public class ClubTalkTests
     [Fact]
     public void Simulated_club_members_chat_every_day_without_flooding_or_repeating_each_other()
     {
-        var (said, repeated) = (0, 0);
+        var (lineCount, repeated) = (0, 0);
         foreach (var club in People.Clubs)
         {
             var members = club.GetMembers(Now, People).Select(static member => member.Id).ToList();
-            var talk = new SimulatedChat(People, club.Id, [.. members.Select(static member => new SimulatedMember(member))]);
-            var lines = talk.GetLines(Now.AddDays(-14), Now).ToList();
+            var chat = new SimulatedChat(People, club.Id, [.. members.Select(static member => new SimulatedMember(member))]);
+            var lines = chat.GetLines(Now.AddDays(-14), Now).ToList();
             // On average, 1 to 25 messages a day.
             Assert.InRange(lines.Count, 14, 14 * 25);
             Assert.Equal(lines.Count, lines.Select(line => line.Id).Distinct().Count());
@@ -24,15 +24,15 @@ public class ClubTalkTests
             {
                 Assert.Contains(lines[i].PersonId, members);
                 if (lines[i].TextKey.Contains("level_won"))
-                    Assert.Equal(People[lines[i].PersonId].CountWonLevels(lines[i].Time), lines[i].Number);
-                said++;
+                    Assert.Equal(People[lines[i].PersonId].CountWonLevels(lines[i].Time), lines[i].NumberInText);
+                lineCount++;
                 repeated += lines.Take(i).TakeLast(SimulatedChat.VisibleLineCount - 1).Count(line => line.TextKey == lines[i].TextKey);
             }
             // The same messages are computed each time.
-            Assert.Equal(lines.Where(line => line.Time > Now.AddHours(-5)), talk.GetLines(Now.AddHours(-5), Now));
+            Assert.Equal(lines.Where(line => line.Time > Now.AddHours(-5)), chat.GetLines(Now.AddHours(-5), Now));
         }
         // Texts are only repeated around midnight, and rarely.
-        Assert.InRange(repeated, 0, said / 200);
+        Assert.InRange(repeated, 0, lineCount / 200);
     }
 
     [Fact]
@@ -41,17 +41,17 @@ public class ClubTalkTests
         foreach (var club in People.Clubs)
         {
             var members = club.GetMembers(Now, People).Select(static member => member.Id).ToList();
-            var talk = new SimulatedChat(People, club.Id, [.. members.Select(static member => new SimulatedMember(member))]);
+            var chat = new SimulatedChat(People, club.Id, [.. members.Select(static member => new SimulatedMember(member))]);
             for (var hour = 0; hour < 24; hour += 3)
             {
-                var asked = Now.AddHours(hour);
-                var answers = talk.GetAnswers($"{hour}", asked, ChatTopic.Answer, hour).ToList();
-                Assert.InRange(answers.Count, 1, 3);
-                Assert.All(answers, answer => Assert.InRange(answer.Time, asked.AddSeconds(10), asked.AddHours(14)));
-                var helpers = talk.GetHelpers($"{hour}", asked).ToList();
+                var requestTime = Now.AddHours(hour);
+                var responses = chat.GetAnswers($"{hour}", requestTime, ChatTopic.Answer, hour).ToList();
+                Assert.InRange(responses.Count, 1, 3);
+                Assert.All(responses, response => Assert.InRange(response.Time, requestTime.AddSeconds(10), requestTime.AddHours(14)));
+                var helpers = chat.GetHelpers($"{hour}", requestTime).ToList();
                 Assert.InRange(helpers.Count, 4, 5);
-                Assert.Equal(helpers.Count, helpers.Select(helper => helper.Person).Distinct().Count());
-                Assert.All(helpers, helper => Assert.InRange(helper.At, asked.AddSeconds(10), asked.AddHours(24)));
+                Assert.Equal(helpers.Count, helpers.Select(helper => helper.PersonId).Distinct().Count());
+                Assert.All(helpers, helper => Assert.InRange(helper.At, requestTime.AddSeconds(10), requestTime.AddHours(24)));
             }
         }
     }

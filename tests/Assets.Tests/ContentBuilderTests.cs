@@ -3,16 +3,16 @@ using Morvane.Engine;
 namespace Morvane.Assets.Tests;
 
 /// <summary>Builds a few pictures in a temporary folder.</summary>
-public sealed class BuilderTests : IDisposable
+public sealed class ContentBuilderTests : IDisposable
 {
     private readonly string _home = Directory.CreateTempSubdirectory("assets-").FullName;
 
-    public BuilderTests()
+    public ContentBuilderTests()
     {
         Write("pictures/pictures.json", """{ "Borders": { "pill_*": [4, 5, 4, 5] } }""");
-        Write("pictures/garden/leaf.svg", Square("0 0 20 20", 10));
-        Write("pictures/garden/flowers/rose.svg", Square("0 0 20 20", 20));
-        Write("pictures/shop/pill_red.svg", Square("-6 -6 32 22", 20, 10));
+        Write("pictures/garden/leaf.svg", CreateSquareSvg("0 0 20 20", 10));
+        Write("pictures/garden/flowers/rose.svg", CreateSquareSvg("0 0 20 20", 20));
+        Write("pictures/shop/pill_red.svg", CreateSquareSvg("-6 -6 32 22", 20, 10));
         Write("network/pictures.json", "{}");
         Write("tilesets/previews.json", "{}");
         Write("sounds/volumes.json", "{}");
@@ -21,7 +21,7 @@ public sealed class BuilderTests : IDisposable
 
     public void Dispose() => Directory.Delete(_home, recursive: true);
 
-    private static string Square(string viewBox, int width, int? height = null) => $"""
+    private static string CreateSquareSvg(string viewBox, int width, int? height = null) => $"""
         <svg xmlns="http://www.w3.org/2000/svg" viewBox="{viewBox}"><rect width="{width}" height="{height ?? width}" fill="#E03030"/></svg>
         """;
 
@@ -32,36 +32,36 @@ public sealed class BuilderTests : IDisposable
         File.WriteAllText(path, text);
     }
 
-    private string Built(string file) => Path.Combine(_home, "built", file);
-    private void Build() => new ContentBuilder(_home, Built("")).Build();
+    private string GetOutputPath(string file) => Path.Combine(_home, "built", file);
+    private void Build() => new ContentBuilder(_home, GetOutputPath("")).Build();
 
     [Fact]
     public void Margins_around_a_drawing_do_not_count_towards_the_picture_size()
     {
         Build();
-        using var file = File.OpenRead(Built("content/pictures/shop.atlas"));
+        using var file = File.OpenRead(GetOutputPath("content/pictures/shop.atlas"));
         using var atlas = Atlas.Load(file);
         var pill = atlas["pill_red"]!;
         Assert.Equal((20, 10), (pill.Size.X, pill.Size.Y), (a, b) => Math.Abs(a.Item1 - b.Item1) + Math.Abs(a.Item2 - b.Item2) < 0.01f);
         Assert.InRange(pill.Overhang.Left, 0, 1);
         Assert.Equal(4 + pill.Overhang.Left, pill.SliceBorders.Left);
-        Assert.Contains("Picture pill_red = new(\"pill_red\", \"shop\", 20f, 10f)", File.ReadAllText(Built("Picture.g.cs")));
+        Assert.Contains("Picture pill_red = new(\"pill_red\", \"shop\", 20f, 10f)", File.ReadAllText(GetOutputPath("Picture.g.cs")));
     }
 
     [Fact]
     public void Only_atlases_with_changed_pictures_are_rebuilt()
     {
         Build();
-        var (garden, shop) = (Built("content/pictures/garden.atlas"), Built("content/pictures/shop.atlas"));
+        var (garden, shop) = (GetOutputPath("content/pictures/garden.atlas"), GetOutputPath("content/pictures/shop.atlas"));
         var before = File.ReadAllBytes(garden);
-        var long_ago = new DateTime(2020, 1, 1);
-        File.SetLastWriteTime(garden, long_ago);
-        File.SetLastWriteTime(shop, long_ago);
-        Write("pictures/garden/leaf.svg", Square("0 0 20 20", 15));
+        var longAgo = new DateTime(2020, 1, 1);
+        File.SetLastWriteTime(garden, longAgo);
+        File.SetLastWriteTime(shop, longAgo);
+        Write("pictures/garden/leaf.svg", CreateSquareSvg("0 0 20 20", 15));
         Build();
-        Assert.Equal(long_ago, File.GetLastWriteTime(shop));
+        Assert.Equal(longAgo, File.GetLastWriteTime(shop));
         Assert.NotEqual(before, File.ReadAllBytes(garden));
-        Write("pictures/garden/leaf.svg", Square("0 0 20 20", 10));
+        Write("pictures/garden/leaf.svg", CreateSquareSvg("0 0 20 20", 10));
         Build();
         Assert.Equal(before, File.ReadAllBytes(garden));
 
