@@ -112,6 +112,17 @@ public sealed class LabelTests : IDisposable
         Assert.Equal([false, true], syllable.Select(glyph => glyph.Id == letter));
     }
 
+    [Fact]
+    public void Characters_that_a_typeface_has_only_in_its_regular_weight_are_drawn_in_bold_texts_too()
+    {
+        // Players copy such letters from web pages for their names.
+        const string name = "𝖫𝗂𝗅𝗒";
+        Assert.SkipUnless(_app.Fonts.HasSystemFontFor(name), "This machine has no typeface for mathematical letters");
+        // Glyph 0 is the empty box that stands for a missing character.
+        Assert.All(Enum.GetValues<FontWeight>(), weight =>
+            Assert.Equal(4, _app.Fonts.Shape(name, new TextStyle { Weight = weight }).Glyphs.Count(glyph => glyph.Id != 0)));
+    }
+
     [Theory]
     [InlineData("Hans", "SC")]
     [InlineData("Hant", "TC")]

@@ -116,8 +116,9 @@ public sealed partial class Fonts : IDisposable
                 return face;
         if (precedingFace is not null && HasGlyphs(precedingFace, textElement))
             return precedingFace;
+        // The search has only checked the regular weight, and the bold weights of many typefaces have fewer characters.
         if (_systemFonts.Find(textElement.ToString(), _language) is { } found)
-            return found.GetFace(weight);
+            return found.GetFace(weight) is { } face && HasGlyphs(face, textElement) ? face : found.GetFace(FontWeight.Regular);
         // Show the letter without its accents rather than nothing.
         Rune.DecodeFromUtf16(textElement, out _, out var length);
         return length < textElement.Length ? FindFace(textElement[..length], weight, precedingFace) : null;
