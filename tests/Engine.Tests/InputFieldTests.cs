@@ -117,6 +117,57 @@ public class InputFieldTests
     }
 
     [Theory]
+    [InlineData("אבגד", "דגבא")]
+    [InlineData("ab אבג 12!", "ab 12 גבא!")]
+    public void Selections_and_taps_in_Hebrew_text_apply_to_the_letters_at_their_position(string text, string fromLeftToRight)
+    {
+        using var app = TestApp.Start();
+        Assert.SkipWhen(app.Fonts.FindForScript("Hebr") is null, "This machine has no typeface for Hebrew");
+        var field = AddField(app, text);
+        field.Focus();
+        Box[] boxes = [.. text.Select((_, i) => Assert.Single(field.Label.GetTextBounds(i, i + 1)))];
+        Assert.Equal(fromLeftToRight, string.Concat(text.Zip(boxes).OrderBy(letter => letter.Second.Min.X).Select(letter => letter.First)));
+        Assert.Equal(boxes.Aggregate((a, b) => a.Union(b)), Assert.Single(field.Label.GetTextBounds(0, text.Length)));
+        for (var i = 0; i < text.Length; i++)
+        {
+            if (!char.IsLetterOrDigit(text[i]))
+                continue;
+            // Tap the side of the letter on which the next letter begins.
+            var offset = new Vector2(boxes[i].Size.X * (text[i] >= 'א' ? -0.3f : 0.3f), 0);
+            app.Tap(app.Camera.WorldToScreen(field.Label.Object.LocalToWorld(boxes[i].Centre + offset)));
+            PressKeys(app, EditKey.Backspace);
+            Assert.Equal(text.Remove(i, 1), field.Text);
+            field.Text = text;
+        }
+    }
+
+    [Fact]
+    public void The_caret_moves_from_right_to_left_through_Hebrew_text()
+    {
+        using var app = TestApp.Start();
+        Assert.SkipWhen(app.Fonts.FindForScript("Hebr") is null, "This machine has no typeface for Hebrew");
+        var field = AddField(app);
+        field.Focus();
+        app.TextInput.Type("אבגד");
+        var left = app.TextInput.CaretArea.Min.X;
+        // The next word will be on the left, so the caret stays there.
+        app.TextInput.Type(" ");
+        Assert.Equal(left, app.TextInput.CaretArea.Min.X);
+        PressKeys(app, EditKey.Home);
+        var right = app.TextInput.CaretArea.Min.X;
+        PressKeys(app, EditKey.Left);
+        Assert.True(left < app.TextInput.CaretArea.Min.X && app.TextInput.CaretArea.Min.X < right);
+        app.TextInput.PressKey(EditKey.Left, extendSelection: true);
+        PressKeys(app, EditKey.Cut, EditKey.Right);
+        app.TextInput.Type("ה");
+        Assert.Equal(("האגד ", "ב"), (field.Text, app.Device.ClipboardText));
+        // Most of the field is on the right of the text. A tap there continues the text.
+        app.Tap(field.GetPixel(right: 250));
+        app.TextInput.Type("ו");
+        Assert.Equal("האגד ו", field.Text);
+    }
+
+    [Theory]
     [InlineData("a press elsewhere", "한글")]
     [InlineData("the button", "한글")]
     [InlineData("another field", "한글")]

@@ -2,69 +2,132 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>Converts between character indices and positions in a laid-out text. Treats all text as left-to-right.</summary>
+/// <summary>Converts between character indices and positions in a laid-out text.</summary>
 /// <param name="alignment">Alignment of the lines within <paramref name="width"/>: 0 is left, 1 right.</param>
 internal readonly struct CaretMap(TextLayout layout, float alignment, float width)
 {
-    /// <summary>Position of the top of the caret before a character, relative to the upper left corner of the text's area. Y points down.</summary>
+    /// <summary>
+    /// Position of the top of the caret before a character, relative to the upper left corner of the text's area. Y points down. Where the direction of the
+    /// text changes, the caret is beside the preceding character, which Backspace would delete.
+    /// </summary>
     public Vector2 GetCaretPosition(int index)
     {
-        var line = layout.Lines[0];
-        foreach (var next in layout.Lines)
-            if (GetStartIndex(next) <= index)
-                line = next;
-        return new Vector2(GetX(line, index), GetTop(line));
+        var line = FindLine(index);
+        var edges = GetClusterEdges(line);
+        var precedingCount = 0;
+        while (precedingCount < edges.Length && GetTextIndex(line.FirstCluster + precedingCount) < index)
+            precedingCount++;
+        var x = edges.Length == 0 ? GetLeft(line) : precedingCount == 0 ? edges[0].Start : edges[precedingCount - 1].End;
+        return new Vector2(x, GetTop(line));
     }
 
     public float CaretHeight => (TextLayout.Ascent + TextLayout.Descent) * layout.FontSize;
 
+    /// <summary>Returns the index before or after the character at a point. To the right of a line, returns the end of the line.</summary>
     public int GetIndexAt(Vector2 point)
     {
         var line = layout.Lines[0];
         foreach (var next in layout.Lines)
             if (GetTop(next) <= point.Y)
                 line = next;
-        var clusters = layout.ShapedText.Clusters;
-        var x = GetX(line, 0);
-        for (var i = line.FirstCluster; i < line.EndCluster; i++)
+        var (edges, x) = (GetClusterEdges(line), Math.Max(point.X, GetLeft(line)));
+        // Right-to-left text begins at the right edge of the line. Also accept points just beside its first character.
+        var (nearest, minDistance) = (-1, layout.FontSize / 2);
+        for (var i = 0; i < edges.Length; i++)
         {
-            var advance = layout.GetAdvance(clusters[i]);
-            if (point.X < x + advance / 2)
-                return clusters[i].TextIndex;
-            x += advance;
+            var (start, end) = edges[i];
+            var distance = Math.Max(Math.Min(start, end) - x, x - Math.Max(start, end));
+            if (distance < minDistance)
+                (nearest, minDistance) = (i, distance);
         }
-        if (line.EndCluster == clusters.Count)
-            return layout.ShapedText.Text.Length;
-        // The index after the last character of a wrapped line belongs to the next line, so return the index of the last character instead.
-        var end = clusters[line.EndCluster].TextIndex;
-        return layout.ShapedText.Text[end] == '\n' || line.EndCluster == line.FirstCluster ? end : clusters[line.EndCluster - 1].TextIndex;
+        if (nearest < 0)
+            return GetEndIndex(line);
+        if (Math.Abs(x - edges[nearest].End) <= Math.Abs(x - edges[nearest].Start))
+            nearest++;
+        return nearest < edges.Length ? GetTextIndex(line.FirstCluster + nearest) : GetEndIndex(line);
     }
 
-    /// <summary>Returns the upper left corner and the width of the text between two indices, for each line.</summary>
-    public List<(Vector2 TopLeft, float Width)> GetLineSegments(int startIndex, int endIndex)
+    /// <summary>Returns the first and the last index on the line that contains an index.</summary>
+    public (int Start, int End) GetLineRange(int index)
     {
-        var parts = new List<(Vector2, float)>();
-        for (var i = 0; i < layout.Lines.Count; i++)
+        var line = FindLine(index);
+        return (GetTextIndex(line.FirstCluster), GetEndIndex(line));
+    }
+
+    /// <summary>
+    /// Returns the upper left corners and the widths of the areas that the text between two indices covers. A line can have several areas if it contains
+    /// right-to-left text.
+    /// </summary>
+    public List<(Vector2 TopLeft, float Width)> GetTextAreas(int startIndex, int endIndex)
+    {
+        var areas = new List<(Vector2, float)>();
+        var ranges = new List<(float Left, float Right)>();
+        foreach (var line in layout.Lines)
         {
-            var line = layout.Lines[i];
-            var end = i + 1 < layout.Lines.Count ? GetStartIndex(layout.Lines[i + 1]) : layout.ShapedText.Text.Length;
-            var (from, to) = (Math.Max(startIndex, GetStartIndex(line)), Math.Min(endIndex, end));
-            if (from < to)
-                parts.Add((new Vector2(GetX(line, from), GetTop(line)), GetX(line, to) - GetX(line, from)));
+            var edges = GetClusterEdges(line);
+            ranges.Clear();
+            for (var i = 0; i < edges.Length; i++)
+                if (GetTextIndex(line.FirstCluster + i) is var index && index >= startIndex && index < endIndex)
+                    ranges.Add((Math.Min(edges[i].Start, edges[i].End), Math.Max(edges[i].Start, edges[i].End)));
+            ranges.Sort();
+            for (var i = 0; i < ranges.Count; i++)
+            {
+                var (left, right) = ranges[i];
+                while (i + 1 < ranges.Count && ranges[i + 1].Left == right)
+                    right = ranges[++i].Right;
+                areas.Add((new Vector2(left, GetTop(line)), right - left));
+            }
         }
-        return parts;
+        return areas;
+    }
+
+    private TextLine FindLine(int index)
+    {
+        var line = layout.Lines[0];
+        foreach (var next in layout.Lines)
+            if (GetTextIndex(next.FirstCluster) <= index)
+                line = next;
+        return line;
     }
 
     private float GetTop(in TextLine line) => line.Baseline - TextLayout.Ascent * layout.FontSize;
 
-    private int GetStartIndex(in TextLine line) =>
-        line.FirstCluster < layout.ShapedText.Clusters.Count ? layout.ShapedText.Clusters[line.FirstCluster].TextIndex : layout.ShapedText.Text.Length;
+    private float GetLeft(in TextLine line) => alignment * (width - line.Width);
 
-    private float GetX(in TextLine line, int index)
+    /// <summary>Index of a cluster's first character, or the end of the text after the last cluster.</summary>
+    private int GetTextIndex(int cluster) =>
+        cluster < layout.ShapedText.Clusters.Count ? layout.ShapedText.Clusters[cluster].TextIndex : layout.ShapedText.Text.Length;
+
+    private int GetEndIndex(in TextLine line)
     {
-        var x = alignment * (width - line.Width);
-        for (var i = line.FirstCluster; i < line.EndCluster && layout.ShapedText.Clusters[i].TextIndex < index; i++)
-            x += layout.GetAdvance(layout.ShapedText.Clusters[i]);
-        return x;
+        var end = GetTextIndex(line.EndCluster);
+        // The index after the last character of a wrapped line belongs to the next line, so return the index of the last character instead.
+        var isWrapped = end < layout.ShapedText.Text.Length && layout.ShapedText.Text[end] != '\n';
+        return isWrapped && line.EndCluster > line.FirstCluster ? GetTextIndex(line.EndCluster - 1) : end;
+    }
+
+    /// <summary>
+    /// Returns the horizontal positions at which each cluster of a line starts and ends, in reading order. A right-to-left cluster starts at its right edge.
+    /// </summary>
+    private (float Start, float End)[] GetClusterEdges(in TextLine line)
+    {
+        var edges = new (float Start, float End)[line.EndCluster - line.FirstCluster];
+        var order = layout.GetVisualOrder(line);
+        var x = GetLeft(line);
+        foreach (var cluster in order)
+        {
+            var left = x;
+            x += layout.GetAdvance(layout.ShapedText.Clusters[cluster]);
+            edges[cluster - line.FirstCluster] = layout.GetRun(cluster).BidiLevel % 2 == 1 ? (x, left) : (left, x);
+        }
+        // Add the spaces at the end of the line. After right-to-left text, they have no width here: the next word appears on the left, so the caret must
+        // stay there, too.
+        var endsRightToLeft = order.Count > 0 && layout.GetRun(line.FirstCluster + order.Count - 1).BidiLevel > 0;
+        for (var i = order.Count; i < edges.Length; i++)
+        {
+            var start = i > 0 ? edges[i - 1].End : x;
+            edges[i] = (start, endsRightToLeft ? start : start + layout.GetAdvance(layout.ShapedText.Clusters[line.FirstCluster + i]));
+        }
+        return edges;
     }
 }

@@ -64,12 +64,15 @@ public sealed class Label : Visual
     /// <summary>Box of the caret before a character, in local space.</summary>
     internal Box GetCaretBounds(int index) => GetLocalLineBox(CaretMap.GetCaretPosition(index), 0);
 
-    /// <summary>Boxes around the text between two indices, one per line.</summary>
+    /// <summary>Boxes around the text between two indices. Each line has its own, and several if it contains right-to-left text.</summary>
     internal IEnumerable<Box> GetTextBounds(int startIndex, int endIndex) =>
-        startIndex == endIndex ? [] : CaretMap.GetLineSegments(startIndex, endIndex).Select(part => GetLocalLineBox(part.TopLeft, part.Width));
+        startIndex == endIndex ? [] : CaretMap.GetTextAreas(startIndex, endIndex).Select(area => GetLocalLineBox(area.TopLeft, area.Width));
 
     /// <summary>Index of the caret position nearest to a point in local space.</summary>
     internal int GetIndexAt(Vector2 localPosition) => CaretMap.GetIndexAt(new Vector2(localPosition.X - TextTopLeft.X, TextTopLeft.Y - localPosition.Y));
+
+    /// <summary>Returns the first and the last index on the line that contains an index.</summary>
+    internal (int Start, int End) GetLineRange(int index) => CaretMap.GetLineRange(index);
 
     private CaretMap CaretMap => new(GetLayout(), HorizontalAlignment, Bounds.Size.X);
     private Vector2 TextTopLeft => new(Bounds.Min.X, Bounds.Max.Y - VerticalAlignment * (Bounds.Size.Y - GetLayout().Size.Y));

@@ -29,6 +29,9 @@ internal static class TextDirections
         return levels;
     }
 
+    /// <summary>Whether the first letter of a text belongs to a right-to-left script.</summary>
+    public static bool StartsRightToLeft(string text) => IsRightToLeft(text.FirstOrDefault(char.IsLetter));
+
     private static bool IsRightToLeft(char c) =>
         c is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDCF') or (>= '\uFDF0' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC')
         && !char.IsDigit(c);

@@ -174,6 +174,34 @@ internal sealed class TextLayout
         Size = new Vector2(Math.Max(Size.X, width), baseline + Descent * size);
     }
 
+    /// <summary>Returns the indices of a line's clusters from left to right, without the spaces at the end of the line.</summary>
+    public List<int> GetVisualOrder(in TextLine line)
+    {
+        var end = line.EndCluster;
+        while (end > line.FirstCluster && LineBreaks.IsBlank(_shapedText.Text[_shapedText.Clusters[end - 1].TextIndex]))
+            end--;
+        var order = new List<int>(end - line.FirstCluster);
+        for (var i = line.FirstCluster; i < end; i++)
+            order.Add(i);
+        ReverseRuns(order, 1);
+        ReverseRuns(order, 2);
+        return order;
+    }
+
+    /// <summary>Reverses each sequence of adjacent clusters whose bidirectional level is at least <paramref name="minLevel"/>.</summary>
+    private void ReverseRuns(List<int> order, int minLevel)
+    {
+        for (var i = 0; i < order.Count; i++)
+        {
+            var start = i;
+            while (i < order.Count && GetRun(order[i]).BidiLevel >= minLevel)
+                i++;
+            order.Reverse(start, i - start);
+        }
+    }
+
+    public Run GetRun(int cluster) => _shapedText.Runs[_shapedText.Clusters[cluster].RunIndex];
+
     /// <summary>Distance from the start of a cluster to that of the next.</summary>
     public float GetAdvance(in Cluster cluster) => cluster.Width * _shapedText.Runs[cluster.RunIndex].GetFontSize(FontSize) + GetLetterSpacing(cluster);
 

@@ -12,7 +12,6 @@ internal readonly record struct InlinePicture(Sprite Sprite, SKRect Bounds);
 internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, List<InlinePicture> inlinePictures)
 {
     private readonly ShapedText _shapedText = layout.ShapedText;
-    private readonly List<int> _clusterOrder = [];
     private readonly List<ushort> _glyphs = [];
     private readonly List<SKPoint> _positions = [];
 
@@ -25,44 +24,15 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
             Subpixel = true, Hinting = SKFontHinting.None, LinearMetrics = true, BaselineSnap = false, Edging = SKFontEdging.Antialias,
         };
         foreach (var line in layout.Lines)
-        {
-            SortClusters(line);
             PlaceLine(line, -alignment * line.Width, builder, font);
-        }
     }
-
-    /// <summary>Sorts a line's clusters from left to right, without trailing spaces.</summary>
-    private void SortClusters(in TextLine line)
-    {
-        _clusterOrder.Clear();
-        var end = line.EndCluster;
-        while (end > line.FirstCluster && LineBreaks.IsBlank(_shapedText.Text[_shapedText.Clusters[end - 1].TextIndex]))
-            end--;
-        for (var i = line.FirstCluster; i < end; i++)
-            _clusterOrder.Add(i);
-        ReverseRuns(1);
-        ReverseRuns(2);
-    }
-
-    /// <summary>Reverses each sequence of adjacent clusters whose bidirectional level is at least <paramref name="minLevel"/>.</summary>
-    private void ReverseRuns(int minLevel)
-    {
-        for (var i = 0; i < _clusterOrder.Count; i++)
-        {
-            var start = i;
-            while (i < _clusterOrder.Count && GetRun(_clusterOrder[i]).BidiLevel >= minLevel)
-                i++;
-            _clusterOrder.Reverse(start, i - start);
-        }
-    }
-
-    private Run GetRun(int cluster) => _shapedText.Runs[_shapedText.Clusters[cluster].RunIndex];
 
     private void PlaceLine(in TextLine line, float x, SKTextBlobBuilder builder, SKFont font)
     {
-        for (var i = 0; i < _clusterOrder.Count; i++)
+        var clusterOrder = layout.GetVisualOrder(line);
+        for (var i = 0; i < clusterOrder.Count; i++)
         {
-            var cluster = _shapedText.Clusters[_clusterOrder[i]];
+            var cluster = _shapedText.Clusters[clusterOrder[i]];
             var run = _shapedText.Runs[cluster.RunIndex];
             var size = run.GetFontSize(layout.FontSize);
             if (run.Sprite is { } sprite)
@@ -78,7 +48,7 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
             }
             x += layout.GetAdvance(cluster);
 
-            var next = i + 1 < _clusterOrder.Count ? GetRun(_clusterOrder[i + 1]) : null;
+            var next = i + 1 < clusterOrder.Count ? layout.GetRun(clusterOrder[i + 1]) : null;
             if (next != run)
                 AddRun(run, size, builder, font);
             if ((next is null || next.Format.Color != run.Format.Color) && builder.Build() is { } blob)

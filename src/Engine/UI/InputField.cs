@@ -223,6 +223,9 @@ public sealed class InputField : Control
             _isEscapePressed = key == EditKey.Escape;
             return;
         }
+        // In Hebrew and Arabic, the next character is on the left.
+        if (key is EditKey.Left or EditKey.Right && TextDirections.StartsRightToLeft(_text))
+            key = key == EditKey.Left ? EditKey.Right : EditKey.Left;
         var (first, last) = Selection;
         switch (key)
         {
@@ -233,8 +236,8 @@ public sealed class InputField : Control
             case EditKey.Delete: Replace(first, first == last ? FindCharacterBoundary(last, 1) : last, ""); break;
             case EditKey.Left: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caretIndex, -1) : first); break;
             case EditKey.Right: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caretIndex, 1) : last); break;
-            case EditKey.Home: MoveCaret(GetLineEdge(-1)); break;
-            case EditKey.End: MoveCaret(GetLineEdge(1)); break;
+            case EditKey.Home: MoveCaret(FindCharacterBoundary(Label.GetLineRange(_caretIndex).Start, 0)); break;
+            case EditKey.End: MoveCaret(FindCharacterBoundary(Label.GetLineRange(_caretIndex).End, 0)); break;
             case EditKey.Up: MoveCaret(GetIndexInAdjacentLine(1)); break;
             case EditKey.Down: MoveCaret(GetIndexInAdjacentLine(-1)); break;
             case EditKey.SelectAll: Select(0, _text.Length); break;
@@ -246,13 +249,6 @@ public sealed class InputField : Control
         }
 
         void MoveCaret(int to) => Select(extendSelection ? _selectionAnchorIndex : to, to);
-    }
-
-    /// <summary>Returns the index of the start (-1) or the end (1) of the line with the caret.</summary>
-    private int GetLineEdge(int direction)
-    {
-        var caret = Label.GetCaretBounds(_caretIndex).Centre;
-        return FindCharacterBoundary(Label.GetIndexAt(caret with { X = direction * float.MaxValue }), 0);
     }
 
     /// <summary>Returns the index above (1) or below (-1) the caret. Beyond the first or last line, the start or end of the text.</summary>
