@@ -187,7 +187,7 @@ public class PictureTests
         AssertChange(() => image.Shadow = new Shadow(Color.White, new Vector2(30, -30), 9));
         AssertChange(() => box.Color = Color.FromHex("#FF8040"));
         AssertChange(() => label.Text = "A longer level");
-        AssertChange(() => mask.ClipArea = list.Bounds.Inflate(-150));
+        AssertChange(() => list.Sized(700, 600));
         AssertChange(() => mask.FadeWidths = 200);
         AssertChange(() => line.Points = [new(-1, -2), new(1, -2)]);
         // A line that moves behind everything else requires a full redraw.
@@ -237,7 +237,7 @@ public class PictureTests
         AssertChange("a colour of the border", () => box.BorderColor = Color.FromHex("#00FF00"));
         AssertChange("a shadow of a box", () => box.Shadow = new Shadow(Color.White, new Vector2(20, -20), 8));
         AssertChange("a gradient", () => box.Gradient = new Gradient(Color.White, Color.Black));
-        AssertChange("a smaller mask", () => mask.ClipArea = list.Bounds.Inflate(-150));
+        AssertChange("a smaller mask", () => list.Sized(700, 600));
         AssertChange("round corners of a mask", () => mask.CornerRadius = 300);
         AssertChange("a mask that fades", () => mask.FadeWidths = 200);
         AssertChange("a mask that shines through", () => mask.Alpha = 0.5f);

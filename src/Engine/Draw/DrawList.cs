@@ -13,7 +13,7 @@ public sealed class DrawList(App app)
     /// <summary>Entry in the sort order: a whole <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
     private struct SortEntry : IComparable<SortEntry>
     {
-        public int Layer, Order, X, Y, OriginalIndex, FirstItem, ItemCount;
+        public int Layer, Order, X, Y, OriginalIndex, ItemCount;
 
         public readonly int CompareTo(SortEntry other)
         {
@@ -152,16 +152,16 @@ public sealed class DrawList(App app)
         entries.Sort();
         if (_sortedIndices.Length < _items.Count)
             _sortedIndices = new int[Math.Max(_items.Count, _sortedIndices.Length * 2)];
-        var first = 0;
-        Span<int> places = entries.Length <= 4096 ? stackalloc int[entries.Length] : new int[entries.Length];
-        for (var i = 0; i < entries.Length; i++)
+        // For each entry, the place of its next item in the sorted list.
+        Span<int> nextPlaces = entries.Length <= 4096 ? stackalloc int[entries.Length] : new int[entries.Length];
+        var place = 0;
+        foreach (var entry in entries)
         {
-            entries[i].FirstItem = first;
-            places[entries[i].OriginalIndex] = first;
-            first += entries[i].ItemCount;
+            nextPlaces[entry.OriginalIndex] = place;
+            place += entry.ItemCount;
         }
         for (var i = 0; i < _items.Count; i++)
-            _sortedIndices[places[_items[i].SortIndex]++] = i;
+            _sortedIndices[nextPlaces[_items[i].SortIndex]++] = i;
     }
 
     /// <returns>Hash of everything drawn. Two frames with the same hash look the same.</returns>

@@ -84,20 +84,18 @@ public sealed class CanvasGroup : Behaviour
     } = true;
 }
 
-/// <summary>Clips all descendants of its object to a box, except for those in a <see cref="SortingGroup"/> inside the mask.</summary>
+/// <summary>Clips all descendants of its object to the object's rectangle, except for those in a <see cref="SortingGroup"/> inside the mask.</summary>
 public sealed class Mask : Behaviour
 {
     public Mask() => Role = DrawRole.Mask;
 
-    /// <summary>Box in which the descendants are visible, in the object's local space. Null means the object's whole rectangle.</summary>
-    public Box? ClipArea { get; set; }
-    internal Box Bounds => ClipArea ?? ((UIRect)Object).Bounds;
+    internal Box Bounds => ((UIRect)Object).Bounds;
 
     /// <summary>Radius of the rounded corners.</summary>
     public float CornerRadius { get; set; }
 
     /// <summary>
-    /// Width of the soft edge on each side of the box. Soft edges need an extra layer, which is slow. They are ignored inside a mask that has soft edges
+    /// Width of the soft edge on each side of the rectangle. Soft edges need an extra layer, which is slow. They are ignored inside a mask that has soft edges
     /// or is translucent.
     /// </summary>
     public Edges FadeWidths { get; set; }
