@@ -3,7 +3,11 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>Vertical colour gradient.</summary>
-public readonly record struct Gradient(Color Top, Color Bottom);
+public readonly record struct Gradient(Color Top, Color Bottom)
+{
+    /// <summary>Multiplies both colours by a tint.</summary>
+    public static Gradient operator *(in Gradient gradient, Color tint) => new(gradient.Top * tint, gradient.Bottom * tint);
+}
 
 /// <summary>Drop shadow behind a visual.</summary>
 /// <param name="Offset">In units, with y pointing up: (0, -3) is 3 units below.</param>

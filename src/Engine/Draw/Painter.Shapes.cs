@@ -120,7 +120,7 @@ public sealed partial class Painter
     /// <summary>Sets the colours of the gradient paint. Returns the gradient multiplied by the tint, without the tint's alpha.</summary>
     private Gradient ApplyTintedGradient(in Gradient gradient, Color tint, SKBlendMode mode)
     {
-        var tintedGradient = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
+        var tintedGradient = gradient * tint.WithAlpha(1);
         if (!_gradientShaders.TryGetValue(tintedGradient, out var shader))
         {
             if (_gradientShaders.Count == 256)

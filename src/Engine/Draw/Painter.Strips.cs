@@ -23,7 +23,7 @@ public sealed partial class Painter
         // Allow for rounding errors: a box as wide as the screen may end just before the screen's edge.
         if (box.Left > 0.1f || box.Right < _screenSize.X - 0.1f)
             return false;
-        var colors = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
+        var colors = gradient * tint.WithAlpha(1);
         if (!_gradientStrips.TryGetValue((colors, box.Top, box.Bottom), out var strip))
             _gradientStrips[(colors, box.Top, box.Bottom)] = strip = PaintGradientStrip(colors, box);
         SetFillPaint(new Color(0, 0, 0, tint.A * Alpha), null);

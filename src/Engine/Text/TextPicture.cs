@@ -111,7 +111,7 @@ internal sealed class TextPicture : IDisposable
     /// <summary>Returns a shader that repeats the gradient for each line.</summary>
     private SKShader GetGradientShader(Gradient gradient, Color tint)
     {
-        var tintedGradient = new Gradient(gradient.Top * tint.WithAlpha(1), gradient.Bottom * tint.WithAlpha(1));
+        var tintedGradient = gradient * tint.WithAlpha(1);
         if (_gradientShader is not null && tintedGradient == _shaderGradient)
             return _gradientShader;
         _gradientShader?.Dispose();
