@@ -352,4 +352,20 @@ public sealed class StorageTests : IDisposable
                 Assert.True(log.Write(line));
         Assert.Equal(("third line\n", "second line\n"), (File.ReadAllText(path), File.ReadAllText(LogFile.GetPreviousLogPath(path))));
     }
+
+    [Fact]
+    public void A_full_log_file_is_continued_until_it_can_be_renamed()
+    {
+        var path = _homeFolder + "/a.log";
+        var previousPath = LogFile.GetPreviousLogPath(path);
+        using var log = new LogFile(path, maxBytes: 3);
+        // A folder with this name can't be replaced, like a file that another program has locked.
+        Directory.CreateDirectory(previousPath);
+        foreach (var line in new[] { "first", "second", "third", "fourth" })
+            Assert.True(log.Write(line));
+        Assert.Equal(["first", "second", "third", "fourth"], File.ReadAllLines(path));
+        Directory.Delete(previousPath);
+        Assert.True(log.Write("fifth"));
+        Assert.Equal((4, "fifth\n"), (File.ReadAllLines(previousPath).Length, File.ReadAllText(path)));
+    }
 }

@@ -24,11 +24,7 @@ public sealed class LogFile(string path, long maxBytes = 1 << 20) : IDisposable
                 if (_isClosed)
                     return false;
                 if (_file?.Position > maxBytes)
-                {
-                    _file.Dispose();
-                    _file = null;
-                    File.Move(path, GetPreviousLogPath(path), overwrite: true);
-                }
+                    RenameFullLog();
                 _file ??= Open();
                 _file.Write(Encoding.UTF8.GetBytes(line + "\n"));
                 return true;
@@ -37,6 +33,20 @@ public sealed class LogFile(string path, long maxBytes = 1 << 20) : IDisposable
             {
                 return false;
             }
+    }
+
+    private void RenameFullLog()
+    {
+        _file?.Dispose();
+        _file = null;
+        try
+        {
+            File.Move(path, GetPreviousLogPath(path), overwrite: true);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Another program may have locked the previous log. Continue the full one, and try again with the next line.
+        }
     }
 
     private FileStream Open()
