@@ -71,6 +71,34 @@ public class LifecycleTests
     }
 
     [Theory]
+    [InlineData("destroys two siblings")]
+    [InlineData("destroys itself and a sibling")]
+    [InlineData("destroys a sibling and moves another")]
+    public void Objects_become_inactive_with_their_parent_even_if_a_sibling(string reaction)
+    {
+        var (app, errors) = Start();
+        using var _ = app;
+        var parent = app.Scenes.Active!.AddObject("parent");
+        var (first, second, third, last) = (parent.AddChild("first"), parent.AddChild("second"), parent.AddChild("third"), parent.AddChild("last"));
+        var lines = new List<string>();
+        last.Add(new Hook("last", lines));
+        third.Add(new Hook()).Disabling = () =>
+        {
+            first.Destroy();
+            if (reaction == "destroys two siblings")
+                second.Destroy();
+            else if (reaction == "destroys itself and a sibling")
+                third.Destroy();
+            else
+                last.SiblingIndex = 0;
+        };
+        parent.Active = false;
+        Assert.False(last.ActiveInTree);
+        Assert.Equal(["last created", "last enabled", "last disabled"], lines);
+        Assert.Empty(errors);
+    }
+
+    [Theory]
     [InlineData("enabled")]
     [InlineData("disabled")]
     [InlineData("destroyed")]

@@ -73,23 +73,11 @@ public class SceneObject
         ActiveInTree = isActive;
         if (!isActive)
             DeactivationCount++;
-        ForEach(_behaviours, static behaviour => behaviour.UpdateActiveState());
-        ForEach(_children, static child => child.UpdateActiveInTree());
-    }
-
-    /// <summary>
-    /// Calls an action for each item. The action may add, move or remove items. Some items may then be passed to the action twice, but none is skipped,
-    /// unless the action removes several items at once.
-    /// </summary>
-    private static void ForEach<T>(List<T> list, Action<T> action) where T : class
-    {
-        for (var i = 0; i < list.Count;)
-        {
-            var item = list[i];
-            action(item);
-            if (i < list.Count && list[i] == item)
-                i++;
-        }
+        // Copy the lists, because the callbacks of a behaviour may add, move or destroy siblings.
+        foreach (var behaviour in _behaviours.ToArray())
+            behaviour.UpdateActiveState();
+        foreach (var child in _children.ToArray())
+            child.UpdateActiveInTree();
     }
 
     public T Add<T>() where T : Behaviour, new() => Add(new T());
