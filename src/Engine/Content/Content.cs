@@ -36,7 +36,6 @@ public sealed class Content : IDisposable
             Atlas.Load(file, app.Options.ImageCache, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerDesignUnit)));
         Register(path => Open(path, Font.Load));
         Register(path => app.Audio.Load(path));
-        Register(path => app.Audio.Load(path));
     }
 
     private static T Open<T>(string path, Func<string, Stream, T> load)
