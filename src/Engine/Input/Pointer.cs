@@ -3,10 +3,7 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>State of the pointer during an event.</summary>
-/// <param name="Movement">
-/// Distance in the world that the pointer has just moved. In the first <see cref="IDragTarget.OnDrag"/>, the whole distance since the press.
-/// </param>
-public readonly record struct Touch(Vector2 WorldPosition, Vector2 Movement)
+public readonly record struct Touch(Vector2 WorldPosition)
 {
     /// <summary>True if the press was interrupted, e.g. because it became a drag or the window lost the pointer.</summary>
     public bool IsCancelled { get; init; }
@@ -78,7 +75,7 @@ public sealed class Pointer(App app)
         // Object with pointer targets that is under the mouse. Doesn't change while the pointer is pressed.
         _hoveredObject;
     private IDragTarget? _dragTarget;
-    private Vector2 _startPosition, _lastWorldPosition;
+    private Vector2 _startPosition;
 
     /// <summary>Position in the world of the last press that wasn't ignored, and seconds since this press ended.</summary>
     private (Vector2 Position, float SecondsAgo) _lastPress = (default, DoubleClickSeconds);
@@ -128,8 +125,8 @@ public sealed class Pointer(App app)
         if (IsDown || !Enabled)
             return;
         IsDown = true;
-        _startPosition = _lastWorldPosition = WorldPosition;
-        var touch = new Touch(WorldPosition, Vector2.Zero);
+        _startPosition = WorldPosition;
+        var touch = new Touch(WorldPosition);
         _hitObject = GetObjectAt(WorldPosition);
         Pressing?.Invoke(_hitObject);
         var target = FindTarget(_hitObject);
@@ -152,15 +149,13 @@ public sealed class Pointer(App app)
         ScreenPosition = screenPosition;
         if (!IsDown)
             return;
-        var touch = new Touch(WorldPosition, WorldPosition - _lastWorldPosition);
-        _lastWorldPosition = WorldPosition;
+        var touch = new Touch(WorldPosition);
         if (_dragTarget is null && ExceedsDragDistance(WorldPosition - _startPosition) && FindDragTarget(WorldPosition - _startPosition) is { } found)
         {
             CancelPress(touch);
             _dragTarget = found;
             _lastPress.SecondsAgo = DoubleClickSeconds;
-            CallDragTarget(static (dragged, touch) => dragged.OnDragBegin(touch), new Touch(_startPosition, Vector2.Zero));
-            touch = touch with { Movement = WorldPosition - _startPosition };
+            CallDragTarget(static (dragged, touch) => dragged.OnDragBegin(touch), new Touch(_startPosition));
         }
         if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDrag(touch), touch);
@@ -212,7 +207,7 @@ public sealed class Pointer(App app)
     public void CancelPressOn(SceneObject sceneObject)
     {
         if (IsSelfOrAncestorOf(sceneObject, _pressedObject))
-            CancelPress(new Touch(WorldPosition, Vector2.Zero));
+            CancelPress(new Touch(WorldPosition));
     }
 
     private static bool IsSelfOrAncestorOf(SceneObject candidate, SceneObject? descendant)
@@ -290,7 +285,7 @@ public sealed class Pointer(App app)
             return;
         IsDown = false;
         _mousePositionDuringKeyPress = null;
-        var touch = new Touch(WorldPosition, Vector2.Zero) { IsCancelled = isCancelled };
+        var touch = new Touch(WorldPosition) { IsCancelled = isCancelled };
         var pressedObject = _pressedObject;
         if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDragEnd(touch), touch);
