@@ -8,12 +8,11 @@ namespace Morvane.Base;
 /// </summary>
 public static class Accents
 {
-    // No language needs more than these numbers.
-    private const int
-        // Maximum number of accents on a letter.
-        MaxAccents = 2,
-        // Maximum number of marks on a letter in scripts that write vowels and tones as marks, e.g. Thai.
-        MaxScriptMarks = 4;
+    /// <summary>Maximum number of accents on a letter. No language needs more.</summary>
+    private const int MaxAccents = 2;
+
+    /// <summary>Maximum number of marks on a letter in scripts that write vowels and tones as marks, e.g. Thai.</summary>
+    private const int MaxScriptMarks = 4;
 
     /// <returns>The text with at most two accents on each letter, or four marks in scripts that need more.</returns>
     public static string LimitPerLetter(string text)

@@ -27,12 +27,11 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
     private VorbisReader? _reader;
     private bool _isDisposed;
 
-    // Frame numbers keep growing when the sound loops.
-    private long
-        // First frame that is still needed.
-        _firstNeededFrame,
-        // First frame that isn't decoded yet.
-        _firstUndecodedFrame;
+    /// <summary>Number of the first frame that is still needed. Frame numbers keep growing when the sound loops.</summary>
+    private long _firstNeededFrame;
+
+    /// <summary>Number of the first frame that isn't decoded yet.</summary>
+    private long _firstUndecodedFrame;
 
     /// <summary>Reads decoded frames. Returns false if some aren't decoded yet. Later calls must not request earlier frames.</summary>
     public bool TryRead(long firstFrame, Span<float> destination)

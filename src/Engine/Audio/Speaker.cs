@@ -12,11 +12,11 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed unsafe class Speaker : IDisposable
 {
-    private const int
-        // Seconds between two checks whether the device still works.
-        CheckIntervalSeconds = 5,
-        // Maximum seconds to wait for an unresponsive device when the program ends.
-        CloseTimeoutSeconds = 1;
+    /// <summary>Seconds between two checks of the device.</summary>
+    private const int CheckIntervalSeconds = 5;
+
+    /// <summary>Maximum seconds to wait for an unresponsive device when the program ends.</summary>
+    private const int CloseTimeoutSeconds = 1;
 
     private readonly Mixer _mixer;
     private readonly float[] _buffer = GC.AllocateUninitializedArray<float>(2048, pinned: true);

@@ -12,11 +12,12 @@ internal sealed unsafe class DesktopWindow : IWindow
     private const SDL_WindowFlags CreationFlags =
         SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
 
-    private const string
-        // Preference keys for the bounds of the window (see WindowBounds), and for its state.
-        BoundsKey = "window", WindowStateKey = "window_filling",
-        // Values of the window's state. The state of a normal window is an empty text.
-        MaximizedState = "maximized", FullScreenState = "full";
+    /// <summary>Preference key for the <see cref="WindowBounds"/>.</summary>
+    private const string BoundsKey = "window";
+
+    /// <summary>Preference key for the <see cref="WindowState"/>.</summary>
+    private const string WindowStateKey = "window_filling";
+    private const string MaximizedState = "maximized", FullScreenState = "full";
 
     /// <summary>Seconds without a visible change after which the frame rate drops: first to 12, then to 5 frames per second.</summary>
     private const float SecondsUntilIdle = 0.5f, SecondsUntilLongIdle = 5;

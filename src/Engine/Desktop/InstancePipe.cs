@@ -26,11 +26,11 @@ internal sealed partial class InstancePipe : IDisposable
     /// <summary>Maximum length of a socket's path, in bytes. Some systems don't support longer ones.</summary>
     private const int MaxPathBytes = 100;
 
-    private const int
-        // Milliseconds to wait until a running instance accepts the connection.
-        ConnectTimeoutMilliseconds = 500,
-        // Milliseconds to wait for a message of the other instance.
-        MessageTimeoutMilliseconds = 5000;
+    /// <summary>Milliseconds to wait until a running instance accepts the connection.</summary>
+    private const int ConnectTimeoutMilliseconds = 500;
+
+    /// <summary>Milliseconds to wait for a message from the other instance.</summary>
+    private const int MessageTimeoutMilliseconds = 5000;
 
     /// <summary>Minimum and maximum milliseconds to wait after an error before listening again.</summary>
     private const int MinRetryDelayMilliseconds = 100, MaxRetryDelayMilliseconds = 60_000;

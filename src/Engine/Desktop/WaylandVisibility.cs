@@ -15,11 +15,11 @@ internal static unsafe class WaylandVisibility
     /// <summary>Opcodes of two wl_surface requests.</summary>
     private const uint FrameOpcode = 3, CommitOpcode = 6;
 
-    private const ulong
-        // Minimum milliseconds between two requests.
-        MinRequestIntervalMilliseconds = 1000,
-        // Milliseconds without a response after which the window counts as hidden.
-        ResponseTimeoutMilliseconds = 3000;
+    /// <summary>Minimum milliseconds between two requests for a frame callback.</summary>
+    private const ulong MinRequestIntervalMilliseconds = 1000;
+
+    /// <summary>Milliseconds without a response after which the window counts as hidden.</summary>
+    private const ulong ResponseTimeoutMilliseconds = 3000;
 
     private static readonly nint* _listener = CreateListener();
 

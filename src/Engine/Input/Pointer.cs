@@ -67,13 +67,17 @@ public sealed class Pointer(App app)
 
     /// <summary>Object under the pointer when it was pressed. This object decides what is dragged, even if the pointer has left it since.</summary>
     private SceneObject? _hitObject;
-    private SceneObject?
-        // Object with the pointer targets that have received the current press. Null if the press was intercepted or cancelled, or has become a drag.
-        _pressedObject,
-        // Object with pointer targets that is now under the pressed pointer.
-        _objectUnderPress,
-        // Object with pointer targets that is under the mouse. Doesn't change while the pointer is pressed.
-        _hoveredObject;
+
+    /// <summary>
+    /// Object whose pointer targets have received the current press. Null if the press was intercepted or cancelled, or has become a drag.
+    /// </summary>
+    private SceneObject? _pressedObject;
+
+    /// <summary>Object with pointer targets that is now under the pressed pointer.</summary>
+    private SceneObject? _objectUnderPress;
+
+    /// <summary>Object under the mouse that reacts to the pointer. Doesn't change while the pointer is pressed.</summary>
+    private SceneObject? _hoveredObject;
     private IDragTarget? _dragTarget;
     private Vector2 _startPosition;
 

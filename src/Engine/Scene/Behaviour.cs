@@ -15,11 +15,11 @@ public abstract class Behaviour : IRect
     private bool _isEnabled = true;
     private bool _isCreated;
 
-    private List<Action>?
-        // Actions that unsubscribe from signals when the behaviour stops running.
-        _unsubscribeActionsOnDisabled,
-        // Actions that unsubscribe from signals when the behaviour is destroyed.
-        _unsubscribeActionsOnDestroyed;
+    /// <summary>Actions that unsubscribe from signals when the behaviour stops running.</summary>
+    private List<Action>? _unsubscribeActionsOnDisabled;
+
+    /// <summary>Actions that unsubscribe from signals when the behaviour is destroyed.</summary>
+    private List<Action>? _unsubscribeActionsOnDestroyed;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;

@@ -40,11 +40,11 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     private readonly Dictionary<string, FileChange> _unreadableFileChanges = new(StringComparer.FromComparison(PathComparison));
     private int _skippedCommitCount;
 
-    private Exception?
-        // Error of the last file that couldn't be read.
-        _readError,
-        // Reason why a change isn't saved: the changed file couldn't be read. Null until this happens.
-        _unsavedChangeError;
+    /// <summary>Error of the last file that couldn't be read. Null if there was none.</summary>
+    private Exception? _readError;
+
+    /// <summary>The <see cref="_readError"/> because of which a change will never be saved. Null while there is no such change.</summary>
+    private Exception? _unsavedChangeError;
 
     /// <summary>Whether the last <see cref="SaveErrorChanged"/> event reported that saving fails.</summary>
     private bool _isErrorReported;
