@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using static Morvane.Game.E_ElementAppearAnimationType;
 
 namespace Morvane.Game;
@@ -6,13 +5,18 @@ namespace Morvane.Game;
 public enum E_ElementAppearAnimationType { none, moveFromLeft, moveFromTop, moveFromRight, moveFromBottom, popUp, fadeIn, scale }
 
 /// <summary>
-/// Shows and hides an element with an animation, and can draw attention to it. Position the element before adding this behaviour: whenever the element
-/// is shown, it returns to that position.
+/// Shows and hides an element with an animation, and can draw attention to it. Position the element before adding this behaviour, because the
+/// element returns to that position whenever it is shown.
 /// </summary>
 public sealed partial class UIElementAnimation : Behaviour
 {
     private float _shownPosition, _hiddenPosition;
-    private Tween? _appearAnim, _fadeTween;
+
+    /// <summary>Current or last animation that shows or hides the element.</summary>
+    private Tween? _appearAnim;
+
+    /// <summary>Additional fade, if <see cref="alsoApplyFadeIfPossible"/> is set.</summary>
+    private Tween? _fadeTween;
 
     public float animationDuration { get; set; } = 0.25f;
 
@@ -36,12 +40,9 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Distance between the hidden and the visible position, for animations that move the element.</summary>
     public float movingDistance { get; init; } = 300;
 
-    /// <summary>Whether to log each step of the animation.</summary>
-    public bool isLogEnabled { get; init; }
-
     /// <summary>
-    /// True from the moment the element begins to appear until it begins to disappear. Doesn't change if the object is deactivated, or hidden while it
-    /// is inactive.
+    /// True from the moment the element begins to appear until it begins to disappear. Deactivating the object doesn't change this value, nor does
+    /// hiding an inactive object.
     /// </summary>
     public bool IsShown { get; private set; }
 
@@ -74,7 +75,6 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Hides the element without an animation.</summary>
     public void SetToHiddenState()
     {
-        LogCall();
         if (animationType == fadeIn && animatableCanvasGroup is null)
             Log.Warning($"{Object.Name} has no CanvasGroup");
         CreateTransition(false)?.Complete();
@@ -89,7 +89,6 @@ public sealed partial class UIElementAnimation : Behaviour
     /// </summary>
     public void Show(bool show, float delay = 0)
     {
-        LogCall($", show {show}, delay {delay}");
         if (Object.GetBehaviour<Control>() is { } button)
             button.Interactable = show;
         App.Tasks.RunDelayed(delay, () => Animate(show));
@@ -104,7 +103,6 @@ public sealed partial class UIElementAnimation : Behaviour
             SetToHiddenState();
             return;
         }
-        LogCall($" appear {appear}, time {App.Clock.ElapsedSeconds}");
         IsShown = appear;
         if (appear)
             Object.Active = true;
@@ -139,11 +137,5 @@ public sealed partial class UIElementAnimation : Behaviour
         };
         var curve = useAnimationCurve ? show ? animationCurveShow : animationCurveHide : null;
         return curve is null ? move?.SetEase(show ? showEaseType : hideEaseType) : move?.SetEase(curve);
-    }
-
-    private void LogCall(string details = "", [CallerMemberName] string method = "")
-    {
-        if (isLogEnabled)
-            Log.Debug($"{Object.Name}#{Object.Id}{details}", method);
     }
 }
