@@ -47,7 +47,10 @@ public sealed class GameWorld : IDisposable
     internal Store Store { get; }
     internal DateTime Now => Settings.Clock();
 
-    /// <summary>Total downtime of the server in seconds. Players don't count as absent during that time, as nobody could log in.</summary>
+    /// <summary>
+    /// Total downtime of the server in seconds. Players don't count as absent during that time, as nobody could log in. Not used by the built-in
+    /// server.
+    /// </summary>
     internal long DowntimeSeconds { get; private set; }
 
     private static long GetSecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);

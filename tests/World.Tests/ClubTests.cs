@@ -574,6 +574,22 @@ public sealed class ClubTests : IDisposable
         Assert.Contains(client.Request("club_chats")["chats"], static line => line["data"]["data"].Text == "Hello");
     }
 
+    /// <summary>While the game is open, the computer is suspended for longer than the club tolerates absence. Later, the game is restarted.</summary>
+    [Fact]
+    public void Players_still_lead_their_club_on_the_built_in_server_after_the_computer_was_suspended()
+    {
+        using var test = new TestWorld(isBuiltInServer: true) { Now = _test.Now };
+        var client = test.Connect();
+        client.Request("club_create", Rules);
+        test.World.Tick();
+        test.Now += TimeSpan.FromDays(10);
+        test.World.Tick();
+        Assert.Equal("leader", client.Request("user_reload")["club_role"].Text);
+        test.Now += TimeSpan.FromMinutes(40);
+        test.Restart();
+        Assert.Equal("leader", test.Connect(@as: client).Request("user_reload")["club_role"].Text);
+    }
+
     /// <summary>The server runs for two hours each evening. After the second evening, the leader does nothing in the club.</summary>
     [Fact]
     public void Clubs_of_friends_replace_an_absent_leader_and_hide_old_messages_from_newcomers()

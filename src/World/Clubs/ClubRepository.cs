@@ -15,7 +15,9 @@ internal static class ClubRepository
         if (world.Store.FindClubState(id) is not { } state)
             return id >= 1 && id <= world.People.Clubs.Count ? Club.FromSimulatedClub(world.People.Clubs[id - 1], world.People, world.Now) : null;
         var club = Json.Read<Club>(state);
-        club.ExcludeDowntimeFromAbsence(world.DowntimeSeconds);
+        // The built-in server doesn't save its downtime. After a restart, it would subtract the earlier downtime from the times of the last visits.
+        if (!world.Settings.IsBuiltInServer)
+            club.ExcludeDowntimeFromAbsence(world.DowntimeSeconds);
         club.BringUpToDate(world.People, world.Now);
         return club;
     }
