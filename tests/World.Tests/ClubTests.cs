@@ -590,6 +590,19 @@ public sealed class ClubTests : IDisposable
         Assert.Equal("leader", test.Connect(@as: client).Request("user_reload")["club_role"].Text);
     }
 
+    [Fact]
+    public void An_absent_leader_is_replaced_after_a_month_but_stays_a_member_if_the_club_never_removes_anybody()
+    {
+        var (owl, mate) = (_test.Connect(), _test.Connect());
+        var club = owl.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "auto_leave"), ("auto_leave", 0)])["club_id"].Int;
+        mate.Request("club_join", ("club_id", club));
+        owl.Disconnect();
+        for (var day = 1; day <= 40; day++, _test.Now += TimeSpan.FromDays(1))
+            Assert.Equal((day, day <= 30 ? "member" : "leader"), (day, mate.Request("user_reload")["club_role"].Text));
+        Assert.Equal("leader", _test.Connect(@as: owl).Request("user_reload")["club_role"].Text);
+        Assert.Equal("member", mate.Request("user_reload")["club_role"].Text);
+    }
+
     /// <summary>The server runs for two hours each evening. After the second evening, the leader does nothing in the club.</summary>
     [Fact]
     public void Clubs_of_friends_replace_an_absent_leader_and_hide_old_messages_from_newcomers()

@@ -20,6 +20,12 @@ internal sealed partial class Club
     /// </summary>
     private static readonly TimeSpan _minVisitInterval = TimeSpan.FromHours(22);
 
+    /// <summary>
+    /// Number of days after which an absent leader is replaced in clubs that never remove absent members. Only days on which other members visited
+    /// the club count.
+    /// </summary>
+    private const int DefaultMaxLeaderAbsenceDays = 30;
+
     public IEnumerable<Member> GetMembers(DateTime now) => members.Where(member => member.IsMemberAt(now));
     public Member? FindMember(int playerId, DateTime now) => GetMembers(now).FirstOrDefault(member => member.player == playerId);
     public bool IsFull(DateTime now) => GetMembers(now).Count() >= ClubChoices.MaxMembers;
@@ -163,7 +169,8 @@ internal sealed partial class Club
     /// member. Otherwise, on a server that only runs for some hours a day, an absent leader would only be replaced after months, as downtime doesn't
     /// count as absence.
     /// </summary>
-    private bool HasBeenAbsentTooLongToLead(Member member, DateTime now) => HasBeenAbsentTooLong(member, now) || autoLeave > 0 && member.missed > autoLeave;
+    private bool HasBeenAbsentTooLongToLead(Member member, DateTime now) =>
+        HasBeenAbsentTooLong(member, now) || member.missed > (autoLeave > 0 ? autoLeave : DefaultMaxLeaderAbsenceDays);
 
     /// <summary>Adds the server's downtime since the last call to the times of the last visits, so that it doesn't count as absence.</summary>
     /// <param name="totalDowntimeSeconds">Total downtime of the server in seconds, see <see cref="GameWorld.DowntimeSeconds"/>.</param>
