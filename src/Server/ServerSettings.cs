@@ -109,8 +109,12 @@ public sealed partial class ServerSettings
             throw new InvalidDataException($"Port is {settings.Port}, but must be from 0 to 65535");
         if (settings.Address.Length > 0 && !(Uri.TryCreate(settings.Address, UriKind.Absolute, out var address) && address.Scheme == Uri.UriSchemeWss))
             throw new InvalidDataException($"Address is \"{settings.Address}\", but must look like wss://example.org:8443");
-        if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } name)
-            throw new InvalidDataException($"Proxies contains \"{name}\", but may only contain IP addresses");
+        foreach (var (name, version) in (ReadOnlySpan<(string, string)>)
+            [(nameof(OldestVersion), settings.OldestVersion), (nameof(NewestVersion), settings.NewestVersion)])
+            if (version.Length > 0 && !Version.TryParse(version, out _))
+                throw new InvalidDataException($"{name} is \"{version}\", but must look like 1.2");
+        if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } invalidProxy)
+            throw new InvalidDataException($"Proxies contains \"{invalidProxy}\", but may only contain IP addresses");
         foreach (var announcement in settings.Announcements.Where(static one => string.IsNullOrEmpty(one.description)))
             warn($"The announcement {announcement.id} has no description: players only see its title");
         settings.DataFile = Path.Combine(folder, settings.DataFile);

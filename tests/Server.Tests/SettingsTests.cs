@@ -13,6 +13,8 @@ public sealed class SettingsTests : IDisposable
     [InlineData("""{ "Port": 99999 }""", "Port is 99999")]
     [InlineData("""{ "Proxies": ["nginx"] }""", "nginx")]
     [InlineData("""{ "Address": "games.example.org" }""", "wss://example.org:8443")]
+    [InlineData("""{ "OldestVersion": "2" }""", "OldestVersion is \"2\"")]
+    [InlineData("""{ "NewestVersion": "v1.3" }""", "NewestVersion is \"v1.3\"")]
     [InlineData("""{ "IdentityProviders": [{ "Name": "google", "Isuer": "https://accounts.example" }] }""", "Isuer")]
     [InlineData("""{ "Port": 443, }""", "server.json")]
     public void Mistakes_in_the_settings_file_are_named_in_the_error(string settings, string named)
