@@ -24,11 +24,11 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     ];
 
     /// <summary>
-    /// Whether there is an animation for this type. Only the original tileset has
-    /// animations, because other tilesets show other pictures for the same types.
+    /// Whether triples of this type can be animated. The player can disable these animations in the settings. Only
+    /// the original tileset has them, because other tilesets show other pictures for the same types.
     /// </summary>
-    public static bool HasAnimation(E_TileType type) => Settings.tileAnimations && AnimatedTypes.Contains(type)
-        && ContentPacksManager.Instance is { ActiveTileset: E_TilesetName.original } packs && !packs.ReplacementTileTypes.ContainsKey(type);
+    private static bool HasAnimation(E_TileType type) =>
+        Settings.tileAnimations && AnimatedTypes.Contains(type) && ContentPacksManager.Instance.ActiveTileset == E_TilesetName.original;
 
     protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
 
