@@ -43,6 +43,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private TaskSlot _timerTaskHandle = null!;
     private int _timeWithoutInput, _catPrompts;
     private (Vector2 WindowSize, bool IsBarOnTop, bool IsAboveAd) _lastLayoutInputs;
+
+    /// <summary>Height of the cat's centre above the lower edge of its mask, once the cat has appeared.</summary>
     private float _catY;
 
     /// <summary>True from the moment the cat begins to appear until it begins to hide.</summary>
@@ -58,13 +60,13 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     protected override void OnCreated()
     {
         _timerTaskHandle = new TaskSlot(App);
-        // This mask hides the part of the cat that is below the button's centre.
+        // This mask hides the part of the cat that is below the button's centre. The cat also rotates around that point.
         _catMask = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
-        _catMask.AnchoredPosition = new Vector2(0, 210);
+        _catMask.Pivot = new Vector2(0.5f, 0);
         _catMask.Add(new Mask());
         _catMask.SiblingIndex = 0;
-        _cat = AddPicture(_catMask, Picture.cat_behind, new Vector2(-2, HeightAboveButton - 210));
-        _paw = AddPicture(Rect, Picture.cat_paw, new Vector2(-2, HeightAboveButton));
+        _cat = AddPicture(_catMask, Picture.cat_behind).Pin(Side.Bottom);
+        _paw = AddPicture(Rect, Picture.cat_paw);
         _cat.GetBehaviour<Image>()!.MakeButton(CatButtonPressed);
 
         _bubble = Rect.AddRect("CatBubble").Sized(204, 132);
@@ -80,10 +82,10 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         HideInstantly();
     }
 
-    private static UIRect AddPicture(UIRect parent, Picture picture, Vector2 position)
+    private static UIRect AddPicture(UIRect parent, Picture picture)
     {
         var part = parent.AddPicture(picture, CatWidth).Centred().Rect;
-        part.AnchoredPosition = position;
+        part.AnchoredPosition = new Vector2(-2, 0);
         return part;
     }
 
@@ -112,8 +114,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         var hasSideColumn = SideColumnLayout.HasSideColumn(App);
         var (leansOut, behindButton) = (WideLayout.IsActive(App), HasSpaceAbove);
         var onEdge = !behindButton && !leansOut;
-        // Rotate around the centre of the button.
-        (_catMask.Pivot, _catMask.LocalRotation) = (new Vector2(0.5f, 0), leansOut ? -60 : 0);
+        _catMask.LocalRotation = leansOut ? -60 : 0;
         _catMask.AnchoredPosition = new Vector2(0, onEdge ? LowerEdgeY : 0);
         var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetColumnToEdgeDistance(App) - 126), -60f)
             : behindButton ? (213, -BubbleHeightAboveButton) : hasSideColumn ? (-4, 216) : (213, 14);
@@ -121,7 +122,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         (_bubbleWithLeftTail.Object.Active, _bubbleWithDownTail.Object.Active) = (!onEdge, onEdge);
         _bubbleTail.AnchoredPosition = _bubbleTail.AnchoredPosition with { X = hasSideColumn ? 0 : -60 };
         _paw.Active = behindButton;
-        (_lastLayoutInputs, _catY) = (LayoutInputs, HeightAboveButton - 210 - (onEdge ? CatDropAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdgeY) : 0));
+        (_lastLayoutInputs, _catY) = (LayoutInputs, HeightAboveButton - (onEdge ? CatDropAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdgeY) : 0));
     }
 
     /// <summary>
@@ -133,8 +134,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
             return;
         App.Tweens.Kill(AnimationId, complete: true);
         UpdatePosition();
-        _cat.AnchoredPosition = _cat.AnchoredPosition with { Y = _catY };
-        _paw.AnchoredPosition = _paw.AnchoredPosition with { Y = _catY + 210 };
+        _cat.AnchoredPosition = _paw.AnchoredPosition = _cat.AnchoredPosition with { Y = _catY };
     }
 
     protected override void OnEnabled()
@@ -201,7 +201,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         UpdatePosition();
         App.Tweens.CreateSequence().SetId(AnimationId)
             .Append(_cat.MoveAnchoredYTo(_catY, 0.5f).From(_catY - RiseDistance).SetEase(Ease.OutBack))
-            .Join(_paw.MoveAnchoredYTo(_catY + 210, 0.5f).From(_catY + 210 - RiseDistance).SetEase(Ease.OutBack))
+            .Join(_paw.MoveAnchoredYTo(_catY, 0.5f).From(_catY - RiseDistance).SetEase(Ease.OutBack))
             .Append(_catChatBoxCanvasGroup.FadeTo(1, 0.25f))
             .OnComplete(() => _catChatBoxCanvasGroup.ReceivesInput = true);
     }
