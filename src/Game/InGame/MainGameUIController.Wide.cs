@@ -16,10 +16,11 @@ public sealed partial class MainGameUIController
     /// <summary>Height that is reserved below the queue bar for its <see cref="LowOnSpace"/> warning, if there is no space beside the bar.</summary>
     private const float ReservedWarningHeight = 76;
 
-    /// <summary>
-    /// Right edge of the free space at the left edge of a wide window, in page coordinates: next to the queue bar, and next to the widest boards.
-    /// </summary>
-    private const float LeftSpaceRightEdge = -134, LeftSpaceRightEdgeAtWidestBoard = -195;
+    /// <summary>Horizontal position on the page at which the free space to the left of the queue bar ends, in wide windows.</summary>
+    private const float LeftSpaceEndX = -134;
+
+    /// <summary>Like <see cref="LeftSpaceEndX"/>, but beside the widest boards, which are wider than the queue bar.</summary>
+    internal const float LeftSpaceEndXAtWidestBoard = -195;
 
     /// <summary>Minimum width for a title beside the buttons in the corner. If there is less space, the title is below these buttons.</summary>
     private const float MinTitleWidth = 480;
@@ -111,18 +112,18 @@ public sealed partial class MainGameUIController
     /// <summary>Places the title between the buttons in the corner and the queue bar, or below these buttons if there is too little space.</summary>
     private void PlaceTitle()
     {
-        var (left, right) = (340 - WideLayout.GetSideMargin(App), LeftSpaceRightEdge);
+        var (left, right) = (340 - WideLayout.GetSideMargin(App), LeftSpaceEndX);
         var isBelowButtons = right - left < MinTitleWidth;
         if (isBelowButtons)
-            (left, right) = (2 * BoardToEdgeGap - WideLayout.GetSideMargin(App), LeftSpaceRightEdgeAtWidestBoard);
+            (left, right) = (2 * BoardToEdgeGap - WideLayout.GetSideMargin(App), LeftSpaceEndXAtWidestBoard);
         topDisplayer.AvailableWidth = MathF.Min(right - left, 800);
         // The icon of a clock at the end of the time bar needs space, too.
         levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));
         _header.AnchoredPosition = new Vector2((left + right) / 2 - 621, isBelowButtons ? -162 : 18);
         // Show words of praise to the left of the board, where nothing else is.
-        encouragementContainerRT.AnchoredPosition = new(LeftSpaceRightEdge - GetWidthLeftOfQueueBar(App) / 2 - 621, TopHeight - 700);
+        encouragementContainerRT.AnchoredPosition = new(LeftSpaceEndX - GetWidthLeftOfQueueBar(App) / 2 - 621, TopHeight - 700);
     }
 
     /// <summary>Returns the width of the free space to the left of the queue bar, in a wide window.</summary>
-    internal static float GetWidthLeftOfQueueBar(App app) => LeftSpaceRightEdge + WideLayout.GetSideMargin(app);
+    internal static float GetWidthLeftOfQueueBar(App app) => LeftSpaceEndX + WideLayout.GetSideMargin(app);
 }

@@ -46,6 +46,17 @@ public class WideWindowTests
         }
     }
 
+    /// <summary>The board of this daily challenge is as wide as any other, and has a tile in its lower left corner, beside the ad.</summary>
+    [Fact]
+    public void An_ad_beside_the_board_does_not_cover_the_tiles()
+    {
+        using var pilot = Tests.TestGame.StartWithAdsAndNews();
+        pilot.Execute("size 1280x800", "wait for playing 10", "reach 40", "daily 2026-01-08", "wait for playing 10", "wait 1");
+        var ad = pilot.App.Scenes.PersistentScene.Root.GetBehavioursInTree<AdBanner>().Single().Object.GetBehavioursInTree<Image>()[0].Rect.WorldBounds;
+        foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles)
+            Assert.True(ad.Intersect(Box.FromCentre(tile.Object.Position, MorvaneTile.Size * tile.Object.Scale)).IsEmpty, tile.Object.Name);
+    }
+
     [Theory]
     [InlineData("547x972")]
     [InlineData("576x1000")]

@@ -8,10 +8,8 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     /// <summary>Returns the height that is reserved for the banner: from 150 design units in narrow windows to 180 in wider ones.</summary>
     public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
 
-    // Left edge of the board in wide windows, in design units.
-    private const float BoardLeft = -134,
-        // Space on both sides of the banner in wide windows, in design units.
-        Margin = 24;
+    /// <summary>Space between the banner and the left edge of a wide window, in design units.</summary>
+    private const float Margin = 24;
 
     private Image _bannerImage = null!;
 
@@ -31,7 +29,7 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
         var (centre, width) = (621f, _bannerImage.Rect.Width * height / _bannerImage.Rect.Height);
         if (WideLayout.IsActive(App))
         {
-            var (from, to) = (Margin - WideLayout.GetSideMargin(App), BoardLeft - Margin);
+            var (from, to) = (Margin - WideLayout.GetSideMargin(App), MainGameUIController.LeftSpaceEndXAtWidestBoard);
             (centre, width) = ((from + to) / 2, MathF.Min(width, to - from));
         }
         var scale = width / _bannerImage.Rect.Width;
