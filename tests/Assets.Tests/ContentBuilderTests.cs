@@ -1,4 +1,5 @@
 using Morvane.Engine;
+using SkiaSharp;
 
 namespace Morvane.Assets.Tests;
 
@@ -46,6 +47,21 @@ public sealed class ContentBuilderTests : IDisposable
         Assert.InRange(pill.Overhang.Left, 0, 1);
         Assert.Equal(4 + pill.Overhang.Left, pill.SliceBorders.Left);
         Assert.Contains("Picture pill_red = new(\"pill_red\", \"shop\", 20f, 10f)", File.ReadAllText(GetOutputPath("Picture.g.cs")));
+    }
+
+    [Theory]
+    [InlineData("0 0 100 100", 0, 0, 125, 125)]
+    [InlineData("-20 -40 140 180", 25, 50, 150, 175)]
+    public void Downloadable_pictures_show_the_whole_viewBox(string viewBox, int left, int top, int right, int bottom)
+    {
+        Write("network/crowns/crown.svg", CreateSquareSvg(viewBox, 100));
+        Build();
+        using var picture = SKBitmap.Decode(GetOutputPath("network/crowns/crown.png"));
+        Assert.Equal((left + right, top + bottom), (picture.Width, picture.Height));
+        var drawn = Enumerable.Range(0, picture.Width * picture.Height).Select(i => (X: i % picture.Width, Y: i / picture.Width))
+            .Where(pixel => picture.GetPixel(pixel.X, pixel.Y).Alpha > 0).ToList();
+        Assert.Equal((left, top, right - 1, bottom - 1),
+            (drawn.Min(pixel => pixel.X), drawn.Min(pixel => pixel.Y), drawn.Max(pixel => pixel.X), drawn.Max(pixel => pixel.Y)));
     }
 
     [Fact]

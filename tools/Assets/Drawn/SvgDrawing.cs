@@ -94,6 +94,7 @@ internal sealed partial class SvgDrawing : IDisposable
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(ViewBox.Width * pixelsPerUnit), (int)(ViewBox.Height * pixelsPerUnit)));
         surface.Canvas.Scale(pixelsPerUnit);
+        surface.Canvas.Translate(-ViewBox.Left, -ViewBox.Top);
         DrawOn(surface.Canvas);
         using var image = surface.Snapshot();
         return image.ToPng();
