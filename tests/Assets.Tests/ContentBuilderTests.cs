@@ -26,15 +26,17 @@ public sealed class ContentBuilderTests : IDisposable
         <svg xmlns="http://www.w3.org/2000/svg" viewBox="{viewBox}"><rect width="{width}" height="{height ?? width}" fill="#E03030"/></svg>
         """;
 
+    private string SourceFolder => Path.Combine(_home, "assets");
+
     private void Write(string file, string text)
     {
-        var path = Path.Combine(_home, file);
+        var path = Path.Combine(SourceFolder, file);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         File.WriteAllText(path, text);
     }
 
     private string GetOutputPath(string file) => Path.Combine(_home, "built", file);
-    private void Build() => new ContentBuilder(_home, GetOutputPath("")).Build();
+    private void Build() => new ContentBuilder(SourceFolder, GetOutputPath("")).Build();
 
     [Fact]
     public void Margins_around_a_drawing_do_not_count_towards_the_picture_size()
@@ -81,9 +83,25 @@ public sealed class ContentBuilderTests : IDisposable
         Build();
         Assert.Equal(before, File.ReadAllBytes(garden));
 
-        Directory.Delete(Path.Combine(_home, "pictures/shop"), recursive: true);
+        Directory.Delete(Path.Combine(SourceFolder, "pictures/shop"), recursive: true);
         Build();
         Assert.False(File.Exists(shop));
+    }
+
+    [Theory]
+    [InlineData("tools/Assets/Drawn/SvgDrawing.cs", "Draw();", true)]
+    [InlineData("src/Engine/Draw/Texture.cs", "CreateHalfSizePage();", true)]
+    [InlineData("src/Engine/Draw/ImageExtensions.cs", "Encode();", true)]
+    [InlineData("src/Engine/Draw/Texture.cs", "// Creates the half-size page.", false)]
+    [InlineData("src/Engine/Draw/Camera.cs", "Move();", false)]
+    public void Pictures_are_rebuilt_only_if_the_code_that_creates_them_changes(string file, string code, bool isRebuilt)
+    {
+        Build();
+        var (atlas, longAgo) = (GetOutputPath("content/pictures/garden.atlas"), new DateTime(2020, 1, 1));
+        File.SetLastWriteTime(atlas, longAgo);
+        Write($"../{file}", code);
+        Build();
+        Assert.Equal(isRebuilt, File.GetLastWriteTime(atlas) != longAgo);
     }
 
     [Theory]

@@ -130,13 +130,15 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Hashes the code that draws the pictures and writes the atlases, and the versions of the graphics packages. Leaves out comments and all other
-    /// code, otherwise almost every change would build all pictures again.
+    /// Hashes the code that draws the pictures, scales them down and writes them to files, and the versions of the graphics packages. Leaves out
+    /// comments and all other code, otherwise almost every change would build all pictures again.
     /// </summary>
     private byte[] HashDrawingCode()
     {
         var project = Path.Combine(_sourceFolder, "..");
-        var code = ReadCodeLines("tools/Assets/Drawn", "*.cs").Concat(ReadCodeLines("src/Engine/Draw", "Atlas*.cs"))
+        // Texture creates the half-size pages of atlases.
+        var code = ReadCodeLines("tools/Assets/Drawn", "*.cs")
+            .Concat(new[] { "Atlas*.cs", "Texture.cs", "ImageExtensions.cs" }.SelectMany(pattern => ReadCodeLines("src/Engine/Draw", pattern)))
             .Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
         var packages = ReadCodeLines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
