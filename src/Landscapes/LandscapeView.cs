@@ -199,8 +199,7 @@ internal abstract partial class LandscapeView
     /// <param name="farColor">Colour of the water at the waterline.</param>
     /// <param name="nearColor">Colour of the water at the bottom of the picture.</param>
     /// <param name="drawLand">Paints the landscape above the waterline.</param>
-    /// <param name="fadesReflection">Whether the reflection fades out towards the bottom of the picture.</param>
-    protected void DrawWithReflection(double waterline, double opacity, OklabColor farColor, OklabColor nearColor, Action drawLand, bool fadesReflection = true)
+    protected void DrawWithReflection(double waterline, double opacity, OklabColor farColor, OklabColor nearColor, Action drawLand)
     {
         var picture = RecordPicture(drawLand);
         _canvas.DrawPicture(picture);
@@ -214,7 +213,7 @@ internal abstract partial class LandscapeView
         _canvas.DrawPicture(picture);
         _canvas.Restore();
         _canvas.Restore();
-        if (fadesReflection)
-            DrawBox(0, waterline, Width, Height - waterline, Fill.VerticalFade((0, farColor, 0.15), (0.4, nearColor, 0.55), (1, nearColor, 0.95)));
+        // Let the reflection fade out towards the bottom of the picture.
+        DrawBox(0, waterline, Width, Height - waterline, Fill.VerticalFade((0, farColor, 0.15), (0.4, nearColor, 0.55), (1, nearColor, 0.95)));
     }
 }

@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Morvane.Landscapes;
 
 /// <summary>Snowy hills with pines, and a hut with a lit window.</summary>
@@ -12,7 +14,7 @@ internal sealed class Snow : LandscapeView
             shade = white.Mix(Light.FarMountains, 0.5);
         DrawMountains(GetRandom(790, 850), 1440, 0.50, LitWhite, FlipX(GetRandom(330, 460)));
         DrawMist(1340, 260);
-        var pine = CreateSnowyPine(teal, teal, white);
+        SKPicture pine = null!;
         foreach (var (i, y, near, trees, size) in new[] { (0, 1330, 0.36, 26, 0.6), (1, 1500, 0.54, 15, 1.1), (2, 1740, 0.72, 8, 2),
             (3, 2020, 0.88, 0, 0) })
         {
@@ -30,6 +32,7 @@ internal sealed class Snow : LandscapeView
             DrawHill(hill, white.Mix(Light.SkyMiddle, 0.42 * (1 - near)), shade.Mix(Light.SkyMiddle, 0.5 * (1 - near)), y + 620, 0.02);
         }
         var front = CreateWave(2290, 40, 0.8, LeftSign * 140);
+        // Use the pine of the last hill, which is the nearest one.
         foreach (var (at, size) in new[] { (Width - 60, 4.6), (250, 5.4), (70, 7.8) })
             DrawPicture(pine, FlipX(at), GetYAt(front, FlipX(at)) + 34, size * GetRandom(0.93, 1.06));
         DrawHill(front, white, white.Mix(shade, 0.62), edgeLightness: 0.02);

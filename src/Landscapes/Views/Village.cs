@@ -32,10 +32,7 @@ internal sealed class Village : LandscapeView
             }
             DrawHill(slope, AddHaze(green, near).Lighten(0.03), AddHaze(green, near - 0.1), y + 560);
         }
-        if (ChooseMotifIndex(2) == 0)
-            DrawStreetOrBrook(green, isStreet: true);
-        else
-            DrawStreetOrBrook(green, isStreet: false);
+        DrawStreetOrBrook(green, isStreet: ChooseMotifIndex(2) == 0);
     }
 
     private void DrawHouse(double x, double y, double width, double clarity)
