@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Morvane.World;
 
 namespace Morvane.Player;
@@ -8,7 +9,13 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
     /// <summary>Requests whose responses depend on the player's data. A <see cref="PlayerSaveData"/> is sent with them.</summary>
     private static readonly string[] _requestsWithPlayerData = ["user_reload", "objectives", "ingame_purchase"];
 
-    private readonly Queue<string> _receivedMessages = [];
+    /// <summary>
+    /// Messages that the game hasn't processed yet. <see cref="GameWorld.Commit"/> adds them on a background thread, while the main thread may be
+    /// removing earlier ones.
+    /// </summary>
+    private readonly ConcurrentQueue<string> _receivedMessages = [];
+
+    /// <summary>Only used by work on the server, which runs in the background.</summary>
     private Session? _session;
 
     /// <summary>Messages that wait until all earlier responses are processed. Null if none has to wait.</summary>
@@ -47,13 +54,12 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
     private void Execute(Action<GameWorld> work) => server.Execute(world =>
     {
         work(world);
-        // The server's messages are delivered by GameWorld.Commit, which BuiltInServer calls next.
-        return _session!;
-    }, session =>
+        return _session!.IsClosed;
+    }, isClosed =>
     {
         while (_receivedMessages.TryDequeue(out var message))
             RaiseMessageReceived(message);
-        if (session.IsClosed)
+        if (isClosed)
             RaiseClosed(1000, "The server has closed the connection");
     }, error => RaiseFailed(error.Message));
 
