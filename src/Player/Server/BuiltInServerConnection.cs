@@ -18,7 +18,7 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
     /// <summary>Only used by work on the server, which runs in the background.</summary>
     private Session? _session;
 
-    /// <summary>Messages that wait until all earlier responses are processed. Null if none has to wait.</summary>
+    /// <summary>Messages to the server that wait until all earlier responses are processed. Null if none has to wait.</summary>
     private Queue<string>? _delayedMessages;
 
     public override void Open() =>
@@ -30,9 +30,9 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
             _delayedMessages.Enqueue(message);
         else if (_requestsWithPlayerData.Any(request => message.StartsWith($$"""{"request":"{{request}}",""", StringComparison.Ordinal)))
         {
-            // Earlier responses may still change the player's data, so wait for them before copying it.
+            // Earlier responses may still change the player's data, so process them before copying it.
             _delayedMessages = new([message]);
-            server.Execute(_ => true, _ => SendDelayedMessages(), error => RaiseFailed(error.Message));
+            Execute(static _ => { }, SendDelayedMessages);
         }
         else
             Execute(world => world.Process(_session!, message));
@@ -51,7 +51,9 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
     /// <summary>Called once a second, so that the server can send push messages.</summary>
     public void Tick() => Execute(world => world.Tick());
 
-    private void Execute(Action<GameWorld> work) => server.Execute(world =>
+    /// <summary>Runs work on the server, and then processes all messages that the server has sent so far.</summary>
+    /// <param name="onMessagesProcessed">Called when all these messages are processed.</param>
+    private void Execute(Action<GameWorld> work, Action? onMessagesProcessed = null) => server.Execute(world =>
     {
         work(world);
         return _session!.IsClosed;
@@ -61,6 +63,7 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
             RaiseMessageReceived(message);
         if (isClosed)
             RaiseClosed(1000, "The server has closed the connection");
+        onMessagesProcessed?.Invoke();
     }, error => RaiseFailed(error.Message));
 
     protected override void Disconnect() => server.Execute(world =>
