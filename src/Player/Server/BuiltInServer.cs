@@ -63,7 +63,8 @@ internal sealed class BuiltInServer(App app) : IDisposable
     {
         if (_isDisposed)
             return;
-        var (last, completion) = (_lastTask, new TaskCompletionSource());
+        // Run the next work on another thread. Otherwise, the result of this work would only be returned when all later work is done.
+        var (last, completion) = (_lastTask, new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
         _lastTask = completion.Task;
         app.Jobs.Run(async () =>
         {
