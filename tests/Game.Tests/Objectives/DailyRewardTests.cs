@@ -58,8 +58,8 @@ public class DailyRewardTests : StoreTest
         for (var restart = 0; restart < 5; restart++)
         {
             Restart();
-            // A restart also restarts the sequence of random numbers. Skip one from the second restart on, so that a new draw can give another gift.
-            Pilot.App.Random.Range(0, restart);
+            // A restart also restarts the sequence of random numbers. Use another seed, otherwise even a new draw would give the same gift.
+            Pilot.App.Random.Seed(restart + 2);
             Assert.Equal(drawn, DailyReward.SelectGift());
         }
         DailyReward.ReceiveDailyReward(DailyGifts.GetReward(drawn), DailyGifts.GetAmount(drawn), 1);
