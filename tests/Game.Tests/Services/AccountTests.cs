@@ -55,7 +55,7 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(30, Coins);
 
         APIManager.AccountConnectAPI.AccountRecover(duplicates[0]);
-        Assert.True(!ButtonLock.IsOpen);
+        Assert.False(ButtonLock.IsOpen);
         AnswerLast("account_recover", ",\"user_id\":\"88\",\"access_token\":\"a-b-c\"");
         _pilot.Wait(1);
         Assert.Equal(("88", 0, false, "g-7"), (DataManager.Instance.UserId, Coins, !ButtonLock.IsOpen, Accounts.Google.UserId));
@@ -98,13 +98,13 @@ public sealed class AccountTests : IDisposable
     {
         APIManager.AccountConnectAPI.AccountRecover(E_AccountConnectProvider.Google);
         _pilot.Wait(0.1f);
-        Assert.True(!ButtonLock.IsOpen);
+        Assert.False(ButtonLock.IsOpen);
         JsonData.TryParse(_server.SentMessages[^1], out var sent);
         if (failure == "cut")
             APIManager.CloseConnection();
         else if (failure != "silence")
             APIManager.MessageReceivedHandler(failure.Replace("ID", sent["request_id"].Text));
         _pilot.Wait(9);
-        Assert.False(!ButtonLock.IsOpen);
+        Assert.True(ButtonLock.IsOpen);
     }
 }
