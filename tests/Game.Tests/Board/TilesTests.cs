@@ -2,7 +2,7 @@ using System.Numerics;
 using Morvane.Game.DevTools;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Board;
 
 /// <summary>Tests how tiles react to taps, in a test scene with only a board and the queue bar.</summary>
 public class TilesTests : IDisposable

@@ -1,7 +1,7 @@
 using Morvane.Rules;
 using SkiaSharp;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.GameContent;
 
 public class ArtTileTests : StoreTest
 {

@@ -2,7 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using SkiaSharp;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.GameContent;
 
 public sealed class URLSpritesTests : StoreTest
 {

@@ -1,6 +1,6 @@
 using Morvane.Base;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Data;
 
 public class CredentialsTests
 {

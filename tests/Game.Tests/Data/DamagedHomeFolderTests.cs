@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 using Morvane.Game.DevTools;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Data;
 
 public sealed class DamagedHomeFolderTests : IDisposable
 {

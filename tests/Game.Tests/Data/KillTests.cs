@@ -3,7 +3,7 @@ using System.Text;
 using Morvane.Base;
 using Morvane.Game.DevTools;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Data;
 
 public sealed class KillTests : IDisposable
 {

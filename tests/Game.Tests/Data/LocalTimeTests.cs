@@ -1,6 +1,6 @@
 using System.Globalization;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Data;
 
 public class LocalTimeTests : StoreTest
 {

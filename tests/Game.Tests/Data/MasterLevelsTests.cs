@@ -1,4 +1,4 @@
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Data;
 
 public sealed class MasterLevelsTests : IDisposable
 {

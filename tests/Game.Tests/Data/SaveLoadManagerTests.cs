@@ -1,6 +1,6 @@
 using SkiaSharp;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Data;
 
 public class SaveLoadManagerTests
 {

@@ -1,6 +1,6 @@
 using SkiaSharp;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Events;
 
 public class SocialEventsTests : StoreTest
 {

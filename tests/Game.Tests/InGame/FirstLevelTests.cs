@@ -1,6 +1,6 @@
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.InGame;
 
 public class FirstLevelTests
 {

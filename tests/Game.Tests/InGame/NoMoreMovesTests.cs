@@ -1,6 +1,6 @@
 using Morvane.Game.Tests.Board;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.InGame;
 
 public class NoMoreMovesTests : BoardTest
 {

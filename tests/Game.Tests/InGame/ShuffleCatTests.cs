@@ -1,7 +1,7 @@
 using Morvane.Game.Tests.Board;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.InGame;
 
 public class ShuffleCatTests : BoardTest
 {

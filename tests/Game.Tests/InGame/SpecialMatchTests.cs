@@ -1,7 +1,7 @@
 using Morvane.Game.Tests.Board;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.InGame;
 
 /// <summary>Tests the animations of special triples. Tile A is the flame, and E the cherry.</summary>
 public class SpecialMatchTests : BoardTest

@@ -1,6 +1,6 @@
 using Morvane.Game.Tests.Events;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Monetization;
 
 /// <summary>Tests which ad is shown at which placement, with and without the purchase that removes ads.</summary>
 public sealed class AdPlacementTests : IDisposable

@@ -1,7 +1,7 @@
 using Morvane.Rules;
 using static Morvane.Rules.E_ShopItemType;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Monetization;
 
 public sealed class InAppPurchaseTests : StoreTest
 {

@@ -1,7 +1,7 @@
 using Morvane.Rules;
 using static Morvane.Rules.E_ShopItemType;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Monetization;
 
 /// <summary>Tests the layout of the cards in the shop.</summary>
 public class ShopLayoutTests

@@ -1,6 +1,6 @@
 using Morvane.Game.Tests.Events;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Monetization;
 
 public sealed class ShopRobustnessTests : IDisposable
 {

@@ -1,7 +1,7 @@
 using Morvane.Base;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Monetization;
 
 public sealed class ShopScreenTests : IDisposable
 {

@@ -1,7 +1,7 @@
 using System.Globalization;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.PlayerObjectives;
 
 public class DailyRewardTests : StoreTest
 {

@@ -1,7 +1,7 @@
 using Morvane.Game.DevTools;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.PlayerObjectives;
 
 public class ObjectiveCellTests
 {

@@ -1,6 +1,6 @@
 using Morvane.Base;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Server;
 
 public sealed class ConnectionTests : IDisposable
 {

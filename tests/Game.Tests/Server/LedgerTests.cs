@@ -3,7 +3,7 @@ using Morvane.Game.DevTools;
 using Morvane.Rules;
 using Morvane.World;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Server;
 
 /// <summary>A public server knows players only by their requests, and must calculate the same wallet as the game.</summary>
 public sealed class LedgerTests(ITestOutputHelper output) : IDisposable

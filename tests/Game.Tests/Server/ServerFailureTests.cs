@@ -1,6 +1,6 @@
 using Morvane.Game.DevTools;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Server;
 
 /// <summary>Whatever the server does, the game stays playable, and reports all wins in the end.</summary>
 public sealed class ServerFailureTests : IDisposable

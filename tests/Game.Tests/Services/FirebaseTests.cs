@@ -1,6 +1,6 @@
 using Morvane.Game.DevTools;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Services;
 
 public sealed class FirebaseTests : IDisposable
 {

@@ -1,7 +1,7 @@
 using static Morvane.Game.E_AudioClipType;
 using static Morvane.Game.E_BgMusicBehaviourType;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Shell;
 
 public sealed class AudioTests : IDisposable
 {

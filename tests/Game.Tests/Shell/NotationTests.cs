@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 using Morvane.Game.DevTools;
 using Morvane.Rules;
 
-namespace Morvane.Game.Tests;
+namespace Morvane.Game.Tests.Shell;
 
 public class NotationTests
 {
