@@ -147,7 +147,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         if (OneIn(3))
             SimulateInterruptions(1);
         // Only win if no window covers the board, as a real player couldn't pick any tiles below it.
-        return ScreensManager.IsNothingOpen && _player.TryExecute($"win {_random.Range(0, 4)} {PickRandom(0, 4, 9)}");
+        return ScreensManager.IsNothingOpen && _player.TryExecute($"win {_random.Range(0, 4)} {PickRandom(0, 3, 9)}");
     }
 
     /// <summary>Picks the tiles of a small board until the level is won or lost.</summary>
@@ -155,7 +155,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private bool PlayBoard(string tileKinds)
     {
         _player.Execute($"lay {tileKinds}", "wait for playing 10", "wait 1.5");
-        Gameplay.GoldenTilesCounter = PickRandom(0, 4, 9);
+        Gameplay.GoldenTilesCounter = PickRandom(0, 3, 9);
         var tiles = MorvaneBoardManager.Instance!.levelLoader.AllTiles.ToList();
         // Pick only one tile of each kind, to fill the queue.
         if (tileKinds.Split(' ').Length > 7)
