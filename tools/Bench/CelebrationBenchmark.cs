@@ -25,7 +25,7 @@ internal static class CelebrationBenchmark
         Report.WriteLine("the same with praise, confetti and stars at once", $"{praiseMilliseconds:0.00} ms", $"{1.3 * restMilliseconds:0.00} ms", "");
     }
 
-    /// <summary>Returns the CPU time per frame in milliseconds. Unlike the elapsed time, other programs hardly affect the CPU time.</summary>
+    /// <summary>Returns the CPU time per frame in milliseconds. Other programs affect the CPU time much less than the elapsed time.</summary>
     public static double MeasureCpuMillisecondsPerFrame(App app, SKCanvas canvas, int frameCount = MeasuredFrameCount)
     {
         var before = Process.GetCurrentProcess().TotalProcessorTime;

@@ -18,7 +18,7 @@ internal static class ChildProcess
     {
         public bool HasDisplay;
         public double FirstFrameSeconds, FirstLevelSeconds, FirstTapSeconds, CpuSecondsUntilFirstTap;
-        public double LevelMegabytes, HomeScreenMegabytes, MapMegabytes;
+        public double LevelMemoryMegabytes, HomeScreenMemoryMegabytes, MapMemoryMegabytes;
         public double IdleCpuPercent;
     }
 
@@ -36,9 +36,9 @@ internal static class ChildProcess
         ReportTime("to a new player's first level", start => start.FirstLevelSeconds, "4.00 s");
         ReportTime("until a new player can tap", start => start.FirstTapSeconds, "5.00 s");
         Report.WriteLine("CPU time until then", $"{Report.GetMedian([.. shortRuns.Select(start => start.CpuSecondsUntilFirstTap)]):0.00} s", "", "");
-        ReportMemory($"memory after {secondsInLevel:0} s in that level", longRun.LevelMegabytes);
-        ReportMemory("memory on the home screen", longRun.HomeScreenMegabytes);
-        ReportMemory("memory on the map", longRun.MapMegabytes);
+        ReportMemory($"memory after {secondsInLevel:0} s in that level", longRun.LevelMemoryMegabytes);
+        ReportMemory("memory on the home screen", longRun.HomeScreenMemoryMegabytes);
+        ReportMemory("memory on the map", longRun.MapMemoryMegabytes);
         Report.WriteLine("CPU load of a level without input", $"{longRun.IdleCpuPercent:0.0} %", "1.0 %", "of one core");
 
         void ReportTime(string metricName, Func<Measurements, double> getSeconds, string target) =>
@@ -53,7 +53,7 @@ internal static class ChildProcess
     public static string[] RestartArguments =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(ChildProcess).Assembly.Location] : [];
 
-    private static Measurements RunProcess(float secondsInLevel) => RunProcess<Measurements>("child", secondsInLevel.ToString(CultureInfo.InvariantCulture));
+    private static Measurements RunProcess(float secondsInLevel) => RunProcess<Measurements>("child-game", secondsInLevel.ToString(CultureInfo.InvariantCulture));
 
     /// <summary>Starts this program in a child process, and returns the results that it prints.</summary>
     public static T RunProcess<T>(string childMode, string argument) where T : class, new()
@@ -88,7 +88,7 @@ internal static class ChildProcess
 
     /// <summary>Runs in the child process: plays the game as a new player, and prints the results for the parent process.</summary>
     /// <param name="secondsInLevel">Seconds in the first level until its memory is measured. If 0, only the startup time is measured.</param>
-    public static int RunInChildProcess(float secondsInLevel)
+    public static int RunAsChildProcess(float secondsInLevel)
     {
         using var home = new TemporaryFolder();
         using var pilot = StartGame(home.Path, disableAdsAndNews: true);
@@ -109,12 +109,12 @@ internal static class ChildProcess
         measurements.CpuSecondsUntilFirstTap = Process.GetCurrentProcess().TotalProcessorTime.TotalSeconds;
         if (secondsInLevel > 0)
         {
-            measurements.LevelMegabytes = MeasureMegabytes(pilot, secondsInLevel);
+            measurements.LevelMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel);
             GameManager.Instance.RestartGame();
             pilot.Execute("wait for dashboard 15");
-            measurements.HomeScreenMegabytes = MeasureMegabytes(pilot, secondsInLevel / 2);
+            measurements.HomeScreenMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel / 2);
             pilot.Execute("open ChapterOverview");
-            measurements.MapMegabytes = MeasureMegabytes(pilot, secondsInLevel / 2);
+            measurements.MapMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel / 2);
             pilot.Execute("level 20", "wait for playing 20");
             // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until the cat has appeared, and no longer moves.
             Wait(pilot, 30);
@@ -140,7 +140,7 @@ internal static class ChildProcess
         }
     }
 
-    public static double MeasureMegabytes(Pilot pilot, float waitSeconds)
+    public static double MeasureMemoryMegabytes(Pilot pilot, float waitSeconds)
     {
         Wait(pilot, waitSeconds);
         using var self = Process.GetCurrentProcess();

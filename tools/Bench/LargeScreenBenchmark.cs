@@ -8,7 +8,7 @@ namespace Morvane.Bench;
 
 /// <summary>
 /// Measures how much CPU time a frame takes on the screens with the most content, at the size of a large window and without a graphics card. Each
-/// frame is drawn completely, as while the player scrolls.
+/// frame is drawn completely, as it is during scrolling.
 /// </summary>
 internal static class LargeScreenBenchmark
 {

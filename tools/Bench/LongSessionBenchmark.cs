@@ -14,24 +14,24 @@ internal static class LongSessionBenchmark
     private sealed class Measurements
     {
         public bool HasDisplay;
-        public double LongestFrameMilliseconds, Megabytes, HomeScreenCpuPercent;
+        public double LongestFrameMilliseconds, MemoryMegabytes, HomeScreenCpuPercent;
     }
 
     public static void MeasureSession(int levelCount)
     {
-        var measurements = ChildProcess.RunProcess<Measurements>("evening", $"{levelCount}");
+        var measurements = ChildProcess.RunProcess<Measurements>("child-evening", $"{levelCount}");
         if (!measurements.HasDisplay)
         {
             Report.WriteLine("a long session in the window", "", "", "not measured: there is no display (run it with xvfb-run)");
             return;
         }
         Report.WriteLine("the longest frame in a level at human speed", $"{measurements.LongestFrameMilliseconds:0} ms", "25 ms", "CPU time");
-        Report.WriteLine($"memory after {levelCount} levels", $"{measurements.Megabytes:0} MB", "220 MB", "");
+        Report.WriteLine($"memory after {levelCount} levels", $"{measurements.MemoryMegabytes:0} MB", "220 MB", "");
         Report.WriteLine("CPU load of the idle home screen", $"{measurements.HomeScreenCpuPercent:0.0} %", "12.0 %", "of one core");
     }
 
     /// <summary>Runs in the child process: plays the levels, and prints the results for the parent process.</summary>
-    public static int RunInChildProcess(int levelCount)
+    public static int RunAsChildProcess(int levelCount)
     {
         using var home = new TemporaryFolder();
         using var pilot = ChildProcess.StartGame(home.Path);
@@ -48,13 +48,13 @@ internal static class LongSessionBenchmark
         pilot.FrameStarting += () => frameStartMilliseconds = ThreadClock.Milliseconds;
         pilot.FrameEnded += () =>
         {
-            if (Gameplay.playerIsInGameplay && measurements.Megabytes == 0)
+            if (Gameplay.playerIsInGameplay && measurements.MemoryMegabytes == 0)
                 measurements.LongestFrameMilliseconds = Math.Max(measurements.LongestFrameMilliseconds, ThreadClock.Milliseconds - frameStartMilliseconds);
         };
         pilot.Execute("autoplay 0.8");
         for (var level = 1; level < levelCount; level++)
             pilot.Execute("next", "wait 8", "win", "wait for game_result_final 20", "wait 3");
-        measurements.Megabytes = ChildProcess.MeasureMegabytes(pilot, 10);
+        measurements.MemoryMegabytes = ChildProcess.MeasureMemoryMegabytes(pilot, 10);
         GameManager.Instance.RestartGame();
         pilot.Execute("wait for dashboard 20", "wait 5");
         while (ScreensManager.Instance is { AreAllScreensClosed: false })

@@ -5,7 +5,7 @@ using Morvane.Bench;
 //
 //     no arguments                all benchmarks in the table below
 //     NAME …                      only the benchmarks with these names
-//     server PLAYERS              response times of a server with so many players
+//     server PLAYERS              response times of a server with PLAYERS players
 //     server PLAYERS besieged     the same, while attackers flood the server
 //     server PLAYERS restart      how fast all players can reconnect after the server was restarted
 //     --minute SECONDS            startup time, memory and idle load. The memory is first measured after SECONDS in a level
@@ -32,22 +32,23 @@ using Morvane.Bench;
     ("server", () => ServerBenchmark.MeasureResponseTimes(1000).Wait()),
 ];
 
-// Some benchmarks start this program again with the following arguments, because they need another process.
-if (args is ["child", ..])
-    return ChildProcess.RunInChildProcess(float.Parse(args[1], CultureInfo.InvariantCulture));
-if (args is ["besiege", var address])
+// Some benchmarks start this program again with the following arguments, because they need another process. The first one must not be the name of a
+// benchmark, as several names can be given.
+if (args is ["child-game", var secondsInLevel])
+    return ChildProcess.RunAsChildProcess(float.Parse(secondsInLevel, CultureInfo.InvariantCulture));
+if (args is ["child-attackers", var address])
 {
     await ServerBenchmark.FloodServer(address);
     return 0;
 }
-if (args is ["evening", var levels])
-    return LongSessionBenchmark.RunInChildProcess(int.Parse(levels, CultureInfo.InvariantCulture));
-if (args is ["regular", var home])
-    return RegularPlayerBenchmark.RunInChildProcess(home);
-if (args is ["loudspeakers", var time])
-    return SoundServerBenchmark.RunInChildProcess(float.Parse(time, CultureInfo.InvariantCulture));
+if (args is ["child-evening", var levelCount])
+    return LongSessionBenchmark.RunAsChildProcess(int.Parse(levelCount, CultureInfo.InvariantCulture));
+if (args is ["child-regular", var homeFolder])
+    return RegularPlayerBenchmark.RunAsChildProcess(homeFolder);
+if (args is ["child-loudspeakers", var measuredSeconds])
+    return SoundServerBenchmark.RunAsChildProcess(float.Parse(measuredSeconds, CultureInfo.InvariantCulture));
 Report.WriteHeader();
-if (args is ["server", var playerCountText, ..] && int.Parse(playerCountText, CultureInfo.InvariantCulture) is var playerCount)
+if (args is ["server", var playerCountText, ..] && int.TryParse(playerCountText, CultureInfo.InvariantCulture, out var playerCount))
     await (args.Contains("restart")
         ? ServerRestartBenchmark.MeasureReconnecting(playerCount)
         : ServerBenchmark.MeasureResponseTimes(playerCount, underAttack: args.Contains("besieged")));

@@ -16,7 +16,7 @@ internal static class RegularPlayerBenchmark
     private sealed class Measurements
     {
         public bool HasDisplay;
-        public double HomeScreenMegabytes, LevelMegabytes;
+        public double HomeScreenMemoryMegabytes, LevelMemoryMegabytes;
     }
 
     public static void MeasureMemory()
@@ -26,20 +26,20 @@ internal static class RegularPlayerBenchmark
             GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, disableAdsAndNews: true))
             pilot.Execute($"reach {PlayerLevel}", "restart", "wait for dashboard 20", "open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2",
                 "tap JoinButton", "wait for clubOverview 5", "wait 1");
-        var measurements = ChildProcess.RunProcess<Measurements>("regular", home.Path);
+        var measurements = ChildProcess.RunProcess<Measurements>("child-regular", home.Path);
         if (!measurements.HasDisplay)
         {
             Report.WriteLine("memory for a regular player", "", "", "not measured: there is no display (run it with xvfb-run)");
             return;
         }
-        Report.WriteLine($"memory on the home screen, at level {PlayerLevel}", $"{measurements.HomeScreenMegabytes:0} MB",
+        Report.WriteLine($"memory on the home screen, at level {PlayerLevel}", $"{measurements.HomeScreenMemoryMegabytes:0} MB",
             "220 MB", "after a level, rankings, club and tile sets");
-        Report.WriteLine("memory in the next level", $"{measurements.LevelMegabytes:0} MB", "220 MB", "");
+        Report.WriteLine("memory in the next level", $"{measurements.LevelMemoryMegabytes:0} MB", "220 MB", "");
     }
 
     /// <summary>Runs in the child process: plays a level, opens some screens, and prints the results for the parent process.</summary>
     /// <param name="homeFolder">Home folder of the player.</param>
-    public static int RunInChildProcess(string homeFolder)
+    public static int RunAsChildProcess(string homeFolder)
     {
         using var pilot = ChildProcess.StartGame(homeFolder, disableAdsAndNews: true);
         if (pilot is null)
@@ -54,9 +54,9 @@ internal static class RegularPlayerBenchmark
             ChildProcess.Wait(pilot, 6);
         }
         pilot.Execute("home");
-        var measurements = new Measurements { HasDisplay = true, HomeScreenMegabytes = ChildProcess.MeasureMegabytes(pilot, 30) };
+        var measurements = new Measurements { HasDisplay = true, HomeScreenMemoryMegabytes = ChildProcess.MeasureMemoryMegabytes(pilot, 30) };
         pilot.Execute($"level {PlayerLevel + 1}", "wait for playing 20");
-        measurements.LevelMegabytes = ChildProcess.MeasureMegabytes(pilot, 30);
+        measurements.LevelMemoryMegabytes = ChildProcess.MeasureMemoryMegabytes(pilot, 30);
         Console.WriteLine(Json.Write(measurements));
         return 0;
     }

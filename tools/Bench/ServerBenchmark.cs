@@ -46,7 +46,7 @@ internal static class ServerBenchmark
             Report.WriteLine("new players per second, including login and data", $"{playerCount / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
 
             // Run the attackers in another process. In this process, they would slow down the simulated players.
-            using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "besiege", address]) : null;
+            using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "child-attackers", address]) : null;
             if (underAttack)
                 await Task.Delay(2000);
             var responseTimes = new ConcurrentBag<double>();
@@ -81,9 +81,9 @@ internal static class ServerBenchmark
         return server;
     }
 
-    private static async Task SimulatePlayer(TestClient client, int attackerIndex, ConcurrentBag<double> responseTimes)
+    private static async Task SimulatePlayer(TestClient client, int randomSeed, ConcurrentBag<double> responseTimes)
     {
-        var random = new Random(attackerIndex);
+        var random = new Random(randomSeed);
         var endTimestamp = Stopwatch.GetTimestamp() + DurationSeconds * Stopwatch.Frequency;
         for (var level = 1; ;)
         {

@@ -119,7 +119,7 @@ internal static class ServerRestartBenchmark
     private sealed class Client
     {
         private readonly GameWorld _world;
-        private int _nextId;
+        private int _nextRequestId;
 
         public Client(GameWorld world) => (_world, Session) = (world, new(message =>
         {
@@ -133,6 +133,6 @@ internal static class ServerRestartBenchmark
         public JsonData LastMessage { get; private set; }
 
         public void Send(string request, params (string, object)[] parameters) =>
-            _world.Process(Session, TestClient.CreateMessage(request, _nextId++, parameters));
+            _world.Process(Session, TestClient.CreateMessage(request, _nextRequestId++, parameters));
     }
 }

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Bench;
 
-/// <summary>Measures how long it takes to mix sounds. While a player plays, this happens on the sound device's thread.</summary>
+/// <summary>Measures how long it takes to mix sounds. In a player's game, sounds are mixed on the sound device's thread.</summary>
 internal static class SoundMixingBenchmark
 {
     public static void MeasureMixingTime()

@@ -41,7 +41,7 @@ internal static class SoundServerBenchmark
     private static Measurements MeasureWithDriver(string audioDriver)
     {
         Environment.SetEnvironmentVariable("SDL_AUDIO_DRIVER", audioDriver);
-        var measurements = ChildProcess.RunProcess<Measurements>("loudspeakers", "20");
+        var measurements = ChildProcess.RunProcess<Measurements>("child-loudspeakers", "20");
         Environment.SetEnvironmentVariable("SDL_AUDIO_DRIVER", null);
         return measurements;
     }
@@ -67,7 +67,7 @@ internal static class SoundServerBenchmark
 
     /// <summary>Runs in the child process: plays the first level, and prints the results for the parent process.</summary>
     /// <param name="measuredSeconds">Seconds during which the CPU load is measured.</param>
-    public static int RunInChildProcess(float measuredSeconds)
+    public static int RunAsChildProcess(float measuredSeconds)
     {
         using var home = new TemporaryFolder();
         using var pilot = ChildProcess.StartGame(home.Path, disableAdsAndNews: true);
