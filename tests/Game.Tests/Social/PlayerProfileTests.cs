@@ -81,4 +81,14 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal((39, 1234, 3, true), (Own.levelsCompleted, Own.wisdom, Own.totalTimePlayedInHours, Own.onlineStatus));
         Assert.Equal([E_TilesetName.original], Own.purchasedTilesets);
     }
+
+    [Fact]
+    public void The_tutorial_of_the_rankings_appears_later_if_the_player_closes_them_at_once()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("open Leaderboards", "wait 0.1", "key escape", "wait 1");
+        Assert.False(TutorialSO.IsSeen(TutorialSO.Leaderboard));
+        pilot.Execute("open Leaderboards", "wait 1");
+        Assert.Equal(E_ScreenName.Tutorial, ScreensManager.Instance!.currentScreenName);
+    }
 }

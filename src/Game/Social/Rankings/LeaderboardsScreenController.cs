@@ -108,8 +108,10 @@ public sealed class LeaderboardsScreenController : ScreenBase
     private IEnumerator<Wait> C_ShowOwnRowTutorial()
     {
         yield return Wait.Seconds(SCREEN_ANIM_TIME + 0.1f);
-        if (isScreenOpen)
-            Tutorials.Show(TutorialSO.Leaderboard, _rankings.OwnRow);
+        if (!isScreenOpen)
+            yield break;
+        Tutorials.Show(TutorialSO.Leaderboard, _rankings.OwnRow);
+        // Do this even if the tutorial couldn't open, otherwise the player's profile would stay locked.
         TutorialSO.MarkSeen(TutorialSO.Leaderboard);
     }
 
