@@ -220,46 +220,70 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Theory]
-    [InlineData(40)]
-    [InlineData(200)]
-    public void Older_chat_messages_stay_in_view_when_the_chat_is_loaded_again(int missedMessages)
+    [InlineData(0, 0.99)]
+    [InlineData(40, 0.5)]
+    [InlineData(200, 0.5)]
+    public void Older_chat_messages_stay_in_view_when_the_chat_is_loaded_again(int missedMessages, double scrollPosition)
     {
-        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
-            "wait for ChatButton 2", "wait 1");
-        Load(0, 60);
-        var list = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ChatTabController>()[0].Object.GetBehavioursInTree<ListView>()[0];
-        _pilot.Execute("wait for Line 59. 0");
-        list.Offset = 4000;
+        var list = OpenChatWithMessages();
+        list.Progress = scrollPosition;
         _pilot.Execute("wait 0.1");
-        var before = GetVisibleLines();
+        var before = GetVisibleLines(list);
 
-        Load(missedMessages, 60);
-        Assert.Equal(before, GetVisibleLines());
+        LoadChat(missedMessages, helperCount: 5);
+        Assert.Equal(before, GetVisibleLines(list));
         Chat.AddAsyncMessage(CreateMessage(missedMessages + 60));
         _pilot.Execute("wait 0.1");
-        Assert.Equal(before, GetVisibleLines());
+        Assert.Equal(before, GetVisibleLines(list));
 
         // Back at the end, the chat follows new messages again.
         list.Progress = 1;
         Chat.AddAsyncMessage(CreateMessage(missedMessages + 61));
         _pilot.Execute("wait 0.1", $"wait for Line {missedMessages + 61}. 0");
-
-        void Load(int first, int count)
-        {
-            Chat.UpdateChatData(Json.Write(new ChatData { chats = [.. Enumerable.Range(first, count).Select(CreateMessage)] }));
-            ClubChatAPI.OnChatDataReceived.Raise();
-            _pilot.Execute("wait 0.1");
-        }
-
-        // One of the first messages is a help request. It disappears when the chat is loaded again, as it may be completed by then.
-        static ChatMessage CreateMessage(int number) => new()
-        {
-            chat_id = $"{number}", chat_type = number == 2 ? "help" : "text", username = "Lumi", data = new() { data = $"Line {number}." },
-        };
-
-        string GetVisibleLines() => string.Join(", ", list.VisibleCells.SelectMany(cell => cell.Object.GetBehavioursInTree<Label>()
-            .Where(label => label.Text.StartsWith("Line", StringComparison.Ordinal)).Select(label => $"{label.Text} {cell.Rect.Position.Y:0.00}")));
     }
+
+    [Fact]
+    public void A_new_chat_message_does_not_move_those_below_a_collapsing_help_request()
+    {
+        var list = OpenChatWithMessages();
+        list.ScrollToCell(2);
+        var request = Chat.Chats[2];
+        Chat.Chats.Remove(request);
+        list.Object.GetBehaviourInParents<ChatTabController>()!.CollapseMessage(request, delaySeconds: 0);
+        _pilot.Execute("wait 0.25");
+        var before = GetVisibleLines(list);
+        Chat.AddAsyncMessage(CreateMessage(60));
+        Assert.Contains(before, GetVisibleLines(list));
+    }
+
+    /// <summary>Creates a club whose chat has 60 messages, and opens the chat.</summary>
+    private ListView OpenChatWithMessages()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap CREATE", "wait 0.5", "tap club_name_label/field", "type Owls", "tap CreateButton",
+            "wait for ChatButton 2", "wait 1");
+        LoadChat(0);
+        _pilot.Execute("wait for Line 59. 0");
+        return ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ChatTabController>()[0].Object.GetBehavioursInTree<ListView>()[0];
+    }
+
+    /// <summary>Simulates that the server sends the last 60 messages.</summary>
+    /// <param name="helperCount">Number of members who have helped with the help request.</param>
+    private void LoadChat(int firstMessage, int helperCount = 0)
+    {
+        Chat.UpdateChatData(Json.Write(new ChatData { chats = [.. Enumerable.Range(firstMessage, 60).Select(number => CreateMessage(number, helperCount))] }));
+        ClubChatAPI.OnChatDataReceived.Raise();
+        _pilot.Execute("wait 0.1");
+    }
+
+    /// <summary>Creates a message with its number as text. Message 2 is a help request.</summary>
+    private static ChatMessage CreateMessage(int number, int helperCount = 0) => new()
+    {
+        chat_id = $"{number}", chat_type = number == 2 ? "help" : "text", username = "Lumi", data = new() { data = $"Line {number}.", received = helperCount },
+    };
+
+    /// <summary>Returns the text and position of each text message in view.</summary>
+    private static string GetVisibleLines(ListView list) => string.Join(", ", list.VisibleCells.SelectMany(cell => cell.Object.GetBehavioursInTree<Label>()
+        .Where(label => label.Text.StartsWith("Line", StringComparison.Ordinal)).Select(label => $"{label.Text} {cell.Rect.Position.Y:0.00}")));
 
     [Theory]
     [InlineData("CHAT", "club_chats")]

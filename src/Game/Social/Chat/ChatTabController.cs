@@ -115,20 +115,22 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// <param name="scrollPosition">Scroll position from 0 to 1, the end. Null keeps the messages in view that the player is reading.</param>
     private void UpdateChat(double? scrollPosition)
     {
-        _collapsingMessages.Clear();
         // Notices such as "Anna has joined" need a name. Leave out the player's own notices until the player has chosen a name.
-        List<ChatMessage> messages = [.. Chat.Chats.Where(static message => !message.self || Profiles.HasPlayerChosenName || message.chat_type is "text" or "help")];
+        List<ChatMessage> messages = [.. Chat.Chats.Where(static message =>
+            !message.self || Profiles.HasPlayerChosenName || message.chat_type is "text" or "help")];
         if (scrollPosition is null && _clubId == Club.PlayersClubData.clubId)
             messages.InsertRange(0, FindOlderMessages(messages));
         _clubId = Club.PlayersClubData.clubId;
         var firstVisible = _messageList.VisibleCells.Select(cell => _shownMessages[cell.CellIndex]).FirstOrDefault(message => IndexOf(messages, message) >= 0);
-        var previousOffset = GetStartOffset(firstVisible);
+        // Read the position before the heights change. If the list gets shorter, it may scroll by itself.
+        var (previousStart, previousOffset) = (GetMessageStart(firstVisible), _messageList.Offset);
+        _collapsingMessages.Clear();
         _shownMessages.Clear();
         _shownMessages.AddRange(messages);
         _emptyHint.Active = _shownMessages.Count == 0;
         Reload(scrollPosition);
-        if (scrollPosition is null && GetStartOffset(firstVisible) - previousOffset is not 0 and var offsetChange)
-            _messageList.Offset += offsetChange;
+        if (scrollPosition is null && GetMessageStart(firstVisible) - previousStart is not 0 and var movement)
+            _messageList.Offset = previousOffset + movement;
         UpdateRequestHelpButton();
         Run(C_ShowGivingHelpTutorialIfDue());
     }
@@ -145,13 +147,14 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private static int IndexOf(List<ChatMessage> messages, ChatMessage? message) => messages.FindIndex(other => other.chat_id == message?.chat_id);
 
     /// <summary>Distance from the start of the list to a message. 0 if there is no such message.</summary>
-    private float GetStartOffset(ChatMessage? message) =>
+    private float GetMessageStart(ChatMessage? message) =>
         IndexOf(_shownMessages, message) is >= 0 and var index ? _messageList.SpaceBefore + _shownMessages.Take(index).Sum(GetHeight) : 0;
 
     /// <summary>Reloads the list. If the messages don't fill it, they are aligned to the bottom.</summary>
     private void Reload(double? scrollPosition = null)
     {
-        (_messageList.SpaceBefore, _messageList.SpaceAfter) = (MathF.Max(ListMargin, _listFrame.Height - ListMargin - _shownMessages.Sum(GetHeight)), ListMargin);
+        _messageList.SpaceBefore = MathF.Max(ListMargin, _listFrame.Height - ListMargin - _shownMessages.Sum(GetHeight));
+        _messageList.SpaceAfter = ListMargin;
         _messageList.Reload(scrollPosition);
         // Needed because the list raises no scroll event if all messages fit on the page.
         UpdateIsScrolledToEnd();
