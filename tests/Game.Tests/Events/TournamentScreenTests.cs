@@ -131,6 +131,24 @@ public sealed class TournamentScreenTests
         Assert.Equal(width, CrownStrip.GetBarWidth(flowers), 0.1f);
     }
 
+    [Fact]
+    public void The_number_below_each_crown_turns_golden_as_soon_as_there_are_enough_flowers()
+    {
+        CrownStrip strip = null!;
+        using var pilot = TestGame.StartPart(page => strip = page.AddRect("Strip").Add(new CrownStrip(380)));
+        for (var crown = 1; crown <= GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON; crown++)
+        {
+            var neededFlowers = GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown - 1);
+            Assert.Equal((crown - 1, crown), (CountGoldenNumbers(neededFlowers - 1), CountGoldenNumbers(neededFlowers)));
+        }
+
+        int CountGoldenNumbers(int flowerCount)
+        {
+            strip.SetFlowerCount(flowerCount);
+            return strip.Rect.GetBehavioursInTree<Image>().Count(static image => image.Color == Theme.Gold.MainColor);
+        }
+    }
+
     /// <param name="requestedCrown">Number of the crown to scroll to. Clamped to the range from 1 to 15.</param>
     [Theory]
     [InlineData("1080x2340", 1, 1)]
@@ -150,7 +168,7 @@ public sealed class TournamentScreenTests
         pilot.Wait(0.1f);
         var crowns = strip.Rect.GetBehavioursInTree<GoldenTileTournamentCrown>();
         var camera = pilot.App.Camera;
-        // Upright windows show the crown in the centre. Wide ones show the whole row, with equal margins.
+        // Portrait windows show the crown in the centre. Wide ones show the whole row, with equal margins.
         if (camera.AspectRatio < 1)
             Assert.Equal(camera.Position.X, crowns[highlightedCrown - 1].Rect.Position.X, 0.01f);
         else

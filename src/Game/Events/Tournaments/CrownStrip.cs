@@ -171,7 +171,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         _flowerCountPanel.Label.Text = flowerCount.ToString(CultureInfo.InvariantCulture);
         foreach (var (i, (stone, number)) in _stones.Index())
         {
-            var reached = width >= CrownSpacing * (i + 1) - 1;
+            var reached = flowerCount >= GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(i);
             if (reached)
                 _wonCrownCount = i + 1;
             (stone.Color, number.Color) = (reached ? Theme.Gold.MainColor : Color.White, reached ? Color.White : Theme.Ink);
