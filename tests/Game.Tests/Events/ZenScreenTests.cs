@@ -46,6 +46,23 @@ public sealed class ZenScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_new_week_starts_without_the_tiers_of_the_last_one()
+    {
+        OpenZenEvent();
+        _pilot.Execute("tap CLAIM", "wait 0.5", "tap BackButton", "wait 1");
+        WinLevels(2);
+        OpenZenEvent();
+        _pilot.Execute("wait 3", "tap CLAIM", "wait 0.5", "tap BackButton", "wait 1");
+        Assert.False(ZenEvent.HasPendingRewards);
+        // The game keeps running until the next event has begun.
+        _pilot.Execute("clock 2026-12-28 12:00", "wait 10");
+        OpenZenEvent();
+        _pilot.Wait(2);
+        Assert.Equal((0, 1), (ZenEvent.CurrentEventProgress, ZenEvent.ClaimableRewardCount));
+        Assert.Single(_pilot.Screen.FindAll("CLAIM"));
+    }
+
+    [Fact]
     public void Coins_bought_offline_are_shown_even_if_they_arrive_on_the_screen_of_the_zen_event()
     {
         OpenZenEvent();

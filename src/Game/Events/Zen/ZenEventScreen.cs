@@ -52,6 +52,9 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             Leave();
             return;
         }
+        // Check this before the player joins: in a new week, the last shown progress still belongs to the previous one.
+        if (_lastShownProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
+            _lastShownProgress = ZenEvent.CurrentEventProgress;
         if (IsEventRunning)
         {
             ZenEvent.PlayerIsParticipating = true;
@@ -65,8 +68,6 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         UpdatePassState();
         _levelButton.ShowButton(true);
         _content.FadeTo(1, 0.3f).SetId(TweenId);
-        if (_lastShownProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
-            _lastShownProgress = ZenEvent.CurrentEventProgress;
         AnimateProgress(_lastShownProgress);
         _lastShownProgress = ZenEvent.CurrentEventProgress;
     }
