@@ -108,6 +108,8 @@ public static partial class GamePilot
 
     private static string? ExecuteOpenScreenCommand(Pilot pilot, string screenName)
     {
+        if (ScreensManager.Instance is null)
+            WaitForDashboard(pilot);
         if (Places.Find(screenName) is { } place)
         {
             Places.Enter(place.State);
