@@ -48,11 +48,22 @@ public class SimulatedChatTests
                 var responses = chat.GetAnswers($"{hour}", requestTime, ChatTopic.Answer, hour).ToList();
                 Assert.InRange(responses.Count, 1, 3);
                 Assert.All(responses, response => Assert.InRange(response.Time, requestTime.AddSeconds(10), requestTime.AddHours(14)));
-                var helpers = chat.GetHelpers($"{hour}", requestTime).ToList();
+                var helpers = chat.GetHelpers($"{hour}", requesterId: 1, requestTime).ToList();
                 Assert.InRange(helpers.Count, 4, 5);
                 Assert.Equal(helpers.Count, helpers.Select(helper => helper.PersonId).Distinct().Count());
                 Assert.All(helpers, helper => Assert.InRange(helper.At, requestTime.AddSeconds(10), requestTime.AddHours(24)));
             }
+        }
+    }
+
+    [Fact]
+    public void Simulated_club_members_never_help_with_their_own_requests()
+    {
+        foreach (var club in People.Clubs)
+        {
+            var chat = new SimulatedChat(People, club.Id, [.. club.GetMembers(Now, People).Select(static member => new SimulatedMember(member.Id))]);
+            foreach (var (requestId, requesterId, requestTime) in chat.GetHelpRequests(Now.AddDays(-1), Now))
+                Assert.DoesNotContain(requesterId, chat.GetHelpers(requestId, requesterId, requestTime).Select(static helper => helper.PersonId));
         }
     }
 }

@@ -75,7 +75,7 @@ internal sealed partial class Club
     /// <summary>Progress of real members' help requests: an entry for each simulated member who helps.</summary>
     private IEnumerable<ChatEntry> GetSimulatedHelpEntries(SimulatedChat chat) =>
         from request in requests
-        from helper in chat.GetHelpers(request.id, request.asked)
+        from helper in chat.GetHelpers(request.id, request.player, request.asked)
         select new ChatEntry(request.id, "help", request.player, helper.At, HelpCount: GetHelpCount(request, chat, helper.At), IsHelpProgress: true);
 
     private IEnumerable<ChatEntry> GetMessages(SimulatedChat chat, DateTime after, DateTime until) => notes
@@ -107,8 +107,8 @@ internal sealed partial class Club
             }
         }
         foreach (var request in requests)
-            foreach (var (person, at) in chat.GetHelpers(request.id, request.asked).Take(1))
-                yield return new($"{request.id}-h", at.AddSeconds(8), person, ChatTopic.HelpGiven.GetTextKey(request.player), 0);
+            foreach (var (helperId, at) in chat.GetHelpers(request.id, request.player, request.asked).Take(1))
+                yield return new($"{request.id}-h", at.AddSeconds(8), helperId, ChatTopic.HelpGiven.GetTextKey(request.player), 0);
         foreach (var request in GetHelpRequests(chat, until)
             .Where(request => request.PlayerId >= SimulatedPlayer.FirstId && request.HelpCount < ClubHelp.RequiredHelpers))
             if (chat.CreateHelpPlea(request.Id, request.PlayerId, request.Time) is { } plea)
@@ -123,17 +123,18 @@ internal sealed partial class Club
     {
         foreach (var request in requests)
             yield return new(request.id, "help", request.player, request.posted, HelpCount: GetHelpCount(request, chat, now));
-        foreach (var (request, person, at) in chat.GetHelpRequests(now - _helpRequestLifetime, now).Where(request => chat.IsMemberAt(request.PersonId, now)))
+        foreach (var (requestId, personId, at) in chat.GetHelpRequests(now - _helpRequestLifetime, now)
+            .Where(request => chat.IsMemberAt(request.PersonId, now)))
         {
-            var received = helps.Count(help => help.request == request)
-                + chat.GetHelpers(request, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
-            yield return new(request, "help", person, at, HelpCount: Math.Min(ClubHelp.RequiredHelpers, received));
+            var helpCount = helps.Count(help => help.request == requestId)
+                + chat.GetHelpers(requestId, personId, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
+            yield return new(requestId, "help", personId, at, HelpCount: Math.Min(ClubHelp.RequiredHelpers, helpCount));
         }
     }
 
     private static int GetHelpCount(HelpRequest request, SimulatedChat chat, DateTime now) =>
         Math.Min(ClubHelp.RequiredHelpers,
-            request.before + request.helpers.Count + chat.GetHelpers(request.id, request.asked).Count(helper => helper.At <= now));
+            request.before + request.helpers.Count + chat.GetHelpers(request.id, request.player, request.asked).Count(helper => helper.At <= now));
 
     private bool HasHelped(int playerId, string requestId) => helps.Exists(help => help.player == playerId && help.request == requestId)
         || requests.Exists(one => one.id == requestId && one.helpers.Contains(playerId));

@@ -167,8 +167,8 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
 
     /// <summary>The first five members who help with a request, and when.</summary>
     /// <param name="helpfulFraction">Fraction of members who are willing to help. The lower it is, the longer requests stay open.</param>
-    public IEnumerable<(int PersonId, DateTime At)> GetHelpers(string requestId, DateTime requestTime, double helpfulFraction = 1) =>
-        GetNextVisitors(requestTime, _random["help"][requestId], helpfulFraction).Take(5);
+    public IEnumerable<(int PersonId, DateTime At)> GetHelpers(string requestId, int requesterId, DateTime requestTime, double helpfulFraction = 1) =>
+        GetNextVisitors(requestTime, _random["help"][requestId], helpfulFraction).Where(visitor => visitor.PersonId != requesterId).Take(5);
 
     /// <summary>Members with the time of their next visit to the club, earliest first.</summary>
     /// <param name="memberFraction">Fraction of members to include.</param>
