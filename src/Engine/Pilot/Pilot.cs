@@ -8,7 +8,7 @@ namespace Morvane.Engine;
 public sealed class PilotException(string message, Exception? inner = null) : Exception(message, inner);
 
 /// <summary>
-/// Plays a program like a person would, controlled by text commands. <see cref="PilotCommands"/> work in every program, and <see cref="AddCommand"/>
+/// Uses a program like a person would, controlled by text commands. <see cref="PilotCommands"/> work in every program, and <c>AddCommand</c>
 /// adds others. Without a window, time only passes while a command runs, and the same seed and commands always lead to the same picture.
 /// </summary>
 public sealed class Pilot : IDisposable
@@ -49,6 +49,13 @@ public sealed class Pilot : IDisposable
     /// <param name="action">Called with the arguments. Returns the text to print, or null.</param>
     public void AddCommand(string usage, string help, Func<string, string?> action) =>
         _commands.Add(usage.Split(' ')[0], new Command(usage, help, action));
+
+    /// <summary>Adds a command that prints nothing.</summary>
+    public void AddCommand(string usage, string help, Action<string> action) => AddCommand(usage, help, arguments =>
+    {
+        action(arguments);
+        return null;
+    });
 
     /// <summary>
     /// Defines states that the command "wait for" accepts. The function receives a name, and returns whether the program is in the state with

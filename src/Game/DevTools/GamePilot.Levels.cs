@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-// Pilot commands that start or end levels. Their methods return null, because these commands print nothing.
+// Pilot commands that start or end levels.
 public static partial class GamePilot
 {
     private const int FirstLevelWithGifts = 4;
@@ -13,7 +13,7 @@ public static partial class GamePilot
             ? level
             : throw new PilotException($"\"{text}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
 
-    private static string? ExecuteUnlockLevelsCommand(Pilot pilot, string levelNumber, bool addEarnings = false)
+    private static void UnlockLevels(Pilot pilot, string levelNumber, bool addEarnings = false)
     {
         var level = ParseLevelNumber(levelNumber);
         WaitForDashboard(pilot);
@@ -26,7 +26,6 @@ public static partial class GamePilot
         Progress.SaveChapters();
         Progress.ClearCurrentLevelStatus();
         SkipGiftTutorial(level);
-        return null;
     }
 
     private static void CreditLevelEarnings(int firstLevel, int endLevel)
@@ -49,7 +48,7 @@ public static partial class GamePilot
             TutorialSO.MarkSeen(TutorialSO.DailyGift);
     }
 
-    private static string? ExecutePlayLevelCommand(Pilot pilot, string levelNumber, bool isTimed = false)
+    private static void PlayLevel(Pilot pilot, string levelNumber, bool isTimed = false)
     {
         var level = ParseLevelNumber(levelNumber);
         WaitForDashboard(pilot);
@@ -68,10 +67,10 @@ public static partial class GamePilot
             ContentPacksManager.Instance.DownloadChapter(chapter);
         if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), MaxStartupSeconds))
             throw new PilotException($"Chapter {chapter} can't be downloaded");
-        return StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
+        StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
-    private static string? ExecuteStartBoardCommand(Pilot pilot, string tileTypeNames)
+    private static void StartBoard(Pilot pilot, string tileTypeNames)
     {
         const int Columns = 6;
         WaitForDashboard(pilot);
@@ -83,15 +82,15 @@ public static partial class GamePilot
             tilesDataList = [.. tiles.Select((kind, i) => new TileData(true, false, kind, i / 3 + 1))],
         });
         Progress.SaveCurrentLevelState(level);
-        return StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
+        StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
-    private static string? ExecuteDailyChallengeCommand(Pilot pilot, string dateText)
+    private static void PlayDailyChallenge(Pilot pilot, string dateText)
     {
         if (!DateTime.TryParseExact(dateText, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
             throw new PilotException($"\"{dateText}\" is not a date, such as 2026-01-31");
         WaitForDashboard(pilot);
-        return StartLevelAndWait(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
+        StartLevelAndWait(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
     }
 
     private static void WaitForDashboard(Pilot pilot)
@@ -104,7 +103,7 @@ public static partial class GamePilot
     }
 
     /// <summary>Starts a level from any screen, and waits until its board exists.</summary>
-    private static string? StartLevelAndWait(Pilot pilot, Action startLevel)
+    private static void StartLevelAndWait(Pilot pilot, Action startLevel)
     {
         var previousBoard = MorvaneBoardManager.Instance;
         startLevel();
@@ -112,12 +111,11 @@ public static partial class GamePilot
             new LevelPlayer(pilot).CloseAd();
         if (!pilot.WaitFor(IsNewBoardLoaded, MaxStartupSeconds))
             throw new PilotException("The level does not start");
-        return null;
 
         bool IsNewBoardLoaded() => MorvaneBoardManager.Instance is { } board && board != previousBoard;
     }
 
-    private static string? ExecuteWinLevelCommand(string arguments)
+    private static void WinLevel(string arguments)
     {
         int? GetNumber(int index) => int.TryParse(arguments.Split(' ').ElementAtOrDefault(index), CultureInfo.InvariantCulture, out var number) ? number : null;
         if (MorvaneBoardManager.Instance is not { } board || !Gameplay.playerIsInGameplay)
@@ -126,6 +124,5 @@ public static partial class GamePilot
         Gameplay.GoldenTilesCounter = GetNumber(1) ?? Gameplay.GoldenTilesCounter;
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);
-        return null;
     }
 }

@@ -30,63 +30,55 @@ public static partial class GamePilot
         {
             using var sheet = DialogSheet.Draw(pilot);
             sheet.Save(file);
-            return null;
         });
         pilot.AddCommand("packs FILE", "saves a picture of all packs in the shop, in English and German", file =>
         {
             using var sheet = PackSheet.Draw(pilot);
             sheet.Save(file);
-            return null;
         });
-        pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => ExecutePlayLevelCommand(pilot, number));
-        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => ExecutePlayLevelCommand(pilot, number, isTimed: true));
-        pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => ExecuteStartBoardCommand(pilot, kinds));
-        pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => ExecuteDailyChallengeCommand(pilot, date));
-        pilot.AddCommand("reach N", "marks all levels before this one as won", number => ExecuteUnlockLevelsCommand(pilot, number));
+        pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
+        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, isTimed: true));
+        pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
+        pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDailyChallenge(pilot, date));
+        pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevels(pilot, number));
         pilot.AddCommand("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
-            number => ExecuteUnlockLevelsCommand(pilot, number, addEarnings: true));
-        pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => ExecuteOpenScreenCommand(pilot, name));
-        pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ExecuteChangeLanguageCommand);
+            number => UnlockLevels(pilot, number, addEarnings: true));
+        pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => OpenScreen(pilot, name));
+        pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ChangeLanguage);
         pilot.AddCommand("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
-            rest => ExecuteSaveFramesCommand(pilot, rest));
-        pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ExecuteShowTutorialCommand);
-        pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ExecutePraiseCommand);
-        pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", ExecuteWinLevelCommand);
+            rest => SaveFrames(pilot, rest));
+        pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
+        pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ShowPraise);
+        pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", WinLevel);
         pilot.AddCommand("autoplay [SECONDS]", "plays the current level by taps until it is won, with a pause before each",
             pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).PlayAndDescribeResult());
         pilot.AddCommand("lose", "loses the current level by taking different tiles until no move is left", _ =>
         {
             new LevelPlayer(pilot).LoseLevel();
-            return null;
         });
         pilot.AddCommand("next", "continues with the next level as a player would, and closes windows that open in between", _ =>
         {
             new LevelPlayer(pilot).StartNextLevel();
-            return null;
         });
         pilot.AddCommand("home", "returns to the home screen, and closes windows that open there by themselves", _ =>
         {
             new LevelPlayer(pilot).ReturnToDashboard();
-            return null;
         });
         pilot.AddCommand("give REWARD N", "adds a reward to the player's inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle",
-            what => ExecuteAddRewardCommand(pilot, what));
+            what => AddRewardAndDescribeBalance(pilot, what));
         pilot.AddCommand("payments fail|work", "makes all payments fail, or work again", how =>
         {
             IAPManager.Instance.Store.DeclinesAllPayments = how == "fail";
-            return null;
         });
         pilot.AddCommand("hang SECONDS", "blocks the main thread, to test how a hang is detected (in a window)", seconds =>
         {
             Thread.Sleep(TimeSpan.FromSeconds(float.Parse(seconds, CultureInfo.InvariantCulture)));
-            return null;
         });
         pilot.AddCommand("crash", "crashes the program by an exception on another thread", static _ =>
         {
             var thread = new Thread(static () => throw new InvalidOperationException("Intentional crash")) { Name = "crash" };
             thread.Start();
             thread.Join();
-            return null;
         });
         pilot.AddCommand("server HOW", ServerCommands.Help, ServerCommands.Execute);
         return pilot;
@@ -96,35 +88,30 @@ public static partial class GamePilot
             pilot.App.Scenes.Register(name, build);
             pilot.App.Scenes.Load(name);
             pilot.RunFrame();
-            return null;
         });
     }
 
-    private static string? ExecuteChangeLanguageCommand(string language)
-    {
-        Settings.ChangeLanguage(Enum.Parse<E_GameLanguage>(language));
-        return null;
-    }
+    private static void ChangeLanguage(string language) => Settings.ChangeLanguage(Enum.Parse<E_GameLanguage>(language));
 
-    private static string? ExecuteOpenScreenCommand(Pilot pilot, string screenName)
+    private static void OpenScreen(Pilot pilot, string screenName)
     {
         if (ScreensManager.Instance is null)
             WaitForDashboard(pilot);
         if (Places.Find(screenName) is { } place)
         {
             Places.Enter(place.State);
-            return null;
+            return;
         }
         if (!Enum.TryParse<E_ScreenName>(screenName, ignoreCase: true, out var screen) || ScreensManager.Instance?.FindOrCreate(screen) is null)
             throw new PilotException($"There is no screen {screenName}");
         ScreensManager.Instance.ShowScreen(screen);
-        return null;
     }
 
-    private static string? ExecuteSaveFramesCommand(Pilot pilot, string arguments)
+    private static void SaveFrames(Pilot pilot, string arguments)
     {
         const int Columns = 8, PartOfWindow = 2;
-        if (arguments.Split(' ', 3) is not [var durationText, var intervalText, var file] || !float.TryParse(durationText, CultureInfo.InvariantCulture, out var seconds)
+        if (arguments.Split(' ', 3) is not [var durationText, var intervalText, var file]
+            || !float.TryParse(durationText, CultureInfo.InvariantCulture, out var seconds)
             || !float.TryParse(intervalText, CultureInfo.InvariantCulture, out var interval) || interval <= 0)
             throw new PilotException("Enter duration, interval and file: film 2 0.1 run.png");
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
@@ -137,10 +124,9 @@ public static partial class GamePilot
         }
         using var frameSheet = sheet.Draw();
         frameSheet.Save(file);
-        return null;
     }
 
-    private static string? ExecutePraiseCommand(string praiseName)
+    private static void ShowPraise(string praiseName)
     {
         if (MainGameUIController.Instance is not { } level)
             throw new PilotException("There is no current level");
@@ -150,15 +136,15 @@ public static partial class GamePilot
             level.queueBarVisualController.clearWordAnimation!.ShowClearWord();
         else
             level.encouragementContainerRT.GetBehavioursInTree<ComboDisplayer>()[0].TriggerComboAnim(int.Parse(praiseName, CultureInfo.InvariantCulture));
-        return null;
     }
 
-    private static string? ExecuteShowTutorialCommand(string id) =>
-        Array.Find(Tutorials.All, row => $"{row.Id}" == id) is { OpenOfferRoutine: null } tutorial && Tutorials.Show(tutorial)
-            ? null
-            : throw new PilotException($"Tutorial {id} doesn't exist, or explains something that isn't visible here");
+    private static void ShowTutorial(string id)
+    {
+        if (Array.Find(Tutorials.All, row => $"{row.Id}" == id) is not { OpenOfferRoutine: null } tutorial || !Tutorials.Show(tutorial))
+            throw new PilotException($"Tutorial {id} doesn't exist, or explains something that isn't visible here");
+    }
 
-    private static string? ExecuteAddRewardCommand(Pilot pilot, string arguments)
+    private static string AddRewardAndDescribeBalance(Pilot pilot, string arguments)
     {
         // Wait until the player's inventory is loaded. Otherwise the reward would be added to an empty inventory, and saving that would overwrite
         // the player's own.

@@ -48,13 +48,11 @@ internal sealed class PilotedGame(bool disableAdsAndNews)
         {
             _adMode = word is "on" or "off" or "none" ? word : throw new PilotException("Enter ads on, ads off or ads none");
             ApplyAdAndNewsSettings();
-            return null;
         });
         pilot.AddCommand("news on|off", "allows or prevents news and offers that open by themselves on the home screen", word =>
         {
             _isNewsEnabled = word is "on" or "off" ? word == "on" : throw new PilotException("Enter news on or news off");
             ApplyAdAndNewsSettings();
-            return null;
         });
         pilot.AddCommand("groups", "lists the player's A/B test groups; pref set NAME B chooses another one",
             _ => string.Join(", ", ABTests.TestsWithMultipleGroups.Select(static test => $"{test.abTest} {test.SelectedGroup}")));
