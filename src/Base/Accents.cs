@@ -11,8 +11,8 @@ public static class Accents
     /// <summary>Maximum number of accents on a letter. No language needs more.</summary>
     private const int MaxAccents = 2;
 
-    /// <summary>Maximum number of marks on a letter in scripts that write vowels and tones as marks, e.g. Thai.</summary>
-    private const int MaxScriptMarks = 4;
+    /// <summary>Maximum number of marks on a letter in scripts such as Thai, which write vowels and tones as marks.</summary>
+    private const int MaxVowelAndToneMarks = 4;
 
     /// <returns>The text with at most two accents on each letter, or four marks in scripts that need more.</returns>
     public static string LimitPerLetter(string text)
@@ -28,7 +28,7 @@ public static class Accents
                 UnicodeCategory.Format => accentCount,
                 _ => 0,
             };
-            if (accentCount > (IsGeneralAccent(rune.Value) ? MaxAccents : MaxScriptMarks))
+            if (accentCount > (IsScriptIndependentAccent(rune.Value) ? MaxAccents : MaxVowelAndToneMarks))
                 result ??= new StringBuilder(text, 0, position, text.Length);
             else
                 result?.Append(rune);
@@ -47,6 +47,6 @@ public static class Accents
         return text[..end];
     }
 
-    private static bool IsGeneralAccent(int codePoint) => codePoint is >= 0x300 and <= 0x36F or >= 0x1AB0 and <= 0x1AFF or >= 0x1DC0 and <= 0x1DFF
+    private static bool IsScriptIndependentAccent(int codePoint) => codePoint is >= 0x300 and <= 0x36F or >= 0x1AB0 and <= 0x1AFF or >= 0x1DC0 and <= 0x1DFF
         or >= 0x20D0 and <= 0x20FF or >= 0xFE20 and <= 0xFE2F;
 }

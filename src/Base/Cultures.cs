@@ -36,7 +36,7 @@ public static partial class Cultures
         }
         catch (Exception error) when (error is DllNotFoundException or EntryPointNotFoundException)
         {
-            // This .NET runtime doesn't have the function, and looks for ICU in another way.
+            // This .NET runtime doesn't have the function GlobalizationNative_LoadICU, and looks for ICU in another way.
             return true;
         }
     }

@@ -22,7 +22,7 @@ public static partial class Disk
                 case InterruptedError:
                     continue;
                 case InvalidArgumentError or NotSupportedError:
-                    // This kind of file can't be flushed, and doesn't need it.
+                    // This kind of file can't be flushed, and doesn't need to be.
                     return;
                 case var error:
                     throw new IOException(Marshal.GetPInvokeErrorMessage(error), error);

@@ -1,8 +1,8 @@
 namespace Morvane.Base;
 
 /// <summary>
-/// Time of a past event, recorded by a clock that may have been wrong. A time in the future counts as now, otherwise the player might have to wait
-/// years for the next daily gift. But if the current clock is wrong, the recorded time is used again when the clock has been corrected.
+/// Time of a past event, e.g. of the last daily gift. The recorded time may be in the future if the computer's clock was wrong. The current time is
+/// then used instead, so that the player doesn't have to wait years for the next gift.
 /// </summary>
 /// <param name="EffectiveTime">The time to use. After <see cref="LimitTo"/>, it is never in the future.</param>
 /// <param name="RecordedTime">The time as it was recorded, which may be in the future.</param>
@@ -12,15 +12,18 @@ public readonly record struct PastTimestamp(DateTime EffectiveTime, DateTime Rec
     /// How long to wait for a correction of the clock after finding a recorded time in the future. If that time is still in the future afterwards, the
     /// clock is considered right, and the recorded time is discarded.
     /// </summary>
-    private static readonly TimeSpan _clockCorrectionTimeout = TimeSpan.FromDays(2);
+    private static readonly TimeSpan _maxWaitForClockCorrection = TimeSpan.FromDays(2);
 
     public PastTimestamp(DateTime recordedTime) : this(recordedTime, recordedTime)
     {
     }
 
-    /// <summary>Returns a timestamp whose effective time isn't later than <paramref name="now"/>.</summary>
+    /// <summary>
+    /// Returns a timestamp whose effective time isn't later than <paramref name="now"/>. A recorded time in the future is kept for two more days, in
+    /// case the clock is wrong now and gets corrected.
+    /// </summary>
     public PastTimestamp LimitTo(DateTime now) =>
         RecordedTime <= now ? new(RecordedTime)
-        : EffectiveTime < now && now - EffectiveTime > _clockCorrectionTimeout ? new(EffectiveTime)
+        : EffectiveTime < now && now - EffectiveTime > _maxWaitForClockCorrection ? new(EffectiveTime)
         : new(EffectiveTime < now ? EffectiveTime : now, RecordedTime);
 }

@@ -45,12 +45,12 @@ public sealed class RandomSource
         to <= from ? from : from + (int)(((ulong)NextBits() * (ulong)((long)to - from)) >> 32);
 
     /// <summary>A random number between both bounds, inclusive.</summary>
-    public float Range(float from, float to) => from + (to - from) * Value;
+    public float Range(float from, float to) => from + (to - from) * Fraction;
 
     /// <summary>A random number from 0 to 1, inclusive.</summary>
-    public float Value => (NextBits() >> 8) / (float)0xFFFFFF;
+    public float Fraction => (NextBits() >> 8) / (float)0xFFFFFF;
 
-    public bool Chance(float probability) => Value < probability;
+    public bool Chance(float probability) => Fraction < probability;
 
     /// <summary>Shuffles a list. Every order is equally likely.</summary>
     public void Shuffle<T>(IList<T> items)

@@ -31,7 +31,7 @@ public static class GameStart
         MorvaneGame.Initialize(app);
         app.ButtonFactory = static face => face.AddGameButton(new MultiTargetButton());
         app.Content.PackSources.Add(new FolderPackSource(Path.Combine(AppContext.BaseDirectory, "packs")));
-        ScreensManager.ScreenRowProvider = ScreenTable.FindRow;
+        ScreensManager.FindScreenRow = ScreenTable.FindRow;
         Places.Rows = [.. PlaceTable.Rows];
         Tutorials.All = TutorialTable.All;
         PictureAtlases.Initialize(app);

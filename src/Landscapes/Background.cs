@@ -1,6 +1,8 @@
 namespace Morvane.Landscapes;
 
-/// <summary>Background picture of a board: the name from which the picture is generated, and its address in the game's content.</summary>
+/// <summary>A background picture of a board.</summary>
+/// <param name="Name">Name from which <see cref="Scenery.Paint"/> generates the picture.</param>
+/// <param name="Address">Address of the finished picture in the game's content.</param>
 public readonly record struct Background(string Name, string Address)
 {
     public static Background DailyChallenge { get; } =

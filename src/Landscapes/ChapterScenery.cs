@@ -2,14 +2,15 @@ using Morvane.Base;
 
 namespace Morvane.Landscapes;
 
-/// <summary>Scenery of a chapter: the light, and the kind of view for each subchapter.</summary>
+/// <summary>Scenery of a chapter: the light of all its pictures, and the kind of landscape for each subchapter.</summary>
 internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<string> ViewNames)
 {
     /// <summary>
-    /// One line per chapter: the light, the kind of view for each subchapter, and after the dash the name of the chapter, which the views should suit.
-    /// "+snow" covers the landscapes with snow. If a chapter has the same kind of view twice, the two pictures show different places.
+    /// One line per chapter: the light, and the kind of landscape for each subchapter. The dash is followed by the name of the chapter, which the
+    /// landscapes should suit. "+snow" covers the landscapes with snow. If a chapter has the same kind of landscape twice, the two pictures show different
+    /// places.
     /// </summary>
-    private const string ChapterTable = """
+    private const string ChapterTableText = """
         First        Tea Meadow Blossom                     - Morning Terrace
         Clear        Pond Lake Blossom Pond Isles           - Koi Pond
         Gold         Autumn Meadow Tea Autumn Blossom       - Maple Lawn
@@ -139,7 +140,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<strin
         """;
 
     /// <summary>All chapters in order.</summary>
-    public static IReadOnlyList<ChapterScenery> All { get; } = [.. ChapterTable.Split('\n').Select((line, index) => Parse(line, index + 1))];
+    public static IReadOnlyList<ChapterScenery> All { get; } = [.. ChapterTableText.Split('\n').Select((line, index) => Parse(line, index + 1))];
 
     private static ChapterScenery Parse(string line, int chapter)
     {
@@ -147,6 +148,6 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<strin
         var light = words[0].Split('+');
         // The last chapter returns to the places of the first one, in evening light. So it uses the same random seed.
         var seed = chapter == 126 ? 1 : chapter;
-        return new ChapterScenery(seed, Light.ByName[light[0]].Vary(new RandomSource(seed)) with { IsWinter = light.Length > 1 }, words[1..]);
+        return new ChapterScenery(seed, Light.ByName[light[0]].Vary(new RandomSource(seed)) with { ShowsGreenAsSnow = light.Length > 1 }, words[1..]);
     }
 }

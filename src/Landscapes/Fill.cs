@@ -57,5 +57,5 @@ internal readonly struct Fill
             : SKShader.CreateLinearGradient(ToSkiaPoint(_start), ToSkiaPoint(_end), colors, null, places, SKShaderTileMode.Clamp, toBox);
     }
 
-    private static SKPoint ToSkiaPoint(Point spot) => new((float)spot.X, (float)spot.Y);
+    private static SKPoint ToSkiaPoint(Point point) => new((float)point.X, (float)point.Y);
 }

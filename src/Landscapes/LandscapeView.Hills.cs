@@ -5,13 +5,13 @@ internal abstract partial class LandscapeView
     /// <summary>Creates the outline of soft hills, from left to right.</summary>
     /// <param name="y">Average y coordinate of the outline.</param>
     /// <param name="height">Height of the hills above the average.</param>
-    /// <param name="waves">Number of hills in a portrait picture. A wide picture has more.</param>
+    /// <param name="waveCount">Number of hills in a portrait picture. A wide picture has more.</param>
     /// <param name="tilt">How much lower the right end is than the left one.</param>
-    protected Point[] CreateWave(double y, double height, double waves = 1.2, double tilt = 0)
+    protected Point[] CreateWave(double y, double height, double waveCount = 1.2, double tilt = 0)
     {
         var steps = ScaleCountToWidth(12);
         var (a, b, c) = (GetRandom(0, Math.Tau), GetRandom(0, Math.Tau), GetRandom(0, Math.Tau));
-        var pace = waves * Math.Tau / PortraitWidth;
+        var pace = waveCount * Math.Tau / PortraitWidth;
         var line = new Point[steps + 1];
         for (var i = 0; i <= steps; i++)
         {
@@ -50,29 +50,33 @@ internal abstract partial class LandscapeView
     }
 
     /// <summary>
-    /// The mountains of a range, in the order in which they are painted. The main mountain is the last one, and all values are relative to it: the
-    /// offsets of the top, the width, and how clearly the mountain is visible through the haze. The far peaks are only painted in wide pictures.
+    /// The mountains of a range, in the order in which they are painted. The main mountain is the last one. All values are relative to those of the main
+    /// mountain: the position of the top, the width, and the visibility in the haze.
     /// </summary>
-    private static readonly (double OffsetX, double OffsetY, double Size, double Clarity)[]
-        _farPeaks = [(-1880, 330, 0.6, 0.5), (1930, 320, 0.6, 0.5), (-1420, 260, 0.7, 0.56), (1450, 270, 0.7, 0.56)],
-        _peaks = [(-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74), (520, 120, 0.85, 0.74), (0, 0, 1, 1)];
+    private static readonly (double OffsetX, double OffsetY, double Size, double VisibilityInHaze)[] _peaks =
+        [(-940, 190, 0.75, 0.62), (960, 210, 0.75, 0.62), (-500, 150, 0.8, 0.74), (520, 120, 0.85, 0.74), (0, 0, 1, 1)];
+
+    /// <summary>Additional mountains for wide pictures. They are painted first, and so lie behind <see cref="_peaks"/>.</summary>
+    private static readonly (double OffsetX, double OffsetY, double Size, double VisibilityInHaze)[] _outerPeaks =
+        [(-1880, 330, 0.6, 0.5), (1930, 320, 0.6, 0.5), (-1420, 260, 0.7, 0.56), (1450, 270, 0.7, 0.56)];
 
     /// <summary>Paints a mountain range: a main mountain in front of smaller ones.</summary>
     /// <param name="top">y coordinate of the main mountain's top.</param>
     /// <param name="bottom">y coordinate at which all mountains end.</param>
-    /// <param name="clarity">How clearly the main mountain is visible through the haze, from 0 to 1.</param>
+    /// <param name="visibilityInHaze">How clearly the main mountain is visible in the haze, from 0 to 1.</param>
     /// <param name="snow">Colour of the snow on the tops. Null for no snow.</param>
     /// <param name="mainX">x coordinate of the main mountain. Null for a random one.</param>
     /// <param name="width">Width of the main mountain.</param>
-    protected void DrawMountains(double top, double bottom, double clarity, OklabColor? snow = null, double? mainX = null, double width = 1200)
+    protected void DrawMountains(double top, double bottom, double visibilityInHaze, OklabColor? snow = null, double? mainX = null, double width = 1200)
     {
         var middle = mainX ?? PickRandom(GetRandom(300, 470), GetRandom(770, 940)) * Width / PortraitWidth;
-        foreach (var (dx, lower, size, clear) in Width > PortraitWidth ? [.. _farPeaks, .. _peaks] : _peaks)
+        foreach (var (dx, dy, size, visibility) in Width > PortraitWidth ? [.. _outerPeaks, .. _peaks] : _peaks)
         {
             var x = middle + dx + GetRandom(-50, 50);
             if (x < -300 || x > Width + 300)
                 continue;
-            DrawPeak(x, top + lower + GetRandom(-30, 30), bottom, width * size * GetRandom(0.92, 1.08), AddHaze(Light.FarMountains, clarity * clear), snow);
+            DrawPeak(x, top + dy + GetRandom(-30, 30), bottom, width * size * GetRandom(0.92, 1.08),
+                AddHaze(Light.FarMountains, visibilityInHaze * visibility), snow);
         }
     }
 

@@ -2,7 +2,7 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class LandscapeView
 {
-    /// <summary>Colour of lamps and lit windows. Unlike most colours, it is as bright at night as by day.</summary>
+    /// <summary>Returns the colour of lamps and lit windows. Unlike most colours, it is as bright at night as by day.</summary>
     protected static OklabColor GetLampColor(double hue = 78) => OklabColor.FromLch(0.86, 0.125, hue);
 
     /// <summary>Paints a small house with a bright window. x and y are the centre of its bottom edge.</summary>
@@ -38,16 +38,16 @@ internal abstract partial class LandscapeView
         DrawShape(new Outline("MLLz", x - height * 0.012, top + 4, x, top - height * 0.17, x + height * 0.012, top + 4), roof);
     }
 
-    /// <summary>Paints a paper lantern on a string.</summary>
-    /// <param name="x">x coordinate of the string and of the lantern's centre.</param>
-    /// <param name="stringTop">y coordinate at which the string begins.</param>
+    /// <summary>Paints a paper lantern on a cord.</summary>
+    /// <param name="x">x coordinate of the cord and of the lantern's centre.</param>
+    /// <param name="cordTop">y coordinate of the cord's upper end.</param>
     /// <param name="y">y coordinate of the lantern's centre.</param>
     /// <param name="radius">Half the width of the lantern.</param>
     /// <param name="tone">Colour of the lantern and its light.</param>
-    protected void DrawLantern(double x, double stringTop, double y, double radius, OklabColor tone)
+    protected void DrawLantern(double x, double cordTop, double y, double radius, OklabColor tone)
     {
         var r = radius;
-        DrawStroke(new Outline("MV", x, stringTop, y - r), tone.Lighten(-0.35, 0.4), 3, 0.6);
+        DrawStroke(new Outline("MV", x, cordTop, y - r), tone.Lighten(-0.35, 0.4), 3, 0.6);
         DrawGlow(x, y, r * 4.2, tone, 0.42);
         DrawDisc(x, y, r, Fill.Radial((0, tone.Lighten(0.12, 0.8), 1), (0.6, tone.Lighten(0.02), 1), (1, tone.Lighten(-0.10), 1)), heightRatio: 0.86);
         foreach (var part in new[] { 0.45, 0.8 })

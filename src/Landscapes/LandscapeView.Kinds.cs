@@ -2,10 +2,8 @@ namespace Morvane.Landscapes;
 
 internal abstract partial class LandscapeView
 {
-    /// <summary>
-    /// All kinds of views by name. If the first subchapter of a chapter has this kind of view, the chapter's card is painted in the given hue.
-    /// </summary>
-    public static readonly Dictionary<string, (Func<LandscapeView> New, double CardHue)> Kinds = new()
+    /// <summary>All kinds of views by name. CardHue is the hue of a chapter's card if the chapter's first subchapter has this kind of view.</summary>
+    public static readonly Dictionary<string, (Func<LandscapeView> Create, double CardHue)> KindsByName = new()
     {
         ["Autumn"] = (() => new Autumn(), 62),
         ["Bamboo"] = (() => new Bamboo(), 160),

@@ -45,7 +45,7 @@ internal abstract partial class LandscapeView
     {
         foreach (var (hue, y, opacity) in new[] { (160, 620, 0.5), (185, 800, 0.4), (320, 470, 0.22) })
         {
-            var (line, curtain) = (CreateWave(y, 130, 1.2, LeftSign * 260), OklabColor.FromLch(0.80, 0.12, hue));
+            var (line, curtain) = (CreateWave(y, 130, 1.2, LeftDirectionX * 260), OklabColor.FromLch(0.80, 0.12, hue));
             for (var i = 0; i + 1 < 49; i++)
             {
                 var (x, height) = (-30 + (Width + 60) * i / 48, 330 + 110 * Math.Sin(i * 0.7) + GetRandom(-30, 30));
@@ -99,7 +99,9 @@ internal abstract partial class LandscapeView
         DrawShape(ripples, LitWhite, opacity);
     }
 
-    /// <summary>Paints the reflection of the sun or moon on the water, below the waterline at <paramref name="waterline"/>.</summary>
+    /// <summary>Paints the reflection of the sun or moon on the water.</summary>
+    /// <param name="x">x coordinate of the sun or moon.</param>
+    /// <param name="waterline">y coordinate at which the water begins.</param>
     protected void DrawGlitter(double x, double waterline, double opacity = 0.5)
     {
         var glitter = new Outline();

@@ -9,20 +9,20 @@ namespace Morvane.Landscapes;
 /// </summary>
 internal abstract partial class LandscapeView
 {
-    public const double Height = 2688, PortraitWidth = 1242, WideWidth = 3556;
+    public const double Height = 2688, PortraitWidth = 1242, WidePictureWidth = 3556;
 
     private RandomSource _random = null!, _chapterRandom = null!;
     private SKCanvas _canvas = null!;
     private readonly List<SKPicture> _recordedPictures = [];
-    private int _previousViewCount;
 
-    /// <summary>Width of the picture: <see cref="PortraitWidth"/> for portrait windows, or <see cref="WideWidth"/> for landscape windows.</summary>
+    /// <summary>Index of this view among the views of the same kind in its chapter.</summary>
+    private int _indexAmongViewsOfSameKind;
+
+    /// <summary>Width of the picture: <see cref="PortraitWidth"/> for portrait windows, or <see cref="WidePictureWidth"/> for landscape windows.</summary>
     protected double Width { get; private set; }
 
-    /// <summary>
-    /// Sign of an offset to the left: -1, or 1 if the view is mirrored, because left and right are then swapped. Also used for slopes and angles.
-    /// </summary>
-    protected int LeftSign { get; private set; }
+    /// <summary>Direction of the left side on the x axis: -1, or 1 if the view is mirrored. Multiply offsets to the left, slopes and angles by it.</summary>
+    protected int LeftDirectionX { get; private set; }
     protected Light Light { get; private set; } = null!;
 
     /// <summary>Colour of the sun, the moon, the stars and their light.</summary>
@@ -41,16 +41,16 @@ internal abstract partial class LandscapeView
     /// <param name="light">Light of the chapter.</param>
     /// <param name="chapterSeed">Random seed of the chapter. Views of the same kind in a chapter get the same colours from it.</param>
     /// <param name="viewSeed">Random seed of this view alone.</param>
-    /// <param name="previousViewCount">
-    /// Number of earlier subchapters with the same kind of view in this chapter. Determines the motif, so that each of these views shows another one.
+    /// <param name="indexAmongViewsOfSameKind">
+    /// Index of this view among the views of the same kind in the chapter. Determines the motif, so that each of these views shows a different one.
     /// </param>
-    /// <param name="width"><see cref="PortraitWidth"/> or <see cref="WideWidth"/>.</param>
-    public void Paint(SKCanvas canvas, Light light, int chapterSeed, int viewSeed, int previousViewCount, double width)
+    /// <param name="width"><see cref="PortraitWidth"/> or <see cref="WidePictureWidth"/>.</param>
+    public void Paint(SKCanvas canvas, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind, double width)
     {
-        (Width, _previousViewCount) = (width, previousViewCount);
+        (Width, _indexAmongViewsOfSameKind) = (width, indexAmongViewsOfSameKind);
         (_canvas, _chapterRandom, _random, Light) = (canvas, new RandomSource(chapterSeed), new RandomSource(viewSeed), light);
         (LightColor, LitWhite, Haze) = (light.LightColor, GetLitColor(0.985, 0.02, 90), light.Haze);
-        LeftSign = _random.Chance(0.5f) ? -1 : 1;
+        LeftDirectionX = _random.Chance(0.5f) ? -1 : 1;
         Draw();
         _recordedPictures.ForEach(picture => picture.Dispose());
     }
@@ -63,31 +63,32 @@ internal abstract partial class LandscapeView
     protected bool Chance(double probability) => _random.Chance((float)probability);
     protected T PickRandom<T>(params ReadOnlySpan<T> choices) => choices[_random.Range(0, choices.Length)];
 
-    /// <summary>Scales a number of objects from the width of a portrait picture to the width of this one, so that they are equally dense.</summary>
-    protected int ScaleCountToWidth(int portraitCount) => (int)Math.Round(portraitCount * Width / PortraitWidth);
+    /// <summary>Returns how many objects this picture needs, so that they are as close together as in a portrait picture.</summary>
+    /// <param name="countInPortrait">Number of objects in a portrait picture.</param>
+    protected int ScaleCountToWidth(int countInPortrait) => (int)Math.Round(countInPortrait * Width / PortraitWidth);
 
     /// <summary>
     /// Returns a random number from a sequence that only depends on the chapter. Views of the same kind in a chapter get the same numbers, so that their
     /// colours match.
     /// </summary>
-    protected double GetChapterRandom(double from, double to) => _chapterRandom.Range((float)from, (float)to);
+    protected double GetRandomForChapter(double from, double to) => _chapterRandom.Range((float)from, (float)to);
 
     /// <summary>
     /// Returns the index of the motif that this view shows, e.g. 0 for a windmill or 1 for a farm. Within a chapter, each view of the same kind shows
     /// the next motif.
     /// </summary>
-    protected int ChooseMotifIndex(int motifCount) => (_chapterRandom.Range(0, motifCount) + _previousViewCount) % motifCount;
+    protected int ChooseMotifIndex(int motifCount) => (_chapterRandom.Range(0, motifCount) + _indexAmongViewsOfSameKind) % motifCount;
 
-    /// <summary>Mirrors an x coordinate if the view is mirrored, i.e. if <see cref="LeftSign"/> is 1. Otherwise returns it unchanged.</summary>
-    protected double FlipX(double x) => LeftSign < 0 ? x : Width - x;
+    /// <summary>Mirrors an x coordinate if the view is mirrored. Otherwise returns it unchanged.</summary>
+    protected double FlipX(double x) => LeftDirectionX < 0 ? x : Width - x;
     protected Point FlipPoint(double x, double y) => new(FlipX(x), y);
 
     /// <summary>Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances.</summary>
-    /// <param name="portraitCount">Number of objects in a portrait picture. A wide picture has more.</param>
+    /// <param name="countInPortrait">Number of objects in a portrait picture. A wide picture has more.</param>
     /// <param name="jitter">Largest random offset, as a fraction of the average distance.</param>
-    protected IEnumerable<double> GetRowPositions(int portraitCount, double jitter)
+    protected IEnumerable<double> GetXCoordinatesInRow(int countInPortrait, double jitter)
     {
-        var count = ScaleCountToWidth(portraitCount);
+        var count = ScaleCountToWidth(countInPortrait);
         for (var i = 0; i < count; i++)
             yield return Width * (i + 0.5 + GetRandom(-jitter, jitter)) / count;
     }
@@ -98,7 +99,7 @@ internal abstract partial class LandscapeView
     protected OklabColor GetLitColor(double lightness, double chroma, double hue) => Light.Illuminate(OklabColor.FromLch(lightness, chroma, hue));
 
     /// <summary>Mixes a colour with the haze: 0 returns the haze, and 1 returns the unchanged colour.</summary>
-    protected OklabColor AddHaze(OklabColor color, double clarity) => Haze.Mix(color, clarity);
+    protected OklabColor AddHaze(OklabColor color, double visibilityInHaze) => Haze.Mix(color, visibilityInHaze);
 
     // Shapes
 

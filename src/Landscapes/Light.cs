@@ -30,7 +30,7 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     public bool HasAurora { get; private init; }
 
     /// <summary>Whether there is snow: everything green is painted in the colour of snow.</summary>
-    public bool IsWinter { get; init; }
+    public bool ShowsGreenAsSnow { get; init; }
 
     /// <summary>Whether it is dusk or night.</summary>
     public bool HasDarkSky => SkyTop.L < 0.6;
@@ -53,7 +53,7 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     /// <summary>Returns how a colour looks in this light.</summary>
     public OklabColor Illuminate(OklabColor color)
     {
-        if (IsWinter && color.Hue is > 95 and < 190)
+        if (ShowsGreenAsSnow && color.Hue is > 95 and < 190)
             color = OklabColor.FromLch(0.925 - (0.82 - color.L) * 0.35, 0.024, 238);
         return HasDarkSky
             ? new OklabColor(0.13 + color.L * 0.43, color.A * 0.6, color.B * 0.6).Mix(FarMountains.Lighten(color.L * 0.3 - 0.1, 1.7), 0.42)

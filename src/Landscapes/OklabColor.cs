@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Morvane.Landscapes;
 
-/// <summary>A colour in the OKLab colour space, in which equal differences between colours look equal.</summary>
+/// <summary>A colour in the perceptually uniform colour space OKLab: two colours look as different as their distance in this space.</summary>
 internal readonly record struct OklabColor(double L, double A, double B)
 {
     /// <param name="lightness">Lightness from 0 to 1.</param>

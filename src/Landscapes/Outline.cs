@@ -19,63 +19,67 @@ internal sealed class Outline
 
     public Outline Add(string commands, params ReadOnlySpan<double> coordinates)
     {
+        var usedCount = 0;
         foreach (var letter in commands)
-            coordinates = ConsumeCommand(letter, coordinates);
-        return coordinates.IsEmpty ? this : throw new ArgumentException($"{coordinates.Length} coordinates too many for {commands}");
+            usedCount += AddCommand(letter, coordinates[usedCount..]);
+        return usedCount == coordinates.Length ? this : throw new ArgumentException($"{coordinates.Length - usedCount} coordinates too many for {commands}");
     }
 
-    /// <summary>Adds a command, and returns the coordinates that are left for the next commands.</summary>
-    private ReadOnlySpan<double> ConsumeCommand(char letter, ReadOnlySpan<double> numbers)
+    /// <summary>Adds a command, and returns how many coordinates it has used.</summary>
+    /// <param name="coordinates">Coordinates for this command and the next ones.</param>
+    private int AddCommand(char letter, ReadOnlySpan<double> coordinates)
     {
         var (x, y) = char.IsLower(letter) ? (_x, _y) : (0, 0);
         switch (char.ToUpperInvariant(letter))
         {
             case 'M':
-                (_startX, _startY) = (x + numbers[0], y + numbers[1]);
+                (_startX, _startY) = (x + coordinates[0], y + coordinates[1]);
                 _path.MoveTo((float)_startX, (float)_startY);
-                return AdvanceTo(_startX, _startY, numbers, 2);
+                SetCurrentPoint(_startX, _startY);
+                return 2;
             case 'L':
-                return AddLine(x + numbers[0], y + numbers[1], numbers, 2);
+                AddLineTo(x + coordinates[0], y + coordinates[1]);
+                return 2;
             case 'H':
-                return AddLine(x + numbers[0], _y, numbers, 1);
+                AddLineTo(x + coordinates[0], _y);
+                return 1;
             case 'V':
-                return AddLine(_x, y + numbers[0], numbers, 1);
+                AddLineTo(_x, y + coordinates[0]);
+                return 1;
             case 'Q':
-                _path.QuadTo((float)(x + numbers[0]), (float)(y + numbers[1]), (float)(x + numbers[2]), (float)(y + numbers[3]));
-                return AdvanceTo(x + numbers[2], y + numbers[3], numbers, 4);
+                _path.QuadTo((float)(x + coordinates[0]), (float)(y + coordinates[1]), (float)(x + coordinates[2]), (float)(y + coordinates[3]));
+                SetCurrentPoint(x + coordinates[2], y + coordinates[3]);
+                return 4;
             case 'C':
-                return AddCubic(x + numbers[0], y + numbers[1], x + numbers[2], y + numbers[3], x + numbers[4], y + numbers[5], numbers, 6);
+                AddCubicTo(x + coordinates[0], y + coordinates[1], x + coordinates[2], y + coordinates[3], x + coordinates[4], y + coordinates[5]);
+                return 6;
             case 'S':
-                return AddCubic(2 * _x - _controlX, 2 * _y - _controlY, x + numbers[0], y + numbers[1], x + numbers[2], y + numbers[3], numbers, 4);
+                AddCubicTo(2 * _x - _controlX, 2 * _y - _controlY, x + coordinates[0], y + coordinates[1], x + coordinates[2], y + coordinates[3]);
+                return 4;
             case 'Z':
                 _path.Close();
-                return AdvanceTo(_startX, _startY, numbers, 0);
+                SetCurrentPoint(_startX, _startY);
+                return 0;
             default:
                 throw new ArgumentException($"{letter} is not a command of an outline");
         }
     }
 
-    private ReadOnlySpan<double> AddLine(double x, double y, ReadOnlySpan<double> coordinates, int usedCount)
+    private void AddLineTo(double x, double y)
     {
         _path.LineTo((float)x, (float)y);
-        return AdvanceTo(x, y, coordinates, usedCount);
+        SetCurrentPoint(x, y);
     }
 
-    private ReadOnlySpan<double> AddCubic(double x0, double y0, double x1, double y1, double x, double y, ReadOnlySpan<double> coordinates,
-        int usedCount)
+    private void AddCubicTo(double firstControlX, double firstControlY, double secondControlX, double secondControlY, double x, double y)
     {
-        _path.CubicTo((float)x0, (float)y0, (float)x1, (float)y1, (float)x, (float)y);
-        var rest = AdvanceTo(x, y, coordinates, usedCount);
-        (_controlX, _controlY) = (x1, y1);
-        return rest;
+        _path.CubicTo((float)firstControlX, (float)firstControlY, (float)secondControlX, (float)secondControlY, (float)x, (float)y);
+        SetCurrentPoint(x, y);
+        (_controlX, _controlY) = (secondControlX, secondControlY);
     }
 
-    /// <summary>Sets the point at which the next command begins, and returns the coordinates after those that have been used.</summary>
-    private ReadOnlySpan<double> AdvanceTo(double x, double y, ReadOnlySpan<double> coordinates, int usedCount)
-    {
-        (_x, _y, _controlX, _controlY) = (x, y, x, y);
-        return coordinates[usedCount..];
-    }
+    /// <summary>Sets the point at which the next command begins.</summary>
+    private void SetCurrentPoint(double x, double y) => (_x, _y, _controlX, _controlY) = (x, y, x, y);
 
     /// <param name="radius">Half the width of the ellipse.</param>
     /// <param name="heightRatio">Height of the ellipse divided by its width.</param>

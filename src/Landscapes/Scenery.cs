@@ -12,11 +12,11 @@ public static partial class Scenery
     /// <summary>Increase this when the pictures change visibly. The pictures on players' devices are then painted again.</summary>
     public const int Version = 2;
 
-    /// <summary>
-    /// Width and height of a background in pixels, and the width of a background for landscape windows. The pictures are blurred, so a higher
-    /// resolution wouldn't show more details.
-    /// </summary>
-    public const int Width = 496, WideWidth = 1420, Height = 1074;
+    /// <summary>Size of a background in pixels. The pictures are blurred, so a higher resolution wouldn't show more details.</summary>
+    public const int Width = 496, Height = 1074;
+
+    /// <summary>Width of a background for landscape windows, in pixels.</summary>
+    public const int WidePictureWidth = 1420;
 
     /// <summary>Name of the daily challenge's background.</summary>
     public const string DailyChallenge = "daily_challenge_background";
@@ -36,34 +36,34 @@ public static partial class Scenery
     public static SKImage Paint(string name, bool isWide = false)
     {
         if (name == DailyChallenge)
-            return Paint(LandscapeView.Kinds["Lanterns"].New(), Light.ByName["Lilac"], chapterSeed: 0, viewSeed: 0, isWide: isWide);
+            return Paint(LandscapeView.KindsByName["Lanterns"].Create(), Light.ByName["Lilac"], chapterSeed: 0, viewSeed: 0, isWide: isWide);
         var parts = NamePattern().Match(name);
         if (!parts.Success || int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter > ChapterCount)
             throw new ArgumentException($"No picture is named {name}");
         var land = ChapterScenery.All[chapter - 1];
         if (!parts.Groups["place"].Success)
-            return PaintGradient(LandscapeView.Kinds[land.ViewNames[0]].CardHue);
+            return PaintGradient(LandscapeView.KindsByName[land.ViewNames[0]].CardHue);
         var place = int.Parse(parts.Groups["place"].ValueSpan);
         if (place > land.ViewNames.Count)
             throw new ArgumentException($"Chapter {chapter} has no subchapter {place}");
         var view = land.ViewNames[place - 1];
-        return Paint(LandscapeView.Kinds[view].New(), land.Light, land.Seed, land.Seed * 100 + place,
+        return Paint(LandscapeView.KindsByName[view].Create(), land.Light, land.Seed, land.Seed * 100 + place,
             land.ViewNames.Take(place - 1).Count(view.Equals), isWide);
     }
 
     [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<place>[1-9])_BG|Gradient)$")]
     private static partial Regex NamePattern();
 
-    internal static SKImage Paint(LandscapeView view, Light light, int chapterSeed, int viewSeed, int previousViewCount = 0, bool isWide = false)
+    internal static SKImage Paint(LandscapeView view, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind = 0, bool isWide = false)
     {
-        var info = new SKImageInfo((isWide ? WideWidth : Width) + 2 * BackgroundBlur.Margin, Height + 2 * BackgroundBlur.Margin,
+        var info = new SKImageInfo((isWide ? WidePictureWidth : Width) + 2 * BackgroundBlur.Margin, Height + 2 * BackgroundBlur.Margin,
             SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
-        var width = isWide ? LandscapeView.WideWidth : LandscapeView.PortraitWidth;
+        var width = isWide ? LandscapeView.WidePictureWidth : LandscapeView.PortraitWidth;
         using var bitmap = new SKBitmap(info);
         using (var canvas = new SKCanvas(bitmap))
         {
             canvas.Scale(bitmap.Width / (float)width, bitmap.Height / (float)LandscapeView.Height);
-            view.Paint(canvas, light, chapterSeed, viewSeed, previousViewCount, width);
+            view.Paint(canvas, light, chapterSeed, viewSeed, indexAmongViewsOfSameKind, width);
         }
         return BackgroundBlur.Blur(bitmap, light.SkyMiddle.Lighten(-0.02, 1.4).ToSkiaColor(view.OverlayOpacity));
     }

@@ -20,11 +20,11 @@ public sealed class LevelStructure
     /// <summary>True as soon as the player has matched a triple. This also starts the clock.</summary>
     public bool progressStarted;
 
-    /// <summary>Width of the filled part of the stars bar.</summary>
+    /// <summary>Width of the filled part of the stars bar, in design units. A portrait screen is 1242 design units wide.</summary>
     public float barProgress;
     public int goldenTileCounter;
 
-    /// <summary>Seconds within which the player wins three stars.</summary>
+    /// <summary>Time limit for three stars, in seconds. 0 for new players, who always win three stars.</summary>
     public int timeLimitFor3Stars;
     public int currentStarsWon;
 
@@ -45,16 +45,16 @@ public sealed class LevelStructure
     /// <summary>For each tile in the queue bar, in the same order: its original position on the board, in world coordinates.</summary>
     public List<Vector3> queueTilesOriginPositions = [];
 
-    /// <summary>Time limit in seconds, if the player has paid to play with one; otherwise 0.</summary>
+    /// <summary>Time limit in seconds if the player has bought one for this level; otherwise 0.</summary>
     public int totalSeconds;
 
     /// <summary>Seconds left until the time limit.</summary>
     public int remainingSeconds;
 
-    /// <summary>Whether the player was praised for two quick matches. This happens only once per level.</summary>
+    /// <summary>True if the player was already praised for two quick matches. This happens only once per level.</summary>
     public bool coolWordShown;
 
-    /// <summary>True if the player has matched three art tiles, but the extra triple that they clear is still on the board.</summary>
+    /// <summary>True if the player has matched three art tiles, but hasn't received the bonus yet: the game clears another triple.</summary>
     public bool artTripleDue;
 
     /// <summary>True if the player has paid for a second chance after filling the queue bar, but hasn't received it yet.</summary>
@@ -68,7 +68,7 @@ public sealed class LevelStructure
     /// </summary>
     public bool IsSavedStateOf(int level) => levelIndex == level && tilesAmount > 0
         && layers.Index().All(layer => layer.Item.index == layer.Index)
-        && layers.TrueForAll(layer => layer.stones.Count == layer.tilesDataList.Count && layer.stones.TrueForAll(TilePosition.IsPlausible))
+        && layers.TrueForAll(layer => layer.stones.Count == layer.tilesDataList.Count && layer.stones.TrueForAll(TilePosition.IsPlausibleTileCentre))
         && queueTilesOrder.Count == queueTilesOriginPositions.Count
         && layers.Sum(layer => layer.tilesDataList.Count(tile => tile.inQueue)) <= queueTilesOrder.Count;
 }
@@ -78,7 +78,7 @@ public sealed class LayerStructure
 {
     public int index;
 
-    /// <summary>Centres of the tiles, in units of a tile and steps of 0.5. x points right, y points down.</summary>
+    /// <summary>Centres of the tiles. One unit is the size of a tile, and all coordinates are multiples of 0.5. x points right, y points down.</summary>
     public List<Vector2> stones = [];
 
     /// <summary>State of each tile in <see cref="stones"/>, in the same order. Only used in saved levels.</summary>

@@ -44,5 +44,5 @@ public enum E_TilesetName { original = 1, mahjong, country, animals, candy, seal
 
 public enum E_LevelType { Regular, DailyChallenge }
 
-/// <summary>Determines how the icons of a level are dealt. See <see cref="DifficultySetting"/>.</summary>
+/// <summary>Determines how the icons of a level are distributed among its tiles. See <see cref="DifficultySetting"/>.</summary>
 public enum E_GameDifficulty { VeryEasy, Easy, Medium, Hard, VeryHard }

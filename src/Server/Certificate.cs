@@ -54,12 +54,12 @@ internal sealed class Certificate
         chainCertificates.ImportFromPem(certificateText);
         chainCertificates.RemoveAt(0);
         var context = SslStreamCertificateContext.Create(converted, chainCertificates, offline: true);
-        // Only set these fields after loading. If the key file hasn't been replaced yet, loading fails, and the next check must try again.
+        // Set these fields last. If loading fails, e.g. because the key file hasn't been replaced yet, the next check must try again.
         (_loadedCertificateText, _expiryTime) = (certificateText, certificate.NotAfter.ToUniversalTime());
         return new() { ServerCertificateContext = context };
     }
 
-    /// <summary>Loads a renewed certificate, and warns before the current one expires. Must be called regularly, and acts once a minute.</summary>
+    /// <summary>Loads a renewed certificate, and warns before the current one expires. Call it regularly: it checks at most once a minute.</summary>
     public void CheckForRenewal()
     {
         if (Environment.TickCount64 - _lastCheckTickCount < _checkInterval.TotalMilliseconds)
@@ -91,7 +91,7 @@ internal sealed class Certificate
         var warning = _expiryTime < DateTime.UtcNow
             ? $"The certificate in {_certificatePath} expired on {_expiryTime:yyyy-MM-dd}. {affectedGames} can't connect until it is renewed."
             : _expiryTime < DateTime.UtcNow + _expiryWarningPeriod ? $"The certificate in {_certificatePath} expires on {_expiryTime:yyyy-MM-dd}." : "";
-        // Games that know the fingerprint ignore the expiry date, so one warning is enough.
+        // Games accept an expired certificate if they know its fingerprint, so one warning is enough.
         if (warning.Length == 0 || hasFingerprint && warning == _lastWarning)
             return;
         _lastWarning = warning;

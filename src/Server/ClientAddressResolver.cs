@@ -44,8 +44,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
                 return clientAddress;
             hasForwardedAddress = true;
         }
-        // The header only contains addresses of trusted proxies, so the client runs on the same machine as one of them. If it contains no address at
-        // all, the proxy is misconfigured.
+        // All addresses in the header are those of trusted proxies, so the client runs on a proxy's machine. If there is no address in the header,
+        // the proxy is misconfigured.
         if (!hasForwardedAddress)
             faultLog.Report($"All players behind the proxy at {clientAddress} share the limits for one address. Configure it to send {ForwardedForHeader}.");
         return clientAddress;
@@ -54,8 +54,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
     private static IPAddress UnmapIPv4(IPAddress address) => address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
 
     /// <summary>
-    /// Whether a host name such as "localhost" always refers to the machine on which it is used. Connections from this machine with any other host
-    /// name probably come from a proxy that doesn't add its headers, so the client may run anywhere.
+    /// Whether a host name, such as "localhost", always refers to the local machine. A request from this machine with any other host name probably
+    /// comes through a proxy that sends no headers.
     /// </summary>
     private static bool IsLocalHostName(string hostName) => hostName is "localhost"
         || IPAddress.TryParse(hostName.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);

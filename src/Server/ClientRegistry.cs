@@ -29,20 +29,30 @@ internal sealed class ClientRegistry
     public Client? TryAcquireWebSocketSlot(IPAddress? address)
     {
         lock (_clients)
-            return GetOrAddClient(address) is { WebSocketCount: < MaxWebSocketsPerAddress } client ? client.IncrementWebSocketCount() : null;
+        {
+            var client = GetOrAddClient(address);
+            if (client.WebSocketCount >= MaxWebSocketsPerAddress)
+                return null;
+            client.WebSocketCount++;
+            return client;
+        }
     }
 
-    /// <summary>Counts a new connection, before the client has sent anything. Call <see cref="Disconnect"/> when the connection is closed.</summary>
+    /// <summary>Counts a new connection, before the client has sent anything. Call <see cref="ReleaseConnectionSlot"/> when the connection is closed.</summary>
     /// <returns>The client at this address; null if it has too many connections.</returns>
-    public Client? TryConnect(IPAddress? address, int maxConnections)
+    public Client? TryAcquireConnectionSlot(IPAddress? address, int maxConnections)
     {
         lock (_clients)
-            return GetOrAddClient(address is null || IPAddress.IsLoopback(address) ? null : address) is { } client && client.ConnectionCount < maxConnections
-                ? client.IncrementConnectionCount() : null;
+        {
+            var client = GetOrAddClient(address is null || IPAddress.IsLoopback(address) ? null : address);
+            if (client.ConnectionCount >= maxConnections)
+                return null;
+            client.ConnectionCount++;
+            return client;
+        }
     }
 
-    /// <summary>Counts a connection as closed.</summary>
-    public void Disconnect(Client client)
+    public void ReleaseConnectionSlot(Client client)
     {
         lock (_clients)
             client.ConnectionCount--;
@@ -64,14 +74,13 @@ internal sealed class ClientRegistry
     {
         if (address is null)
             return new(maxRegistrationsPerHour: int.MaxValue);
-        StartNewHourIfDue();
+        ResetHourlyCountsIfDue();
         address = GetNetworkPrefix(address);
         if (!_clients.TryGetValue(address, out var client))
             _clients[address] = client = new(MaxRegistrationsPerHour);
         return client;
     }
 
-    /// <summary>Counts a web socket as closed.</summary>
     public void ReleaseWebSocketSlot(Client client)
     {
         lock (_clients)
@@ -83,24 +92,24 @@ internal sealed class ClientRegistry
     /// </summary>
     public void LimitUnsentData()
     {
-        List<(Client Client, int Unread)> clients;
+        List<(Client Client, int UnsentCharacterCount)> clients;
         lock (_clients)
-            clients = [.. _clients.Values.Select(client => (client, client.Unread)).Where(one => one.Unread > 0)];
-        var unsentCharacters = clients.Sum(one => (long)one.Unread);
-        foreach (var one in clients.OrderByDescending(one => one.Unread).TakeWhile(_ => unsentCharacters > MaxTotalUnsentCharacters))
+            clients = [.. _clients.Values.Select(client => (client, client.UnsentCharacterCount)).Where(one => one.UnsentCharacterCount > 0)];
+        var unsentCharacters = clients.Sum(one => (long)one.UnsentCharacterCount);
+        foreach (var one in clients.OrderByDescending(one => one.UnsentCharacterCount).TakeWhile(_ => unsentCharacters > MaxTotalUnsentCharacters))
         {
-            unsentCharacters -= one.Unread;
-            one.Client.CloseConnectionsWithUnsentData(closesAll: true);
+            unsentCharacters -= one.UnsentCharacterCount;
+            one.Client.CloseConnectionsWithUnsentData();
         }
     }
 
-    private void StartNewHourIfDue()
+    private void ResetHourlyCountsIfDue()
     {
         if (Environment.TickCount64 / 3_600_000 is var hour && hour == _currentHour)
             return;
         _currentHour = hour;
         foreach (var (address, client) in _clients.ToList())
-            if (client is { WebSocketCount: 0, ConnectionCount: 0, Unread: 0, HasNoRecentUsage: true })
+            if (client is { WebSocketCount: 0, ConnectionCount: 0, UnsentCharacterCount: 0, HasRateLimitUsage: false })
                 _clients.Remove(address);
             else
                 client.ResetHourlyCounts();
@@ -126,10 +135,16 @@ internal sealed class Client(int maxRegistrationsPerHour)
     private const int MaxDownloadsPerHour = 10_000;
 
     /// <summary>
-    /// Rate limits for the time to process the client's requests, in seconds, and for the growth of the database, in bytes. They allow bursts, as a
-    /// game that was offline for weeks sends many requests at once.
+    /// Limits the processing time of the client's requests, in seconds. Allows bursts, as a game that was offline for weeks sends many requests at
+    /// once.
     /// </summary>
-    private readonly RateLimit _processingTimeLimit = new(10, 0.2), _dataGrowthLimit = new(100 << 20, 500);
+    private readonly RateLimit _processingTimeLimit = new(10, 0.2);
+
+    /// <summary>
+    /// Limits how many bytes the client's requests add to the database. Allows bursts, as a game that was offline for weeks sends many requests at
+    /// once.
+    /// </summary>
+    private readonly RateLimit _dataGrowthLimit = new(100 << 20, 500);
 
     /// <summary>Maximum number of unsent characters on all connections of the client. Above it, the client's next request has to wait.</summary>
     private const int MaxUnsentCharacters = 1 << 22;
@@ -145,24 +160,8 @@ internal sealed class Client(int maxRegistrationsPerHour)
     /// <summary>Number of open connections, including those without a web socket.</summary>
     public int ConnectionCount { get; set; }
 
-    /// <summary>Counts a new connection.</summary>
-    /// <returns>This client.</returns>
-    public Client IncrementConnectionCount()
-    {
-        ConnectionCount++;
-        return this;
-    }
-
     /// <summary>Held while a request from the client is queued or handled, as each client can only have one at a time.</summary>
     public SemaphoreSlim RequestLock { get; } = new(1);
-
-    /// <summary>Counts a new web socket.</summary>
-    /// <returns>This client.</returns>
-    public Client IncrementWebSocketCount()
-    {
-        WebSocketCount++;
-        return this;
-    }
 
     public void ResetHourlyCounts() => _registrationCount = _downloadCount = 0;
 
@@ -172,7 +171,7 @@ internal sealed class Client(int maxRegistrationsPerHour)
     /// <summary>Counts requested files. Returns false if the client has requested too many in this hour.</summary>
     public bool TryUseDownloadQuota(int fileCount) => (_downloadCount = Math.Min(_downloadCount + fileCount, MaxDownloadsPerHour + 1)) <= MaxDownloadsPerHour;
 
-    /// <summary>Counts the time that a request has taken, and the bytes by which it has made the database grow.</summary>
+    /// <summary>Counts a request's processing time and database growth towards the client's rate limits.</summary>
     public void CountUsage(TimeSpan processingTime, long databaseGrowthInBytes)
     {
         _processingTimeLimit.AddUsage(processingTime.TotalSeconds);
@@ -196,7 +195,7 @@ internal sealed class Client(int maxRegistrationsPerHour)
     }
 
     /// <summary>Number of unsent characters on all connections of the client.</summary>
-    public int Unread
+    public int UnsentCharacterCount
     {
         get
         {
@@ -206,34 +205,33 @@ internal sealed class Client(int maxRegistrationsPerHour)
     }
 
     /// <summary>
-    /// Waits while too many characters are unsent because the client doesn't read them. After each second, the connection with the most unsent data
-    /// is closed, so that it doesn't block the client's other connections.
+    /// Waits while more than <see cref="MaxUnsentCharacters"/> characters are unsent, as the client reads its responses too slowly. After each second,
+    /// closes the connection with the most unsent data, so that it doesn't block the client's other connections.
     /// </summary>
-    public async Task WaitForUnsentData(CancellationToken cancellation)
+    public async Task WaitWhileTooMuchDataIsUnsent(CancellationToken cancellation)
     {
-        for (var waited = _unsentDataCheckInterval; Unread > MaxUnsentCharacters; waited += _unsentDataCheckInterval)
+        for (var waited = _unsentDataCheckInterval; UnsentCharacterCount > MaxUnsentCharacters; waited += _unsentDataCheckInterval)
         {
             await Task.Delay(_unsentDataCheckInterval, cancellation);
             if (waited < _readTimeout)
                 continue;
-            CloseConnectionsWithUnsentData(closesAll: false);
+            CloseConnectionsWithUnsentData(maxCount: 1);
             waited = default;
         }
     }
 
     /// <summary>Closes connections with unsent data.</summary>
-    /// <param name="closesAll">If false, only the connection with the most unsent data is closed.</param>
-    public void CloseConnectionsWithUnsentData(bool closesAll)
+    /// <param name="maxCount">Maximum number of connections to close, beginning with the one that has the most unsent data.</param>
+    public void CloseConnectionsWithUnsentData(int maxCount = int.MaxValue)
     {
         lock (_unsentCharacterCounters)
-            foreach (var one in _unsentCharacterCounters.Where(one => one.Count > 0).OrderByDescending(one => one.Count)
-                .Take(closesAll ? _unsentCharacterCounters.Count : 1))
+            foreach (var one in _unsentCharacterCounters.Where(one => one.Count > 0).OrderByDescending(one => one.Count).Take(maxCount))
                 one.CloseConnection();
     }
 
     /// <summary>Time to wait before the client's next request is handled. Zero while the client is within its rate limits.</summary>
     public TimeSpan RequestDelay => _processingTimeLimit.WaitTime > _dataGrowthLimit.WaitTime ? _processingTimeLimit.WaitTime : _dataGrowthLimit.WaitTime;
 
-    /// <summary>True if the client's rate limits allow full bursts again.</summary>
-    public bool HasNoRecentUsage => _processingTimeLimit.IsUnused && _dataGrowthLimit.IsUnused;
+    /// <summary>Whether some of the client's earlier usage still counts towards its rate limits.</summary>
+    public bool HasRateLimitUsage => !_processingTimeLimit.IsUnused || !_dataGrowthLimit.IsUnused;
 }

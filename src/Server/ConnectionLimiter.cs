@@ -14,18 +14,18 @@ namespace Morvane.Server;
 /// <param name="maxOpenFiles">Maximum number of files that this process can have open.</param>
 internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory, int maxOpenFiles) : IConnectionListenerFactory
 {
-    /// <summary>Number of open files that are reserved for the program itself, the database and downloads.</summary>
-    private const int ReservedFileCount = 250;
+    /// <summary>Number of file descriptors that are reserved for the program itself, the database and downloads.</summary>
+    private const int ReservedFileDescriptorCount = 250;
 
-    private readonly int _maxConnections = Math.Max(ReservedFileCount, maxOpenFiles - ReservedFileCount);
+    private readonly int _maxConnections = Math.Max(ReservedFileDescriptorCount, maxOpenFiles - ReservedFileDescriptorCount);
     private int _openConnectionCount;
 
-    /// <summary>Whether to reject new web sockets. Some connections are kept free for this, as each rejection is sent on a connection, too.</summary>
+    /// <summary>Whether to reject new web sockets. The remaining connections are reserved for sending the rejections.</summary>
     public bool IsNearlyFull => Volatile.Read(ref _openConnectionCount) > _maxConnections / 4 * 3;
 
     /// <summary>
-    /// Returns the maximum number of files that this process can have open. On other systems than Linux, the result is <see cref="int.MaxValue"/>:
-    /// servers there rarely have enough players to reach the real limit.
+    /// Returns the maximum number of files that this process can have open. Only implemented on Linux. On other systems, returns
+    /// <see cref="int.MaxValue"/>, as servers there rarely have enough players to reach the real limit.
     /// </summary>
     public static int GetMaxOpenFiles() => OperatingSystem.IsLinux()
         && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line

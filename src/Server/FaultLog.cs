@@ -1,17 +1,20 @@
 namespace Morvane.Server;
 
 /// <summary>
-/// The log for the server operator. A message is only written once per hour. Its repetitions are counted, and their number is written before the
+/// The log for the server operator. Each message is written at most once per hour. Repetitions are counted, and their number is written before the
 /// first message of a later hour. I/O errors are ignored, as the log may be on the very disk that is full.
 /// </summary>
 /// <param name="write">Writes one or more lines to the log.</param>
 public sealed class FaultLog(Action<string> write)
 {
+    /// <summary>Maximum number of different messages per hour from the server itself.</summary>
+    private const int MaxServerMessagesPerHour = 200;
+
     /// <summary>
-    /// Maximum numbers of different messages per hour, from the server itself and caused by clients. With a common limit, clients could suppress
-    /// messages from the server. Without any limit, they could fill the memory.
+    /// Maximum number of different messages per hour that are caused by clients. Otherwise, clients could fill the memory. Messages from the server
+    /// itself have a separate limit, so that clients can't suppress them.
     /// </summary>
-    private const int MaxServerMessagesPerHour = 200, MaxClientMessagesPerHour = 50;
+    private const int MaxClientMessagesPerHour = 50;
 
     private readonly Dictionary<string, (string Text, int RepetitionCount)> _reportedMessages = [];
 
@@ -23,7 +26,10 @@ public sealed class FaultLog(Action<string> write)
     public void Report(Exception error) => Report($"{error}", $"{error.GetType()}{error.StackTrace}");
 
     /// <param name="kind">Messages of the same kind count as repetitions of the first one. By default, only messages with the same text do.</param>
-    /// <param name="isCausedByClient">Whether clients can cause any number of different messages like this one.</param>
+    /// <param name="isCausedByClient">
+    /// True if clients can cause any number of different messages like this one. Such messages have their own hourly limit, so that they can't
+    /// suppress messages from the server.
+    /// </param>
     public void Report(string text, string? kind = null, bool isCausedByClient = false)
     {
         lock (_reportedMessages)

@@ -5,7 +5,7 @@ using Morvane.World;
 
 namespace Morvane.Server;
 
-/// <summary>The web socket connection to one game. Its messages are handled one after the other.</summary>
+/// <summary>The web socket connection to a running game. Messages from the game are handled one after the other.</summary>
 /// <param name="commitSignal">Released after each request, so that the server saves the changes.</param>
 /// <param name="isRemote">Whether the game runs on another machine.</param>
 internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestScheduler scheduler, SemaphoreSlim commitSignal, Client client, bool isRemote)
@@ -13,9 +13,9 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private const int MaxMessageBytes = 1 << 16, MaxQueuedMessages = 10_000;
 
     /// <summary>
-    /// Rate limit for messages. It allows bursts, as a game that was offline for weeks sends many requests at once. After a lost connection, games
-    /// repeat their unanswered requests, and the server recognises them by its stored responses. So until it detects the loss, the server must not
-    /// process more requests than it can store responses for.
+    /// Rate limit for messages. Allows bursts, as a game that was offline for weeks sends many requests at once. Larger bursts aren't safe: after a
+    /// lost connection, the game repeats its unanswered requests, and the server would process some of them twice, as it only stores the latest
+    /// responses.
     /// </summary>
     private readonly RateLimit _messageLimit = new(2000, 50);
 
@@ -33,18 +33,19 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
 
     /// <summary>Handles the game's messages until the connection is closed.</summary>
     /// <returns>The reason if the server has permanently rejected the game; otherwise null.</returns>
-    public async Task<string?> RunUntilClosed(CancellationToken serverStopping)
+    public async Task<string?> RunAndGetRejectionReason(CancellationToken serverStopping)
     {
         // closeConnection is called under a lock. Cancel could run the connection's cleanup right there, but CancelAfter runs it on another thread.
         var unsentCounter = client.AddUnsentCharacterCounter(closeConnection: () => _cancellation.CancelAfter(0));
-        // If the queue is full or closed, the game doesn't read its messages, or is being disconnected. So end the connection instead of waiting.
+        // If the queue is full, the game isn't reading its messages. If the queue is closed, the game is already being disconnected. End the
+        // connection in both cases, instead of waiting.
         var session = new Session(message =>
         {
             if (!_outgoingMessages.Writer.TryWrite(message))
                 _cancellation.Cancel();
         }, () => _outgoingMessages.Writer.TryComplete())
         {
-            TryCountRegistration = client.TryUseRegistrationQuota, IsRemote = isRemote, AddUnsentCharacters = unsentCounter.Add,
+            TryUseRegistrationQuota = client.TryUseRegistrationQuota, IsRemote = isRemote, ChangeUnsentCharacterCount = unsentCounter.Add,
         };
         using var stopping = serverStopping.Register(() => _outgoingMessages.Writer.TryComplete());
         var sendTask = SendMessages(session, unsentCounter);

@@ -59,7 +59,7 @@ public sealed class GameServer : IAsyncDisposable
             GetPublicAddress = () => PublicAddress.Replace("wss:", "https:"),
             HasSimulatedPlayers = settings.People,
             GrantsFreePurchases = settings.PlayMoney,
-            // With a certificate, players on other machines can connect. A name alone doesn't prove their identity.
+            // Only allowed without a certificate: with one, players on other machines can connect, and a name doesn't prove who they are.
             AllowsLocalSignIn = settings is { LocalIdentities: true, Certificate: "" },
             AsksForConsent = settings.AskConsent,
             EnablesCrashDetection = settings.WatchGames,
@@ -96,14 +96,14 @@ public sealed class GameServer : IAsyncDisposable
             .GetLeftPart(UriPartial.Authority);
 
     /// <summary>
-    /// Whether <see cref="PublicAddress"/> only works in the local network, because neither the settings nor the certificate contain a public
+    /// Whether games on other machines can only connect within the local network, as neither the settings nor the certificate contain a public
     /// address.
     /// </summary>
-    public bool IsPublicAddressInLocalNetwork => _settings.Address.Length == 0 && _certificate is { HostName: "" };
+    public bool IsLimitedToLocalNetwork => _settings.Address.Length == 0 && _certificate is { HostName: "" };
 
     /// <summary>
-    /// SHA-256 fingerprint by which games recognise the server's self-signed certificate. Empty if the server has no such certificate, or if a
-    /// trusted proxy runs on another machine, as games then see the proxy's certificate.
+    /// SHA-256 fingerprint of the server's self-signed certificate, by which game clients recognise the server. Empty if there is no such certificate,
+    /// or if a trusted proxy runs on another machine, as clients then see the proxy's certificate.
     /// </summary>
     public string CertificateFingerprint => _addressResolver.HasRemoteProxy ? "" : _certificate?.Fingerprint ?? "";
 
@@ -180,7 +180,8 @@ public sealed class GameServer : IAsyncDisposable
             {
                 var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
                 // All players behind a proxy have the proxy's address, so there is no limit for trusted proxies.
-                if (_clients.TryConnect(address, _addressResolver.IsTrustedProxy(address) ? int.MaxValue : MaxConnectionsPerAddress) is not { } client)
+                if (_clients.TryAcquireConnectionSlot(address, _addressResolver.IsTrustedProxy(address) ? int.MaxValue : MaxConnectionsPerAddress)
+                    is not { } client)
                 {
                     connection.Abort();
                     return;
@@ -191,7 +192,7 @@ public sealed class GameServer : IAsyncDisposable
                 }
                 finally
                 {
-                    _clients.Disconnect(client);
+                    _clients.ReleaseConnectionSlot(client);
                 }
             });
             listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.TlsOptions) });
@@ -220,8 +221,8 @@ public sealed class GameServer : IAsyncDisposable
             }
             catch (Exception error)
             {
-                // Games get no response before their changes are saved. Either the next commit saves these changes, or the games send their requests
-                // again.
+                // No progress is lost: games only get a response after their changes are saved. Either the next commit saves the changes, or the games
+                // repeat their requests.
                 ReportError(error);
                 await Task.Delay(1000);
             }
@@ -253,7 +254,7 @@ public sealed class GameServer : IAsyncDisposable
         // Only games may open web sockets. A request with an Origin header comes from a web page in a browser.
         if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
         {
-            if (_clients.TryUseDownloadQuota(address, WebFiles.GetFileCountForQuota($"{context.Request.Path}")) is { } webClient)
+            if (_clients.TryUseDownloadQuota(address, WebFiles.GetDownloadQuotaCost($"{context.Request.Path}")) is { } webClient)
                 await _webFiles.HandleRequest(context, webClient, isRemote: address is not null);
             else
                 context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
@@ -275,7 +276,7 @@ public sealed class GameServer : IAsyncDisposable
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
             if (await new GameConnection(_world, socket, _scheduler, _commitSignal, client, isRemote: address is not null)
-                .RunUntilClosed(_webApplication.Lifetime.ApplicationStopping) is { } rejectionReason)
+                .RunAndGetRejectionReason(_webApplication.Lifetime.ApplicationStopping) is { } rejectionReason)
                 _faultLog.Report($"A game {(address is null ? "on this machine" : $"at {address}")} was rejected: {rejectionReason}.", isCausedByClient: true);
         }
         finally

@@ -16,16 +16,16 @@ internal static partial class OpenSsl
     {
         try
         {
-            return GetOpenSslAvailability() != 0;
+            return IsOpenSslAvailable();
         }
         catch (EntryPointNotFoundException)
         {
-            // This build of the .NET runtime doesn't have the function, and finds OpenSSL in another way.
+            // This build of the .NET runtime lacks the function, as it finds OpenSSL in another way. Assume that OpenSSL is installed.
             return true;
         }
     }
 
-    /// <returns>0 if OpenSSL isn't installed.</returns>
     [LibraryImport("libSystem.Security.Cryptography.Native.OpenSsl", EntryPoint = "CryptoNative_OpenSslAvailable")]
-    private static partial int GetOpenSslAvailability();
+    [return: MarshalAs(UnmanagedType.Bool)]
+    private static partial bool IsOpenSslAvailable();
 }

@@ -37,7 +37,7 @@ try
     else
     {
         Console.WriteLine($"Games can connect to {server.PublicAddress}, or on this machine to {server.LocalAddress}");
-        if (server.IsPublicAddressInLocalNetwork)
+        if (server.IsLimitedToLocalNetwork)
             Console.WriteLine("The first address only works in your own network. For games elsewhere, set Address in server.json "
                 + "to the public address of your router.");
         if (server.CertificateFingerprint.Length > 0)

@@ -18,6 +18,6 @@ internal sealed class RateLimit(double burstSize, double amountPerSecond)
     /// <summary>Time to wait until the usage is within the limit again.</summary>
     public TimeSpan WaitTime => CurrentUsage - burstSize is > 0 and var excess ? TimeSpan.FromSeconds(excess / amountPerSecond) : TimeSpan.Zero;
 
-    /// <summary>True if a full burst is allowed.</summary>
+    /// <summary>True if no earlier usage counts any more, so that a full burst is allowed.</summary>
     public bool IsUnused => CurrentUsage == 0;
 }

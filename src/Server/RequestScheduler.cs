@@ -19,7 +19,7 @@ internal sealed class RequestScheduler
     private const int MaxPlayerRequestsInARow = 10;
 
     private readonly Lock _lock = new();
-    private readonly Queue<Task> _playerQueue = [], _loginQueue = [];
+    private readonly Queue<Task> _playerRequests = [], _lowPriorityRequests = [];
 
     /// <summary>Whether a thread is handling the queued requests.</summary>
     private bool _isQueueRunning;
@@ -32,7 +32,7 @@ internal sealed class RequestScheduler
     public bool IsOverloaded => Volatile.Read(ref _queuedRequestCount) > MaxQueuedRequests;
 
     /// <param name="client">
-    /// Usage and limits of the client's address. The request waits while the client exceeds its limits, or while too many responses are unsent.
+    /// The client that has sent the request. The request waits while the client exceeds its rate limits, or has too much unsent data.
     /// </param>
     /// <param name="isLowPriority">True for web pages, and for games that are logging in.</param>
     /// <param name="handleRequest">Handles the request when its turn comes.</param>
@@ -42,9 +42,9 @@ internal sealed class RequestScheduler
         try
         {
             await Task.Delay(client.RequestDelay, cancellation);
-            await client.WaitForUnsentData(cancellation);
+            await client.WaitWhileTooMuchDataIsUnsent(cancellation);
             Interlocked.Increment(ref _queuedRequestCount);
-            await Enqueue(isLowPriority ? _loginQueue : _playerQueue, () =>
+            await Enqueue(isLowPriority ? _lowPriorityRequests : _playerRequests, () =>
             {
                 Interlocked.Decrement(ref _queuedRequestCount);
                 cancellation.ThrowIfCancellationRequested();
@@ -85,9 +85,10 @@ internal sealed class RequestScheduler
     {
         lock (_lock)
         {
-            var queue = _playerQueue.Count > 0 && (_loginQueue.Count == 0 || _playerRequestsInARow < MaxPlayerRequestsInARow) ? _playerQueue : _loginQueue;
+            var queue = _playerRequests.Count > 0 && (_lowPriorityRequests.Count == 0 || _playerRequestsInARow < MaxPlayerRequestsInARow)
+                ? _playerRequests : _lowPriorityRequests;
             if (queue.TryDequeue(out var requestTask))
-                _playerRequestsInARow = queue == _playerQueue ? _playerRequestsInARow + 1 : 0;
+                _playerRequestsInARow = queue == _playerRequests ? _playerRequestsInARow + 1 : 0;
             else
                 _isQueueRunning = false;
             return requestTask;

@@ -15,7 +15,7 @@ namespace Morvane.Server;
 /// </summary>
 public sealed partial class ServerSettings
 {
-    /// <summary>Start of the names of environment variables that contain settings.</summary>
+    /// <summary>Prefix of the environment variables that contain settings.</summary>
     private const string EnvironmentVariablePrefix = "MORVANE_";
 
     /// <summary>TCP port on which the server accepts connections. 0 selects any free port.</summary>
@@ -42,21 +42,21 @@ public sealed partial class ServerSettings
     /// <summary>Path of the server's database, relative to the folder of server.json.</summary>
     public string DataFile { get; set; } = "world.db";
 
-    /// <summary>Salt for the signatures of requests. Games must use the same salt, otherwise they are rejected.</summary>
+    /// <summary>Salt for the signatures of requests. The server rejects games that use another salt.</summary>
     public string Salt { get; set; } = "";
 
     /// <summary>Oldest version of the game that can log in, such as "1.2". If it is empty, all versions can.</summary>
     public string OldestVersion { get; set; } = "";
 
-    /// <summary>Latest version of the game, such as "1.3". Older games tell their players that there is an update.</summary>
+    /// <summary>Latest version of the game, such as "1.3". If players have an older version, the game tells them that an update is available.</summary>
     public string NewestVersion { get; set; } = "";
 
     /// <summary>Whether purchases for real money are granted without a payment. If not, they are refused, as the server can't verify payments.</summary>
     public bool PlayMoney { get; set; }
 
     /// <summary>
-    /// Whether players on the server's own machine can sign in with only a name. Ignored if there is a certificate, as games on other machines can
-    /// connect then.
+    /// Whether players on the server's own machine can sign in with only a name. Ignored if there is a certificate: games on other machines can connect
+    /// then, and a name doesn't prove who the player is.
     /// </summary>
     public bool LocalIdentities { get; set; }
 
@@ -75,7 +75,9 @@ public sealed partial class ServerSettings
     /// <summary>News and gifts for all players.</summary>
     public List<Announcement> Announcements { get; set; } = [];
 
-    /// <summary>Loads the program's settings.json, the operator's server.json and environment variables. Each of them overrides those before.</summary>
+    /// <summary>
+    /// Loads the program's settings.json, then the operator's server.json, and then environment variables. Later settings override earlier ones.
+    /// </summary>
     /// <param name="folder">The operator's folder, which may contain server.json. Relative paths in the settings start there.</param>
     /// <param name="warn">Called with warnings about probable mistakes that do no harm.</param>
     /// <exception cref="InvalidDataException">A setting is unknown or invalid.</exception>
@@ -89,7 +91,7 @@ public sealed partial class ServerSettings
         var nameComparer = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
         var variables = Environment.GetEnvironmentVariables().Cast<DictionaryEntry>().Select(static one => (Name: $"{one.Key}", Value: $"{one.Value}"))
             .Where(static one => one.Name.StartsWith(EnvironmentVariablePrefix, StringComparison.OrdinalIgnoreCase)
-                && !ServiceVariableRegex().IsMatch($"{one.Name}={one.Value}"))
+                && !ContainerPlatformVariableRegex().IsMatch($"{one.Name}={one.Value}"))
             .ToDictionary(static one => one.Name, static one => one.Value, nameComparer);
         if (variables.Keys.Except(properties.Select(GetEnvironmentVariableName), nameComparer).FirstOrDefault() is { } unknown)
             throw new InvalidDataException($"There is no setting for the environment variable {unknown}");
@@ -133,7 +135,7 @@ public sealed partial class ServerSettings
     /// MORVANE_PORT_8443_TCP_ADDR and more.
     /// </summary>
     [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
-    private static partial Regex ServiceVariableRegex();
+    private static partial Regex ContainerPlatformVariableRegex();
 
     private static ServerSettings ReadFile(string file, ServerSettings defaults, Action<string> warn)
     {
@@ -156,7 +158,7 @@ public sealed partial class ServerSettings
         }
     }
 
-    /// <returns>All names in the JSON value that aren't properties of their type, each with that type.</returns>
+    /// <returns>Names in the JSON that match no property, each with the type in which the property was expected.</returns>
     private static IEnumerable<(string Name, Type Type)> FindUnknownNames(JsonElement value, Type type) => value.ValueKind switch
     {
         JsonValueKind.Object => value.EnumerateObject()

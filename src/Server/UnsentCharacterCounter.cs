@@ -8,8 +8,10 @@ internal sealed class UnsentCharacterCounter(Action closeConnection)
 
     public int Count => Volatile.Read(ref _count);
 
-    /// <param name="characters">Number of new characters to send. Negative after characters were sent or withdrawn.</param>
-    public void Add(int characters) => Interlocked.Add(ref _count, characters);
+    /// <param name="change">
+    /// Change in the number of unsent characters: positive for new messages, negative for those that were sent or withdrawn.
+    /// </param>
+    public void Add(int change) => Interlocked.Add(ref _count, change);
 
     public void CloseConnection() => closeConnection();
 }

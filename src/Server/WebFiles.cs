@@ -11,14 +11,14 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
     private const string TextPathPrefix = "/json/morvane/", DownloadPathPrefix = "/download/";
 
     /// <summary>
-    /// Returns how many files to count for a request, as clients can only request a limited number per hour. A download of the whole game counts as
-    /// many files, as nobody needs it often.
+    /// Returns how much of the client's hourly download quota a request uses. Most files and pages count as 1. The whole game counts as 500, as it is
+    /// large and rarely downloaded.
     /// </summary>
-    public static int GetFileCountForQuota(string path) => path.StartsWith(DownloadPathPrefix, StringComparison.Ordinal) ? 500 : 1;
+    public static int GetDownloadQuotaCost(string path) => path.StartsWith(DownloadPathPrefix, StringComparison.Ordinal) ? 500 : 1;
 
     private static readonly string _pictureFolder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
 
-    /// <param name="client">Usage and limits of the client's address.</param>
+    /// <param name="client">The client that has sent the request.</param>
     /// <param name="isRemote">True if the client runs on another machine. In that case, players can't sign in with only a name.</param>
     public async Task HandleRequest(HttpContext context, Client client, bool isRemote)
     {
@@ -53,7 +53,7 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
             else
                 await response.SendFileAsync(textFile);
         }
-        else if (path.StartsWith(DownloadPathPrefix, StringComparison.Ordinal) && world.Game(path[DownloadPathPrefix.Length..]) is { } gameFile)
+        else if (path.StartsWith(DownloadPathPrefix, StringComparison.Ordinal) && world.FindGameFile(path[DownloadPathPrefix.Length..]) is { } gameFile)
         {
             response.ContentType = "application/octet-stream";
             response.ContentLength = new FileInfo(gameFile).Length;
@@ -69,7 +69,7 @@ internal sealed class WebFiles(GameWorld world, RequestScheduler scheduler, Dail
     }
 
     /// <summary>
-    /// Sends a web page. Pages can take more time and memory than requests from games, so they go through the same queue, with the same limits.
+    /// Sends a web page. Creating a page can take even more time and memory than a request from a game, so pages use the same queue and rate limits.
     /// </summary>
     private async Task SendPage(string pageName, string language, PageAction action, Client client, HttpResponse response)
     {

@@ -25,14 +25,16 @@ internal static class Announcements
             if (string.IsNullOrEmpty(announcement.id) || announcement.id == WelcomeId || announcement.id.StartsWith(SeasonIdPrefix, StringComparison.Ordinal)
                 || announcements.Count(other => other.id == announcement.id) > 1)
                 throw new InvalidDataException($"An announcement has the id \"{announcement.id}\", which is empty, reserved or used twice");
-            foreach (var key in string.IsNullOrEmpty(announcement.description) ? (string?[])[announcement.title] : [announcement.title, announcement.description])
+            string?[] textKeys = string.IsNullOrEmpty(announcement.description) ? [announcement.title] : [announcement.title, announcement.description];
+            foreach (var key in textKeys)
                 if (key is null || !texts.ContainsKey(key))
                     throw new InvalidDataException($"The announcement {announcement.id} uses the text \"{key}\", which doesn't exist");
             var isGift = !string.IsNullOrEmpty(announcement.gift_type);
             if (isGift && RewardNames.ParseNameInResponse(announcement.gift_type) == E_RewardType.none)
                 throw new InvalidDataException($"The announcement {announcement.id} has gift_type \"{announcement.gift_type}\", which doesn't exist");
             if (isGift ? announcement.gift_amount <= 0 : announcement.gift_amount != 0)
-                throw new InvalidDataException($"The announcement {announcement.id} has gift_type \"{announcement.gift_type}\", but gift_amount {announcement.gift_amount}");
+                throw new InvalidDataException(
+                    $"The announcement {announcement.id} has gift_type \"{announcement.gift_type}\", but gift_amount {announcement.gift_amount}");
         }
     }
 
@@ -40,7 +42,7 @@ internal static class Announcements
 
     private static IEnumerable<Announcement> GetAnnouncements(RequestContext context)
     {
-        var level = context.Store.GetHighestWonLevel(context.Player.id) + 1;
+        var level = context.Database.GetHighestWonLevel(context.Player.id) + 1;
         if (level >= MinLevelForWelcome && !context.Player.collected.Contains(WelcomeId))
             yield return new(WelcomeId, "announcement_hello_title", "announcement_hello_desc", RewardNames.GetNameInRequests(E_RewardType.coin), WelcomeCoins);
         var season = EventCalendar.GetSeason(context.Now);

@@ -6,10 +6,10 @@ internal sealed class DailyLimit
     /// <summary>Day on which the actions were counted, see <see cref="DateOnly.DayNumber"/>.</summary>
     public int day;
 
-    /// <summary>How many times the player has done each action on that day.</summary>
+    /// <summary>Number of times that the player has done each action on <see cref="day"/>.</summary>
     public Dictionary<string, int> times = [];
 
-    /// <summary>Counts an action, or returns false if its limit for the day is already reached. An earlier date doesn't reset the counts.</summary>
+    /// <summary>Counts an action, or returns false if its limit for the day is already reached. Setting the clock back doesn't reset the counts.</summary>
     public bool TryCountAction(string action, DateOnly today, int maxCount)
     {
         if (today.DayNumber > day)

@@ -12,24 +12,28 @@ namespace Morvane.World;
 /// </remarks>
 public sealed class Envelope
 {
-    /// <summary>Maximum number of characters in a message, and in the name of a request. Games send far fewer.</summary>
-    private const int MaxLength = 1 << 16, MaxNameLength = 40;
+    /// <summary>Maximum number of characters in a message. Real messages are far shorter.</summary>
+    private const int MaxLength = 1 << 16;
+
+    /// <summary>Maximum number of characters in the name of a request. All existing names are shorter.</summary>
+    private const int MaxRequestNameLength = 40;
 
     private const string SignaturePrefix = ",\"request_signature\":\"", MessageEnd = "\"}";
+    private const int SignatureLength = 40;
 
-    /// <summary>Number of characters in a signature, and from <see cref="SignaturePrefix"/> to the end of the message.</summary>
-    private const int SignatureLength = 40, TrailerLength = 22 + SignatureLength + 2;
+    /// <summary>Number of characters from the start of <see cref="SignaturePrefix"/> to the end of the message.</summary>
+    private const int TrailerLength = 22 + SignatureLength + 2;
 
-    private readonly Dictionary<string, string?> _members;
+    private readonly Dictionary<string, string?> _valuesByName;
 
-    private Envelope(Dictionary<string, string?> members, string signature) => (_members, Signature) = (members, signature);
+    private Envelope(Dictionary<string, string?> members, string signature) => (_valuesByName, Signature) = (members, signature);
 
-    public string Request => this["request"];
+    public string RequestName => this["request"];
     public string Id => this["request_id"];
     public string Signature { get; }
 
     /// <summary>Value of a member; empty if it is missing.</summary>
-    public string this[string name] => _members.GetValueOrDefault(name) ?? "";
+    public string this[string name] => _valuesByName.GetValueOrDefault(name) ?? "";
 
     /// <param name="id">Number of the request. The response contains the same number.</param>
     /// <param name="parameters">
@@ -68,7 +72,7 @@ public sealed class Envelope
         var signature = GetSignature(text);
         if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(ComputeSignature(text, salt)), Encoding.UTF8.GetBytes(signature)))
             return null;
-        return ParseMembers(text) is { } members && members.GetValueOrDefault("request") is { Length: <= MaxNameLength }
+        return ParseMembers(text) is { } members && members.GetValueOrDefault("request") is { Length: <= MaxRequestNameLength }
             && int.TryParse(members.GetValueOrDefault("request_id"), CultureInfo.InvariantCulture, out _)
             ? new(members, signature)
             : null;

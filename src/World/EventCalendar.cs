@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Morvane.World;
 
-/// <summary>The time between two dates in UTC. The end itself doesn't belong to it.</summary>
+/// <summary>A time span between two dates in UTC. The end is exclusive.</summary>
 internal readonly record struct Period(DateTime Start, DateTime End)
 {
     public bool Contains(DateTime time) => time >= Start && time < End;
@@ -35,11 +35,11 @@ internal static class EventCalendar
 {
     private static readonly string[] _seasonNames = ["sakura", "lagoon", "ember"];
 
-    /// <summary>The current or next tournament. It lasts from Friday to Monday, 10:00 UTC.</summary>
+    /// <summary>The current or next tournament. It lasts from Friday 10:00 to Monday 10:00 UTC.</summary>
     public static Period GetTournament(DateTime time) => new(GetWeekStart(time).AddDays(4), GetWeekStart(time).AddDays(7));
 
-    /// <summary>The current or next zen event. It lasts from Monday to Friday, 10:00 UTC.</summary>
-    public static Period ZenEvent(DateTime time)
+    /// <summary>The current or next zen event. It lasts from Monday 10:00 to Friday 10:00 UTC.</summary>
+    public static Period GetZenEvent(DateTime time)
     {
         var start = GetWeekStart(time);
         return time < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
@@ -52,7 +52,9 @@ internal static class EventCalendar
     public static string GetWeekName(Period zenEvent) =>
         string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(zenEvent.Start)}.{ISOWeek.GetWeekOfYear(zenEvent.Start)}");
 
-    /// <summary>The season of the current or next tournament. Each season ends with its last tournament.</summary>
+    /// <summary>
+    /// The season of the current or next tournament. A season consists of all tournaments that start in the same quarter of a year.
+    /// </summary>
     public static Season GetSeason(DateTime time)
     {
         var tournament = GetTournament(time).Start;
@@ -61,7 +63,8 @@ internal static class EventCalendar
         return new(_seasonNames[(4 * quarter.Year + quarter.Month / 3) % _seasonNames.Length], new(first, next.AddDays(-4)));
     }
 
-    public static Season GetSeason(int sequenceNumber) => GetSeason(new DateTime(sequenceNumber / 4, sequenceNumber % 4 * 3 + 1, 15, 0, 0, 0, DateTimeKind.Utc));
+    public static Season GetSeason(int sequenceNumber) =>
+        GetSeason(new DateTime(sequenceNumber / 4, sequenceNumber % 4 * 3 + 1, 15, 0, 0, 0, DateTimeKind.Utc));
 
     private static DateTime GetFirstFriday(DateTime month) => month.AddDays((DayOfWeek.Friday - month.DayOfWeek + 7) % 7).AddHours(10);
 

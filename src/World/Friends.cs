@@ -10,7 +10,7 @@ internal static class Friends
     private const int MaxDaysToEnterFriendCode = 7;
 
     /// <summary>Level that an invited friend must win before the inviter can claim the reward. The friend has then reached level 12.</summary>
-    private const int RequiredWonLevel = 11;
+    private const int LevelToWinForReward = 11;
 
     /// <summary>Characters of friend codes, without those that look alike.</summary>
     private const string CodeCharacters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
@@ -18,16 +18,16 @@ internal static class Friends
 
     public static void AcceptInvitation(RequestContext context)
     {
-        if (context.Store.HasInviter(context.Player.id))
+        if (context.Database.HasInviter(context.Player.id))
             context.Add("invitation", "already");
         else if (FindPlayerByFriendCode(context.World, context["friend_code"]) is not var (inviterId, name))
             context.Add("invitation", "unknown");
-        else if (inviterId == context.Player.id || context.Store.HaveSameDevice(inviterId, context.Player.id))
+        else if (inviterId == context.Player.id || context.Database.HaveSameDevice(inviterId, context.Player.id))
             // Older versions of the game ignore "own_computer", and say that the code is unknown.
             context.Add("invitation", "unknown").Add("own_computer", 1);
         else if (CanEnterFriendCode(context))
         {
-            context.Store.AddInvitedFriend(inviterId, context.Player.id);
+            context.Database.AddInvitedFriend(inviterId, context.Player.id);
             context.Add("invitation", "accepted").Add("username", name);
         }
     }
@@ -37,17 +37,21 @@ internal static class Friends
 
     public static void ClaimReward(RequestContext context)
     {
-        if (context["reward"] == RewardName && context.Store.GetUnrewardedFriends(context.Player.id, RequiredWonLevel).Contains(context.GetInt("friend_id"))
-            && context.Store.TryClaimFriendReward(context.Player.id, context.GetInt("friend_id")))
-            context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.InvitedFriend);
+        if (context["reward"] == RewardName
+            && context.Database.GetUnrewardedFriendIds(context.Player.id, LevelToWinForReward).Contains(context.GetInt("friend_id"))
+            && context.Database.TryClaimFriendReward(context.Player.id, context.GetInt("friend_id")))
+            context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.PerInvitedFriend);
     }
 
-    /// <summary>Removes a player from all invitations, before their account is deleted. The inviter can still claim an open reward.</summary>
-    public static void RemovePlayer(GameWorld world, int playerId) => world.Store.RemoveFromInvitations(playerId, RequiredWonLevel);
+    /// <summary>
+    /// Called before an account is deleted. Removes the player from all invitations. If their inviter has earned a reward, it can still be claimed.
+    /// </summary>
+    public static void RemovePlayer(GameWorld world, int playerId) => world.Database.RemovePlayerFromInvitations(playerId, LevelToWinForReward);
 
     public static void AddToResponse(RequestContext context) => context.Add("friend_code", GetFriendCode(context.Player.id))
-        .Add("can_be_invited", CanEnterFriendCode(context) && !context.Store.HasInviter(context.Player.id))
-        .Add("friend_rewards", context.Store.GetUnrewardedFriends(context.Player.id, RequiredWonLevel).Select(friendId => new Friend($"{friendId}", RewardName)).ToList());
+        .Add("can_be_invited", CanEnterFriendCode(context) && !context.Database.HasInviter(context.Player.id))
+        .Add("friend_rewards", context.Database.GetUnrewardedFriendIds(context.Player.id, LevelToWinForReward)
+            .Select(friendId => new Friend($"{friendId}", RewardName)).ToList());
 
     private sealed record Friend(string friend_id, string reward);
 
@@ -64,7 +68,8 @@ internal static class Friends
 
     /// <returns>The player with this code; null if there is none.</returns>
     public static (int Id, string Name)? FindPlayerByFriendCode(GameWorld world, string code) =>
-        DecodePlayerId(code) is > 0 and var playerId && world.FindPlayerSummary(playerId) is { } summary ? (playerId, PublicProfile.GetName(playerId, summary)) : null;
+        DecodePlayerId(code) is > 0 and var playerId && world.FindPlayerSummary(playerId) is { } summary
+            ? (playerId, PublicProfile.GetName(playerId, summary)) : null;
 
     public static bool IsFriendCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
 
@@ -76,13 +81,13 @@ internal static class Friends
         long number = 0;
         for (var i = CodeLength - 1; i >= 0; i--)
             number = number * CodeCharacters.Length + CodeCharacters.IndexOf(code[i]);
-        return (int)(number * _inverseCodeMultiplier % CodeCount);
+        return (int)(number * _codeMultiplierInverse % CodeCount);
     }
 
-    /// <summary>Modular inverse of <see cref="CodeMultiplier"/>, found by Newton's method.</summary>
-    private static readonly long _inverseCodeMultiplier = ComputeInverseCodeMultiplier();
+    /// <summary>Inverse of <see cref="CodeMultiplier"/> modulo <see cref="CodeCount"/>, found by Newton's method.</summary>
+    private static readonly long _codeMultiplierInverse = ComputeCodeMultiplierInverse();
 
-    private static long ComputeInverseCodeMultiplier()
+    private static long ComputeCodeMultiplierInverse()
     {
         long inverse = CodeMultiplier;
         for (var i = 0; i < 5; i++)

@@ -21,11 +21,11 @@ public sealed class GameWorld : IDisposable
     private readonly HashSet<int> _accessedPlayerIds = [];
     private readonly Dictionary<int, Session> _sessions = [];
     private readonly Dictionary<int, PlayerSummary> _summaries = [];
-    private readonly Dictionary<string, int> _failureCounts = [];
+    private readonly Dictionary<string, int> _failureCountsByRequest = [];
     private List<(Session To, string Message)> _outgoingMessages = [];
     private DateTime _lastTickTime;
 
-    /// <summary>Whether there may be accounts whose deletion is due. Set once a minute.</summary>
+    /// <summary>Whether accounts may be due for deletion. Becomes true once a minute, so that the server looks for such accounts.</summary>
     private bool _hasDueDeletions;
 
     /// <exception cref="InvalidDataException">The settings are invalid.</exception>
@@ -35,16 +35,16 @@ public sealed class GameWorld : IDisposable
         Settings = settings;
         Announcements.Validate(settings.Announcements, new(settings.LanguageFolder));
         IdentityTokens.ValidateProviders(settings.IdentityProviders);
-        Store = new Store(settings.DataFile, settings.IsBuiltInServer);
-        // Clubs may have had simulated members when the server last ran. So their members have to be counted again.
+        Database = new Database(settings.DataFile, settings.IsBuiltInServer);
+        // Stored clubs may still count simulated players as members, from a time when the server had some. So count their members again.
         if (!settings.HasSimulatedPlayers)
-            Store.ScheduleRecountOfSimulatedMembers();
-        if (Store.SavedDowntime is var (last, savedSeconds))
+            Database.ScheduleRecountOfSimulatedMembers();
+        if (Database.SavedDowntime is var (last, savedSeconds))
             DowntimeSeconds = savedSeconds + GetSecondsBetween(last, Now);
     }
 
     internal WorldSettings Settings { get; }
-    internal Store Store { get; }
+    internal Database Database { get; }
     internal DateTime Now => Settings.Clock();
 
     /// <summary>
@@ -63,16 +63,16 @@ public sealed class GameWorld : IDisposable
     internal LocalizedTexts LocalizedTexts => field ??= new(Settings.LanguageFolder);
 
     internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
-        Settings.IsBuiltInServer || Settings.AllowsLocalSignIn ? Store.GetOrCreateSigningKey() : null);
+        Settings.IsBuiltInServer || Settings.AllowsLocalSignIn ? Database.GetOrCreateSigningKey() : null);
 
     /// <summary>
     /// Whether the data file was written by a newer version, and can't be used by this one. Only reads the file's header, without opening the
     /// database.
     /// </summary>
-    public static bool IsFileFromNewerVersion(string file) => Store.IsFileFromNewerVersion(file);
+    public static bool IsFileFromNewerVersion(string file) => Database.IsFileFromNewerVersion(file);
 
     /// <summary>Whether the error means that the data file can't be written now. The same request may succeed later.</summary>
-    public static bool IsDataFileError(Exception error) => Store.IsDataFileError(error);
+    public static bool IsDataFileError(Exception error) => Database.IsDataFileError(error);
 
     /// <summary>
     /// Whether a request reports something that the player has done, such as winning a level. The game repeats these requests until it gets a
@@ -82,25 +82,27 @@ public sealed class GameWorld : IDisposable
 
     /// <param name="name">Path of the page, such as "terms".</param>
     /// <param name="language">Language code of the reader.</param>
-    /// <param name="folder">The game's home folder; empty for a remote server.</param>
+    /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
     /// <returns>The page as HTML; null if it doesn't exist.</returns>
-    public string? RenderPage(string name, string language, string folder = "", PageAction action = PageAction.None)
+    public string? RenderPage(string name, string language, string homeFolder = "", PageAction action = PageAction.None)
     {
         lock (_lock)
-            return PageRenderer.RenderPage(LocalizedTexts, name, language, folder, Settings.HasSimulatedPlayers) ?? Invitations.RenderPage(this, name, language)
-                ?? PlayerPages.RenderPage(this, name, language, folder, action);
+            return PageRenderer.RenderPage(LocalizedTexts, name, language, homeFolder, Settings.HasSimulatedPlayers)
+                ?? Invitations.RenderPage(this, name, language)
+                ?? PlayerPages.RenderPage(this, name, language, homeFolder, action);
     }
 
     /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
     public string? FindTextFile(string languageCode) => LocalizedTexts.FindTextFile(languageCode);
 
-    /// <summary>Finds a file with the published game, which invited players can download.</summary>
+    /// <summary>Finds a file of the published game by its name. Invited players can download these files.</summary>
     /// <returns>Path of the file; null if there is none with this name.</returns>
-    public string? Game(string name) => Invitations.FindGameFiles(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == name).File;
+    public string? FindGameFile(string fileName) =>
+        Invitations.FindDownloads(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == fileName).File;
 
-    /// <summary>Signs in a player who only enters a name, if that is allowed.</summary>
-    /// <param name="provider">Name of the identity provider for which the player would otherwise need an account.</param>
-    /// <returns>User id and signed token, like those from the identity provider. Null if this isn't allowed.</returns>
+    /// <summary>Signs in a player with just a name, if the server allows that.</summary>
+    /// <param name="provider">Identity provider that the server stands in for, such as "google".</param>
+    /// <returns>User id and signed token, in the format of the identity provider. Null if the server doesn't allow this.</returns>
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
         lock (_lock)
@@ -116,12 +118,12 @@ public sealed class GameWorld : IDisposable
             if (session.IsClosed)
                 return;
             // Remember where to insert the response. It must come before all push messages that the request causes.
-            var (responseIndex, startTimestamp, previousGrowth) = (_outgoingMessages.Count, Stopwatch.GetTimestamp(), Store.DatabaseGrowthInBytes);
+            var (responseIndex, startTimestamp, previousGrowth) = (_outgoingMessages.Count, Stopwatch.GetTimestamp(), Database.DatabaseGrowthInBytes);
             var request = Envelope.Read(message, Settings.SignatureSalt);
-            if (request is not null && RequestRouter.Process(this, session, request, saveData) is { } response)
+            if (request is not null && RequestRouter.ProcessAndGetResponse(this, session, request, saveData) is { } response)
             {
                 _outgoingMessages.Insert(Math.Min(responseIndex, _outgoingMessages.Count), (session, response));
-                session.AddUnsentCharacters(response.Length);
+                session.ChangeUnsentCharacterCount(response.Length);
             }
             else
             {
@@ -129,12 +131,12 @@ public sealed class GameWorld : IDisposable
                 session.Close();
             }
             session.ProcessingTime += Stopwatch.GetElapsedTime(startTimestamp);
-            session.DatabaseGrowthInBytes += Store.DatabaseGrowthInBytes - previousGrowth;
+            session.DatabaseGrowthInBytes += Database.DatabaseGrowthInBytes - previousGrowth;
         }
     }
 
     /// <summary>Saves all changes to disk, then sends all queued messages. Must not be called concurrently.</summary>
-    /// <remarks>If saving fails, nothing is sent, so that the games repeat their requests.</remarks>
+    /// <remarks>If saving fails, no responses are sent. Games repeat requests that got no response.</remarks>
     public void Commit()
     {
         List<(Session To, string Message)> queued;
@@ -142,12 +144,12 @@ public sealed class GameWorld : IDisposable
         {
             try
             {
-                Store.Commit();
+                Database.Commit();
             }
             catch
             {
-                if (!Store.NeedsCommit)
-                    CloseWaitingSessions();
+                if (!Database.NeedsCommit)
+                    CloseSessionsAwaitingResponses();
                 throw;
             }
             (queued, _outgoingMessages) = (_outgoingMessages, []);
@@ -155,7 +157,7 @@ public sealed class GameWorld : IDisposable
         try
         {
             if (queued.Count > 0)
-                Store.Flush();
+                Database.Flush();
         }
         catch
         {
@@ -170,7 +172,7 @@ public sealed class GameWorld : IDisposable
     /// <summary>
     /// Called when unsaved changes were lost. Closes all connections that wait for a response, so that their games repeat the requests.
     /// </summary>
-    private void CloseWaitingSessions()
+    private void CloseSessionsAwaitingResponses()
     {
         _players.Clear();
         _summaries.Clear();
@@ -197,9 +199,9 @@ public sealed class GameWorld : IDisposable
                 _hasDueDeletions = true;
             }
             if (_hasDueDeletions)
-                _hasDueDeletions = PlayerPages.TryDeleteDueAccount(this);
+                _hasDueDeletions = PlayerPages.TryRunDueAccountDeletion(this);
             if (previousTickTime > default(DateTime) && now > previousTickTime && _sessions.Count > 0)
-                RunTransaction(() => PushNotifier.Send(this, previousTickTime, now));
+                RunTransaction(() => PushMessageSender.SendMessages(this, previousTickTime, now));
         }
     }
 
@@ -224,7 +226,7 @@ public sealed class GameWorld : IDisposable
     {
         if (!_players.TryGetValue(id, out var loaded))
         {
-            if (Store.FindPlayerState(id) is not { } state)
+            if (Database.FindPlayerState(id) is not { } state)
                 return null;
             _players[id] = loaded = new LoadedPlayer(Json.Read<Player>(state)) { SavedState = state };
             loaded.Player.CorrectFutureTimes(Now);
@@ -243,7 +245,7 @@ public sealed class GameWorld : IDisposable
             return PlayerSummary.Create(loaded.Player);
         if (_summaries.TryGetValue(id, out var summary))
             return summary;
-        if (Store.FindPlayerState(id) is not { } state)
+        if (Database.FindPlayerState(id) is not { } state)
             return null;
         if (_summaries.Count >= MaxCachedSummaries)
             _summaries.Clear();
@@ -273,7 +275,7 @@ public sealed class GameWorld : IDisposable
         if (!_sessions.TryGetValue(playerId, out var session))
             return;
         _outgoingMessages.Add((session, message));
-        session.AddUnsentCharacters(message.Length);
+        session.ChangeUnsentCharacterCount(message.Length);
     }
 
     /// <summary>Logs in a player on this connection, and closes the player's previous connection.</summary>
@@ -292,27 +294,27 @@ public sealed class GameWorld : IDisposable
         var queuedCount = _outgoingMessages.Count;
         try
         {
-            Store.SetSavepoint();
+            Database.SetSavepoint();
             work();
             foreach (var id in _accessedPlayerIds)
                 if (_players[id] is var loaded && Json.Write(loaded.Player) is var state && state != loaded.SavedState)
                 {
-                    Store.SavePlayerState(id, loaded.SavedState = state);
+                    Database.SavePlayerState(id, loaded.SavedState = state);
                     _summaries.Remove(id);
                 }
-            Store.ReleaseSavepoint();
+            Database.ReleaseSavepoint();
             return null;
         }
         catch (Exception error)
         {
-            if (Store.TryRollBackToSavepoint())
+            if (Database.TryRollBackToSavepoint())
             {
                 foreach (var (to, message) in _outgoingMessages[queuedCount..])
-                    to.AddUnsentCharacters(-message.Length);
+                    to.ChangeUnsentCharacterCount(-message.Length);
                 _outgoingMessages.RemoveRange(queuedCount, _outgoingMessages.Count - queuedCount);
             }
             else
-                CloseWaitingSessions();
+                CloseSessionsAwaitingResponses();
             foreach (var id in _accessedPlayerIds)
                 _players.Remove(id);
             Settings.ReportError(error);
@@ -335,17 +337,17 @@ public sealed class GameWorld : IDisposable
     /// <param name="requestKey">Text that identifies the request.</param>
     internal bool HasFailedTooOften(string requestKey, Exception error)
     {
-        if (Store.IsDataFileError(error))
+        if (Database.IsDataFileError(error))
             return false;
-        if (_failureCounts.Count > 1000)
-            _failureCounts.Clear();
-        return (_failureCounts[requestKey] = _failureCounts.GetValueOrDefault(requestKey) + 1) >= MaxFailuresPerRequest;
+        if (_failureCountsByRequest.Count > 1000)
+            _failureCountsByRequest.Clear();
+        return (_failureCountsByRequest[requestKey] = _failureCountsByRequest.GetValueOrDefault(requestKey) + 1) >= MaxFailuresPerRequest;
     }
 
     public void Dispose()
     {
         lock (_lock)
-            Store.Dispose();
+            Database.Dispose();
     }
 
     private sealed record LoadedPlayer(Player Player)

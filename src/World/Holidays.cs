@@ -5,27 +5,29 @@ namespace Morvane.World;
 /// <param name="Period">Start and end of the holiday, in UTC.</param>
 internal sealed record Holiday(string Name, string PackName, Period Period);
 
-/// <summary>The holidays of each year. If two overlap, the one that started first is the current one until it ends.</summary>
+/// <summary>The holidays of each year. If two holidays overlap, the earlier one is the current one until it ends.</summary>
 internal static class Holidays
 {
     public static void AddToResponse(RequestContext context)
     {
         var (current, next) = (FindCurrent(context.Now), GetNext(context.Now));
         context.Add("holiday_season", new HolidaySeasons(
-            new(current?.Name ?? "none", current is null ? 0 : ToSeconds(current.Period.End - context.Now)), new(next.Name, ToSeconds(next.Period.Start - context.Now))));
+            new(current?.Name ?? "none", current is null ? 0 : ToSeconds(current.Period.End - context.Now)),
+            new(next.Name, ToSeconds(next.Period.Start - context.Now))));
     }
 
-    public static Holiday? FindCurrent(DateTime now) => GetNearbyHolidays(now).FirstOrDefault(holiday => holiday.Period.Contains(now));
-    private static Holiday GetNext(DateTime now) => GetNearbyHolidays(now).First(holiday => holiday.Period.Start > now);
+    public static Holiday? FindCurrent(DateTime now) => GetHolidaysAround(now).FirstOrDefault(holiday => holiday.Period.Contains(now));
+    private static Holiday GetNext(DateTime now) => GetHolidaysAround(now).First(holiday => holiday.Period.Start > now);
     private static int ToSeconds(TimeSpan time) => (int)time.TotalSeconds;
 
-    private static IEnumerable<Holiday> GetNearbyHolidays(DateTime now) => Enumerable.Range(now.Year - 1, 3).SelectMany(GetHolidays);
+    private static IEnumerable<Holiday> GetHolidaysAround(DateTime time) => Enumerable.Range(time.Year - 1, 3).SelectMany(GetHolidays);
 
     private static IEnumerable<Holiday> GetHolidays(int year)
     {
         Holiday CreateHoliday(string name, string packName, DateTime firstDay, int dayCount) => new(name, packName, new(firstDay, firstDay.AddDays(dayCount)));
         DateTime CreateDate(int month, int day) => new(year, month, day, 0, 0, 0, DateTimeKind.Utc);
-        DateTime GetNthWeekday(int nth, DayOfWeek weekday, int month) => CreateDate(month, 1).AddDays((weekday - CreateDate(month, 1).DayOfWeek + 7) % 7 + 7 * (nth - 1));
+        DateTime GetNthWeekday(int nth, DayOfWeek weekday, int month) =>
+            CreateDate(month, 1).AddDays((weekday - CreateDate(month, 1).DayOfWeek + 7) % 7 + 7 * (nth - 1));
         var (easter, thanksgiving) = (GetEasterSunday(year), GetNthWeekday(4, DayOfWeek.Thursday, 11));
         return new[]
         {

@@ -6,17 +6,17 @@ namespace Morvane.World;
 internal static class Identities
 {
     /// <summary>Links the player to the Apple or Google account in the request, and rewards them the first time.</summary>
-    public static void Connect(RequestContext context)
+    public static void LinkIdentity(RequestContext context)
     {
         if (!HasValidToken(context))
             return;
-        var ownerId = context.Store.FindPlayerByIdentity(context["provider"], context["id"]);
+        var ownerId = context.Database.FindPlayerIdByIdentity(context["provider"], context["id"]);
         if (ownerId != 0 && ownerId != context.Player.id)
         {
             context.Add("status", "duplicate");
             return;
         }
-        context.Store.AddIdentity(context["provider"], context["id"], context.Player.id);
+        context.Database.AddIdentity(context["provider"], context["id"], context.Player.id);
         context.Add("status", "connected");
         if (context.Player.isConnectRewarded)
             return;
@@ -26,18 +26,18 @@ internal static class Identities
     }
 
     /// <summary>
-    /// Moves the player who is linked to the Apple or Google account in the request to this device. The game on the previous device is logged out when
-    /// it reconnects.
+    /// Finds the player who is linked to the Apple or Google account in the request, and moves them to this device. The game on the previous device is
+    /// logged out when it reconnects.
     /// </summary>
     public static void RecoverAccount(RequestContext context)
     {
-        if (!HasValidToken(context) || context.Store.FindPlayerByIdentity(context["provider"], context["id"]) is not (not 0 and var ownerId))
+        if (!HasValidToken(context) || context.Database.FindPlayerIdByIdentity(context["provider"], context["id"]) is not (not 0 and var ownerId))
             return;
         context.Add("user_id", $"{ownerId}").Add("access_token", Accounts.ReplaceToken(context, ownerId));
-        Accounts.AddAccountData(context, ownerId);
+        Accounts.AddAccountDataToResponse(context, ownerId);
     }
 
-    public static void Disconnect(RequestContext context) => context.Store.RemoveIdentity(context["provider"], context.Player.id);
+    public static void UnlinkIdentity(RequestContext context) => context.Database.RemoveIdentity(context["provider"], context.Player.id);
 
     /// <summary>Verifies that the identity provider has issued the token for the user in the request.</summary>
     private static bool HasValidToken(RequestContext context) =>

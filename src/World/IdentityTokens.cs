@@ -8,7 +8,7 @@ namespace Morvane.World;
 /// <summary>An external service with which players can sign in.</summary>
 public sealed record IdentityProvider
 {
-    /// <summary>"apple" or "google".</summary>
+    /// <summary>Name of the provider: "apple" or "google".</summary>
     public string Name { get; init; } = "";
 
     /// <summary>How the provider names itself in the "iss" claim of its tokens.</summary>
@@ -21,7 +21,7 @@ public sealed record IdentityProvider
     public List<string> Keys { get; init; } = [];
 }
 
-/// <summary>Verifies the signed tokens of identity providers: the user, the game and the time of expiry.</summary>
+/// <summary>Verifies tokens from identity providers: their signature, their expiry time, and that they were issued for this user and this game.</summary>
 /// <param name="providers">Identity providers whose tokens are accepted.</param>
 /// <param name="signingKey">Key for tokens that the server itself issues. Null if it must not issue any.</param>
 internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, byte[]? signingKey)
@@ -52,10 +52,10 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
 
     public bool IsValid(string providerName, string subject, string token, DateTime now)
     {
-        if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(Decode(body), out var claims)
+        if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(DecodeBase64UrlText(body), out var claims)
             || claims["sub"].Text != subject || !(claims["exp"].Double >= (now - DateTime.UnixEpoch).TotalSeconds))
             return false;
-        var (signedBytes, signatureBytes) = (Encoding.ASCII.GetBytes($"{head}.{body}"), DecodeBytes(signature));
+        var (signedBytes, signatureBytes) = (Encoding.ASCII.GetBytes($"{head}.{body}"), DecodeBase64Url(signature));
         if (claims["iss"].Text == ServerIssuer)
             return signingKey is not null && claims["aud"].Text == providerName
                 && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(signingKey, signedBytes), signatureBytes);
@@ -70,10 +70,10 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         return rsa.VerifyData(signedBytes, signature, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
     }
 
-    /// <summary>Whether the server issues tokens to players who only enter a name.</summary>
+    /// <summary>Whether the server issues tokens to players who sign in with just a name.</summary>
     public bool CanIssueTokens => signingKey is not null;
 
-    /// <summary>Issues a token to a player who only enters a name. Null if that isn't allowed.</summary>
+    /// <summary>Issues a token to a player who signs in with just a name. Null if the server doesn't allow that.</summary>
     public (string Subject, string Token)? IssueToken(string providerName, string name, DateTime now)
     {
         if (signingKey is null)
@@ -81,11 +81,11 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         var subject = Convert.ToHexStringLower(HMACSHA256.HashData(signingKey, Encoding.UTF8.GetBytes($"{providerName} {name}")))[..24];
         var expiry = (long)(now + _issuedTokenLifetime - DateTime.UnixEpoch).TotalSeconds;
         var claims = $$"""{"iss":"{{ServerIssuer}}","aud":{{Json.Write(providerName)}},"sub":"{{subject}}","exp":{{expiry}}}""";
-        var text = $"{Encode("{}")}.{Encode(claims)}";
+        var text = $"{EncodeBase64Url("{}")}.{EncodeBase64Url(claims)}";
         return (subject, $"{text}.{Base64Url.EncodeToString(HMACSHA256.HashData(signingKey, Encoding.ASCII.GetBytes(text)))}");
     }
 
-    private static string Encode(string text) => Base64Url.EncodeToString(Encoding.UTF8.GetBytes(text));
-    private static string Decode(string text) => Encoding.UTF8.GetString(DecodeBytes(text));
-    private static byte[] DecodeBytes(string text) => Base64Url.IsValid(text) ? Base64Url.DecodeFromChars(text) : [];
+    private static string EncodeBase64Url(string text) => Base64Url.EncodeToString(Encoding.UTF8.GetBytes(text));
+    private static string DecodeBase64UrlText(string text) => Encoding.UTF8.GetString(DecodeBase64Url(text));
+    private static byte[] DecodeBase64Url(string text) => Base64Url.IsValid(text) ? Base64Url.DecodeFromChars(text) : [];
 }

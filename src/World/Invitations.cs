@@ -21,17 +21,17 @@ public static class Invitations
         """;
 
     /// <summary>
-    /// Copies the friend code when the reader clicks the button. Must be a single line: browsers normalise line endings, so that the hash of several
-    /// lines could differ from <see cref="PageScriptHash"/>.
+    /// Copies the friend code when the reader clicks the button. Must be a single line, as browsers normalise line endings: the hash of several lines
+    /// might not match <see cref="PageScriptHash"/>.
     /// </summary>
     private const string PageScript = "const copy = document.querySelector('button'); copy.onclick = () => "
         + "navigator.clipboard.writeText(document.querySelector('b').textContent).then(() => copy.textContent = '\u2713')";
 
-    private const string WindowsName = "Windows";
+    private const string WindowsDisplayName = "Windows";
 
-    /// <summary>Operating systems on which the game runs: how the names of its files identify them, and how the page names them.</summary>
-    private static readonly (string FileNamePart, string SystemName)[] _operatingSystems =
-        [("win-x64", WindowsName), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
+    /// <summary>Operating systems for which the game is published. File names of the game contain FileNamePart, and the page shows Name.</summary>
+    private static readonly (string FileNamePart, string Name)[] _operatingSystems =
+        [("win-x64", WindowsDisplayName), ("osx-arm64", "Mac (M1 …)"), ("osx-x64", "Mac (Intel)"), ("linux-x64", "Linux"), ("linux-arm64", "Linux (ARM)")];
 
     /// <summary>Hash of the script for the Content-Security-Policy header. Without it, browsers wouldn't run the script.</summary>
     public static string PageScriptHash { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(PageScript)))}'";
@@ -67,24 +67,25 @@ public static class Invitations
 
         string RenderDownloads()
         {
-            var games = FindGameFiles(world.Settings.DownloadFolder).ToList();
+            var games = FindDownloads(world.Settings.DownloadFolder).ToList();
             if (games.Count == 0)
                 return PageRenderer.RenderParagraph(GetText("page_invitation_get"));
-            var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.SystemName}</a>");
-            var warning = games.Exists(static game => game.SystemName == WindowsName) ? PageRenderer.RenderParagraph(GetText("page_invitation_windows")) : "";
+            var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.OperatingSystem}</a>");
+            var warning = games.Exists(static game => game.OperatingSystem == WindowsDisplayName)
+                ? PageRenderer.RenderParagraph(GetText("page_invitation_windows")) : "";
             return $"{PageRenderer.RenderParagraph(GetText("page_invitation_download"))}<nav>{string.Concat(links)}{warning}</nav>";
         }
 
         string GetText(string key) => world.LocalizedTexts.GetText(language, key);
     }
 
-    /// <summary>Finds the files of the published game in a folder, each with the name of its operating system.</summary>
-    internal static IEnumerable<(string File, string SystemName)> FindGameFiles(string folder)
+    /// <summary>Finds the files of the game that invited players can download, each with the name of its operating system.</summary>
+    internal static IEnumerable<(string File, string OperatingSystem)> FindDownloads(string folder)
     {
         var files = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];
         return from known in _operatingSystems
                from file in files
                where Path.GetFileName(file).Contains($"-{known.FileNamePart}.", StringComparison.Ordinal)
-               select (file, known.SystemName);
+               select (file, known.Name);
     }
 }

@@ -8,12 +8,15 @@ internal static class Ledger
     private const int MaxAdsPerDay = 24 * CoinRewards.MaxAdsPerHour;
 
     /// <summary>
-    /// Minimum time between two daily gifts, and between two holiday gifts. Both are an hour shorter than in the game, because the game uses local
-    /// time. When daylight saving time begins, players really wait an hour less.
+    /// Minimum time between two daily gifts. The game requires 12 hours in local time, but the clock skips one of them when daylight saving time
+    /// begins.
     /// </summary>
-    private static readonly TimeSpan _dailyGiftInterval = TimeSpan.FromHours(11), _holidayGiftInterval = TimeSpan.FromHours(23);
+    private static readonly TimeSpan _dailyGiftInterval = TimeSpan.FromHours(11);
 
-    public static void Revive(RequestContext context)
+    /// <summary>Minimum time between two holiday gifts. An hour less than in the game, for the same reason as <see cref="_dailyGiftInterval"/>.</summary>
+    private static readonly TimeSpan _holidayGiftInterval = TimeSpan.FromHours(23);
+
+    public static void PayForRevive(RequestContext context)
     {
         if (context["currency"] == nameof(E_BoosterOrigin.coins))
             context.Player.wallet.ChangeBalance(E_RewardType.coin, -Prices.Revive);
@@ -31,9 +34,9 @@ internal static class Ledger
     }
 
     /// <summary>
-    /// Credits the daily gift, even if an offline game reports it much later. The server can't simply allow one gift per date, as the days of
-    /// travellers are longer or shorter. Instead, gifts must be almost half a day apart, and in any number of days, there can be at most one more gift
-    /// than days. So false reports gain nothing.
+    /// Credits the daily gift, even if an offline game reports it much later. One gift per date would be unfair, as travellers have longer and shorter
+    /// days. Instead, gifts must be 11 hours apart, and a second gift on the same day uses up the next day's gift. So a player with a wrong clock is
+    /// never more than one gift ahead.
     /// </summary>
     public static void ClaimDailyGift(RequestContext context)
     {
@@ -55,7 +58,7 @@ internal static class Ledger
 
     private static void CreditAdReward(RequestContext context, E_RewardType reward, int amount)
     {
-        if (context.Player.ads.TryCountAction(context.Request, context.ActionDate, MaxAdsPerDay))
+        if (context.Player.ads.TryCountAction(context.RequestName, context.ActionDate, MaxAdsPerDay))
             context.Player.wallet.ChangeBalance(reward, amount);
     }
 
@@ -63,7 +66,7 @@ internal static class Ledger
     /// Credits a random gift once a day during a holiday. The responses to further requests on that day contain the same gift, but it isn't credited
     /// again.
     /// </summary>
-    public static void HolidayGift(RequestContext context)
+    public static void ClaimHolidayGift(RequestContext context)
     {
         var (player, actionTime) = (context.Player, context.ActionTime);
         if (Holidays.FindCurrent(actionTime) is null)
@@ -91,7 +94,7 @@ internal static class Ledger
 
     public static void BuyWithZenSilver(RequestContext context)
     {
-        context.Home?.ApplyTo(context);
+        context.SaveData?.UpdateServerData(context);
         var (player, item) = (context.Player, context.GetInt("item"));
         var (ownedItems, price) = context["type"] == "tileset"
             ? (player.tilesets, Prices.GetPrice((E_TilesetName)item))
@@ -105,7 +108,7 @@ internal static class Ledger
         }
         player.wallet.ChangeBalance(E_RewardType.zen_silver, -price);
         ownedItems.Add(item);
-        if (context.Home is not null && ownedItems == player.tilesets)
+        if (context.SaveData is not null && ownedItems == player.tilesets)
             player.unheardTilesets.Add(item);
     }
 

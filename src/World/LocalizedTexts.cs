@@ -16,10 +16,11 @@ internal sealed class LocalizedTexts(string folder)
     /// <param name="languageCode">Language code such as "de". For unknown codes, English is returned.</param>
     public static E_GameLanguage ParseLanguage(string languageCode) => _languagesByCode.GetValueOrDefault(languageCode, E_GameLanguage.English);
 
-    public string? FindTextFile(string languageCode) => _languagesByCode.TryGetValue(languageCode, out var language) ? Path.Combine(folder, $"{language}.json") : null;
+    public string? FindTextFile(string languageCode) =>
+        _languagesByCode.TryGetValue(languageCode, out var language) ? Path.Combine(folder, $"{language}.json") : null;
 
     /// <summary>Formats a date in the given language, as in "Thursday, May 27, 2027".</summary>
-    public static string Date(string languageCode, DateTime day) =>
+    public static string FormatDate(string languageCode, DateTime day) =>
         day.ToString("D", CultureInfo.GetCultureInfo(_languagesByCode.ContainsKey(languageCode) ? GameLanguages.GetCultureName(languageCode) : "en"));
 
     public bool ContainsKey(string key) => GetText("en", key) != key;

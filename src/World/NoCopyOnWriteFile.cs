@@ -9,7 +9,7 @@ namespace Morvane.World;
 /// </summary>
 internal static partial class NoCopyOnWriteFile
 {
-    private const nuint GetFlagsRequest = 0x80086601, SetFlagsRequest = 0x40086602;
+    private const nuint GetFlagsIoctlCode = 0x80086601, SetFlagsIoctlCode = 0x40086602;
     private const int NoCopyOnWriteFlag = 0x800000;
 
     /// <summary>
@@ -25,7 +25,7 @@ internal static partial class NoCopyOnWriteFile
             Mode = FileMode.CreateNew, Access = FileAccess.ReadWrite, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite,
         });
         var flags = ReadFlags(file.SafeFileHandle) | NoCopyOnWriteFlag;
-        _ = IoControl(file.SafeFileHandle, SetFlagsRequest, ref flags);
+        _ = IoControl(file.SafeFileHandle, SetFlagsIoctlCode, ref flags);
     }
 
     /// <summary>Whether the file is on btrfs, and uses copy-on-write.</summary>
@@ -45,7 +45,7 @@ internal static partial class NoCopyOnWriteFile
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // This fails for some rare file systems that .NET doesn't know.
+            // .NET doesn't know the names of some rare file systems.
             return false;
         }
     }
@@ -53,7 +53,7 @@ internal static partial class NoCopyOnWriteFile
     private static int ReadFlags(SafeFileHandle file)
     {
         var flags = 0;
-        _ = IoControl(file, GetFlagsRequest, ref flags);
+        _ = IoControl(file, GetFlagsIoctlCode, ref flags);
         return flags;
     }
 

@@ -8,15 +8,18 @@ internal sealed class ObjectiveLists
 {
     public List<ObjectiveData> allTime = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
 
-    /// <summary>Newest type of objective that was ever added to <see cref="allTime"/>.</summary>
-    public E_ObjectiveType newestKind = ObjectiveTracker.DefaultNewestType;
+    /// <summary>
+    /// Highest <see cref="E_ObjectiveType"/> that was ever added to <see cref="allTime"/>. Objectives of higher types are new, and still have to be
+    /// added.
+    /// </summary>
+    public E_ObjectiveType newestKind = ObjectiveTracker.NewestTypeIfNotStored;
 
     /// <summary>Objectives of the last few weeks. Each entry contains the number of its week.</summary>
     public List<ObjectiveData> weekly = [];
 
     /// <summary>
-    /// Number of the week whose objectives the game last requested. An offline game can't request those of the current week, so it keeps showing the
-    /// same ones.
+    /// Number of the week whose objectives the game last requested, and still shows. Can be an earlier week, as an offline game can't request new
+    /// objectives.
     /// </summary>
     public int week;
 }
@@ -90,7 +93,7 @@ internal static class Objectives
             return lists;
         var keptWeeks = lists.weekly.Select(static entry => entry.week).Distinct().Order().TakeLast(MaxStoredWeeks - 1).Append(lists.week).ToList();
         lists.weekly = [.. lists.weekly.Where(entry => keptWeeks.Contains(entry.week)),
-            .. CreateWeeklyObjectives(week, context.Store.GetHighestWonLevel(context.Player.id))];
+            .. CreateWeeklyObjectives(week, context.Database.GetHighestWonLevel(context.Player.id))];
         return lists;
     }
 
@@ -112,7 +115,7 @@ internal static class Objectives
     }
 
     /// <summary>
-    /// First level at which players get this type of objective. For example, golden tiles are rare until the player has unlocked tournaments.
+    /// First level at which players get this type of objective. Golden tiles, for example, are too rare before tournaments are unlocked.
     /// </summary>
     private static int GetUnlockLevel(E_ObjectiveType type) => type switch
     {
@@ -124,7 +127,7 @@ internal static class Objectives
 
     public static void AddToResponse(RequestContext context)
     {
-        context.Home?.ApplyTo(context);
+        context.SaveData?.UpdateServerData(context);
         var lists = GetLists(context);
         lists.week = GetWeekNumber(context.ActionTime);
         // The objectives of the current week must come last, as the game takes the week of the last row as the current one.
@@ -151,6 +154,6 @@ internal static class Objectives
             entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.GetNameInResponses(entry.rewardType)] = entry.rewardAmount })),
     ];
 
-    /// <param name="part">See <see cref="ObjectiveData.part"/>.</param>
+    /// <param name="part">Number of the current goal, from 1. For objectives of a chapter, the chapter's number minus 1. For weekly objectives, 0.</param>
     private sealed record ObjectiveRow(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);
 }

@@ -23,22 +23,22 @@ internal static class PageRenderer
 
     /// <param name="name">Path without a leading slash.</param>
     /// <param name="language">Language code of the reader.</param>
-    /// <param name="folder">The game's home folder; empty for a remote server.</param>
+    /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
     /// <param name="hasSimulatedPlayers">Whether there are simulated players.</param>
     /// <returns>Null if there is no such page.</returns>
-    public static string? RenderPage(LocalizedTexts texts, string name, string language, string folder, bool hasSimulatedPlayers)
+    public static string? RenderPage(LocalizedTexts texts, string name, string language, string homeFolder, bool hasSimulatedPlayers)
     {
         if (!_pages.TryGetValue(name, out var page))
             return null;
-        var keys = folder.Length > 0
+        var keys = homeFolder.Length > 0
             ? page.Paragraphs.Select(key => key == RemoteSimulatedPlayersTextKey ? SimulatedPlayersTextKey : key.Replace("_server", "_home"))
             : page.Paragraphs.Where(key => key != HomeFolderTextKey && (hasSimulatedPlayers || key != RemoteSimulatedPlayersTextKey));
         return RenderPage(language, texts.GetText(language, page.Title),
-            string.Concat(keys.Select(key => RenderParagraph(texts.GetText(language, key).Replace("{folder}", folder)))));
+            string.Concat(keys.Select(key => RenderParagraph(texts.GetText(language, key).Replace("{folder}", homeFolder)))));
     }
 
-    /// <param name="title">Plain text.</param>
-    /// <param name="html">HTML.</param>
+    /// <param name="title">Title as plain text.</param>
+    /// <param name="html">Content of the page. Inserted without escaping.</param>
     public static string RenderPage(string language, string title, string html) => $$"""
         <!doctype html>
         <html lang="{{EncodeHtml(language)}}">

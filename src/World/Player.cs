@@ -15,10 +15,12 @@ internal sealed class Player
 {
     public int id;
 
-    /// <summary>ISO code of the country that is set on the player's device. Empty on a remote server, as games don't send it there.</summary>
+    /// <summary>
+    /// ISO code of the country that is set on the player's device. Empty on remote servers, as games only send it to the built-in server.
+    /// </summary>
     public string country = "";
 
-    /// <summary>Settings and profile, by their names in the request "settings_update".</summary>
+    /// <summary>Values of the player's settings and profile. The keys are the names of the parameters in the request "settings_update".</summary>
     public Dictionary<string, string> settings = [];
     public List<TestGroup> testGroups = [];
     public Wallet wallet = new();
@@ -26,8 +28,8 @@ internal sealed class Player
     public List<int> tilesets = [(int)E_TilesetName.original], avatars = [];
 
     /// <summary>
-    /// Tilesets whose purchase may be unknown to the game, as it hasn't sent its own data since. If the game was closed before it received the
-    /// response, it hasn't deducted their price.
+    /// Tilesets that were bought since the game last sent its save data. The game may have been closed before it received the response to a purchase.
+    /// It then lacks the tileset, and hasn't deducted the price.
     /// </summary>
     public List<int> unheardTilesets = [];
     public ObjectiveLists objectives = new();
@@ -36,13 +38,14 @@ internal sealed class Player
     /// Number of golden triples (three matching golden tiles) that can still earn coins. Each level that the player starts adds some. Unused ones
     /// remain, as unfinished levels can be continued later.
     /// </summary>
-    public int goldenLeft = Progress.GoldenTriplesPerLevel;
+    public int goldenLeft = Progress.MaxGoldenTriplesPerLevel;
 
-    /// <summary>Number of the level that the player has paid to play with a time limit; 0 for none.</summary>
+    /// <summary>Number of the level for which the player has bought a challenge with a time limit; 0 for none.</summary>
     public int timeLimitOn;
 
     /// <summary>
-    /// Whether the player has started a level. Before that, the game chooses the name and the portrait, which doesn't count for objectives.
+    /// Whether the player has started a level. Until then, the game itself chooses the name and the portrait, and these changes don't count for
+    /// objectives.
     /// </summary>
     public bool hasPlayed;
 
@@ -52,7 +55,7 @@ internal sealed class Player
     /// <summary>Statistics that the player's profile shows.</summary>
     public PlayerStatistics diary = new();
 
-    /// <summary>How many levels the player usually wins. Tournaments use this to choose rivals.</summary>
+    /// <summary>How many levels the player usually wins per day. Tournaments use this to choose rivals.</summary>
     public LevelRate rhythm = new();
 
     /// <summary>Limits how many of the player's wins count in rankings and tournaments.</summary>
@@ -64,11 +67,11 @@ internal sealed class Player
     /// <summary>The player's progress in the zen events of the last few weeks.</summary>
     public List<ZenEventProgress> zen = [];
 
-    /// <summary>
-    /// Times at which the player was kicked out of clubs, and times of their first applications to clubs. The keys are the ids of the clubs. Old times
-    /// are removed.
-    /// </summary>
-    public Dictionary<string, DateTime> kickedFrom = [], askedFirst = [];
+    /// <summary>Time when each club last kicked the player out. The keys are club ids. Old entries are removed.</summary>
+    public Dictionary<string, DateTime> kickedFrom = [];
+
+    /// <summary>Time of the player's first application to each club. The keys are club ids. Old entries are removed.</summary>
+    public Dictionary<string, DateTime> askedFirst = [];
 
     /// <summary>Id of the club that the player last joined; 0 after leaving it. The club may have removed the player since.</summary>
     public int club;
@@ -79,21 +82,30 @@ internal sealed class Player
     /// <summary>Counts how many clubs the player has founded, joined or applied to today.</summary>
     public DailyLimit clubs = new();
 
-    /// <summary>When the player last asked their club for help, and when they last opened its chat.</summary>
-    public DateTime askedForHelp, readClub;
+    /// <summary>When the player last asked their club for help.</summary>
+    public DateTime askedForHelp;
+
+    /// <summary>When the player last opened the chat of their club.</summary>
+    public DateTime readClub;
 
     /// <summary>
-    /// Signature of the player's last request that wasn't stored while the game was offline. If the game has sent stored requests since, a space and
-    /// the signature of the last stored request follow. If the server is restored from a backup, the game repeats all requests that are newer. Not used
-    /// by the built-in server.
+    /// Signature of the last request that the server has processed for this player. If the server is restored from a backup, the game repeats all
+    /// requests after this one. Not used by the built-in server.
     /// </summary>
+    /// <remarks>
+    /// If the game had stored the last request while it was offline, this field contains two signatures, separated by a space: that of the last request
+    /// that was sent immediately, and that of the last stored request.
+    /// </remarks>
     public string lastTold = "";
 
-    /// <summary>When the player last received a daily gift, and when they last received a holiday gift.</summary>
-    public DateTime dailyGift, holidayGift;
+    /// <summary>When the player last received a daily gift.</summary>
+    public DateTime dailyGift;
+
+    /// <summary>When the player last received a holiday gift.</summary>
+    public DateTime holidayGift;
 
     /// <summary>
-    /// Latest day whose daily gift the player has received, see <see cref="DateOnly.DayNumber"/>. It can be tomorrow, see
+    /// Day for which the last daily gift counts, see <see cref="DateOnly.DayNumber"/>. A second gift on the same day counts for the next day, see
     /// <see cref="Ledger.ClaimDailyGift"/>.
     /// </summary>
     public int lastDailyGift;
@@ -114,13 +126,13 @@ internal sealed class Player
     public bool isConnectRewarded;
 
     /// <summary>
-    /// Original times that <see cref="CorrectFutureTimes"/> has replaced, by field name. They are used again if the clock was wrong when they were
-    /// replaced, see <see cref="PastTimestamp"/>.
+    /// Recorded times that were in the future, by field name. <see cref="CorrectFutureTimes"/> has set these fields to the current time. If it turns
+    /// out that the clock was behind, the recorded times are restored, see <see cref="PastTimestamp"/>.
     /// </summary>
     public Dictionary<string, CorrectedTime> ahead = [];
 
     /// <summary>
-    /// Corrects times of past events that are in the future, because a clock was wrong. Otherwise, some features would be blocked until these times.
+    /// Corrects recorded times that lie in the future because a clock was wrong. Otherwise, some features would be blocked until these times.
     /// </summary>
     public void CorrectFutureTimes(DateTime now)
     {
@@ -146,7 +158,8 @@ internal sealed class Player
 
         void CorrectTime(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
-            // If the field was changed after its last correction, the recorded time belongs to an earlier event. Discard it.
+            // An earlier call may have corrected this field. Then start from the originally recorded time, unless a later event has set the field
+            // since.
             var originalTime = ahead.Remove(name, out var lastCorrection) && lastCorrection.countsAs == moment ? lastCorrection.told : moment;
             (moment, originalTime) = new PastTimestamp(moment, originalTime).LimitTo(now);
             if (originalTime != moment)
@@ -156,12 +169,17 @@ internal sealed class Player
 
     internal sealed class CorrectedTime
     {
-        /// <summary>The corrected time, and the time that was recorded originally.</summary>
-        public DateTime countsAs, told;
+        /// <summary>Corrected time, which the field contains instead of <see cref="told"/>.</summary>
+        public DateTime countsAs;
+
+        /// <summary>Originally recorded time, which was in the future.</summary>
+        public DateTime told;
     }
 
     public string Name => settings.GetValueOrDefault("username", "");
-    public string Country => country.Length > 0 ? country : People.Country.GetLargestByLanguage(LocalizedTexts.ParseLanguage(Language)).Code;
-    public string Language => settings.GetValueOrDefault("language", "en");
+
+    /// <summary>ISO code of the player's country. If the country is unknown, the code of the largest country with the player's language.</summary>
+    public string CountryCode => country.Length > 0 ? country : People.Country.GetLargestByLanguage(LocalizedTexts.ParseLanguage(LanguageCode)).Code;
+    public string LanguageCode => settings.GetValueOrDefault("language", "en");
     public int Avatar => int.TryParse(settings.GetValueOrDefault("avatar"), out var avatar) ? avatar : 1;
 }

@@ -37,13 +37,14 @@ internal static class PlayerDataReload
 
     public static void Respond(RequestContext context)
     {
-        context.Home?.ApplyTo(context);
+        context.SaveData?.UpdateServerData(context);
         foreach (var addToResponse in _responseWriters)
-            context.TryAddToResponse(addToResponse);
-        context.TryAddToResponse(Shop.SendLoginOffer);
-        // The stored requests before this one may come from an old copy of the game's files. This request is certainly new, so record it.
+            context.AddOptionalData(addToResponse);
+        context.AddOptionalData(Shop.SendLoginOffer);
+        // Record this request as the last one. The game has just repeated its stored requests, but if they come from an old copy of its files, the
+        // server may have processed newer ones before.
         if (context.Session is { IsReplaying: true, HasSentReports: true })
-            context.RecordAsLastRequest(isNew: true);
+            context.RecordAsLastRequest(isReplayed: false);
         context.Session.IsReplaying = false;
     }
 }

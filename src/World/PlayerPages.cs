@@ -5,7 +5,7 @@ using Morvane.World.Clubs;
 
 namespace Morvane.World;
 
-/// <summary>A button that the reader of a page has pressed.</summary>
+/// <summary>Button that the player has pressed on the page for deleting the account.</summary>
 public enum PageAction { None, Delete, Keep }
 
 /// <summary>Web pages for the owner of an account. One page shows the stored data, and the other lets the player delete the account.</summary>
@@ -15,24 +15,25 @@ internal static class PlayerPages
 
     /// <param name="name">"data/" or "delete/", followed by the token that identifies the player.</param>
     /// <returns>Null for any other page, and for invalid tokens.</returns>
-    public static string? RenderPage(GameWorld world, string name, string language, string folder, PageAction action)
+    public static string? RenderPage(GameWorld world, string name, string language, string homeFolder, PageAction action)
     {
         if (name.IndexOf('/') is not (> 0 and var end) || name[..end] is not ("data" or "delete")
-            || FindPlayerByToken(world, name[(end + 1)..]) is not { } playerId)
+            || FindPlayerIdByToken(world, name[(end + 1)..]) is not { } playerId)
             return null;
         string GetText(string key) => world.LocalizedTexts.GetText(language, key);
         if (name[..end] == "data")
             return PageRenderer.RenderPage(language, GetText("page_data_title"),
-                PageRenderer.RenderParagraph(GetText("page_data_desc")) + RenderTable(world, playerId, language));
-        if (folder.Length > 0)
+                PageRenderer.RenderParagraph(GetText("page_data_desc")) + RenderPlayerDataTable(world, playerId, language));
+        if (homeFolder.Length > 0)
             return PageRenderer.RenderPage(language, GetText("delete_account"),
-                PageRenderer.RenderParagraph(GetText("page_delete_home")) + PageRenderer.RenderParagraph(GetText("page_folder").Replace("{folder}", folder)));
+                PageRenderer.RenderParagraph(GetText("page_delete_home"))
+                + PageRenderer.RenderParagraph(GetText("page_folder").Replace("{folder}", homeFolder)));
         if (action == PageAction.Delete)
-            world.Store.ScheduleDeletion(playerId, world.Now + _deletionDelay);
+            world.Database.ScheduleDeletion(playerId, world.Now + _deletionDelay);
         else if (action == PageAction.Keep)
-            world.Store.CancelDeletion(playerId);
-        return PageRenderer.RenderPage(language, GetText("delete_account"), world.Store.FindDeletionTime(playerId) is { } deletionTime
-            ? PageRenderer.RenderParagraph(GetText("page_delete_planned").Replace("{date}", LocalizedTexts.Date(language, deletionTime)))
+            world.Database.CancelDeletion(playerId);
+        return PageRenderer.RenderPage(language, GetText("delete_account"), world.Database.FindDeletionTime(playerId) is { } deletionTime
+            ? PageRenderer.RenderParagraph(GetText("page_delete_planned").Replace("{date}", LocalizedTexts.FormatDate(language, deletionTime)))
                 + Button("cancel_upper", PageAction.Keep)
             : PageRenderer.RenderParagraph(GetText("page_delete_server")) + Button("delete_account", PageAction.Delete));
 
@@ -42,22 +43,21 @@ internal static class PlayerPages
     }
 
     /// <summary>
-    /// Deletes one account whose deletion is due. Called once a second, as all players would have to wait if hundreds of accounts were deleted at
-    /// once.
+    /// Deletes one account whose deletion is due. Called once a second. If hundreds of accounts were deleted at once, all players would have to wait.
     /// </summary>
     /// <returns>
     /// False if no deletion is due, or if the data file can't be written. In the second case, don't try again at once, as all players have to wait
     /// during each attempt.
     /// </returns>
-    public static bool TryDeleteDueAccount(GameWorld world)
+    public static bool TryRunDueAccountDeletion(GameWorld world)
     {
         var id = 0;
         var error = world.RunTransaction(() =>
         {
-            id = world.Store.FindPlayerToDelete(world.Now);
-            // Postpone this deletion before trying it. If it fails, the other accounts are then deleted first.
+            id = world.Database.FindPlayerIdToDelete(world.Now);
+            // Plan the next attempt before this one, so that a failing deletion doesn't block those of other accounts.
             if (id > 0)
-                world.Store.PostponeDeletion(id, world.Now + _deletionRetryDelay);
+                world.Database.PostponeDeletion(id, world.Now + _deletionRetryDelay);
         });
         if (id == 0 || error is not null)
             return false;
@@ -73,19 +73,19 @@ internal static class PlayerPages
     /// Finds the player to whom a page's token belongs. The token consists of the player's id, and the part of their access token that is only valid
     /// for web pages.
     /// </summary>
-    private static int? FindPlayerByToken(GameWorld world, string token)
+    private static int? FindPlayerIdByToken(GameWorld world, string token)
     {
         var bytes = new byte[300];
         if (!Convert.TryFromBase64String(Uri.UnescapeDataString(token), bytes, out var length))
             return null;
         return Encoding.UTF8.GetString(bytes, 0, length).Split('-') is ["MV", { Length: > 0 } key, var number] && int.TryParse(number, out var id)
-            && world.Store.IsWebPageKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
+            && world.Database.IsWebAccessKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
     }
 
-    private static string RenderTable(GameWorld world, int playerId, string language)
+    private static string RenderPlayerDataTable(GameWorld world, int playerId, string language)
     {
         var rows = new StringBuilder("<table>");
-        _ = JsonData.TryParse(world.Store.FindPlayerState(playerId), out var state);
+        _ = JsonData.TryParse(world.Database.FindPlayerState(playerId), out var state);
         AppendValue("", state);
         if (ClubRepository.Find(world, state["club"].Int) is { } club && club.FindMember(playerId, world.Now) is { } member)
         {
@@ -94,12 +94,12 @@ internal static class PlayerPages
             // The leader writes the club's description, so it doesn't belong to the data of other members.
             AppendRow("club description", club.IsLedBy(playerId, world.Now) ? club.description : "");
         }
-        AppendRow("messages", string.Join('\n', from clubId in world.Store.GetClubIdsWithMessagesFrom(playerId)
+        AppendRow("messages", string.Join('\n', from clubId in world.Database.GetClubIdsWithMessagesFrom(playerId)
                                           from note in ClubRepository.Find(world, clubId)?.notes ?? []
                                           where note.player == playerId && note.text.Length > 0
                                           orderby note.at
                                           select $"{FormatTime(note.at, language)}: {note.text}"));
-        foreach (var (name, values) in world.Store.GetPlayerData(playerId))
+        foreach (var (name, values) in world.Database.GetPlayerData(playerId))
             AppendRow(name, string.Join(", ", values));
         return rows.Append("</table>").ToString();
 
@@ -127,7 +127,7 @@ internal static class PlayerPages
         : moment == default ? "" : FormatTime(moment, language);
 
     private static string FormatTime(DateTime moment, string language) =>
-        $"{LocalizedTexts.Date(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
+        $"{LocalizedTexts.FormatDate(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
 
     /// <summary>Converts a name to words: push_notifications to "push notifications", and zenSilver to "zen silver".</summary>
     private static string SeparateWords(string name) =>

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>The settings of a player, and their profile.</summary>
+/// <summary>Stores the player's settings, and the name and portrait of their profile.</summary>
 internal static class PlayerSettings
 {
     /// <summary>
@@ -40,5 +40,5 @@ internal static class PlayerSettings
         }
     }
 
-    public static void AddToResponse(RequestContext context) => context.Add("country", context.Player.Country).Add("settings", context.Player.settings);
+    public static void AddToResponse(RequestContext context) => context.Add("country", context.Player.CountryCode).Add("settings", context.Player.settings);
 }

@@ -7,7 +7,7 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>Handles the levels that a player starts and wins.</summary>
+/// <summary>Processes the game's reports of started and won levels.</summary>
 internal static class Progress
 {
     private const string RegularLevelType = "normal", DailyChallenge = "daily_challenge";
@@ -22,16 +22,17 @@ internal static class Progress
     private const int WelcomeCoinsLevel = 13;
 
     /// <summary>
-    /// Maximum number of golden triples (three matching golden tiles) in a level. Each thunder booster that is used at the start of a level adds one.
+    /// Maximum number of golden triples (three matching golden tiles) in a level. There is one for each thunder booster that is used at the start of
+    /// the level.
     /// </summary>
-    public const int GoldenTriplesPerLevel = 3;
+    public const int MaxGoldenTriplesPerLevel = 3;
 
-    private static readonly DateOnly _firstDailyChallenge = new(2023, 1, 1);
+    private static readonly DateOnly _firstDailyChallengeDate = new(2023, 1, 1);
 
     public static void StartLevel(RequestContext context)
     {
         var player = context.Player;
-        player.goldenLeft = Math.Min(player.goldenLeft + GoldenTriplesPerLevel, 10 * GoldenTriplesPerLevel);
+        player.goldenLeft = Math.Min(player.goldenLeft + MaxGoldenTriplesPerLevel, 10 * MaxGoldenTriplesPerLevel);
         player.hasPlayed = true;
         if (context["type"] != RegularLevelType)
             return;
@@ -58,10 +59,10 @@ internal static class Progress
 
     private static void CompleteLevel(RequestContext context)
     {
-        var (player, level, nextLevel) = (context.Player, context.GetInt("level"), context.Store.GetHighestWonLevel(context.Player.id) + 1);
+        var (player, level, nextLevel) = (context.Player, context.GetInt("level"), context.Database.GetHighestWonLevel(context.Player.id) + 1);
         if (level < 1 || level > LevelNumbering.MAX_LEVEL || level > nextLevel && !CanHaveUnrecordedWins(context, level, nextLevel))
             return;
-        context.Store.AddWonLevels(player.id, [.. Enumerable.Range(nextLevel, Math.Max(level - nextLevel, 0)).Select(static before => (before, 1)),
+        context.Database.AddWonLevels(player.id, [.. Enumerable.Range(nextLevel, Math.Max(level - nextLevel, 0)).Select(static before => (before, 1)),
             (level, Math.Clamp(context.GetInt("stars"), 1, 3))]);
         ZenEvents.RecordWin(context, isFirstWin: level >= nextLevel);
         if (level >= nextLevel)
@@ -93,13 +94,13 @@ internal static class Progress
 
     private static void CompleteDailyChallenge(RequestContext context, DateOnly day)
     {
-        if (day < _firstDailyChallenge || day > context.ActionDate || !context.Store.TryAddWonDailyChallenge(context.Player.id, day))
+        if (day < _firstDailyChallengeDate || day > context.ActionDate || !context.Database.TryAddWonDailyChallenge(context.Player.id, day))
             return;
-        RecordWin(context, TileCounter.GetTileCount(day), context.Store.GetHighestWonLevel(context.Player.id) + 1);
+        RecordWin(context, TileCounter.GetDailyChallengeTileCount(day), context.Database.GetHighestWonLevel(context.Player.id) + 1);
         Objectives.AddProgress(context, E_ObjectiveType.complete_daily_challenges);
         var diary = context.Player.diary;
         diary.challenges++;
-        if (context.Store.CountWonDailyChallenges(context.Player.id, day.Year, day.Month) < DateTime.DaysInMonth(day.Year, day.Month))
+        if (context.Database.CountWonDailyChallenges(context.Player.id, day.Year, day.Month) < DateTime.DaysInMonth(day.Year, day.Month))
             return;
         diary.trophies.Add($"{day.Year}-{day.Month}");
         Objectives.AddProgress(context, E_ObjectiveType.change_full_month_daily_challenges);
@@ -123,7 +124,7 @@ internal static class Progress
         ClubTournament.CreditTilesToClub(context);
     }
 
-    public static void GoldenMatch(RequestContext context)
+    public static void CreditGoldenMatch(RequestContext context)
     {
         if (context.Player.goldenLeft == 0)
             return;
@@ -132,10 +133,10 @@ internal static class Progress
         Objectives.AddProgress(context, E_ObjectiveType.match_golden_tiles, 2);
     }
 
-    public static void RateLevel(RequestContext context)
+    public static void SaveLevelFeedback(RequestContext context)
     {
-        if (context.GetInt("level") is > 0 and var level && level <= context.Store.GetHighestWonLevel(context.Player.id))
-            context.Store.SaveRating(context.Player.id, level, context["rating"] == "1");
+        if (context.GetInt("level") is > 0 and var level && level <= context.Database.GetHighestWonLevel(context.Player.id))
+            context.Database.SaveLevelFeedback(context.Player.id, level, context["rating"] == "1");
     }
 
     public static void AddToResponse(RequestContext context)
@@ -143,10 +144,10 @@ internal static class Progress
         // Only send the list of won levels if the game's totals differ, as a list of thousands would take more time than the rest of a login. Older
         // versions of the game send no totals, so they always get the list. Never send an empty list, as it would reset a game that is in its first
         // level.
-        if (context.Store.GetWinTotals(context.Player.id) is { Levels: > 0 } won && won != (context.GetInt("levels"), context.GetInt("stars")))
-            context.AddJson("levels", context.Store.GetWonLevelsJson(context.Player.id));
-        // If the game has lost some of its won daily challenges, restore them.
-        if (context.Home is { } home && context.Store.GetWonDailyChallenges(context.Player.id) is var days && days.Count > home.WonDailyChallenges.Count)
+        if (context.Database.GetWinTotals(context.Player.id) is { Levels: > 0 } won && won != (context.GetInt("levels"), context.GetInt("stars")))
+            context.AddJson("levels", context.Database.GetWonLevelsJson(context.Player.id));
+        // If the game's list of won daily challenges is incomplete, send the whole list.
+        if (context.SaveData is { } home && context.Database.GetWonDailyChallenges(context.Player.id) is var days && days.Count > home.WonDailyChallenges.Count)
             context.Add("daily_challenges", days);
     }
 }

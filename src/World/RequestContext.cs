@@ -16,16 +16,16 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public Session Session => session;
 
     /// <summary>The player who has sent the request, as identified by the login. Never trust an id from the parameters instead.</summary>
-    public Player Player => field ??= world.FindPlayer(session.PlayerId) ?? throw new InvalidOperationException($"{request.Request} needs a login");
+    public Player Player => field ??= world.FindPlayer(session.PlayerId) ?? throw new InvalidOperationException($"{request.RequestName} needs a login");
 
-    public Store Store => world.Store;
+    public Database Database => world.Database;
     public DateTime Now { get; } = world.Now;
 
-    public string Request => request.Request;
+    public string RequestName => request.RequestName;
     public string Signature => request.Signature;
 
     /// <summary>Maximum number of days that a player can have played offline before they were registered on this server.</summary>
-    private const int MaxOfflineDaysBeforeRegistration = 14;
+    private const int MaxDaysPlayedBeforeRegistration = 14;
 
     /// <summary>Local time of the request, by the player's own clock. Null if it is invalid.</summary>
     public DateTime? RequestTime =>
@@ -36,15 +36,15 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// </summary>
     public DateOnly ActionDate => DateOnly.FromDateTime(
         RequestTime is not { } time || time >= Now.AddHours(14) ? Now
-        : (Player.diary.began - time).TotalDays > MaxOfflineDaysBeforeRegistration ? Player.diary.began
+        : (Player.diary.began - time).TotalDays > MaxDaysPlayedBeforeRegistration ? Player.diary.began
         : time);
 
-    /// <summary>Time of the reported action, in UTC. If the game was offline, the action may belong to an earlier week.</summary>
+    /// <summary>Time of the reported action, in UTC. Earlier than <see cref="Now"/> if the game was offline, and has stored the request until now.</summary>
     public DateTime ActionTime => session.IsReplaying && RequestTime - session.ClockOffset is { } time && time < Now
-        && (Player.diary.began - time).TotalDays < MaxOfflineDaysBeforeRegistration ? time : Now;
+        && (Player.diary.began - time).TotalDays < MaxDaysPlayedBeforeRegistration ? time : Now;
 
     /// <summary>The player's data from the game's own files. Only set on the built-in server, and only for some requests.</summary>
-    public PlayerSaveData? Home => saveData;
+    public PlayerSaveData? SaveData => saveData;
 
     /// <summary>Value of a parameter; empty if it is missing.</summary>
     public string this[string name] => request[name];
@@ -74,14 +74,14 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// <summary>
     /// Calls a method that adds optional data to the response. If the method fails, the error is reported, and the response is sent without this data.
     /// </summary>
-    public void TryAddToResponse(Action<RequestContext> addToResponse)
+    public void AddOptionalData(Action<RequestContext> addToResponse)
     {
         var length = _responseJson.Length;
         try
         {
             addToResponse(this);
         }
-        catch (Exception error) when (!Store.IsDataFileError(error))
+        catch (Exception error) when (!Database.IsDataFileError(error))
         {
             _responseJson.Length = length;
             world.Settings.ReportError(error);
@@ -91,14 +91,14 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// <summary>
     /// Records this request as the player's last one. If the server is ever restored from a backup, the game repeats all later requests.
     /// </summary>
-    /// <param name="isNew">
-    /// False if the game had stored the request while it was offline. Such a request may come from an old copy of the game's files, so it is
-    /// recorded in addition to the last new request.
+    /// <param name="isReplayed">
+    /// True if the game had stored the request while it was offline. Then the last request that was sent immediately stays recorded, too. It may be the
+    /// newer one, as stored requests can come from an old copy of the game's files.
     /// </param>
-    public void RecordAsLastRequest(bool isNew)
+    public void RecordAsLastRequest(bool isReplayed)
     {
         if (!world.Settings.IsBuiltInServer)
-            Player.lastTold = isNew ? Signature : $"{Player.lastTold.Split(' ')[0]} {Signature}";
+            Player.lastTold = isReplayed ? $"{Player.lastTold.Split(' ')[0]} {Signature}" : Signature;
     }
 
     /// <summary>Responds with one of the <see cref="Errors"/>.</summary>
@@ -112,7 +112,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public bool HasEmptyResponse => _errorCode is null && _responseJson.Length == 0;
 
     public string Response => _storedResponse ?? (_errorCode is null
-        ? $$"""{"response":{{Json.Write(request.Request)}},"request_id":{{Json.Write(request.Id)}}{{_responseJson}}}"""
+        ? $$"""{"response":{{Json.Write(request.RequestName)}},"request_id":{{Json.Write(request.Id)}}{{_responseJson}}}"""
         : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_errorCode}}"{{_responseJson}}}""");
 }
 

@@ -6,25 +6,25 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-/// <summary>Passes each request to its handler. Each feature adds its requests here, next to related ones.</summary>
+/// <summary>Passes each request to its handler. Add new requests to one of the two tables, next to related ones.</summary>
 internal static class RequestRouter
 {
     /// <summary>
     /// Requests that report what the player has done. The game repeats them until it gets a response, so the server must not process them twice.
     /// </summary>
-    private static readonly Dictionary<string, Action<RequestContext>> _reportHandlers = new()
+    private static readonly Dictionary<string, Action<RequestContext>> _actionReportHandlers = new()
     {
         ["recoverable_account_used"] = Accounts.SwitchToFoundAccount,
         ["account_keep"] = Accounts.CancelDeletion,
-        ["account_connect"] = Identities.Connect,
-        ["account_disconnect"] = Identities.Disconnect,
+        ["account_connect"] = Identities.LinkIdentity,
+        ["account_disconnect"] = Identities.UnlinkIdentity,
         ["settings_update"] = PlayerSettings.Update,
         ["ab_test"] = TestGroups.SaveGroup,
 
         ["level_start"] = Progress.StartLevel,
         ["level_complete"] = Progress.HandleWin,
-        ["level_feedback"] = Progress.RateLevel,
-        ["golden_match"] = Progress.GoldenMatch,
+        ["level_feedback"] = Progress.SaveLevelFeedback,
+        ["golden_match"] = Progress.CreditGoldenMatch,
 
         ["zen_event_claim"] = ZenEvents.ClaimReward,
         ["club_leave"] = ClubRequests.Leave,
@@ -32,14 +32,14 @@ internal static class RequestRouter
         ["club_reject"] = ClubRequests.RejectApplication,
         ["club_chat"] = ClubChat.PostMessage,
         ["club_help_request"] = ClubChat.RequestHelp,
-        ["club_help"] = ClubChat.Help,
+        ["club_help"] = ClubChat.HelpMember,
         ["club_help_collect"] = ClubChat.CollectHelpReward,
 
         ["booster_use"] = Ledger.UseBooster,
-        ["level_revive"] = Ledger.Revive,
+        ["level_revive"] = Ledger.PayForRevive,
 
         ["daily_gift"] = Ledger.ClaimDailyGift,
-        ["holiday_season_gift"] = Ledger.HolidayGift,
+        ["holiday_season_gift"] = Ledger.ClaimHolidayGift,
         ["announcement_collect"] = Announcements.CollectGift,
         ["objectives_collect"] = Objectives.CollectReward,
         ["friend_joined"] = Friends.AcceptInvitation,
@@ -58,83 +58,87 @@ internal static class RequestRouter
     private static readonly Dictionary<string, Action<RequestContext>> _queryHandlers = new()
     {
         ["hello"] = _ => { },
-        // Not in _reportHandlers, as the responses to those requests are stored. The response to this one contains an access token.
+        // The response contains an access token, which must not be stored. So this request isn't in _actionReportHandlers, whose responses are stored.
         ["account_recover"] = Identities.RecoverAccount,
         ["user_reload"] = PlayerDataReload.Respond,
         ["objectives"] = Objectives.AddToResponse,
         ["shop_items"] = Shop.AddToResponse,
-        ["golden_tournament"] = GoldenTournament.Rankings,
+        ["golden_tournament"] = GoldenTournament.RespondWithRankings,
         ["golden_tournament_result"] = GoldenTournament.RespondWithResults,
-        ["club_tournament"] = ClubTournament.Rankings,
+        ["club_tournament"] = ClubTournament.RespondWithRankings,
         ["club_tournament_result"] = ClubTournament.RespondWithResults,
-        ["zen_event"] = ZenEvents.Show,
+        ["zen_event"] = ZenEvents.RespondWithProgress,
         ["club_create"] = ClubRequests.Create,
         ["club_edit"] = ClubRequests.Edit,
         ["club_list"] = ClubDirectory.SuggestClubs,
         ["club_search"] = ClubDirectory.SearchClubs,
-        ["club_profile"] = ClubDirectory.Show,
+        ["club_profile"] = ClubDirectory.RespondWithClub,
         ["club_join"] = ClubRequests.Join,
         ["club_cancel"] = ClubRequests.CancelApplication,
         ["club_kick"] = ClubRequests.Kick,
-        ["club_chats"] = ClubChat.Show,
-        ["player_profile"] = Profile.Show,
-        ["leaderboards"] = Leaderboards.Show,
+        ["club_chats"] = ClubChat.RespondWithChat,
+        ["player_profile"] = Profile.RespondWithProfile,
+        ["leaderboards"] = Leaderboards.RespondWithRankings,
     };
 
-    public static IEnumerable<string> RequestNames => _reportHandlers.Keys.Concat(_queryHandlers.Keys);
-    public static bool IsActionReport(string requestName) => _reportHandlers.ContainsKey(requestName);
+    public static IEnumerable<string> RequestNames => _actionReportHandlers.Keys.Concat(_queryHandlers.Keys);
+
+    /// <summary>Whether the request reports something that the player has done, such as winning a level.</summary>
+    public static bool IsActionReport(string requestName) => _actionReportHandlers.ContainsKey(requestName);
 
     /// <returns>The response; null to close the connection.</returns>
-    public static string? Process(GameWorld world, Session session, Envelope request, PlayerSaveData? saveData)
+    public static string? ProcessAndGetResponse(GameWorld world, Session session, Envelope request, PlayerSaveData? saveData)
     {
-        if (request.Request == "user_register")
-            return session.TryCountRegistration() ? Process(world, session, request, Accounts.Register) : null;
-        if (request.Request == "user_auth")
+        if (request.RequestName == "user_register")
+            return session.TryUseRegistrationQuota() ? ProcessAndGetResponse(world, session, request, Accounts.Register) : null;
+        if (request.RequestName == "user_auth")
         {
             var isLoggedIn = false;
             if (world.RunTransaction(() => isLoggedIn = Accounts.TryLogIn(world, session, request)) is not null)
                 return null;
             session.IsPlayerUnknown = !isLoggedIn;
-            return isLoggedIn ? Process(world, session, request, Accounts.LogIn) : null;
+            return isLoggedIn ? ProcessAndGetResponse(world, session, request, Accounts.LogIn) : null;
         }
         if (session.PlayerId == 0)
             return null;
-        if (_reportHandlers.TryGetValue(request.Request, out var handler))
-            return Process(world, session, request, context => ProcessOnce(context, handler), saveData);
+        if (_actionReportHandlers.TryGetValue(request.RequestName, out var handler))
+            return ProcessAndGetResponse(world, session, request, context => ProcessOnce(context, handler), saveData);
         // Also respond to unknown requests. Otherwise, the game would repeat them after each login.
-        return Process(world, session, request, _queryHandlers.GetValueOrDefault(request.Request, static _ => { }), saveData);
+        return ProcessAndGetResponse(world, session, request, _queryHandlers.GetValueOrDefault(request.RequestName, static _ => { }), saveData);
     }
 
     private static void ProcessOnce(RequestContext context, Action<RequestContext> handle)
     {
-        var (store, session, now, playerId, signature) = (context.Store, context.Session, context.Now, context.Player.id, context.Signature);
+        var (database, session, now, playerId, signature) = (context.Database, context.Session, context.Now, context.Player.id, context.Signature);
         session.HasSentReports = true;
-        if (session.IsReplaying && store.FindResponse(playerId, signature, now) is { } storedResponse)
+        if (session.IsReplaying && database.FindResponse(playerId, signature, now) is { } storedResponse)
         {
             context.UseStoredResponse(storedResponse);
             return;
         }
         handle(context);
-        // The request has deleted the account, so the game can't repeat it.
+        // The request has deleted the account, so the game can't repeat it, and the response needn't be stored.
         if (session.PlayerId == 0)
             return;
-        store.SaveResponse(playerId, signature, context.HasEmptyResponse ? null : context.Response, now);
-        context.RecordAsLastRequest(isNew: !session.IsReplaying);
+        database.SaveResponse(playerId, signature, context.HasEmptyResponse ? null : context.Response, now);
+        context.RecordAsLastRequest(isReplayed: session.IsReplaying);
         if (++session.StoredResponseCount % 1000 == 0)
-            store.DeleteSurplusResponses(playerId);
-        if (session.IsReplaying || (now - session.LastCleanupTime).Duration() < TimeSpan.FromMinutes(1))
+            database.DeleteSurplusResponses(playerId);
+        if (session.IsReplaying || (now - session.LastResponseCleanupTime).Duration() < TimeSpan.FromMinutes(1))
             return;
-        session.LastCleanupTime = now;
-        store.DeleteDeliveredResponses(playerId, now);
+        session.LastResponseCleanupTime = now;
+        database.DeleteDeliveredResponses(playerId, now);
     }
 
-    private static string? Process(GameWorld world, Session session, Envelope request, Action<RequestContext> handle, PlayerSaveData? saveData = null)
+    private static string? ProcessAndGetResponse(
+        GameWorld world, Session session, Envelope request, Action<RequestContext> handle, PlayerSaveData? saveData = null)
     {
         var context = new RequestContext(world, session, request, saveData);
         if (world.RunTransaction(() => handle(context)) is not { } error)
             return context.Response;
-        // Without a response, the game repeats the request. If it always fails, send an empty response to end that.
-        return world.HasFailedTooOften(IsActionReport(request.Request) ? request.Signature : $"{session.PlayerId} {request.Request}", error)
+        // Without a response, the game repeats the request. If the request keeps failing, send an empty response, so that the game stops repeating
+        // it.
+        return world.HasFailedTooOften(IsActionReport(request.RequestName) ? request.Signature : $"{session.PlayerId} {request.RequestName}", error)
             ? new RequestContext(world, session, request, null).Response : null;
     }
 }

@@ -8,15 +8,15 @@ namespace Morvane.World;
 public sealed class Session(Action<string> send, Action close)
 {
     /// <summary>Called before a new player is registered. Returns false to refuse the registration.</summary>
-    public Func<bool> TryCountRegistration { get; init; } = static () => true;
+    public Func<bool> TryUseRegistrationQuota { get; init; } = static () => true;
 
-    /// <summary>Whether the game runs on another machine. Its player can't sign in with only a name.</summary>
+    /// <summary>Whether the game runs on another machine than the server. If so, the player can't sign in with just a name.</summary>
     public bool IsRemote { get; init; }
 
-    /// <summary>Whether the game uses another salt for its signatures, because its settings are for another server.</summary>
+    /// <summary>Whether the game signs its requests with a different salt than the server, because its settings are for another server.</summary>
     public bool HasWrongSalt { get; internal set; }
 
-    /// <summary>Whether the server doesn't know the player, or their token was never valid.</summary>
+    /// <summary>Whether the login has failed because the server doesn't know the player id or the access token.</summary>
     public bool IsPlayerUnknown { get; internal set; }
 
     /// <summary>Time that the server has spent on requests from this connection.</summary>
@@ -26,10 +26,10 @@ public sealed class Session(Action<string> send, Action close)
     public long DatabaseGrowthInBytes { get; internal set; }
 
     /// <summary>
-    /// Called with the length of each message that is queued for the game. Called again with the negative length if the message is withdrawn,
-    /// because its request has failed.
+    /// Called when the amount of unsent text changes. The argument is the number of characters in a new message. It is negative if a message is
+    /// withdrawn because its request has failed.
     /// </summary>
-    public Action<int> AddUnsentCharacters { get; init; } = static _ => { };
+    public Action<int> ChangeUnsentCharacterCount { get; init; } = static _ => { };
 
     /// <summary>Id of the player; 0 before the login.</summary>
     internal int PlayerId;
@@ -37,7 +37,7 @@ public sealed class Session(Action<string> send, Action close)
     /// <summary>How far the game's clock is ahead of the server's, mostly because of the time zone.</summary>
     internal TimeSpan ClockOffset;
 
-    /// <summary>True while the game sends its stored requests after the login, until it requests the player's data.</summary>
+    /// <summary>True from the login until the game requests the player's data. During this time, the game sends its stored requests.</summary>
     internal bool IsReplaying;
 
     /// <summary>True until the game has logged in and sent its stored requests.</summary>
@@ -49,8 +49,8 @@ public sealed class Session(Action<string> send, Action close)
     /// <summary>Number of responses to this game that were stored since the connection was opened.</summary>
     internal int StoredResponseCount;
 
-    /// <summary>When stored responses that the game must have received were last deleted.</summary>
-    internal DateTime LastCleanupTime;
+    /// <summary>When the server last deleted stored responses that the game no longer needs.</summary>
+    internal DateTime LastResponseCleanupTime;
 
     public bool IsClosed { get; private set; }
 

@@ -7,7 +7,7 @@ namespace Morvane.World;
 internal static class Shop
 {
     /// <summary>Maximum number of characters in a purchase's transaction id and item name together.</summary>
-    private const int MaxTransactionAndItemLength = 200;
+    private const int MaxPurchaseTextLength = 200;
 
     /// <summary>
     /// Maximum number of purchases per player and day. Purchases are stored for ever, and those without payment have no other limit.
@@ -16,13 +16,20 @@ internal static class Shop
 
     private const int StarterOfferHours = 48, AdRemovalOfferHours = 72;
 
-    /// <summary>
-    /// Levels after which the offer for new players starts, the offer to remove ads starts, and push messages about all other offers are sent.
-    /// </summary>
-    private const int StarterOfferLevel = 11, AdRemovalOfferLevel = 18, RegularOfferPushLevel = 20;
+    /// <summary>After winning this level, players get the offer for new players.</summary>
+    private const int StarterOfferLevel = 11;
 
-    /// <summary>Purchases that aren't named after an <see cref="E_ShopItemType"/>: the zen pass, and packs with an additional prefix.</summary>
-    private const string ZenPassItemName = "zen_event_pass", PackNamePrefix = "pack_";
+    /// <summary>After winning this level, players get the offer to remove ads.</summary>
+    private const int AdRemovalOfferLevel = 18;
+
+    /// <summary>Level that players must have won before they get push messages about holiday offers and daily offers.</summary>
+    private const int MinWonLevelForRegularOffers = 20;
+
+    /// <summary>Item name of the zen pass. Other items are identified by their <see cref="E_ShopItemType"/>.</summary>
+    private const string ZenPassItemName = "zen_event_pass";
+
+    /// <summary>Some packs have item names that consist of this prefix and their <see cref="E_ShopItemType"/>.</summary>
+    private const string PackNamePrefix = "pack_";
 
     public static void AddToResponse(RequestContext context) => context.Add("items", GetItems(context).ToList());
 
@@ -37,7 +44,7 @@ internal static class Shop
             yield return starter;
         if (GetAdRemovalOffer(player, now) is { } quiet)
             yield return quiet;
-        if (context.Store.GetHighestWonLevel(player.id) + 1 >= UnlockLevels.Tournaments
+        if (context.Database.GetHighestWonLevel(player.id) + 1 >= UnlockLevels.Tournaments
             && EventCalendar.GetTournament(now) is var tournament && tournament.Contains(now))
             yield return CreateItem($"{PackNamePrefix}{E_ShopItemType.tournament_thunder}", PackContents.GetThunderPack(0), tournament.End - now);
         yield return GetDailyOffer(now);
@@ -85,10 +92,10 @@ internal static class Shop
     public static void SendLoginOffer(RequestContext context)
     {
         var (player, now) = (context.Player, context.Now);
-        var level = context.Store.GetHighestWonLevel(player.id);
+        var level = context.Database.GetHighestWonLevel(player.id);
         if (context.Session.IsReplaying && level >= StarterOfferLevel)
             SendOffer(context, GetStarterOffer(player, now) ?? GetAdRemovalOffer(player, now)
-                ?? (level < RegularOfferPushLevel ? null : GetHolidayOffer(now) ?? GetDailyOffer(now)));
+                ?? (level < MinWonLevelForRegularOffers ? null : GetHolidayOffer(now) ?? GetDailyOffer(now)));
     }
 
     /// <summary>Starts the offer that players get after winning this level, if there is one.</summary>
@@ -116,10 +123,11 @@ internal static class Shop
     /// <summary>Credits a purchase. The server can't verify payments, so it only accepts purchases if its settings grant them for free.</summary>
     public static void CreditPurchase(RequestContext context)
     {
-        if (context["external_id"].Length + context["item"].Length > MaxTransactionAndItemLength)
+        if (context["external_id"].Length + context["item"].Length > MaxPurchaseTextLength)
             return;
         context.Add("external_id", context["external_id"]);
-        if (!context.World.Settings.GrantsFreePurchases || !context.Player.ads.TryCountAction(context.Request, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
+        if (!context.World.Settings.GrantsFreePurchases
+            || !context.Player.ads.TryCountAction(context.RequestName, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
         {
             // The game takes any response except an error as a confirmation.
             context.Refuse(Errors.RequestNotFound);
@@ -132,7 +140,7 @@ internal static class Shop
         var removesAds = isPack && pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
         // The removal of ads is permanent, and also valid for the buyer's other accounts. So accept it even if the transaction is already known.
         wallet.adsRemoved |= removesAds;
-        if (!context.Store.TryAddPurchase(player.id, context["external_id"], context["item"], context.Now))
+        if (!context.Database.TryAddPurchase(player.id, context["external_id"], context["item"], context.Now))
         {
             if (!removesAds)
                 context.Refuse(Errors.DuplicateTransaction);

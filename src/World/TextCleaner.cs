@@ -40,10 +40,12 @@ public static class TextCleaner
         return normalized.ToString();
     }
 
-    /// <summary>Whether the character changes the writing direction. It would also affect other texts that are shown after the player's text.</summary>
+    /// <summary>
+    /// Whether the character changes the writing direction. Such a character would also affect texts that are shown after the player's own.
+    /// </summary>
     private static bool IsBidiControl(int character) => character is >= 0x202A and <= 0x202E or >= 0x2066 and <= 0x2069;
 
-    /// <summary>Whether the character is invisible. Zero-width joiners are allowed, as some emojis and scripts need them.</summary>
+    /// <summary>Whether the character is invisible. False for zero-width joiners, as some emojis and scripts need them.</summary>
     private static bool IsBlank(int character) => character is 0xAD or 0x34F or 0x115F or 0x1160 or 0x17B4 or 0x17B5 or 0x180E or 0x200B or 0x200E or 0x200F
         or 0x2028 or 0x2029 or (>= 0x2060 and <= 0x2065) or 0x2800 or 0x3164 or 0xFEFF or 0xFFA0 or 0xFFFD;
 

@@ -9,19 +9,19 @@ internal sealed class Wallet
     public bool adsRemoved;
 
     /// <param name="item">Name of the reward in the protocol. Unknown names are ignored.</param>
-    /// <param name="amount">Negative to take something away.</param>
+    /// <param name="amount">Negative to reduce the balance.</param>
     public void ChangeBalance(string item, int amount) => ChangeBalance(RewardNames.Parse(item), amount);
 
     public void ChangeBalance(E_RewardType item, int amount)
     {
         switch (item)
         {
-            case E_RewardType.coin: ChangeAmount(ref coins, amount); break;
-            case E_RewardType.zen_silver: ChangeAmount(ref zenSilver, amount); break;
-            case E_RewardType.undo: ChangeAmount(ref undo, amount); break;
-            case E_RewardType.magic_wand: ChangeAmount(ref magicWand, amount); break;
-            case E_RewardType.shuffle: ChangeAmount(ref shuffle, amount); break;
-            case E_RewardType.thunder: ChangeAmount(ref thunder, amount); break;
+            case E_RewardType.coin: AddToBalance(ref coins, amount); break;
+            case E_RewardType.zen_silver: AddToBalance(ref zenSilver, amount); break;
+            case E_RewardType.undo: AddToBalance(ref undo, amount); break;
+            case E_RewardType.magic_wand: AddToBalance(ref magicWand, amount); break;
+            case E_RewardType.shuffle: AddToBalance(ref shuffle, amount); break;
+            case E_RewardType.thunder: AddToBalance(ref thunder, amount); break;
         }
     }
 
@@ -34,5 +34,5 @@ internal sealed class Wallet
         return true;
     }
 
-    private static void ChangeAmount(ref int balance, int amount) => balance = (int)Math.Clamp((long)balance + amount, 0, int.MaxValue);
+    private static void AddToBalance(ref int balance, int amount) => balance = (int)Math.Clamp((long)balance + amount, 0, int.MaxValue);
 }

@@ -4,7 +4,7 @@ public sealed class WorldSettings
 {
     public required string DataFile { get; init; }
 
-    /// <summary>Salt for the signatures of requests. Games have to use the same one.</summary>
+    /// <summary>Salt for the signatures of requests. Games must use the same salt.</summary>
     public required string SignatureSalt { get; init; }
 
     /// <summary>
@@ -49,10 +49,10 @@ public sealed class WorldSettings
     /// <summary>News from the server operator to all players.</summary>
     public IReadOnlyList<Announcement> Announcements { get; init; } = [];
 
-    /// <summary>Minimum version of the game, such as "1.2". Older games can't log in. Empty to accept all versions.</summary>
+    /// <summary>Minimum version of the game, such as "1.2". Earlier versions can't log in. Empty to accept all versions.</summary>
     public string MinGameVersion { get; init; } = "";
 
-    /// <summary>Latest version of the game. Older games can log in, but inform the player that there is an update.</summary>
+    /// <summary>Latest version of the game. Earlier versions can log in, but tell the player that there is an update.</summary>
     public string LatestGameVersion { get; init; } = "";
 
     /// <summary>Returns the current time in UTC.</summary>

@@ -93,7 +93,7 @@ public class AtlasTests
         app.Content.FreeWhenUnused(sprite.Texture, "red.png");
         Assert.Equal(50, GetWidth(sprite, 0.5f));
         app.Content.FreeUnusedPictures();
-        Assert.False(sprite.Texture.HasFullSize);
+        Assert.False(sprite.Texture.IsFullSizeInMemory);
         Assert.True(SpinWait.SpinUntil(() => GetWidth(sprite, 1) == 100, 10_000));
     }
 
@@ -109,8 +109,8 @@ public class AtlasTests
         var file = CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 100), Sprite.Create("soft", CreateGradientImage(), 2)]);
         using var large = Atlas.Load(new MemoryStream(file), scale: 1.1f);
         using var small = Atlas.Load(new MemoryStream(file), scale: 1);
-        Assert.True(large["soft"]!.Texture.HasFullSize);
-        Assert.False(small["soft"]!.Texture.HasFullSize);
+        Assert.True(large["soft"]!.Texture.IsFullSizeInMemory);
+        Assert.False(small["soft"]!.Texture.IsFullSizeInMemory);
         Assert.Equal(large["soft"]!.Source, small["soft"]!.Source);
         Assert.All(SKBitmap.FromImage(large["soft"]!.Texture.HalfSizeImage).Bytes.Zip(SKBitmap.FromImage(small["soft"]!.Texture.HalfSizeImage).Bytes),
             pair => Assert.InRange(pair.Second - pair.First, -2, 2));

@@ -47,7 +47,7 @@ public class AudioTests
 
         source.IsLooping = true;
         source.Pitch = 1;
-        source.Play(startSeconds: 0.7);
+        source.Play(startPositionSeconds: 0.7);
         app.Run(1.5f);
         Assert.Equal(0.2, source.PositionSeconds, 0.02);
         source.IsLooping = false;
@@ -154,7 +154,7 @@ public class AudioTests
             using var app = TestApp.Start();
             var source = CreateSource(app, OpenTick(isStreamed));
             source.IsLooping = true;
-            source.Play(startSeconds: 0.03);
+            source.Play(startPositionSeconds: 0.03);
             using var recording = app.Audio.StartRecording();
             // Play for longer than a streamed sound is decoded in advance.
             app.Run(8);
@@ -232,7 +232,7 @@ public class AudioTests
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, driver);
         using var app = TestApp.Start();
-        app.Audio.UsesSpeakers = true;
+        app.Audio.UsesAudioDevice = true;
         var source = CreateSource(app, OpenTick());
         source.Play();
         var (watch, steps) = (System.Diagnostics.Stopwatch.StartNew(), 0);
@@ -259,7 +259,7 @@ public class AudioTests
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, firstFile);
         using var app = TestApp.Start();
-        app.Audio.UsesSpeakers = true;
+        app.Audio.UsesAudioDevice = true;
         var source = CreateSource(app, OpenTick());
         source.IsLooping = true;
         source.Play();
@@ -299,7 +299,7 @@ public class AudioTests
         System.Diagnostics.Process.Start("mkfifo", [pipe]).WaitForExit();
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "disk");
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DISK_OUTPUT_FILE, pipe);
-        app.Audio.UsesSpeakers = true;
+        app.Audio.UsesAudioDevice = true;
         var source = CreateSource(app, OpenTick());
         source.IsLooping = true;
         source.Play();

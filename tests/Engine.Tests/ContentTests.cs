@@ -51,7 +51,7 @@ public sealed class ContentTests : IDisposable
         Assert.Equal((LoadStatus.Failed, null), (early.Status, early.Asset));
 
         long? size = null;
-        _app.Content.GetDownloadSize("Chapter_3", bytes => size = bytes);
+        _app.Content.RequestDownloadSize("Chapter_3", bytes => size = bytes);
         var download = _app.Content.DownloadPack("Chapter_3");
         Assert.Same(download, _app.Content.DownloadPack("Chapter_3"));
         _app.Step(0.01f);

@@ -147,7 +147,7 @@ public sealed class HttpTests : IDisposable
         using var queuedConnection = new TcpClient("127.0.0.3", port);
         var refusingAddresses = Enumerable.Repeat(IPAddress.Parse("127.0.0.4"), 200);
         using var stop = new CancellationTokenSource(TimeSpan.FromSeconds(30));
-        using var connectedSocket = await TcpConnector.ConnectToFirst(
+        using var connectedSocket = await TcpConnector.ConnectToFirstReachable(
             [IPAddress.Parse("127.0.0.3"), .. refusingAddresses, IPAddress.Parse("127.0.0.2")], port, stop.Token);
         Assert.Equal(respondingServer.LocalEndpoint, connectedSocket.RemoteEndPoint);
     }

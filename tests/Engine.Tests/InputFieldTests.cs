@@ -40,8 +40,8 @@ public class InputFieldTests
         app.TextInput.Type("<b>");
         Assert.Equal("<b>Zo", field.Text);
         Assert.Equal("<b>Zo", field.Label.PlainText);
-        app.TextInput.PressKey(EditKey.Left, extendSelection: true);
-        app.TextInput.PressKey(EditKey.Left, extendSelection: true);
+        app.TextInput.PressKey(EditKey.Left, extendsSelection: true);
+        app.TextInput.PressKey(EditKey.Left, extendsSelection: true);
         PressKeys(app, EditKey.Cut);
         Assert.Equal(("<Zo", "b>"), (field.Text, app.Device.ClipboardText));
         PressKeys(app, EditKey.SelectAll);
@@ -157,7 +157,7 @@ public class InputFieldTests
         var right = app.TextInput.CaretArea.Min.X;
         PressKeys(app, EditKey.Left);
         Assert.True(left < app.TextInput.CaretArea.Min.X && app.TextInput.CaretArea.Min.X < right);
-        app.TextInput.PressKey(EditKey.Left, extendSelection: true);
+        app.TextInput.PressKey(EditKey.Left, extendsSelection: true);
         PressKeys(app, EditKey.Cut, EditKey.Right);
         app.TextInput.Type("ה");
         Assert.Equal(("האגד ", "ב"), (field.Text, app.Device.ClipboardText));
@@ -182,10 +182,10 @@ public class InputFieldTests
         var field = page.AddInput().At(100, 200, 600, 144);
         var other = page.AddInput().At(100, 600, 600, 144);
         field.Focus();
-        app.TextInput.Compose("한");
+        app.TextInput.SetComposition("한");
         app.TextInput.Type("한");
-        app.TextInput.Compose("");
-        app.TextInput.Compose("글");
+        app.TextInput.SetComposition("");
+        app.TextInput.SetComposition("글");
         Assert.Equal(("한글", "한글", false), (field.Text, field.Label.PlainText, field.HintLabel.Object.Active));
         switch (end)
         {
@@ -198,7 +198,7 @@ public class InputFieldTests
             case "Escape": field.EndTyping(TypingEndReason.Cancelled); break;
         }
         // The input method may clear its composition afterwards. This must not remove the text that was kept.
-        app.TextInput.Compose("");
+        app.TextInput.SetComposition("");
         field.EndTyping(TypingEndReason.Done);
         Assert.Equal((kept, kept, ""), (field.Text, field.Label.PlainText, other.Text));
     }
@@ -222,24 +222,24 @@ public class InputFieldTests
         var changes = new List<string>();
         field.TextChanged += changes.Add;
         field.Focus(selectAll: true);
-        app.TextInput.Compose("ni", selectionStart: 0, caret: 1);
+        app.TextInput.SetComposition("ni", selectionStart: 0, caret: 1);
         var after = app.TextInput.CaretArea;
-        app.TextInput.Compose("ni", selectionStart: 0, caret: 2);
+        app.TextInput.SetComposition("ni", selectionStart: 0, caret: 2);
         Assert.True(app.TextInput.CaretArea.Min.X > after.Min.X);
         PressKeys(app, EditKey.Backspace, EditKey.Enter, EditKey.Escape);
         Assert.True(field.IsTyping);
         // Some systems report the next composition before they type the text of the last one.
-        app.TextInput.Compose("hao");
+        app.TextInput.SetComposition("hao");
         app.TextInput.Type("你");
         Assert.Equal("你hao", field.Text);
-        app.TextInput.Compose("");
+        app.TextInput.SetComposition("");
         PressKeys(app, EditKey.Enter);
         Assert.Equal(("你", false), (field.Text, field.IsTyping));
         Assert.Equal(["ni", "ni", "hao", "你hao", "你"], changes);
 
         // A second Escape ends editing even if the input method never ends its composition.
         field.Focus();
-        app.TextInput.Compose("ni");
+        app.TextInput.SetComposition("ni");
         PressKeys(app, EditKey.Escape, EditKey.Escape);
         Assert.Equal(("你", false), (field.Text, field.IsTyping));
     }
@@ -251,10 +251,10 @@ public class InputFieldTests
         var field = AddField(app, "三月", limit: 3);
         field.Filter = text => text.Replace("x", "");
         field.Focus();
-        app.TextInput.Compose("xzhong");
+        app.TextInput.SetComposition("xzhong");
         Assert.Equal(("三月", "三月xzhong"), (field.Text, field.Label.PlainText));
         app.TextInput.Type("中国");
-        app.TextInput.Compose("guo");
+        app.TextInput.SetComposition("guo");
         Assert.Equal(("三月中", "三月中guo"), (field.Text, field.Label.PlainText));
         field.EndTyping(TypingEndReason.LostFocus);
         Assert.Equal(("三月中", "三月中"), (field.Text, field.Label.PlainText));

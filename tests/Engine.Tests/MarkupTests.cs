@@ -37,7 +37,7 @@ public class MarkupTests
             look.FontSize > 0 ? $"{look.FontSize}u" : "", look.SpriteName ?? ""
         ];
         var all = string.Join(' ', parts.Where(part => part != ""));
-        return text.Substring(span.Start, span.Length) + (all == "" ? "" : ":" + all);
+        return text.Substring(span.StartIndex, span.Length) + (all == "" ? "" : ":" + all);
     }
 
     [Fact]

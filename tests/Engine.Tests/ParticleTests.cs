@@ -23,7 +23,7 @@ public class ParticleTests
         sparks.Emit(3);
         Assert.Equal(3, sparks.Count);
 
-        sparks.Settings = sparks.Settings with { Duration = 0.2f };
+        sparks.Settings = sparks.Settings with { PlaySeconds = 0.2f };
         sparks.Play();
         app.Run(0.3f);
         Assert.False(sparks.IsPlaying);

@@ -75,7 +75,7 @@ public sealed class StorageTests : IDisposable
     public void File_names_that_are_unsafe_or_invalid_on_any_system_are_rejected(string name, bool valid)
     {
         using var app = Start();
-        Assert.Equal(valid, Files.IsValid(name));
+        Assert.Equal(valid, Files.IsValidName(name));
         Assert.Equal(!valid, Record.Exception(() => app.Files.Write(name, "")) is ArgumentException);
     }
 

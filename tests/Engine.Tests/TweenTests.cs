@@ -157,7 +157,7 @@ public sealed class TweenTests : IDisposable
         sequence.Speed = 2;
         _app.Run(0.5f);
         Assert.Equal(1, _thing.LocalPosition.X, 2);
-        sequence.SpeedTo(0, 1).SetEase(Ease.Linear);
+        sequence.ChangeSpeedTo(0, 1).SetEase(Ease.Linear);
         _app.Run(2);
         Assert.Equal(4, _thing.LocalPosition.X, 1);
     }

@@ -65,7 +65,7 @@ public class WindowTests
             now += pace.GetDelaySeconds(now);
             if (isIdle)
                 now += Math.Max(pace.GetDelaySeconds(now, 30), 0);
-            pace.BeginFrameAndGetSeconds(now);
+            pace.BeginFrameAndGetDeltaSeconds(now);
             // The frame takes a millisecond. Then the program waits for the next refresh of the display.
             now = Math.Ceiling((now + 0.001) * displayRate) / displayRate;
         }
@@ -76,12 +76,12 @@ public class WindowTests
     public void A_long_stall_advances_the_app_by_a_limited_time_step()
     {
         var pace = new FramePacer(0);
-        pace.BeginFrameAndGetSeconds(0);
-        Assert.Equal(0.03f, pace.BeginFrameAndGetSeconds(0.03));
-        Assert.Equal(0.1f, pace.BeginFrameAndGetSeconds(7));
-        Assert.Equal(0.02f, pace.BeginFrameAndGetSeconds(7.02), 4);
+        pace.BeginFrameAndGetDeltaSeconds(0);
+        Assert.Equal(0.03f, pace.BeginFrameAndGetDeltaSeconds(0.03));
+        Assert.Equal(0.1f, pace.BeginFrameAndGetDeltaSeconds(7));
+        Assert.Equal(0.02f, pace.BeginFrameAndGetDeltaSeconds(7.02), 4);
         pace.Resume(100);
-        Assert.InRange(pace.BeginFrameAndGetSeconds(100), 0.01f, 0.02f);
+        Assert.InRange(pace.BeginFrameAndGetDeltaSeconds(100), 0.01f, 0.02f);
     }
 
     [Fact]
@@ -153,7 +153,7 @@ public class WindowTests
         using (var second = Start("friend", "Lotus é"))
         using (var third = Start())
         {
-            Assert.False(InstancePipe.SendArguments(second));
+            Assert.False(InstancePipe.TrySendArguments(second));
             // Another user may have created a file with the pipe's name in the folder for temporary files.
             var squatter = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_test-{Sha1.ComputeHex(home.FullName)[..16]}");
             Directory.CreateDirectory(squatter);
@@ -163,7 +163,7 @@ public class WindowTests
             foreach (var laterStart in new[] { second, third })
             {
                 // The pipe is closed for a moment after each start, so the next one may have to try again.
-                Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(laterStart));
+                Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.TrySendArguments(laterStart));
                 Assert.Equal(laterStart.Options.Arguments, pipe.DequeueLaunchRequest()!.Arguments);
             }
             Assert.Equal((2, null), (launchRequestCount, pipe.DequeueLaunchRequest()));
@@ -190,7 +190,7 @@ public class WindowTests
         using (new InstancePipe(app, static () => { }))
         {
             Environment.SetEnvironmentVariable(names[0], screen);
-            var error = Record.Exception(() => Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.SendArguments(app)));
+            var error = Record.Exception(() => Assert.Contains(Enumerable.Range(0, 5), _ => InstancePipe.TrySendArguments(app)));
             Assert.Equal(isAnother ? typeof(CannotStartException) : null, error?.GetType());
         }
         foreach (var (name, value) in names.Zip(previousValue))

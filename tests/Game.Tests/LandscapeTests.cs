@@ -14,7 +14,7 @@ public class LandscapeTests
         foreach (var land in ChapterScenery.All)
             foreach (var view in land.ViewNames)
             {
-                Assert.True(LandscapeView.Kinds.ContainsKey(view), view);
+                Assert.True(LandscapeView.KindsByName.ContainsKey(view), view);
                 Assert.NotEqual(before, view);
                 before = view;
             }
@@ -41,13 +41,13 @@ public class LandscapeTests
     [Fact]
     public void No_landscape_is_as_bright_as_the_tiles_or_has_holes()
     {
-        var faults = LandscapeView.Kinds.Keys.SelectMany(kind => new[]
+        var faults = LandscapeView.KindsByName.Keys.SelectMany(kind => new[]
         {
             (kind, Snow: false, Wide: false), (kind, Snow: true, Wide: false), (kind, Snow: false, Wide: true),
         }).AsParallel().Select(land =>
         {
-            using var picture = Scenery.Paint(LandscapeView.Kinds[land.kind].New(),
-                Light.ByName["Gold"] with { IsWinter = land.Snow }, 1, 1, isWide: land.Wide);
+            using var picture = Scenery.Paint(LandscapeView.KindsByName[land.kind].Create(),
+                Light.ByName["Gold"] with { ShowsGreenAsSnow = land.Snow }, 1, 1, isWide: land.Wide);
             using var pixels = SKBitmap.FromImage(picture);
             var brightnesses = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
             return (land, Darkest: brightnesses[0], Usual: brightnesses[brightnesses.Count / 2]);
@@ -61,9 +61,9 @@ public class LandscapeTests
     [InlineData("Lilac", 150, 255)]
     public void Titles_can_be_read_on_every_sky(string light, int darkest, int brightest)
     {
-        var skies = LandscapeView.Kinds.Keys.AsParallel().Select(kind =>
+        var skies = LandscapeView.KindsByName.Keys.AsParallel().Select(kind =>
         {
-            using var picture = Scenery.Paint(LandscapeView.Kinds[kind].New(), Light.ByName[light], 1, 1);
+            using var picture = Scenery.Paint(LandscapeView.KindsByName[kind].Create(), Light.ByName[light], 1, 1);
             using var behindTitle = SKBitmap.FromImage(picture.Subset(new SKRectI(140, 20, 350, 100)));
             return (kind, Usual: (int)behindTitle.Pixels.Average(static pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4.0));
         }).ToArray();

@@ -14,7 +14,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
 {
     private readonly Pilot _pilot = TestGame.StartWithAdsAndNews();
 
-    private static PlayerProfileData Profile => Stores.Profile.selfPlayerProfileData;
+    private static PlayerProfileData Profile => DataStores.Profile.selfPlayerProfileData;
     private static int ReportedWinCount => Requests.Sent.Count(request => request.StartsWith(PlayerProgressAPI.LevelCompleteRequest));
 
     public void Dispose() => _pilot.Dispose();
@@ -164,7 +164,7 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
         {
             var app = _pilot.App;
             app.Pointer.Press(thing is not null ? app.Camera.WorldToScreen(thing.Position)
-                : app.Camera.ScreenSize * new Vector2(random.Value, random.Value));
+                : app.Camera.ScreenSize * new Vector2(random.Fraction, random.Fraction));
             _pilot.RunFrame();
             app.Pointer.Release(app.Pointer.ScreenPosition);
         }

@@ -38,7 +38,7 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
         {
             for (var step = 0; step < StepsInRound; step++)
                 RunRandomStep(random);
-            _player.RestartIfEnded();
+            _player.RestartGameIfEnded();
             _player.Execute("server on");
             _player.Wait(8);
             Assert.True(_player.TryReturnToHomeScreen(), $"No way home from {GameManager.CurrentGameState}, {ScreensManager.Instance?.currentScreenName}");
@@ -47,7 +47,7 @@ public sealed class RandomInputTests(ITestOutputHelper output) : IDisposable
 
     private void RunRandomStep(RandomSource random)
     {
-        _player.RestartIfEnded();
+        _player.RestartGameIfEnded();
         switch (random.Range(0, 40))
         {
             case < 4:

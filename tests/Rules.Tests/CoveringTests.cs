@@ -61,7 +61,7 @@ public class CoveringTests
 
     private static int FindBeside(BoardLayout layout, TilePosition place, HalfEdge edge, IEnumerable<int> tiles)
     {
-        var (corner, way) = edge switch
+        var (corner, direction) = edge switch
         {
             HalfEdge.NorthLeft => (Corner.UpperLeft, -Vector2.UnitY),
             HalfEdge.NorthRight => (Corner.UpperRight, -Vector2.UnitY),
@@ -74,7 +74,7 @@ public class CoveringTests
         };
         var from = Probe(place, corner);
         return tiles.Where(other => layout[other].Layer == place.Layer && layout[other] != place && !Covers(layout[other], from))
-            .Where(other => Enumerable.Range(0, 36).Any(i => Covers(layout[other], from + way * i * 0.01f)))
+            .Where(other => Enumerable.Range(0, 36).Any(i => Covers(layout[other], from + direction * i * 0.01f)))
             .DefaultIfEmpty(-1).First();
     }
 

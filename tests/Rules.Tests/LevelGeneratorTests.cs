@@ -11,10 +11,10 @@ public class LevelGeneratorTests
     {
         var levels = new[] { 1, 2, 3, 4, 64, 126 }
             .SelectMany(chapter => Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)))
-            .AsParallel().Select(number => (Name: $"{number}", Level: LevelGenerator.GenerateLevel(number), Band: LevelLimits.GetForLevel(number)))
+            .AsParallel().Select(number => (Name: $"{number}", Level: LevelGenerator.GenerateLevel(number), Limits: LevelLimits.GetForLevel(number)))
             .Concat(Enumerable.Range(1, 60).AsParallel()
-                .Select(number => (Name: $"daily {number}", Level: LevelGenerator.GenerateDailyLevel(number), Band: LevelLimits.DailyChallenge))).ToList();
-        Assert.Empty(levels.SelectMany(level => LevelLint.FindFaults(level.Level, level.Band).Select(fault => $"{level.Name}: {fault}")));
+                .Select(number => (Name: $"daily {number}", Level: LevelGenerator.GenerateDailyLevel(number), Limits: LevelLimits.DailyChallenge))).ToList();
+        Assert.Empty(levels.SelectMany(level => LevelLint.FindFaults(level.Level, level.Limits).Select(fault => $"{level.Name}: {fault}")));
         Assert.Equal(levels.Count, levels.DistinctBy(level => LevelLint.GetFingerprint(level.Level)).Count());
     }
 

@@ -64,7 +64,8 @@ public class ClientLimitTests
             });
             counter.Add(characters);
         }
-        await client.WaitForUnsentData(TestContext.Current.CancellationToken).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
+        await client.WaitWhileTooMuchDataIsUnsent(TestContext.Current.CancellationToken)
+            .WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
         Assert.Equal([3_000_000], disconnected);
     }
 

@@ -77,7 +77,7 @@ public sealed class GameTests : IDisposable
                     File.Move(server.GetPath("copy.db"), server.GetPath("world.db"), overwrite: true);
             });
             pilot.Execute("restart", "wait for dashboard 20", "wait 2");
-            Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+            Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (DataStores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         }
         Assert.Empty(server.Faults);
     }
@@ -101,7 +101,7 @@ public sealed class GameTests : IDisposable
         var stateBefore = (2, Wallet.Wisdom, Wallet.Coins);
         await server.Restart(() => File.Move(server.GetPath("copy.db"), server.GetPath("world.db"), overwrite: true));
         pilot.Execute("restart", "wait for dashboard 20", "wait 2");
-        Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+        Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (DataStores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         Assert.Empty(server.Faults);
     }
 
@@ -118,7 +118,7 @@ public sealed class GameTests : IDisposable
         var stateBefore = (3, Wallet.Wisdom, Wallet.Coins);
         await server.Restart(() => File.Move(server.GetPath("copy.db"), server.GetPath("world.db"), overwrite: true));
         pilot.Execute("restart", "wait for dashboard 20", "wait 2");
-        Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (Stores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
+        Assert.Equal((true, stateBefore), (APIManager.playerUpdated, (DataStores.Progress.LastAvailableLevel, Wallet.Wisdom, Wallet.Coins)));
         Assert.Empty(server.Faults);
     }
 
@@ -188,7 +188,7 @@ public sealed class GameTests : IDisposable
         {
             // All pilots start at the same game time. Change the clock, otherwise both games would send identical login requests.
             pilot.Execute("clock +1h", "wait for dashboard 20", "wait 2");
-            Assert.Equal((true, 5), (APIManager.playerUpdated, Stores.Progress.LastAvailableLevel));
+            Assert.Equal((true, 5), (APIManager.playerUpdated, DataStores.Progress.LastAvailableLevel));
             stateBefore = (Wallet.Wisdom, Wallet.Coins);
         }
         using (var pilot = StartGame(server, "", home: home))
@@ -279,7 +279,7 @@ public sealed class GameTests : IDisposable
             for (var level = 2; level <= 4; level++)
                 pilot.Execute("next", "wait for playing 20", "win 3", "wait 4");
             pilot.Execute("home", "daily 2025-12-24", "wait for playing 20", "win 3", "wait 4");
-            (id, var last) = (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel);
+            (id, var last) = (DataManager.Instance.UserId, DataStores.Progress.LastAvailableLevel);
             Assert.Equal(5, last);
         }
         using (var pilot = StartGame(server, "", device: 2))
@@ -291,8 +291,8 @@ public sealed class GameTests : IDisposable
             pilot.Execute("wait for NewAccount 20", "restart", "wait for NewAccount 20", "wait 0.5", "tap SignIn", "wait 1", "key escape", "wait 1");
             Assert.Throws<PilotException>(() => pilot.Execute("tap PickIdentity"));
             pilot.Execute("tap SignIn", "wait 1", "tap PickIdentity", "wait 1", "wait for dashboard 20", "wait 2");
-            Assert.Equal((id, 5, false), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel, APIManager.IsQueued("level_complete")));
-            Assert.True(Stores.DailyChallenges.IsDayCompleted(2025, E_Month.December, 24));
+            Assert.Equal((id, 5, false), (DataManager.Instance.UserId, DataStores.Progress.LastAvailableLevel, APIManager.IsQueued("level_complete")));
+            Assert.True(DataStores.DailyChallenges.IsDayCompleted(2025, E_Month.December, 24));
         }
         Assert.Empty(server.Faults);
     }
@@ -306,25 +306,25 @@ public sealed class GameTests : IDisposable
         using (var pilot = StartGame(server, ""))
         {
             pilot.Execute(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait 2"]);
-            foreach (var name in PlayerSettingsSO.ServerToggles.Keys)
-                Stores.Settings.Toggle(name);
+            foreach (var name in PlayerSettingsSO.SyncedToggles.Keys)
+                DataStores.Settings.Toggle(name);
             pilot.Execute("wait 1");
-            (id, settings) = (DataManager.Instance.UserId, Stores.Settings.GetSettingsForServer(Stores.Profile.selfPlayerProfileData));
+            (id, settings) = (DataManager.Instance.UserId, DataStores.Settings.GetSettingsForServer(DataStores.Profile.selfPlayerProfileData));
         }
         // All files are lost, and the game is closed before the player answers the question.
         using (var pilot = StartGame(server, ""))
         {
             pilot.Execute("wait for LoadFoundAccount 20", "restart", "wait for LoadFoundAccount 20", "wait 0.5", "tap LoadFoundAccount",
                 "wait 1", "wait for dashboard 20", "wait 1");
-            Assert.Equal((id, 2), (DataManager.Instance.UserId, Stores.Progress.LastAvailableLevel));
-            Assert.Equal(string.Join(' ', settings), string.Join(' ', Stores.Settings.GetSettingsForServer(Stores.Profile.selfPlayerProfileData)));
+            Assert.Equal((id, 2), (DataManager.Instance.UserId, DataStores.Progress.LastAvailableLevel));
+            Assert.Equal(string.Join(' ', settings), string.Join(' ', DataStores.Settings.GetSettingsForServer(DataStores.Profile.selfPlayerProfileData)));
         }
         using (var pilot = StartGame(server, "", device: 2))
         {
             pilot.Execute(["wait for playing 20", "win 3", "wait 4", .. _signIn, "wait for YES 5", "wait 0.5"]);
-            Assert.False(Stores.Accounts.IsSignedIn);
+            Assert.False(DataStores.Accounts.IsSignedIn);
             pilot.Execute("key escape", "wait 1", "restart", "wait for dashboard 20", "wait 1");
-            Assert.Equal((false, true), (Stores.Accounts.IsSignedIn, DataManager.Instance.UserId != id));
+            Assert.Equal((false, true), (DataStores.Accounts.IsSignedIn, DataManager.Instance.UserId != id));
         }
         Assert.Empty(server.Faults);
     }
@@ -416,7 +416,7 @@ public sealed class GameTests : IDisposable
         pilot.Execute("wait for JoinButton 5", "wait 1");
         await leader.SendRequest("club_edit", ("club_name", "Owls"), ("join_type", now));
         pilot.Execute("tap JoinButton", $"wait for {outcome} 5");
-        Assert.Equal(now == "anyone", Stores.Club.IsPlayerInAClub);
+        Assert.Equal(now == "anyone", DataStores.Club.IsPlayerInAClub);
     }
 
     [Fact]

@@ -14,8 +14,8 @@ public class CalendarTests
     {
         var at = DateTime.Parse(now, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
         Assert.Equal(tournament, EventCalendar.GetTournament(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
-        Assert.Equal(zen, EventCalendar.ZenEvent(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
-        Assert.Equal(week, EventCalendar.GetWeekName(EventCalendar.ZenEvent(at)));
+        Assert.Equal(zen, EventCalendar.GetZenEvent(at).Start.ToString("MM-dd HH:mm", CultureInfo.InvariantCulture));
+        Assert.Equal(week, EventCalendar.GetWeekName(EventCalendar.GetZenEvent(at)));
         var (name, period) = EventCalendar.GetSeason(at);
         Assert.Equal(season, string.Create(CultureInfo.InvariantCulture, $"{name} {period.Start:MM-dd} {period.End:MM-dd}"));
         Assert.Equal(EventCalendar.GetSeason(at), EventCalendar.GetSeason(EventCalendar.GetSeason(at).SequenceNumber));

@@ -310,7 +310,8 @@ public sealed class ClubTests : IDisposable
     [InlineData("deserted")]
     public void Club_applications_end_when_they_are_rejected_or_the_club_is_deleted(string how)
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         (string, object)[] strict = [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")];
         var (owl, applicant) = (new TestClient(world), new TestClient(world));
         var club = owl.Request("club_create", strict)["club_id"].Int;
@@ -386,7 +387,8 @@ public sealed class ClubTests : IDisposable
     [InlineData(false, 1)]
     public void Kicked_players_are_told_when_they_can_rejoin_the_club(bool people, int days)
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = people, Clock = () => _test.Now });
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = people, Clock = () => _test.Now });
         var (owl, mate) = (new TestClient(world), new TestClient(world));
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
@@ -422,7 +424,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Players_can_join_an_empty_club_without_approval_and_become_its_leader()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (founder, client) = (new TestClient(world), new TestClient(world));
         var number = founder.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
         founder.Request("club_leave");

@@ -11,7 +11,7 @@ public sealed class DeletionTests
         using var test = new TestWorld();
         var client = test.Connect();
         client.Request("user_reload");
-        test.World.Store.ScheduleDeletion(int.Parse(client.UserId), test.Now.AddDays(7));
+        test.World.Database.ScheduleDeletion(int.Parse(client.UserId), test.Now.AddDays(7));
         test.World.Commit();
         for (var day = 0; day < 9; day++)
         {
@@ -24,7 +24,7 @@ public sealed class DeletionTests
                 test.World.Commit();
             }
         }
-        Assert.Null(test.World.Store.FindPlayerState(int.Parse(client.UserId)));
+        Assert.Null(test.World.Database.FindPlayerState(int.Parse(client.UserId)));
     }
 
     /// <summary>Hundreds of deletions may be due at once, and one of them may fail at every attempt. The others must not be delayed.</summary>
@@ -38,7 +38,7 @@ public sealed class DeletionTests
             client.Disconnect();
             return int.Parse(client.UserId);
         }).ToList();
-        var store = test.World.Store;
+        var store = test.World.Database;
         foreach (var (player, hours) in players.Zip([3, 1, 4, 2]))
             store.ScheduleDeletion(player, test.Now.AddHours(hours));
         store.SavePlayerState(players[1], "is damaged");

@@ -9,7 +9,8 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void Leaderboards_rank_players_by_wisdom_and_mark_the_players_own_row()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (first, second) = (new TestClient(world), new TestClient(world));
         first.RequestLine("level_complete type=normal level=1 stars=3");
         first.RequestLine("level_complete type=normal level=2 stars=3");
@@ -31,7 +32,8 @@ public sealed class LeaderboardTests : IDisposable
             Assert.Equal(clients.Except([client]).Select(static other => other.UserId), client.Request("leaderboards")["month_world"]
                 .Where(static row => row["user_id"].Int < 1_000_000_000 && !row["is_self"].Bool).Select(static row => row["user_id"].Text));
 
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         clients = [new(world), new(world)];
         foreach (var client in clients)
             client.RequestLine("level_complete type=normal level=1 stars=3");

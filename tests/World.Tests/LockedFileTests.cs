@@ -70,7 +70,7 @@ public sealed class LockedFileTests : IDisposable
     }
 
     [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_logFile")]
-    private static extern ref SafeFileHandle? GetLogFile(Store store);
+    private static extern ref SafeFileHandle? GetLogFile(Database store);
 
     /// <summary>
     /// After a failed flush, a part of SQLite's log may never reach the disk. Everything behind that part would be ignored after a power failure.
@@ -79,11 +79,11 @@ public sealed class LockedFileTests : IDisposable
     public void After_a_failed_flush_all_changes_are_in_the_data_file_before_any_confirmation()
     {
         var player = new TestClient(_world);
-        var log = GetLogFile(_world.Store);
+        var log = GetLogFile(_world.Database);
         // Flushing a file that isn't open fails, like flushing to a broken disk.
-        GetLogFile(_world.Store) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
+        GetLogFile(_world.Database) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
         Assert.ThrowsAny<IOException>(() => player.Request("golden_match"));
-        GetLogFile(_world.Store) = log;
+        GetLogFile(_world.Database) = log;
         Assert.True(player.IsDisconnected);
         player = new TestClient(_world, @as: player);
 

@@ -101,13 +101,13 @@ public sealed class SessionTests : IDisposable
         var client = builtInServer.Connect(@as: _test.Connect());
         var saveData = new PlayerSaveData
         {
-            Coins = 700, WonLevels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, Tilesets = [1, 4],
+            Coins = 700, WonLevels = [(1, 3), (2, 1)], Settings = new Dictionary<string, string> { ["language"] = "de" }, TilesetIds = [1, 4],
         };
         JsonData Reload(PlayerSaveData saveData) => client.Send(Envelope.CreateMessage("user_reload", 1, [], default, TestClient.Salt), saveData);
         var response = Reload(saveData);
         Assert.Equal((700, 2, "de"), (response["coins"].Int, response["levels"].Count, response["settings"]["language"].Text));
         // Levels and tilesets that the game has lost are restored.
-        response = Reload(saveData with { Coins = 600, WonLevels = [], Tilesets = [1] });
+        response = Reload(saveData with { Coins = 600, WonLevels = [], TilesetIds = [1] });
         Assert.Equal((600, 2, "[1,4]"), (response["coins"].Int, response["levels"].Count, $"{response["tilesets"]}"));
     }
 
@@ -126,7 +126,7 @@ public sealed class SessionTests : IDisposable
             builtInServer.Restart();
             client = builtInServer.Connect(@as: client);
             // The game reads the clock a moment before the server. Once the clock is right, the game's files contain the original date again.
-            var saveData = new PlayerSaveData { FirstSession = days > 0 ? builtInServer.Now.AddDays(-1) : builtInServer.Now.AddSeconds(-5) };
+            var saveData = new PlayerSaveData { FirstSessionTime = days > 0 ? builtInServer.Now.AddDays(-1) : builtInServer.Now.AddSeconds(-5) };
             client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), saveData);
         }
         Assert.Equal(24 * 60 * 60, client.Request("player_profile")["stats"]["playing_since"].Int);
@@ -213,7 +213,7 @@ public sealed class SessionTests : IDisposable
         var club = again.RequestLine("club_search club_name=Pond")["clubs"][0];
         Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));
-        Assert.Equal([club["club_id"].Int], _test.World.Store.GetClubIdsWithMessagesFrom(int.Parse(client.UserId)));
+        Assert.Equal([club["club_id"].Int], _test.World.Database.GetClubIdsWithMessagesFrom(int.Parse(client.UserId)));
     }
 
     private List<string> GetTableNames()

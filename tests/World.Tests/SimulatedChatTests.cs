@@ -16,7 +16,7 @@ public class SimulatedChatTests
         {
             var members = club.GetMembers(Now, People).Select(static member => member.Id).ToList();
             var chat = new SimulatedChat(People, club.Id, [.. members.Select(static member => new SimulatedMember(member))]);
-            var lines = chat.GetLines(Now.AddDays(-14), Now).ToList();
+            var lines = chat.GetMessages(Now.AddDays(-14), Now).ToList();
             // On average, 1 to 25 messages a day.
             Assert.InRange(lines.Count, 14, 14 * 25);
             Assert.Equal(lines.Count, lines.Select(line => line.Id).Distinct().Count());
@@ -26,10 +26,10 @@ public class SimulatedChatTests
                 if (lines[i].TextKey.Contains("level_won"))
                     Assert.Equal(People[lines[i].PersonId].CountWonLevels(lines[i].Time), lines[i].NumberInText);
                 lineCount++;
-                repeated += lines.Take(i).TakeLast(SimulatedChat.VisibleLineCount - 1).Count(line => line.TextKey == lines[i].TextKey);
+                repeated += lines.Take(i).TakeLast(SimulatedChat.VisibleMessageCount - 1).Count(line => line.TextKey == lines[i].TextKey);
             }
             // The same messages are computed each time.
-            Assert.Equal(lines.Where(line => line.Time > Now.AddHours(-5)), chat.GetLines(Now.AddHours(-5), Now));
+            Assert.Equal(lines.Where(line => line.Time > Now.AddHours(-5)), chat.GetMessages(Now.AddHours(-5), Now));
         }
         // Texts are only repeated around midnight, and rarely.
         Assert.InRange(repeated, 0, lineCount / 200);
@@ -45,7 +45,7 @@ public class SimulatedChatTests
             for (var hour = 0; hour < 24; hour += 3)
             {
                 var requestTime = Now.AddHours(hour);
-                var responses = chat.GetAnswers($"{hour}", requestTime, ChatTopic.Answer, hour).ToList();
+                var responses = chat.GetReplies($"{hour}", requestTime, ChatTopic.Answer, hour).ToList();
                 Assert.InRange(responses.Count, 1, 3);
                 Assert.All(responses, response => Assert.InRange(response.Time, requestTime.AddSeconds(10), requestTime.AddHours(14)));
                 var helpers = chat.GetHelpers($"{hour}", requesterId: 1, requestTime).ToList();

@@ -21,8 +21,8 @@ public class SimulatedPlayerTests
                 var last = new int[7];
                 for (var at = start; at < start.AddHours(72); at = at.AddMinutes(step))
                 {
-                    int[] counts = [person.CountWonLevels(at), person.CountGoldenTiles(start, at), person.Wisdom(at), person.CountHelpGiven(at),
-                        person.DailyChallenges(at), person.GetTrophies(at).Count(), person.GetPastCrowns(at).Count()];
+                    int[] counts = [person.CountWonLevels(at), person.CountGoldenTiles(start, at), person.GetWisdom(at), person.CountHelpGiven(at),
+                        person.CountWonDailyChallenges(at), person.GetTrophies(at).Count(), person.GetPastCrownNames(at).Count()];
                     Assert.True(counts.Zip(last).All(static count => count.First >= count.Second), $"{person.Id} loses something at {at:u}");
                     last = counts;
                 }
@@ -53,7 +53,7 @@ public class SimulatedPlayerTests
     public void Names_of_simulated_players_are_unique_within_a_tournament_group_or_club()
     {
         for (var group = 1; group <= 50; group++)
-            Assert.Equal(99, People.ChooseRivals(group, group, 99, Friday.AddDays(70 * group))
+            Assert.Equal(99, People.ChooseRivalIds(group, group, 99, Friday.AddDays(70 * group))
                 .Select(static number => People[number].Name.ToUpperInvariant()).Distinct().Count());
         foreach (var year in Months.Where(static month => month.Month == 6))
             foreach (var club in People.Clubs)
@@ -69,35 +69,35 @@ public class SimulatedPlayerTests
     public void Simulated_players_are_the_same_for_the_same_seed_and_differ_for_others()
     {
         static string Describe(Population people) =>
-            string.Join('|', people.ChooseRivals(7, 4, 99, Friday).Select(number => $"{people[number].Name} {people[number].CountWonLevels(Friday)}"));
+            string.Join('|', people.ChooseRivalIds(7, 4, 99, Friday).Select(number => $"{people[number].Name} {people[number].CountWonLevels(Friday)}"));
         Assert.Equal(Describe(People), Describe(new Population(1)));
         Assert.NotEqual(Describe(People), Describe(new Population(2)));
     }
 
     /// <summary>The player uses no thunders, so each level brings three golden tiles.</summary>
     [Theory, InlineData(1), InlineData(4), InlineData(15), InlineData(40)]
-    public void Players_finish_tournaments_mid_table_at_their_usual_pace_and_near_the_top_at_three_times_that_pace(int levelsADay)
+    public void Players_finish_tournaments_mid_table_at_their_usual_pace_and_near_the_top_at_three_times_that_pace(int levelsPerDay)
     {
         for (var group = 1; group <= 20; group++)
         {
-            var tiles = People.ChooseRivals(group, levelsADay, 99, Friday)
+            var tiles = People.ChooseRivalIds(group, levelsPerDay, 99, Friday)
                 .Select(number => People[number].CountGoldenTiles(Friday, Friday.AddDays(3))).ToList();
             int Place(int levels) => 1 + tiles.Count(theirs => theirs > 3 * levels);
-            Assert.InRange(Place(3 * levelsADay), 25, 55);
-            Assert.InRange(Place(9 * levelsADay), 1, 12);
+            Assert.InRange(Place(3 * levelsPerDay), 25, 55);
+            Assert.InRange(Place(9 * levelsPerDay), 1, 12);
         }
     }
 
     [Fact]
     public void Profiles_of_simulated_players_contain_only_valid_values()
     {
-        foreach (var number in People.ChooseRivals(3, 8, 99, Friday))
+        foreach (var number in People.ChooseRivalIds(3, 8, 99, Friday))
         {
             var person = People[number];
             Assert.InRange(person.Name.Length, 1, NameList.MaxPlayerNameLength);
             Assert.InRange(person.Avatar, 1, 48);
             Assert.InRange(person.GetCrownLevel(Friday), 0, 15);
-            Assert.All(person.GetPastCrowns(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
+            Assert.All(person.GetPastCrownNames(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
             Assert.All(person.GetTrophies(Friday),
                 month => Assert.True(DateTime.Parse(month + "-1", CultureInfo.InvariantCulture) >= person.ActiveFrom.AddDays(-1)));
         }

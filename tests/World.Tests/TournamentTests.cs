@@ -11,10 +11,10 @@ public sealed class TournamentTests : IDisposable
     public void Dispose() => _test.Dispose();
 
     /// <summary>Wins this many levels per day until a given time, each with this many golden tiles. Returns the last response.</summary>
-    private JsonData Play(TestClient client, ref int level, int levelsADay, DateTime until, int tiles = 0)
+    private JsonData Play(TestClient client, ref int level, int levelsPerDay, DateTime until, int tiles = 0)
     {
         JsonData last = default;
-        for (; _test.Now < until; _test.Now += TimeSpan.FromDays(1.0 / levelsADay))
+        for (; _test.Now < until; _test.Now += TimeSpan.FromDays(1.0 / levelsPerDay))
             last = client.Request("level_complete", ("type", "normal"), ("level", ++level), ("stars", 3), ("golden_tiles_collected", tiles));
         return last;
     }
@@ -251,7 +251,7 @@ public sealed class TournamentTests : IDisposable
 
         int Reload(bool awaits) => client.Send(Envelope.CreateMessage("user_reload", 900, [], default, TestClient.Salt), new PlayerSaveData
         {
-            Events = new() { AwaitsResults = awaits, GoldenTiles = awaits ? 54 : 0, TournamentEnd = Monday.AddDays(end) },
+            Events = new() { AwaitsResults = awaits, GoldenTileCount = awaits ? 54 : 0, TournamentEnd = Monday.AddDays(end) },
         })["golden_tournament"]["tournament_has_finished"].Int;
     }
 
@@ -264,7 +264,7 @@ public sealed class TournamentTests : IDisposable
         {
             Events = new()
             {
-                Season = "lagoon", Flowers = 45, Crowns = ["sakura_7"],
+                SeasonName = "lagoon", FlowerCount = 45, CrownNames = ["sakura_7"],
                 ZenEventWeek = "2026.52", WonZenEventLevels = 4, HasZenPass = true, ClaimedZenRewards = ["tier0_free"],
             },
         };
@@ -284,7 +284,8 @@ public sealed class TournamentTests : IDisposable
         var client = _test.Connect();
         var saveData = new PlayerSaveData
         {
-            FirstSession = Friday.AddDays(-10), GamesPlayed = 100, Events = new() { GoldenTiles = 60, TournamentEnd = Friday.AddDays(3), AwaitsResults = over },
+            FirstSessionTime = Friday.AddDays(-10), GamesPlayed = 100,
+            Events = new() { GoldenTileCount = 60, TournamentEnd = Friday.AddDays(3), AwaitsResults = over },
         };
         JsonData response = default;
         for (var times = 0; times < 2; times++)
@@ -312,7 +313,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Without_simulated_players_a_tournament_group_accepts_players_of_any_pace()
     {
-        using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
+        using var world = new GameWorld(
+            new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         var (busy, slow, level) = (NewGuest(), NewGuest(), 0);
         Play(busy, ref level, 12, Friday);
         foreach (var (client, next) in ((TestClient, int)[])[(busy, level + 1), (slow, 1)])

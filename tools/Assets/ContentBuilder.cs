@@ -112,7 +112,7 @@ internal sealed class ContentBuilder
             }
             catch (Exception error) when (FindAssetException(error) is { } fault)
             {
-                foreach (var line in fault.Lines)
+                foreach (var line in fault.ErrorLines)
                     faults.Add(line);
                 lock (hashes)
                     hashes.Remove(contentFile.OutputPath);
@@ -130,20 +130,20 @@ internal sealed class ContentBuilder
     }
 
     /// <summary>
-    /// Hashes the code that draws the pictures, scales them down and writes them to files, and the versions of the graphics packages. Leaves out
+    /// Hashes the versions of the graphics packages, and the code that draws the pictures, scales them down and writes them to files. Leaves out
     /// comments and all other code, otherwise almost every change would build all pictures again.
     /// </summary>
     private byte[] HashDrawingCode()
     {
         var project = Path.Combine(_sourceFolder, "..");
-        // Texture creates the half-size pages of atlases.
+        // Texture.cs also affects the pictures, as it creates the half-size pages of atlases.
         var code = ReadCodeLines("tools/Assets/Drawn", "*.cs")
             .Concat(new[] { "Atlas*.cs", "Texture.cs", "ImageExtensions.cs" }.SelectMany(pattern => ReadCodeLines("src/Engine/Draw", pattern)))
             .Where(static line => !line.StartsWith("//", StringComparison.Ordinal));
         var packages = ReadCodeLines("", "Directory.Packages.props").Where(static line => line.Contains("Skia", StringComparison.Ordinal));
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
-        // The folders are missing in tests, which build a few pictures in a temporary folder without any code.
+        // Some folders are missing in tests, which build a few pictures in a temporary folder.
         IEnumerable<string> ReadCodeLines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
             ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
                 .SelectMany(File.ReadLines).Select(static line => line.Trim())
@@ -154,7 +154,7 @@ internal sealed class ContentBuilder
     {
         AssetException asset => asset,
         AggregateException many =>
-            new AssetException(many.Flatten().InnerExceptions.OfType<AssetException>().SelectMany(one => one.Lines)) is { Lines.Count: > 0 } found
+            new AssetException(many.Flatten().InnerExceptions.OfType<AssetException>().SelectMany(one => one.ErrorLines)) is { ErrorLines.Count: > 0 } found
                 ? found : null,
         _ => null,
     };

@@ -18,7 +18,7 @@ internal static class LandscapeSheet
     public static void Draw(string outputFile, IReadOnlyList<string> arguments)
     {
         var isWide = arguments is ["wide", ..];
-        var width = (int)MathF.Round(Height * (isWide ? Scenery.WideWidth : Scenery.Width) / (float)Scenery.Height);
+        var width = (int)MathF.Round(Height * (isWide ? Scenery.WidePictureWidth : Scenery.Width) / (float)Scenery.Height);
         var chapters = arguments.Skip(isWide ? 1 : 0).DefaultIfEmpty($"1-{Scenery.ChapterCount}").SelectMany(ParseChapters).ToList();
         var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
             Scenery.GetSubchapterCount(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))

@@ -3,7 +3,7 @@ using Morvane.Engine;
 
 namespace Morvane.Assets;
 
-/// <summary>Draws all built pictures with their names on large sheets, so that they can be checked. Uses the same engine as the game.</summary>
+/// <summary>Draws all pictures from the built content onto large sheets, each with its name, for visual checks. Uses the same engine as the game.</summary>
 internal static class PictureSheets
 {
     private const float CellSize = 230, Gap = 16, Columns = 10;

@@ -42,7 +42,7 @@ try
 catch (AssetException error)
 {
     // MSBuild recognises this format, and reports each line as a build error.
-    foreach (var line in error.Lines)
+    foreach (var line in error.ErrorLines)
         Console.Error.WriteLine(line);
     return 1;
 }

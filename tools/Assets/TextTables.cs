@@ -6,23 +6,23 @@ namespace Morvane.Assets;
 /// <param name="folder">Folder with English.json and the other tables. All have the same keys in the same order, one per line.</param>
 internal sealed class TextTables(string folder)
 {
-    private const string English = "English", Notes = "notes", Limits = "limits";
+    private const string EnglishTable = "English", NotesTable = "notes", LimitsTable = "limits";
 
     /// <summary>Adds a text to all tables, or changes an existing text in the given tables.</summary>
     /// <param name="texts">
-    /// Texts by the name of their table. For a new key, all other languages get the English text. A test fails until the text is translated,
-    /// unless it is a single word, which most languages may share with English.
+    /// Texts by the name of their table. For a new key, all other languages get the English text, and a test fails until it is translated. The test accepts
+    /// single English words, but not in Chinese and Hindi.
     /// </param>
     public void Write(string key, IReadOnlyDictionary<string, string> texts)
     {
         var tables = Directory.GetFiles(folder, "*.json").ToDictionary(file => Path.GetFileNameWithoutExtension(file), Read);
         if (texts.Keys.Except(tables.Keys).ToList() is [var unknown, ..])
             throw new AssetException($"{unknown}.json", "this table does not exist");
-        if (texts.TryGetValue(Limits, out var limit) && !int.TryParse(limit, out _))
-            throw new AssetException($"{Limits}.json", $"\"{limit}\" is not a number of characters");
-        var keys = tables[English].ConvertAll(static line => line.Key);
+        if (texts.TryGetValue(LimitsTable, out var limit) && !int.TryParse(limit, out _))
+            throw new AssetException($"{LimitsTable}.json", $"\"{limit}\" is not a number of characters");
+        var keys = tables[EnglishTable].ConvertAll(static line => line.Key);
         var isNew = !keys.Contains(key);
-        if (isNew && new[] { English, Notes, Limits }.Except(texts.Keys).ToList() is [var missing, ..])
+        if (isNew && new[] { EnglishTable, NotesTable, LimitsTable }.Except(texts.Keys).ToList() is [var missing, ..])
             throw new AssetException($"{missing}.json", $"\"{key}\" is new, so it needs an entry in this table");
 
         // Insert a new key after the most similar one, so that related texts stay together.
@@ -31,10 +31,10 @@ internal sealed class TextTables(string folder)
         {
             if (!isNew && !texts.ContainsKey(name))
                 continue;
-            var text = texts.GetValueOrDefault(name) ?? texts[English];
+            var text = texts.GetValueOrDefault(name) ?? texts[EnglishTable];
             if (!isNew)
                 lines.RemoveAt(index);
-            lines.Insert(index, (key, name == Limits ? text : Json.Write(text)));
+            lines.Insert(index, (key, name == LimitsTable ? text : Json.Write(text)));
             File.WriteAllText(Path.Combine(folder, $"{name}.json"),
                 $"{{\n{string.Join(",\n", lines.Select(static line => $" \"{line.Key}\": {line.Json}"))}\n}}");
         }

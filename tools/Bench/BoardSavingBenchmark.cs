@@ -15,17 +15,17 @@ internal static class BoardSavingBenchmark
         pilot.Execute("wait for OK 20", "level 155", "wait for playing 20", "wait 2");
         var board = MorvaneBoardManager.Instance!;
         board.levelLoader.changesWereMade = true;
-        var captureMilliseconds = MeasureMedianTime(board.SaveCurrentGameStatus);
+        var captureMilliseconds = MeasureMedianMilliseconds(board.SaveCurrentGameStatus);
         var savedLevel = SaveLoadManager.LoadFile(PlayerProgressSO.CURRENT_LEVEL_STATUS, "");
 
-        // Write the file in another app without a pilot. A game that is controlled by a pilot waits until its files are written, but a player's game
-        // doesn't.
+        // Write the file in an app that isn't controlled by a pilot, like a player's game. With a pilot, the game would wait until its files are
+        // written.
         using var home = new TemporaryFolder();
         using var app = new App(new AppOptions { Name = "Picks", Home = home.Path });
         app.Scenes.Register("Empty", _ => { });
         app.Scenes.Load("Empty");
-        var emptyFrameMilliseconds = MeasureMedianTime(() => app.Step(0.01f));
-        var savingFrameMilliseconds = MeasureMedianTime(() =>
+        var emptyFrameMilliseconds = MeasureMedianMilliseconds(() => app.Step(0.01f));
+        var savingFrameMilliseconds = MeasureMedianMilliseconds(() =>
         {
             app.Files.Write(PlayerProgressSO.CURRENT_LEVEL_STATUS, savedLevel);
             app.Step(0.01f);
@@ -34,6 +34,6 @@ internal static class BoardSavingBenchmark
             "0.20 ms", "in the frame that takes the tile");
     }
 
-    private static double MeasureMedianTime(Action action) =>
+    private static double MeasureMedianMilliseconds(Action action) =>
         Report.GetMedian([.. Enumerable.Range(0, MeasurementCount).Select(_ => Report.MeasureMilliseconds(action))]);
 }

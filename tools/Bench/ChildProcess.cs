@@ -17,7 +17,7 @@ internal static class ChildProcess
     private sealed class Measurements
     {
         public bool HasDisplay;
-        public double FirstFrameSeconds, FirstLevelSeconds, FirstTapSeconds, CpuSecondsUntilFirstTap;
+        public double SecondsUntilFirstFrame, SecondsUntilFirstLevel, SecondsUntilFirstTap, CpuSecondsUntilFirstTap;
         public double LevelMemoryMegabytes, HomeScreenMemoryMegabytes, MapMemoryMegabytes;
         public double IdleCpuPercent;
     }
@@ -32,9 +32,9 @@ internal static class ChildProcess
         }
         shortRuns.AddRange(Enumerable.Range(0, 4).Select(_ => RunProcess(0)));
         var longRun = RunProcess(secondsInLevel);
-        ReportTime("from process start to the first frame", start => start.FirstFrameSeconds, "0.80 s");
-        ReportTime("to a new player's first level", start => start.FirstLevelSeconds, "4.00 s");
-        ReportTime("until a new player can tap", start => start.FirstTapSeconds, "5.00 s");
+        ReportTime("from process start to the first frame", start => start.SecondsUntilFirstFrame, "0.80 s");
+        ReportTime("to a new player's first level", start => start.SecondsUntilFirstLevel, "4.00 s");
+        ReportTime("until a new player can tap", start => start.SecondsUntilFirstTap, "5.00 s");
         Report.WriteLine("CPU time until then", $"{Report.GetMedian([.. shortRuns.Select(start => start.CpuSecondsUntilFirstTap)]):0.00} s", "", "");
         ReportMemory($"memory after {secondsInLevel:0} s in that level", longRun.LevelMemoryMegabytes);
         ReportMemory("memory on the home screen", longRun.HomeScreenMemoryMegabytes);
@@ -47,13 +47,14 @@ internal static class ChildProcess
     }
 
     /// <summary>
-    /// Arguments with which <see cref="Environment.ProcessPath"/> starts this program again: the path of its assembly if the process is the dotnet
-    /// command, otherwise none.
+    /// Arguments for starting this program again with <see cref="Environment.ProcessPath"/>. The dotnet command needs the path of this program's
+    /// assembly; a compiled program needs no arguments.
     /// </summary>
     public static string[] RestartArguments =>
         Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet" ? [typeof(ChildProcess).Assembly.Location] : [];
 
-    private static Measurements RunProcess(float secondsInLevel) => RunProcess<Measurements>("child-game", secondsInLevel.ToString(CultureInfo.InvariantCulture));
+    private static Measurements RunProcess(float secondsInLevel) =>
+        RunProcess<Measurements>("child-game", secondsInLevel.ToString(CultureInfo.InvariantCulture));
 
     /// <summary>Starts this program in a child process, and returns the results that it prints.</summary>
     public static T RunProcess<T>(string childMode, string argument) where T : class, new()
@@ -86,9 +87,9 @@ internal static class ChildProcess
         }
     }
 
-    /// <summary>Runs in the child process: plays the game as a new player, and prints the results for the parent process.</summary>
-    /// <param name="secondsInLevel">Seconds in the first level until its memory is measured. If 0, only the startup time is measured.</param>
-    public static int RunAsChildProcess(float secondsInLevel)
+    /// <summary>Entry point of the child process: plays the game as a new player, and prints the results for the parent process.</summary>
+    /// <param name="secondsInLevel">Seconds to play the first level before the memory is measured. If 0, only the startup time is measured.</param>
+    public static int PlayAndPrintMeasurements(float secondsInLevel)
     {
         using var home = new TemporaryFolder();
         using var pilot = StartGame(home.Path, disableAdsAndNews: true);
@@ -99,13 +100,13 @@ internal static class ChildProcess
         }
         var measurements = new Measurements { HasDisplay = true };
         pilot.RunFrame();
-        measurements.FirstFrameSeconds = SecondsSinceStart;
+        measurements.SecondsUntilFirstFrame = SecondsSinceStart;
         while (!pilot.App.Scenes.IsLoaded(SceneNames.Level))
             pilot.RunFrame();
-        measurements.FirstLevelSeconds = SecondsSinceStart;
+        measurements.SecondsUntilFirstLevel = SecondsSinceStart;
         while (!CanTapTutorial(pilot))
             pilot.RunFrame();
-        measurements.FirstTapSeconds = SecondsSinceStart;
+        measurements.SecondsUntilFirstTap = SecondsSinceStart;
         measurements.CpuSecondsUntilFirstTap = Process.GetCurrentProcess().TotalProcessorTime.TotalSeconds;
         if (secondsInLevel > 0)
         {
@@ -117,7 +118,7 @@ internal static class ChildProcess
             measurements.MapMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel / 2);
             pilot.Execute("level 20", "wait for playing 20");
             // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until the cat has appeared, and no longer moves.
-            Wait(pilot, 30);
+            RunFramesFor(pilot, 30);
             measurements.IdleCpuPercent = MeasureCpuPercent(pilot, secondsInLevel / 2);
         }
         Console.WriteLine(Json.Write(measurements));
@@ -142,7 +143,7 @@ internal static class ChildProcess
 
     public static double MeasureMemoryMegabytes(Pilot pilot, float waitSeconds)
     {
-        Wait(pilot, waitSeconds);
+        RunFramesFor(pilot, waitSeconds);
         using var self = Process.GetCurrentProcess();
         return self.WorkingSet64 / 1048576.0;
     }
@@ -151,14 +152,14 @@ internal static class ChildProcess
     {
         using var self = Process.GetCurrentProcess();
         var before = self.TotalProcessorTime;
-        Wait(pilot, durationSeconds);
+        RunFramesFor(pilot, durationSeconds);
         self.Refresh();
         return (self.TotalProcessorTime - before).TotalSeconds / durationSeconds * 100;
     }
 
     private static double SecondsSinceStart => (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds;
 
-    public static void Wait(Pilot pilot, float seconds)
+    public static void RunFramesFor(Pilot pilot, float seconds)
     {
         var clock = Stopwatch.StartNew();
         while (clock.Elapsed.TotalSeconds < seconds)

@@ -55,7 +55,7 @@ internal static class LargeScreenBenchmark
             times.Add(ThreadClock.Milliseconds - startMilliseconds);
         }
         times.Sort();
-        // Report one of the fastest frames, because other programs can slow down the others.
+        // Report the tenth percentile, because other programs can slow down single frames.
         Report.WriteLine($"a frame of {screenName} at {Width}x{Height}", $"{times[MeasuredFrameCount / 10]:0.0} ms", "17.0 ms",
             $"{pilot.App.DrawList.Count} visuals, all drawn; CPU time");
     }

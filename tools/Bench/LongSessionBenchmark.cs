@@ -30,8 +30,8 @@ internal static class LongSessionBenchmark
         Report.WriteLine("CPU load of the idle home screen", $"{measurements.HomeScreenCpuPercent:0.0} %", "12.0 %", "of one core");
     }
 
-    /// <summary>Runs in the child process: plays the levels, and prints the results for the parent process.</summary>
-    public static int RunAsChildProcess(int levelCount)
+    /// <summary>Entry point of the child process: plays the levels, and prints the results for the parent process.</summary>
+    public static int PlayAndPrintMeasurements(int levelCount)
     {
         using var home = new TemporaryFolder();
         using var pilot = ChildProcess.StartGame(home.Path);
@@ -59,7 +59,7 @@ internal static class LongSessionBenchmark
         pilot.Execute("wait for dashboard 20", "wait 5");
         while (ScreensManager.Instance is { AreAllScreensClosed: false })
             pilot.Execute("key escape", "wait 3");
-        ChildProcess.Wait(pilot, 25);
+        ChildProcess.RunFramesFor(pilot, 25);
         measurements.HomeScreenCpuPercent = ChildProcess.MeasureCpuPercent(pilot, 20);
         Console.WriteLine(Json.Write(measurements));
         return 0;

@@ -24,7 +24,7 @@ internal static class PlayerDataBenchmark
                 if (i % 10 == 0)
                     app.Step(0.01f);
             }
-            // Finish saving these requests, otherwise the requests that are measured would have to wait for them.
+            // Write these requests to the file now, otherwise the measured requests would have to wait for them.
             app.Storage.Flush();
             MeasureRequestSaving(app, RequestCount);
         }

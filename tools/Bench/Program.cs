@@ -6,9 +6,9 @@ using Morvane.Bench;
 //     no arguments                all benchmarks in the table below
 //     NAME …                      only the benchmarks with these names
 //     server PLAYERS              response times of a server with PLAYERS players
-//     server PLAYERS besieged     the same, while attackers flood the server
+//     server PLAYERS besieged     response times while attackers flood the server
 //     server PLAYERS restart      how fast all players can reconnect after the server was restarted
-//     --minute SECONDS            startup time, memory and idle load. The memory is first measured after SECONDS in a level
+//     --minute SECONDS            startup time, then memory and idle load after SECONDS in a level
 //
 // Players get a game that was compiled ahead of time. To measure such a game, run dotnet publish tools/Bench -r linux-x64 -o FOLDER, then
 // FOLDER/Morvane.Bench.
@@ -32,21 +32,21 @@ using Morvane.Bench;
     ("server", () => ServerBenchmark.MeasureResponseTimes(1000).Wait()),
 ];
 
-// Some benchmarks start this program again with the following arguments, because they need another process. The first one must not be the name of a
-// benchmark, as several names can be given.
+// Some benchmarks start this program again as a child process, with one of the following first arguments. They must differ from the benchmarks' names,
+// otherwise a command line with two names could be mistaken for that of a child process.
 if (args is ["child-game", var secondsInLevel])
-    return ChildProcess.RunAsChildProcess(float.Parse(secondsInLevel, CultureInfo.InvariantCulture));
+    return ChildProcess.PlayAndPrintMeasurements(float.Parse(secondsInLevel, CultureInfo.InvariantCulture));
 if (args is ["child-attackers", var address])
 {
     await ServerBenchmark.FloodServer(address);
     return 0;
 }
 if (args is ["child-evening", var levelCount])
-    return LongSessionBenchmark.RunAsChildProcess(int.Parse(levelCount, CultureInfo.InvariantCulture));
+    return LongSessionBenchmark.PlayAndPrintMeasurements(int.Parse(levelCount, CultureInfo.InvariantCulture));
 if (args is ["child-regular", var homeFolder])
-    return RegularPlayerBenchmark.RunAsChildProcess(homeFolder);
+    return RegularPlayerBenchmark.PlayAndPrintMeasurements(homeFolder);
 if (args is ["child-loudspeakers", var measuredSeconds])
-    return SoundServerBenchmark.RunAsChildProcess(float.Parse(measuredSeconds, CultureInfo.InvariantCulture));
+    return SoundServerBenchmark.PlayAndPrintMeasurements(float.Parse(measuredSeconds, CultureInfo.InvariantCulture));
 Report.WriteHeader();
 if (args is ["server", var playerCountText, ..] && int.TryParse(playerCountText, CultureInfo.InvariantCulture, out var playerCount))
     await (args.Contains("restart")

@@ -25,16 +25,17 @@ internal static class PuzzleBenchmark
     {
         var layout = new BoardLayout(_tilePositions);
         Report.WriteLine("finding which of 144 tiles cover others",
-            $"{MeasureMedianTime(() => _ = new RemainingTiles(new BoardLayout(_tilePositions))):0.000} ms", "0.100 ms", "");
+            $"{MeasureMedianMilliseconds(() => _ = new RemainingTiles(new BoardLayout(_tilePositions))):0.000} ms", "0.100 ms", "");
         var random = new RandomSource(1);
-        Report.WriteLine("dealing 144 tiles", $"{MeasureMedianTime(() =>
+        Report.WriteLine("dealing 144 tiles", $"{MeasureMedianMilliseconds(() =>
         {
             var triples = new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 3);
             new Dealer(new Board(layout), DifficultySetting.Easy, random).Deal(triples);
         }):0.000} ms", "0.200 ms", "including the choice of icons");
         var board = new Board(layout);
         new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 0));
-        Report.WriteLine("a solver's game on 144 tiles", $"{MeasureMedianTime(() => new CarefulPlayer(board, random).Play()):0.000} ms", "1.000 ms", "");
+        Report.WriteLine("a solver's game on 144 tiles", $"{MeasureMedianMilliseconds(() => new CarefulPlayer(board, random).TryClearBoard()):0.000} ms",
+            "1.000 ms", "");
         Report.WriteLine("creating the first chapter", $"{Report.MeasureMilliseconds(() => LevelGenerator.GenerateChapter(3)) / 1000:0.00} s",
             "2.00 s", "80 levels, including the plan of all 10,000");
         Report.WriteLine("each later chapter",
@@ -42,7 +43,7 @@ internal static class PuzzleBenchmark
             "2.00 s", "");
     }
 
-    private static double MeasureMedianTime(Action action)
+    private static double MeasureMedianMilliseconds(Action action)
     {
         List<double> times = [];
         for (var i = 0; i < MeasurementCount; i++)

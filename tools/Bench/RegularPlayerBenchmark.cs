@@ -37,9 +37,9 @@ internal static class RegularPlayerBenchmark
         Report.WriteLine("memory in the next level", $"{measurements.LevelMemoryMegabytes:0} MB", "220 MB", "");
     }
 
-    /// <summary>Runs in the child process: plays a level, opens some screens, and prints the results for the parent process.</summary>
+    /// <summary>Entry point of the child process: plays a level, opens some screens, and prints the results for the parent process.</summary>
     /// <param name="homeFolder">Home folder of the player.</param>
-    public static int RunAsChildProcess(string homeFolder)
+    public static int PlayAndPrintMeasurements(string homeFolder)
     {
         using var pilot = ChildProcess.StartGame(homeFolder, disableAdsAndNews: true);
         if (pilot is null)
@@ -51,7 +51,7 @@ internal static class RegularPlayerBenchmark
         foreach (var screenName in (string[])["Leaderboards", "ClubOverview", "EditTilesets"])
         {
             pilot.Execute("home", $"open {screenName}");
-            ChildProcess.Wait(pilot, 6);
+            ChildProcess.RunFramesFor(pilot, 6);
         }
         pilot.Execute("home");
         var measurements = new Measurements { HasDisplay = true, HomeScreenMemoryMegabytes = ChildProcess.MeasureMemoryMegabytes(pilot, 30) };

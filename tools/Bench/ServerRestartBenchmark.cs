@@ -9,7 +9,7 @@ namespace Morvane.Bench;
 /// <summary>Measures how fast a server responds in the first minute after a restart, when all players reconnect.</summary>
 internal static class ServerRestartBenchmark
 {
-    /// <summary>Number of levels that each player has won. Real players need years for so many.</summary>
+    /// <summary>Number of levels that each player has won. A real player needs years for that.</summary>
     private const int LevelsPerPlayer = 1800;
 
     /// <summary>
@@ -88,8 +88,8 @@ internal static class ServerRestartBenchmark
     }
 
     /// <summary>
-    /// Creates players who registered a month ago and, ten days later, reported that they had won their last level. The server then counts all earlier
-    /// levels as won, too. On the first day it wouldn't accept so many, as nobody wins more than one level per minute.
+    /// Creates players who have won <see cref="LevelsPerPlayer"/> levels. They only report the last level, as the server then counts all earlier levels as
+    /// won, too. This report comes ten days after the registration, because the server accepts at most one level for each minute in between.
     /// </summary>
     private static List<Account> CreatePlayers(string databasePath, int playerCount)
     {

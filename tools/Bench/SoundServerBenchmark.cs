@@ -5,8 +5,8 @@ using Morvane.Base;
 namespace Morvane.Bench;
 
 /// <summary>
-/// Compares the CPU load of the game with and without PulseAudio. Such a sound server requests small amounts of data many times per second, which
-/// could take much CPU time.
+/// Compares the CPU load of the game with and without PulseAudio. This sound server requests small amounts of data many times per second, which
+/// could increase the CPU load.
 /// </summary>
 internal static class SoundServerBenchmark
 {
@@ -47,8 +47,8 @@ internal static class SoundServerBenchmark
     }
 
     /// <summary>
-    /// Starts a sound server without a real device, for this program and its child processes. Without any clients, the sound server exits after five
-    /// minutes, so that it doesn't stay if this program is killed.
+    /// Starts a sound server without a real device, for this program and its child processes. If this program is killed, the sound server exits after
+    /// five minutes without clients.
     /// </summary>
     private static Process? StartSoundServer(string runtimeFolder)
     {
@@ -65,9 +65,9 @@ internal static class SoundServerBenchmark
         }
     }
 
-    /// <summary>Runs in the child process: plays the first level, and prints the results for the parent process.</summary>
+    /// <summary>Entry point of the child process: plays the first level, and prints the results for the parent process.</summary>
     /// <param name="measuredSeconds">Seconds during which the CPU load is measured.</param>
-    public static int RunAsChildProcess(float measuredSeconds)
+    public static int PlayAndPrintMeasurements(float measuredSeconds)
     {
         using var home = new TemporaryFolder();
         using var pilot = ChildProcess.StartGame(home.Path, disableAdsAndNews: true);
@@ -77,7 +77,7 @@ internal static class SoundServerBenchmark
             return 0;
         }
         pilot.Execute("wait for playing 20");
-        ChildProcess.Wait(pilot, 15);
+        ChildProcess.RunFramesFor(pilot, 15);
         Console.WriteLine(Json.Write(new Measurements { HasDisplay = true, CpuPercent = ChildProcess.MeasureCpuPercent(pilot, measuredSeconds) }));
         return 0;
     }

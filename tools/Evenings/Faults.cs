@@ -8,13 +8,13 @@ namespace Morvane.Evenings;
 internal static class Faults
 {
     /// <summary>The player's possessions and progress. A restart of the game must not reduce any of these values, but a prize may increase them.</summary>
-    public static int[] ValuesPreservedByRestart =>
+    public static int[] ValuesKeptByRestart =>
     [
         Inventory.Coins, Inventory.Wisdom, Inventory.ZenSilver, Inventory.PiggybankCoins, Progress.LastAvailableLevel,
         Profile.selfPlayerProfileData.levelsCompleted,
     ];
 
-    /// <summary>Describes each fault in the current state. Waits some seconds before it reports a state that may be temporary.</summary>
+    /// <summary>Describes everything that is wrong with the game's current state. Reports some states only if they last for several seconds.</summary>
     public static IEnumerable<string> FindFaults(PersistentPlayer player)
     {
         if (AdsMediatorManager.Instance.IsAdBeingShown)

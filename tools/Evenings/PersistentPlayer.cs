@@ -48,18 +48,18 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
             pilot.RunFrame();
     }
 
-    public void Restart()
+    public void RestartGame()
     {
         WriteLog("restart");
         pilot.Restart();
     }
 
     /// <summary>Starts the game again if it has ended. This happens when a random tap hits the button that confirms quitting.</summary>
-    public void RestartIfEnded()
+    public void RestartGameIfEnded()
     {
         if (!pilot.App.QuitRequested)
             return;
-        Restart();
+        RestartGame();
         Wait(6);
     }
 
@@ -68,7 +68,7 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
     {
         for (var attempts = 0; attempts < 25; attempts++)
         {
-            RestartIfEnded();
+            RestartGameIfEnded();
             if (IsOnHomeScreen)
                 return true;
             if (attempts % 3 != 2 || !Array.Exists(_closeButtonNames, button => TryExecute($"tap {button}")))

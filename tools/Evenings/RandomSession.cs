@@ -7,8 +7,8 @@ using Morvane.Rules;
 namespace Morvane.Evenings;
 
 /// <summary>
-/// Plays a random session in which several events coincide, such as the last tile and midnight, a gift and a lost connection, or an ad and another
-/// window. The same seed always leads to the same session.
+/// Plays a random session in which rare events coincide. For example, midnight passes or the connection is lost just when the player picks the last
+/// tile. The same seed always leads to the same session.
 /// </summary>
 /// <param name="log">Called with a line for each command of the simulated player.</param>
 /// <param name="reportFault">Called with a description of each fault. Faults are looked for after each round.</param>
@@ -45,10 +45,10 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private static readonly string[] _windowSizes = ["540x1170", "1920x1080", "800x600", "600x800", "1280x1024"];
 
     /// <summary>
-    /// Events that can interrupt the player: pilot commands, separated by semicolons, or a keyword of <see cref="RunInterruption"/>. Those that are
-    /// listed several times are more frequent.
+    /// Events that can interrupt the player: pilot commands, separated by semicolons, or a keyword of <see cref="RunInterruptionCommand"/>. Events
+    /// that are listed several times are more frequent.
     /// </summary>
-    private static readonly string[] _interruptions =
+    private static readonly string[] _interruptionCommands =
     [
         "clock +10m", "clock +10m", "clock +10m", "clock +1d", "clock +4d", "clock +7d", "clock +31d",
         "server off", "server on", "server slow 1", "server slow 3", "server silent", "server push " + GiftMessage,
@@ -108,7 +108,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         _player.Execute($"ads {PickRandom("on", "off", "off")}", $"news {PickRandom("on", "off")}");
         _player.Execute($"size {PickRandom(_windowSizes)}", $"career {PickRandom(_startLevels)}", $"give coin {PickRandom(0, 100, 5000)}");
         RestartAndReturnToHomeScreen();
-        // Let some players win golden tiles first, as only they take part in tournaments.
+        // Let some players win golden tiles first, as only players with golden tiles take part in tournaments.
         if (OneIn(2) && _player.TryExecute("next"))
         {
             _player.TryExecute("win 3 9");
@@ -119,7 +119,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
 
     private void RestartAndReturnToHomeScreen()
     {
-        _player.Restart();
+        _player.RestartGame();
         _player.Execute("wait for dashboard 20");
         _player.Wait(3);
         TryReturnToHomeScreen();
@@ -129,7 +129,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     {
         if (OneIn(5))
             SimulateInterruptions(_random.Range(2, 6));
-        else if (OneIn(2) ? PlayBoard(PickRandom(_boardTileKinds)) : TryWinLevel())
+        else if (OneIn(2) ? PlaySmallBoard(PickRandom(_boardTileKinds)) : TryWinLevel())
         {
             _player.Wait(OneIn(3) ? _random.Range(0f, 1.5f) : _random.Range(1f, 9f));
             SimulateInterruptions(_random.Range(1, 4));
@@ -151,13 +151,14 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     }
 
     /// <summary>Picks the tiles of a small board until the level is won or lost.</summary>
-    /// <returns>Always true, so that the round continues as after <see cref="TryWinLevel"/>.</returns>
-    private bool PlayBoard(string tileKinds)
+    /// <param name="tileKinds">Kinds of tiles on the board, separated by spaces. There are three tiles of each kind.</param>
+    /// <returns>Always true, as the session continues in the same way after a win or a loss.</returns>
+    private bool PlaySmallBoard(string tileKinds)
     {
         _player.Execute($"lay {tileKinds}", "wait for playing 10", "wait 1.5");
         Gameplay.GoldenTilesCounter = PickRandom(0, 3, 9);
         var tiles = MorvaneBoardManager.Instance!.levelLoader.AllTiles.ToList();
-        // Pick only one tile of each kind, to fill the queue.
+        // With more than seven kinds, lose the level: pick only one tile of each kind, which fills the queue.
         if (tileKinds.Split(' ').Length > 7)
             tiles = [.. tiles.Where(static (_, i) => i % 3 == 0)];
         foreach (var tile in tiles)
@@ -178,22 +179,22 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     {
         for (; count > 0; count--)
         {
-            _player.RestartIfEnded();
+            _player.RestartGameIfEnded();
             if (OneIn(3))
                 for (var attempts = 0; attempts < 30 && !_player.TryExecute($"tap {PickRandom(_buttonNames)}"); attempts++) { }
             else
-                RunInterruption(PickRandom(_interruptions));
+                RunInterruptionCommand(PickRandom(_interruptionCommands));
             _player.Wait(OneIn(2) ? _random.Range(0f, 0.6f) : _random.Range(0.5f, 4f));
         }
-        _player.RestartIfEnded();
+        _player.RestartGameIfEnded();
     }
 
-    private void RunInterruption(string interruption)
+    private void RunInterruptionCommand(string interruption)
     {
         switch (interruption)
         {
             case "restart":
-                _player.Restart();
+                _player.RestartGame();
                 break;
             case "size":
                 _player.Execute($"size {PickRandom(_windowSizes)}");
@@ -209,22 +210,22 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         }
     }
 
-    /// <summary>Waits until all animations have ended, then reports all faults. Sometimes also checks that a restart loses nothing.</summary>
+    /// <summary>Waits until all animations have ended, then reports all faults. In one of three calls, also checks that a restart loses nothing.</summary>
     private void CheckForFaults()
     {
-        _player.RestartIfEnded();
+        _player.RestartGameIfEnded();
         _player.Execute("server on");
         _player.Wait(9);
-        _player.RestartIfEnded();
+        _player.RestartGameIfEnded();
         foreach (var fault in Faults.FindFaults(_player))
             reportFault($"{fault}: {CurrentStateDescription}");
         if (!TryReturnToHomeScreen() || !OneIn(3))
             return;
         _player.Wait(2);
-        var previousValues = Faults.ValuesPreservedByRestart;
-        _player.Restart();
+        var previousValues = Faults.ValuesKeptByRestart;
+        _player.RestartGame();
         _player.Wait(7);
-        if (Faults.ValuesPreservedByRestart is var currentValues && currentValues.Zip(previousValues).Any(static both => both.First < both.Second))
+        if (Faults.ValuesKeptByRestart is var currentValues && currentValues.Zip(previousValues).Any(static both => both.First < both.Second))
             reportFault($"A restart has reduced {string.Join(' ', previousValues)} to {string.Join(' ', currentValues)}");
     }
 
@@ -233,7 +234,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         if (_player.TryReturnToHomeScreen())
             return true;
         reportFault($"Can't return to the home screen: {CurrentStateDescription}");
-        _player.Restart();
+        _player.RestartGame();
         _player.Wait(8);
         return false;
     }
@@ -241,6 +242,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private static string CurrentStateDescription => $"{GameManager.CurrentGameState}, gate {(ButtonLock.IsOpen ? "open" : "closed")}, "
         + $"[{string.Join(' ', ScreenBase.OpenScreens.Select(static screen => screen.GetType().Name))}]";
 
+    /// <summary>Randomly returns true, on average once in the given number of calls.</summary>
     private bool OneIn(int chances) => _random.Range(0, chances) == 0;
     private T PickRandom<T>(params T[] options) => options[_random.Range(0, options.Length)];
 }

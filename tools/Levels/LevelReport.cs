@@ -14,10 +14,9 @@ internal sealed class LevelReport(int dealCount, int threadCount)
     private const float MaxHiddenTileShare = 0.4f;
 
     /// <summary>
-    /// Last level of each row in the report. Each row covers the levels of one <see cref="LevelLimits"/>. Only the largest range is split into
-    /// several rows.
+    /// Last level of each row in the report. A row covers the levels of one <see cref="LevelLimits"/>, or a part of them if there are too many.
     /// </summary>
-    private static readonly int[] LastLevelsOfReportRows = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastLevelWithOwnBoard];
+    private static readonly int[] LastLevelOfEachRow = [1, 4, 12, 32, 60, 100, 210, 1000, 4000, 7000, LevelNumbering.LastLevelWithOwnBoard];
 
     private readonly MinMaxTileTypes _iconCountLimits = LevelTables.MinMaxTileTypes();
     private readonly ParallelOptions _parallelOptions = new() { MaxDegreeOfParallelism = threadCount };
@@ -38,7 +37,7 @@ internal sealed class LevelReport(int dealCount, int threadCount)
             + "one try  solved  below 70 %  reserve  free at start, 1/4, 1/2, 3/4");
         var clock = Stopwatch.StartNew();
         var first = 1;
-        foreach (var last in LastLevelsOfReportRows)
+        foreach (var last in LastLevelOfEachRow)
         {
             TestLevels($"{first}-{last}", [.. Enumerable.Range(first, last + 1 - first).Select(CreateLevelTest)]);
             first = last + 1;
@@ -48,7 +47,7 @@ internal sealed class LevelReport(int dealCount, int threadCount)
 
             {_namesByFingerprint.Count} levels, {dealCount} deals each, in {clock.Elapsed.TotalSeconds:0} s
             a picture is repeated after {GetMinLevelsBetweenSamePictures()} levels at the earliest
-            {LevelGenerator.VariationOverrides.Count} levels have been redrawn, {_levelsToRedraw.Count} more should be
+            {LevelGenerator.VariationOverridesByLevelName.Count} levels have been redrawn, {_levelsToRedraw.Count} more should be
             {_faults.Count} faults
             {string.Join('\n', _faults)}
             """);
@@ -64,20 +63,20 @@ internal sealed class LevelReport(int dealCount, int threadCount)
     }
 
     /// <summary>
-    /// Daily levels have a random difficulty, and as many icons as the player's current regular level. So test them with nearly the maximum number of
-    /// icons, alternately as easy and as medium levels.
+    /// In the game, a daily level is easy or medium at random, and has as many icons as the player's current regular level. To cover the most difficult cases,
+    /// test half of the daily levels as medium ones, and all of them with nearly the maximum number of icons.
     /// </summary>
     private static LevelTest CreateDailyLevelTest(int levelNumber) =>
         new($"daily-{levelNumber}", levelNumber, LevelLimits.DailyChallenge, () => LevelGenerator.GenerateDailyLevel(levelNumber),
             () => LevelGenerator.GetDailyLevelPlan(levelNumber), LevelLimits.DailyChallenge.MaxIcons - levelNumber / 2 % 2,
             levelNumber % 2 == 0 ? E_GameDifficulty.Easy : E_GameDifficulty.Medium);
 
-    private Trial RunTrial(LevelTest test, LevelStructure level) => Trial.Run(test.LevelNumber, level, test.IconCount, test.Difficulty, dealCount);
+    private Trial SimulateGames(LevelTest test, LevelStructure level) => Trial.Run(test.LevelNumber, level, test.IconCount, test.Difficulty, dealCount);
 
     private void TestLevels(string name, LevelTest[] tests)
     {
         var trials = new Trial[tests.Length];
-        Parallel.For(0, tests.Length, _parallelOptions, i => trials[i] = RunTrial(tests[i], tests[i].Generate()));
+        Parallel.For(0, tests.Length, _parallelOptions, i => trials[i] = SimulateGames(tests[i], tests[i].Generate()));
         foreach (var (test, trial) in tests.Zip(trials))
         {
             _faults.AddRange(LevelLint.FindFaults(trial.Level, test.Limits).Select(fault => $"{test.Name}: {fault}"));
@@ -92,7 +91,7 @@ internal sealed class LevelReport(int dealCount, int threadCount)
         Console.WriteLine(
             $"{name,-12} {trials.Min(trial => trial.TileCount),3}-{trials.Max(trial => trial.TileCount),-3}  "
             + $"{trials.Average(trial => trial.Level.layers.Count),4:0.0}   {tests.Min(test => test.IconCount),2}-{tests.Max(test => test.IconCount),-2}   "
-            + $"{trials.Average(trial => trial.ExactlyUnderAnotherShare),17:0.0%} {trials.Max(trial => trial.ExactlyUnderAnotherShare),6:0%} {trials.Average(
+            + $"{trials.Average(trial => trial.ExactlyStackedShare),17:0.0%} {trials.Max(trial => trial.ExactlyStackedShare),6:0%} {trials.Average(
                 trial => trial.HiddenShare),14:0%}   "
             + $"{trials.Average(trial => trial.WinRate),7:0.0%} {trials.Average(trial => trial.SolveRate),7:0.0%} "
             + $"{trials.Count(trial => trial.WinRate < MinWinRate),8}  {trials.Average(trial => trial.MinFreeSlots),10:0.0}   {string.Join("  ", free)}");
@@ -114,13 +113,13 @@ internal sealed class LevelReport(int dealCount, int threadCount)
 
     /// <summary>Looks for a better variation of each level that is too hard, hides too many tiles or looks like another level.</summary>
     /// <returns>New content of redrawn.txt, which lists the variation of each redrawn level.</returns>
-    public string DescribeBetterVariations()
+    public string FindBetterVariationsAsText()
     {
-        var redrawn = LevelGenerator.VariationOverrides.ToDictionary();
+        var redrawn = LevelGenerator.VariationOverridesByLevelName.ToDictionary();
         foreach (var test in _levelsToRedraw)
             foreach (var (variation, level) in LevelGenerator.GenerateVariations(test.GetPlan()).Index())
                 if (!_namesByFingerprint.ContainsKey(LevelLint.GetFingerprint(level))
-                    && RunTrial(test, level) is { WinRate: >= TargetWinRate, HiddenShare: <= MaxHiddenTileShare })
+                    && SimulateGames(test, level) is { WinRate: >= TargetWinRate, HiddenShare: <= MaxHiddenTileShare })
                 {
                     redrawn[test.Name] = variation;
                     _namesByFingerprint.Add(LevelLint.GetFingerprint(level), test.Name);

@@ -8,7 +8,7 @@ namespace Morvane.Levels;
 internal static class LevelWriter
 {
     /// <summary>Writes the files that are part of the game: the first two chapters, the daily challenges, and all tables.</summary>
-    public static void WriteGameFiles(string folder)
+    public static void WriteBuiltInLevelFiles(string folder)
     {
         foreach (var chapter in (int[])[1, 2])
             WriteChapter(folder, chapter);
@@ -33,7 +33,7 @@ internal static class LevelWriter
             WriteIfChanged(folder, relativePath, text);
     }
 
-    /// <summary>Writes a file only if its content has changed. Otherwise, the build would copy it again.</summary>
+    /// <summary>Writes a file if its content has changed. Unchanged files keep their date, so that the build doesn't copy them again.</summary>
     private static void WriteIfChanged(string folder, string relativePath, string text)
     {
         var file = Path.Combine(folder, relativePath);

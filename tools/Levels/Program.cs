@@ -9,7 +9,7 @@ while (!File.Exists(Path.Combine(root, "Morvane.slnx")))
 switch (args)
 {
     case ["build", var folder]:
-        LevelWriter.WriteGameFiles(folder);
+        LevelWriter.WriteBuiltInLevelFiles(folder);
         return 0;
     case ["packs", var folder]:
         LevelWriter.WriteContentPacks(folder);
@@ -19,7 +19,7 @@ switch (args)
         var isValid = report.TestAllLevels();
         if (args[0] == "report")
             return isValid ? 0 : 1;
-        File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.DescribeBetterVariations());
+        File.WriteAllText(Path.Combine(root, "assets/levels/redrawn.txt"), report.FindBetterVariationsAsText());
         return 0;
     case ["stacks", ..]:
         for (var level = 1; level <= GetNumberArgument(1, 2000); level++)

@@ -8,11 +8,11 @@ namespace Morvane.Levels;
 /// <param name="WinRate">Share of games that a careful player wins at the first attempt.</param>
 /// <param name="SolveRate">Share of games won by a player who plans further ahead, and removes up to nine tiles to reach one below them.</param>
 /// <param name="MinFreeSlots">Number of free slots when the queue was fullest. This is the average of the games that were won.</param>
-/// <param name="ExactlyUnderAnotherShare">Share of tiles that lie exactly under a single other tile.</param>
+/// <param name="ExactlyStackedShare">Share of tiles that are hidden by one tile at the same position on a higher layer.</param>
 /// <param name="HiddenShare">Share of tiles that are completely covered at the start.</param>
 /// <param name="FreeTiles">Average number of free tiles at the start, and after a quarter, half and three quarters of the tiles were removed.</param>
 internal sealed record Trial(
-    LevelStructure Level, int TileCount, float ExactlyUnderAnotherShare, float HiddenShare,
+    LevelStructure Level, int TileCount, float ExactlyStackedShare, float HiddenShare,
     float WinRate, float SolveRate, float MinFreeSlots, float[] FreeTiles)
 {
     public static Trial Run(int levelNumber, LevelStructure level, int iconCount, E_GameDifficulty difficulty, int dealCount)
@@ -32,14 +32,14 @@ internal sealed record Trial(
                     player.TakeNextTile();
                 free[quarter] += (float)player.CountFreeTiles() / dealCount;
             }
-            if (player.Play())
+            if (player.TryClearBoard())
                 (won, freeSlots) = (won + 1, freeSlots + player.MinFreeSlots);
-            if (new CarefulPlayer(board, random) { SearchDepth = 9 }.Play())
+            if (new CarefulPlayer(board, random) { SearchDepth = 9 }.TryClearBoard())
                 solved++;
         }
         var remainingTiles = new RemainingTiles(layout);
         var hidden = Enumerable.Range(0, layout.TileCount).Count(remainingTiles.IsHidden);
-        return new Trial(level, layout.TileCount, (float)LevelLint.CountTilesExactlyUnderAnother(level) / layout.TileCount, (float)hidden / layout.TileCount,
+        return new Trial(level, layout.TileCount, (float)LevelLint.CountExactlyStackedTiles(level) / layout.TileCount, (float)hidden / layout.TileCount,
             (float)won / dealCount, (float)solved / dealCount, (float)freeSlots / Math.Max(1, won), free);
     }
 }

@@ -8,18 +8,18 @@ namespace Morvane.Packing;
 /// </summary>
 internal static class Archive
 {
-    private const UnixFileMode Readable = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.GroupRead | UnixFileMode.OtherRead,
-        Executable = Readable | UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute;
+    private const UnixFileMode ReadableFileMode = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.GroupRead | UnixFileMode.OtherRead,
+        ExecutableFileMode = ReadableFileMode | UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute;
 
-    /// <param name="programPath">Path of the program within the folder.</param>
+    /// <param name="relativeProgramPath">Path of the program, relative to the source folder.</param>
     /// <param name="archivePath">Path of the archive. A name that ends in .zip creates a ZIP, any other a .tar.gz.</param>
-    public static void Write(string sourceFolder, string programPath, string archivePath)
+    public static void Write(string sourceFolder, string relativeProgramPath, string archivePath)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(archivePath))!);
         var files = Directory.GetFiles(sourceFolder, "*", SearchOption.AllDirectories)
             .Select(path => Path.GetRelativePath(sourceFolder, path).Replace('\\', '/'))
-            .OrderBy(name => name != programPath).ThenBy(static name => name, StringComparer.Ordinal)
-            .Select(name => (Path.Combine(sourceFolder, name), name, name == programPath ? Executable : Readable));
+            .OrderBy(name => name != relativeProgramPath).ThenBy(static name => name, StringComparer.Ordinal)
+            .Select(name => (Path.Combine(sourceFolder, name), name, name == relativeProgramPath ? ExecutableFileMode : ReadableFileMode));
         if (archivePath.EndsWith(".zip", StringComparison.Ordinal))
         {
             WriteZip(files, archivePath);

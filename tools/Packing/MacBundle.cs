@@ -7,7 +7,7 @@ namespace Morvane.Packing;
 internal static class MacBundle
 {
     /// <summary>
-    /// Command that signs a program without a certificate. macOS never opens unsigned downloads, but players can allow programs with such a
+    /// Command for ad-hoc signing, which needs no certificate. macOS never opens unsigned downloads, but players can allow programs with an ad-hoc
     /// signature.
     /// </summary>
     public const string SignCommand = "/usr/bin/codesign --force --deep --sign -";

@@ -15,9 +15,9 @@ public static class Json
 {
     public static string Write<T>(T value, bool isIndented = false)
     {
-        var text = new JsonWriter(isIndented);
-        JsonTypeConverter.GetConverter(typeof(T)).Write(text, value);
-        return text.ToString();
+        var writer = new JsonWriter(isIndented);
+        JsonTypeConverter.GetConverter(typeof(T)).Write(writer, value);
+        return writer.ToString();
     }
 
     /// <summary>Reads a record. Members that are missing in the text have their default values.</summary>
@@ -69,14 +69,14 @@ public static class Json
     /// </summary>
     public static string WriteMap(IEnumerable<KeyValuePair<string, string?>> members)
     {
-        var text = new JsonWriter(false);
-        text.WriteStart('{');
+        var writer = new JsonWriter(false);
+        writer.WriteStart('{');
         foreach (var (key, value) in members)
         {
-            text.WriteKey(key);
-            text.WriteText(value);
+            writer.WriteKey(key);
+            writer.WriteText(value);
         }
-        text.WriteEnd('}');
-        return text.ToString();
+        writer.WriteEnd('}');
+        return writer.ToString();
     }
 }

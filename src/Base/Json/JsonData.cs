@@ -52,7 +52,7 @@ public readonly partial struct JsonData : IEnumerable<JsonData>
     public bool IsObject => _node.ValueKind == JsonValueKind.Object;
     public bool IsList => _node.ValueKind == JsonValueKind.Array;
 
-    /// <summary>Number of items in a list, or 0.</summary>
+    /// <summary>Number of items if this is a list, otherwise 0.</summary>
     public int Count => IsList ? _node.GetArrayLength() : 0;
 
     /// <summary>The value of a string, or the JSON text of any other value. Empty if the value is missing or null.</summary>

@@ -27,7 +27,7 @@ internal abstract class JsonTypeConverter
         return new RecordConverter(type);
     });
 
-    /// <param name="reader">Must be at the first token of the value. Afterwards, it is at the last one.</param>
+    /// <param name="reader">Positioned at the first token of the value. Afterwards, positioned at its last token.</param>
     /// <param name="defaultValue">Returned if the JSON contains null. For records, this also provides the members that are missing in the JSON.</param>
     public object? Read(ref Utf8JsonReader reader, object? defaultValue) =>
         reader.TokenType == JsonTokenType.Null ? defaultValue : ReadValue(ref reader, defaultValue);
@@ -170,8 +170,8 @@ internal sealed class RecordConverter : JsonTypeConverter
         const BindingFlags declaredMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         _hasParameterlessConstructor = type.IsValueType || type.GetConstructor(declaredMembers, []) is not null;
         var typeHierarchy = new Stack<Type>();
-        for (var at = type; at is not null && at != typeof(object) && at != typeof(ValueType); at = at.BaseType)
-            typeHierarchy.Push(at);
+        for (var current = type; current is not null && current != typeof(object) && current != typeof(ValueType); current = current.BaseType)
+            typeHierarchy.Push(current);
         var isVector = type.Namespace == "System.Numerics";
         foreach (var declaringType in typeHierarchy)
             foreach (var field in declaringType.GetFields(declaredMembers).OrderBy(field => field.MetadataToken))

@@ -20,6 +20,11 @@ public sealed record AppOptions
     /// Migrations that update the home folder to the current storage format, oldest first. Append one whenever the format changes. If the folder has
     /// been through more migrations than are listed here, a newer version has used it, and the program refuses to start.
     /// </summary>
+    /// <remarks>
+    /// Before adding the first migration, change when migrations run. At present, the constructor of <see cref="App"/> runs them, and throws a
+    /// <see cref="HomeFolderInUseException"/> if another instance is running. <see cref="DesktopHost"/> only handles this exception later, when opening
+    /// the window. So a second instance would show an error message instead of bringing the first instance's window to the front.
+    /// </remarks>
     public IReadOnlyList<Action<Storage>> Migrations { get; init; } = [];
     public int? Seed { get; init; }
 
@@ -39,12 +44,13 @@ public sealed record AppOptions
     public string? LinkScheme { get; init; }
 
     /// <summary>
-    /// The user's language and country. Null uses the system's settings. With <see cref="SimulatedStartTime"/>, null means that both are unknown.
+    /// The user's language and country. Null uses the system's settings or, in a reproducible run (see <see cref="SimulatedStartTime"/>), the
+    /// invariant culture.
     /// </summary>
     public CultureInfo? Language { get; init; }
 
     /// <summary>
-    /// Minimum size of the view in design units. The view has exactly this width in narrow windows, and exactly this height in wide ones.
+    /// Minimum size of the canvas in design units. The canvas has exactly this width in narrow windows, and exactly this height in wide ones.
     /// </summary>
     public (float Width, float Height) MinCanvasSize { get; init; } = (1242, 2208);
 
@@ -54,18 +60,18 @@ public sealed record AppOptions
     /// <summary>Names of the sorting layers, from back to front. The first layer is the default.</summary>
     public IReadOnlyList<string> Layers { get; init; } = ["Default"];
 
-    /// <summary>Cache of decoded pictures for processes that run several programs, such as tests. Usually null.</summary>
+    /// <summary>Cache of decoded pictures that several instances of <see cref="App"/> in one process share, e.g. in tests. Usually null.</summary>
     public SharedImageCache? ImageCache { get; init; }
 }
 
 /// <summary>
-/// A running program with its clock, its scenes and all services of the engine. No service is static, so one process can run several programs.
+/// A running program with its clock, its scenes and all services of the engine. No service is static, so one process can run several apps.
 /// </summary>
 public sealed class App : IDisposable
 {
     public const float FixedStepSeconds = 0.02f;
     private readonly List<Action> _backHandlers = [];
-    private int _lastCreatedId;
+    private int _lastObjectId;
     private float _secondsSinceFixedStep;
 
     public App(AppOptions options)
@@ -81,7 +87,7 @@ public sealed class App : IDisposable
         Storage = new Storage(this);
         Content = new Content(this);
         Http = new Http(this);
-        Layouts = new LayoutQueue(this);
+        LayoutQueue = new LayoutQueue(this);
         Loop = new BehaviourLoop(this);
         Tasks = new Tasks(this);
         Tweens = new Tweens(this);
@@ -110,7 +116,7 @@ public sealed class App : IDisposable
     public Scroller Scroller { get; }
     public Audio Audio { get; }
     public TextInput TextInput { get; } = new();
-    public LayoutQueue Layouts { get; }
+    public LayoutQueue LayoutQueue { get; }
     public Fonts Fonts { get; } = new();
     public DrawList DrawList { get; }
     public Tasks Tasks { get; }
@@ -124,7 +130,7 @@ public sealed class App : IDisposable
     internal List<Button> MainButtons { get; } = [];
 
     /// <summary>Adds a button to an object. To use a custom button class everywhere, replace this before the first scene is loaded.</summary>
-    public Func<SceneObject, Button> ButtonFactory { get; set; } = static face => face.Add(new Button());
+    public Func<SceneObject, Button> ButtonFactory { get; set; } = static sceneObject => sceneObject.Add(new Button());
 
     /// <summary>The program's window. Null if the program runs without one, e.g. in a test.</summary>
     public IWindow? Window { get; internal set; }
@@ -144,15 +150,15 @@ public sealed class App : IDisposable
     public bool HasFocus => !IsInBackground && Window is not { IsUnfocused: true };
 
     /// <summary>
-    /// On Wayland, true while the player uses another window. Wayland doesn't report when this window is minimised, so frames may continue, but music
-    /// and time limits should pause. Changes are reported by <see cref="IAppEvents.OnAppUnattendedChanged"/>.
+    /// On Wayland, true while the player uses another window. The program's window may then be minimised, which Wayland doesn't report. So music and
+    /// time limits should pause, even though frames may continue. Changes are reported by <see cref="IAppEvents.OnAppUnattendedChanged"/>.
     /// </summary>
     public bool IsUnattended { get; private set; }
 
     /// <summary>
-    /// Raised regularly while the program is in the background, where no frames run. For code that must act at a certain time of day.
+    /// Raised regularly while the program is in the background, as no frames run then. For code that must act at a certain time of day.
     /// </summary>
-    public event Action? BackgroundTick;
+    public event Action? TickingInBackground;
 
     /// <summary>True if the program must end after this frame.</summary>
     public bool QuitRequested { get; private set; }
@@ -182,7 +188,7 @@ public sealed class App : IDisposable
     /// <summary>Raised when the player closes the window.</summary>
     public event Action<ClosingEventArgs>? Closing;
 
-    internal int CreateId() => ++_lastCreatedId;
+    internal int CreateId() => ++_lastObjectId;
 
     /// <summary>Index of a sorting layer, counted from the back. Null means the back layer.</summary>
     public int GetLayerIndex(string? name)
@@ -231,14 +237,14 @@ public sealed class App : IDisposable
 
     /// <summary>Draws the current frame.</summary>
     /// <returns>Hash of everything drawn. Two frames with the same hash look the same.</returns>
-    public ulong Draw(SKCanvas canvas) => DrawList.Draw(canvas);
+    public ulong Draw(SKCanvas canvas) => DrawList.DrawAndHash(canvas);
 
     /// <summary>
-    /// Draws the current frame as a window with the given size in pixels would show it. By default, the camera's current size is used.
+    /// Renders the current frame as it would look in a window with the given size in pixels. By default, the camera's current size is used.
     /// </summary>
     public SKImage RenderToImage(int width = 0, int height = 0)
     {
-        var screen = Camera.ScreenSize;
+        var previousScreenSize = Camera.ScreenSize;
         if (width > 0 && height > 0)
             Camera.ScreenSize = new Vector2(width, height);
         try
@@ -250,7 +256,7 @@ public sealed class App : IDisposable
         }
         finally
         {
-            Camera.ScreenSize = screen;
+            Camera.ScreenSize = previousScreenSize;
         }
     }
 
@@ -264,19 +270,20 @@ public sealed class App : IDisposable
             BackPressed?.Invoke();
     }
 
-    /// <summary>Presses the main button of the topmost screen. Called when Enter or Space is pressed.</summary>
+    /// <summary>Presses the main button of the topmost screen (see <see cref="Button.IsMain"/>). Called when Enter or Space is pressed.</summary>
     public void PressMainButton()
     {
         if (TextInput.Active)
             return;
         for (var i = MainButtons.Count - 1; i >= 0; i--)
             // Skip buttons in scrolling lists. Such a list has many similar buttons, none of which is the main one.
-            if (MainButtons[i].IsUsable && MainButtons[i].Object.GetBehaviourInParents<ScrollView>() is null && Pointer.PressByKey(MainButtons[i].Object))
+            if (MainButtons[i].IsUsable && MainButtons[i].Object.GetBehaviourInParents<ScrollView>() is null
+                && Pointer.BeginKeyboardPress(MainButtons[i].Object))
                 return;
     }
 
-    /// <summary>Ends the press of <see cref="PressMainButton"/>. Called when the key is released.</summary>
-    public void ReleaseMainButton() => Pointer.ReleaseByKey();
+    /// <summary>Releases the button that <see cref="PressMainButton"/> has pressed. Called when the key is released.</summary>
+    public void ReleaseMainButton() => Pointer.EndKeyboardPress();
 
     /// <summary>
     /// Adds a handler for the back key. Only the handler that was added last is called, so that the key first closes an open menu, and then the
@@ -287,6 +294,7 @@ public sealed class App : IDisposable
 
     public void RaiseSecondInstanceStarted(IReadOnlyList<string> arguments) => SecondInstanceStarted?.Invoke(arguments);
 
+    /// <summary>Pauses or resumes the program. Must be called when its window becomes invisible, and when the window is visible again.</summary>
     public void SetBackground(bool isInBackground)
     {
         if (IsInBackground == isInBackground)
@@ -303,6 +311,7 @@ public sealed class App : IDisposable
             Loop.NotifyAppResumed();
     }
 
+    /// <summary>Sets <see cref="IsUnattended"/>, and notifies all behaviours of a change.</summary>
     public void SetUnattended(bool isUnattended)
     {
         if (IsUnattended == isUnattended)
@@ -311,12 +320,12 @@ public sealed class App : IDisposable
         Loop.NotifyAppUnattendedChanged(isUnattended);
     }
 
-    /// <summary>Raises <see cref="BackgroundTick"/>. Must be called regularly in the background, where no frames run.</summary>
+    /// <summary>Raises <see cref="TickingInBackground"/>. Must be called regularly while the program is in the background.</summary>
     public void TickInBackground()
     {
         try
         {
-            BackgroundTick?.Invoke();
+            TickingInBackground?.Invoke();
         }
         catch (Exception error)
         {

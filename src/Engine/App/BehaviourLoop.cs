@@ -4,11 +4,11 @@ namespace Morvane.Engine;
 public sealed class BehaviourLoop(App app)
 {
     /// <summary>
-    /// List entry of a running behaviour. It becomes invalid when the behaviour is disabled. A behaviour that is enabled again gets a new entry.
+    /// List entry of a running behaviour. It becomes stale when the behaviour is disabled. A behaviour that is enabled again gets a new entry.
     /// </summary>
-    private readonly record struct Entry<T>(T Item, Behaviour Behaviour, int RegistrationCount)
+    private readonly record struct Entry<T>(T Item, Behaviour Behaviour, int Version)
     {
-        public bool IsValid => Behaviour.IsActiveAndEnabled && Behaviour.LoopRegistrationCount == RegistrationCount;
+        public bool IsStale => !Behaviour.IsActiveAndEnabled || Behaviour.LatestLoopEntryVersion != Version;
     }
 
     private readonly List<Entry<Behaviour>> _startingBehaviours = [];
@@ -21,9 +21,9 @@ public sealed class BehaviourLoop(App app)
 
     internal void Register(Behaviour behaviour)
     {
-        behaviour.LoopRegistrationCount++;
+        behaviour.LatestLoopEntryVersion++;
         if (!behaviour.IsStarted)
-            _startingBehaviours.Add(new(behaviour, behaviour, behaviour.LoopRegistrationCount));
+            _startingBehaviours.Add(new(behaviour, behaviour, behaviour.LatestLoopEntryVersion));
         AddIfImplemented(_updates, behaviour);
         AddIfImplemented(_fixedUpdates, behaviour);
         AddIfImplemented(_lateUpdates, behaviour);
@@ -33,11 +33,11 @@ public sealed class BehaviourLoop(App app)
     private static void AddIfImplemented<T>(List<Entry<T>> list, Behaviour behaviour)
     {
         if (behaviour is T item)
-            list.Add(new(item, behaviour, behaviour.LoopRegistrationCount));
+            list.Add(new(item, behaviour, behaviour.LatestLoopEntryVersion));
     }
 
     /// <summary>Must be called when a behaviour was disabled, so that the next frame removes its entries.</summary>
-    internal void RequestEntryCleanup() => _hasStaleEntries = true;
+    internal void RequestStaleEntryRemoval() => _hasStaleEntries = true;
 
     /// <summary>Removes the entries of disabled behaviours. Called at the beginning of a frame.</summary>
     internal void RemoveStaleEntries()
@@ -51,14 +51,14 @@ public sealed class BehaviourLoop(App app)
         RemoveStaleEntriesFrom(_appEventListeners);
     }
 
-    private static void RemoveStaleEntriesFrom<T>(List<Entry<T>> list) => list.RemoveAll(static entry => !entry.IsValid);
+    private static void RemoveStaleEntriesFrom<T>(List<Entry<T>> list) => list.RemoveAll(static entry => entry.IsStale);
 
     /// <summary>Starts new behaviours before their first update.</summary>
     private void StartNewBehaviours()
     {
         // A starting behaviour may add further behaviours. The loop starts them, too.
         for (var i = 0; i < _startingBehaviours.Count; i++)
-            if (_startingBehaviours[i] is { IsValid: true, Item.IsStarted: false } entry)
+            if (_startingBehaviours[i] is { IsStale: false, Item.IsStarted: false } entry)
                 CallSafely(entry.Item, static (b, _) => b.Start(), 0);
         _startingBehaviours.Clear();
     }
@@ -84,7 +84,7 @@ public sealed class BehaviourLoop(App app)
         var count = list.Count;
         _callDepth++;
         for (var i = 0; i < count; i++)
-            if (list[i] is { IsValid: true } entry)
+            if (list[i] is { IsStale: false } entry)
                 CallSafely(entry.Item, call, seconds);
         _callDepth--;
     }

@@ -7,13 +7,13 @@ namespace Morvane.Engine;
 public sealed class Jobs(App app)
 {
     private readonly ConcurrentQueue<Action> _postedActions = new();
-    private readonly SortedDictionary<long, Action> _callbacks = [];
+    private readonly SortedDictionary<long, Action> _callbacksByJobId = [];
     private readonly Lock _lock = new();
     private long _lastJobId;
-    private int _runningCount;
+    private int _runningJobCount;
 
     /// <summary>Number of jobs that are still running.</summary>
-    public int RunningCount => Volatile.Read(ref _runningCount);
+    public int RunningCount => Volatile.Read(ref _runningJobCount);
 
     /// <summary>Runs an action on the main thread in the next frame, in the order of the calls. Callable from any thread.</summary>
     public void Post(Action action) => _postedActions.Enqueue(action);
@@ -26,7 +26,7 @@ public sealed class Jobs(App app)
     public void Run<T>(Func<Task<T>> work, Action<T> onDone, Action<Exception>? onFailed = null)
     {
         var jobId = ++_lastJobId;
-        Interlocked.Increment(ref _runningCount);
+        Interlocked.Increment(ref _runningJobCount);
         Task.Run(async () =>
         {
             Action callback;
@@ -40,15 +40,17 @@ public sealed class Jobs(App app)
                 callback = () => (onFailed ?? app.ReportError)(error);
             }
             lock (_lock)
-                _callbacks.Add(jobId, callback);
-            Interlocked.Decrement(ref _runningCount);
+                _callbacksByJobId.Add(jobId, callback);
+            Interlocked.Decrement(ref _runningJobCount);
         });
     }
 
     public void Run<T>(Func<T> work, Action<T> onDone, Action<Exception>? onFailed = null) =>
         Run(() => Task.FromResult(work()), onDone, onFailed);
 
-    /// <summary>Waits for all jobs. Otherwise, the result of a reproducible run would depend on the speed of its threads.</summary>
+    /// <summary>
+    /// Waits for all jobs. A reproducible run does this in each frame, so that its result doesn't depend on the speed of other threads.
+    /// </summary>
     internal void WaitForAll()
     {
         var spin = new SpinWait();
@@ -58,12 +60,12 @@ public sealed class Jobs(App app)
 
     internal void RunCallbacks()
     {
-        if (_callbacks.Count > 0 || RunningCount > 0)
+        if (_callbacksByJobId.Count > 0 || RunningCount > 0)
             lock (_lock)
             {
-                foreach (var callback in _callbacks.Values)
+                foreach (var callback in _callbacksByJobId.Values)
                     _postedActions.Enqueue(callback);
-                _callbacks.Clear();
+                _callbacksByJobId.Clear();
             }
         for (var count = _postedActions.Count; count > 0 && _postedActions.TryDequeue(out var action); count--)
             try

@@ -8,7 +8,7 @@ internal static partial class ProcessMemory
     private const int TrimThresholdOption = -1, MapThresholdOption = -3, MaxHeapsOption = -8;
     private const int LargeBlockBytes = 1 << 20, MinReclaimableBytes = 20 << 20;
 
-    private static long _usedBytesAfterLastReturn;
+    private static long _usedBytesAfterLastRelease;
 
     /// <summary>
     /// Makes glibc return large memory blocks to the system when they are freed. By default, most of them stay in glibc's heaps, which become
@@ -22,10 +22,10 @@ internal static partial class ProcessMemory
     });
 
     /// <summary>
-    /// True if the .NET heap holds at least 20 MB more than was in use at the last <see cref="ReturnFreeMemory"/>, so that another call is
+    /// True if the .NET heap holds at least 20 MB more than was in use at the last <see cref="ReturnUnusedMemoryToSystem"/>, so that another call is
     /// worthwhile.
     /// </summary>
-    public static bool ShouldReturnFreeMemory => GC.GetGCMemoryInfo().TotalCommittedBytes - _usedBytesAfterLastReturn > MinReclaimableBytes;
+    public static bool ShouldReturnUnusedMemoryToSystem => GC.GetGCMemoryInfo().TotalCommittedBytes - _usedBytesAfterLastRelease > MinReclaimableBytes;
 
     /// <summary>
     /// Returns free memory to the system, e.g. about 20 MB after the program has started. This usually takes less than a frame.
@@ -33,14 +33,14 @@ internal static partial class ProcessMemory
     /// <param name="isWindowHidden">
     /// True while the window is invisible. The .NET heap then returns all of its free memory. Otherwise, it may keep up to 20 MB for the next frames.
     /// </param>
-    public static void ReturnFreeMemory(bool isWindowHidden = false)
+    public static void ReturnUnusedMemoryToSystem(bool isWindowHidden = false)
     {
         // Forced is faster, but only Aggressive makes the .NET heap return all memory that it no longer needs.
         var mode = isWindowHidden || GC.GetGCMemoryInfo().TotalCommittedBytes - GC.GetTotalMemory(false) > MinReclaimableBytes
             ? GCCollectionMode.Aggressive
             : GCCollectionMode.Forced;
         GC.Collect(GC.MaxGeneration, mode, blocking: true, compacting: true);
-        _usedBytesAfterLastReturn = GC.GetTotalMemory(false);
+        _usedBytesAfterLastRelease = GC.GetTotalMemory(false);
         TryCallGlibc(static () => TrimHeap(0));
     }
 

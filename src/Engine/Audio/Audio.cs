@@ -24,7 +24,7 @@ public sealed class Audio : IDisposable
     /// Whether to play sounds on the computer's audio device. True for programs with a window. The device is opened for the first sound. If none is
     /// connected, the sounds are silent until one is.
     /// </summary>
-    public bool UsesSpeakers { get; set; }
+    public bool UsesAudioDevice { get; set; }
 
     /// <summary>Master volume in decibels. 0 is full volume, -80 or less is silence.</summary>
     public float MasterDecibels
@@ -49,11 +49,11 @@ public sealed class Audio : IDisposable
 
     public AudioSource CreateSource(string groupName = "effects") => new(this, GetGroup(groupName));
 
-    /// <summary>Loads an Ogg Vorbis file. Short sounds are decoded in the background after the first frame. Can be called from any thread.</summary>
+    /// <summary>Loads an Ogg Vorbis file. Short sounds are decoded on another thread, after the program's first frame. Can be called from any thread.</summary>
     public AudioClip Load(string path)
     {
         var clip = new AudioClip(Path.GetFileNameWithoutExtension(path), () => File.OpenRead(path));
-        if (UsesSpeakers && !clip.IsStreamed)
+        if (UsesAudioDevice && !clip.IsStreamed)
             _clipsToDecode.Enqueue(clip);
         return clip;
     }
@@ -77,11 +77,11 @@ public sealed class Audio : IDisposable
             _speaker?.Resume();
     }
 
-    internal Voice StartVoice(AudioSource source, AudioClip clip, float volume, double startSeconds)
+    internal Voice StartVoice(AudioSource source, AudioClip clip, float volume, double startPositionSeconds)
     {
-        var voice = new Voice(source, clip, volume, startSeconds);
+        var voice = new Voice(source, clip, volume, startPositionSeconds);
         _mixer.Add(voice);
-        if (UsesSpeakers && !clip.IsDecoded)
+        if (UsesAudioDevice && !clip.IsDecoded)
             _ = Task.Run(() => DecodeUntilEnded(voice));
         return voice;
     }
@@ -92,7 +92,7 @@ public sealed class Audio : IDisposable
     private async Task DecodeUntilEnded(Voice voice)
     {
         DecodeNextSamples(voice);
-        while (voice is { IsStreamed: true, Ended: false })
+        while (voice is { IsStreamed: true, HasEnded: false })
         {
             await Task.Delay(1000).ConfigureAwait(false);
             DecodeNextSamples(voice);
@@ -113,12 +113,14 @@ public sealed class Audio : IDisposable
         }
     }
 
-    /// <summary>Must be called in each frame. Adds the sounds to the recording if there is one, and advances them if no device plays them.</summary>
+    /// <summary>
+    /// Must be called in each frame. During a recording, mixes the sounds into it. Without an audio device, advances the sounds silently.
+    /// </summary>
     internal void Step(float seconds)
     {
         if (App.IsInBackground)
             return;
-        if (UsesSpeakers)
+        if (UsesAudioDevice)
             PreparePlayback();
         if (_speaker is { HasDevice: true } && _recording is null)
         {
@@ -139,7 +141,7 @@ public sealed class Audio : IDisposable
         if (_speaker is null && _mixer.HasVoices)
             _speaker = new Speaker(_mixer);
         if (_recording is null)
-            _speaker?.EnsureDevice(App.Clock.ElapsedSeconds);
+            _speaker?.OpenDeviceIfNeeded(App.Clock.ElapsedSeconds);
         // Decode only one clip at a time, to leave enough processor time for the game.
         if (App.Clock.FrameCount == 0 || _isDecoding || !_clipsToDecode.TryDequeue(out var clip))
             return;
@@ -151,6 +153,7 @@ public sealed class Audio : IDisposable
         });
     }
 
+    /// <summary>Must be called when the program goes to the background, and when it returns. In the background, the audio device is released.</summary>
     internal void SetBackground(bool isInBackground)
     {
         if (_recording is not null)
@@ -166,6 +169,6 @@ public sealed class Audio : IDisposable
         _speaker?.Pause();
         _speaker?.Dispose();
         _speaker = null;
-        _mixer.Clear();
+        _mixer.EndAllVoices();
     }
 }

@@ -99,7 +99,7 @@ public sealed class AudioClip
     }
 
     /// <summary>Reads the format from the first Ogg page, and the number of frames from the last one.</summary>
-    private (int Channels, int Rate, long Frames) ReadFormat(Stream stream)
+    private (int ChannelCount, int SampleRate, long FrameCount) ReadFormat(Stream stream)
     {
         Span<byte> header = stackalloc byte[44];
         if (stream.ReadAtLeast(header, header.Length, false) < header.Length || !header.StartsWith("OggS"u8) || !header[28..].StartsWith("\u0001vorbis"u8))

@@ -6,7 +6,7 @@ public sealed class AudioSource
     private readonly Audio _audio;
     private readonly List<Voice> _oneShotVoices = [];
     private Voice? _clipVoice;
-    private double _startPosition;
+    private double _startPositionSeconds;
     private float _volume = 1, _pitch = 1;
 
     internal AudioSource(Audio audio, AudioGroup group) => (_audio, Group) = (audio, group);
@@ -35,13 +35,13 @@ public sealed class AudioSource
     /// <summary>Playback position in seconds. While the clip isn't playing, this is the position from which it will start.</summary>
     public double PositionSeconds
     {
-        get => _clipVoice is { IsPlaying: true } ? _clipVoice.PositionSeconds : _startPosition;
+        get => _clipVoice is { IsPlaying: true } ? _clipVoice.PositionSeconds : _startPositionSeconds;
         set
         {
             if (_clipVoice is { IsPlaying: true })
                 Play(value);
             else
-                _startPosition = value;
+                _startPositionSeconds = value;
         }
     }
 
@@ -63,14 +63,14 @@ public sealed class AudioSource
     internal float Gain => _volume * Group.Volume * _audio.MasterGain;
 
     /// <summary>Plays the clip. Restarts it if it is already playing.</summary>
-    public void Play() => Play(_clipVoice is { IsPlaying: true } ? 0 : _startPosition);
+    public void Play() => Play(_clipVoice is { IsPlaying: true } ? 0 : _startPositionSeconds);
 
     /// <summary>Plays the clip from a position in seconds. Stops the clip first if it is already playing.</summary>
-    public void Play(double startSeconds)
+    public void Play(double startPositionSeconds)
     {
         _clipVoice?.Stop();
-        _startPosition = 0;
-        _clipVoice = Clip is null ? null : _audio.StartVoice(this, Clip, 1, startSeconds);
+        _startPositionSeconds = 0;
+        _clipVoice = Clip is null ? null : _audio.StartVoice(this, Clip, 1, startPositionSeconds);
     }
 
     /// <summary>Plays a clip in addition to everything that is already playing.</summary>
@@ -86,7 +86,7 @@ public sealed class AudioSource
         foreach (var shot in _oneShotVoices)
             shot.Stop();
         _oneShotVoices.Clear();
-        _startPosition = 0;
+        _startPositionSeconds = 0;
     }
 }
 

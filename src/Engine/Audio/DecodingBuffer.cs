@@ -21,9 +21,9 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
 
     private readonly Lock _fillLock = new();
 
-    /// <summary>Decoded frames. Frame n is stored at index n modulo <see cref="CapacityInFrames"/>.</summary>
+    /// <summary>Decoded frames, each of which consists of one sample per channel. Frame n is stored in slot n modulo <see cref="CapacityInFrames"/>.</summary>
     private short[]? _samples;
-    private float[]? _block;
+    private float[]? _decodedBlock;
     private VorbisReader? _reader;
     private bool _isDisposed;
 
@@ -61,8 +61,8 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
             if (_samples is null || firstNeededFrame > _firstUndecodedFrame)
             {
                 _samples ??= new short[CapacityInFrames * clip.ChannelCount];
-                _block ??= new float[FramesPerBlock * clip.ChannelCount];
-                OpenAt(firstNeededFrame % clip.FrameCount);
+                _decodedBlock ??= new float[FramesPerBlock * clip.ChannelCount];
+                OpenReaderAtFrame(firstNeededFrame % clip.FrameCount);
                 Volatile.Write(ref _firstUndecodedFrame, firstNeededFrame);
             }
             if (_firstUndecodedFrame - firstNeededFrame > FramesAhead / 2)
@@ -75,7 +75,7 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
     private void DecodeBlock()
     {
         var (framesToClipEnd, frameIndex) = (clip.FrameCount - _firstUndecodedFrame % clip.FrameCount, (int)(_firstUndecodedFrame % CapacityInFrames));
-        var part = _block.AsSpan(0, (int)Math.Min(Math.Min(FramesPerBlock, framesToClipEnd), CapacityInFrames - frameIndex) * clip.ChannelCount);
+        var part = _decodedBlock.AsSpan(0, (int)Math.Min(Math.Min(FramesPerBlock, framesToClipEnd), CapacityInFrames - frameIndex) * clip.ChannelCount);
         var readCount = _reader!.ReadSamples(part);
         if (readCount == 0)
         {
@@ -86,7 +86,7 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
         SampleConverter.ToInt16(part[..readCount], _samples.AsSpan(frameIndex * clip.ChannelCount));
         var firstUndecodedFrame = _firstUndecodedFrame + readCount / clip.ChannelCount;
         if (firstUndecodedFrame % clip.FrameCount == 0)
-            OpenAt(0);
+            OpenReaderAtFrame(0);
         Volatile.Write(ref _firstUndecodedFrame, firstUndecodedFrame);
     }
 
@@ -94,12 +94,12 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
     /// Opens the file and decodes it up to a frame. The decoder's own seek function isn't used: near both ends of a file, it fails or finds the
     /// wrong frame.
     /// </summary>
-    private void OpenAt(long frame)
+    private void OpenReaderAtFrame(long frame)
     {
         _reader?.Dispose();
         _reader = clip.OpenReader();
         for (var readCount = 1; frame > 0 && readCount > 0; frame -= readCount)
-            readCount = _reader.ReadSamples(_block.AsSpan(0, (int)Math.Min(frame, FramesPerBlock) * clip.ChannelCount)) / clip.ChannelCount;
+            readCount = _reader.ReadSamples(_decodedBlock.AsSpan(0, (int)Math.Min(frame, FramesPerBlock) * clip.ChannelCount)) / clip.ChannelCount;
     }
 
     public void Dispose()
@@ -109,7 +109,7 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
             _isDisposed = true;
             _reader?.Dispose();
             // Free the memory now: the voice that owns this buffer may stay referenced for a long time.
-            (_samples, _block, _reader) = (null, null, null);
+            (_samples, _decodedBlock, _reader) = (null, null, null);
         }
     }
 }

@@ -4,11 +4,11 @@ namespace Morvane.Engine;
 /// Reduces the volume while many sounds together exceed the maximum level. Otherwise, they would be distorted. The output is delayed by one block of
 /// samples, so that the volume is already lower when a peak is played. Afterwards, the volume rises slowly.
 /// </summary>
-internal sealed class Limiter(int blockSize)
+internal sealed class Limiter(int samplesPerBlock)
 {
     private const float MaxAmplitude = 0.97f;
     private const float MaxGainIncreasePerBlock = 0.01f;
-    private readonly float[] _previousBlock = new float[blockSize];
+    private readonly float[] _previousBlock = new float[samplesPerBlock];
     private float _gain = 1, _previousBlockMaxGain = 1;
 
     /// <summary>

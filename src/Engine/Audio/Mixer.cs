@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Mixes all voices in small blocks of samples. Except for recordings, this happens on the audio device's thread, which must never wait. So the mixer
-/// takes no locks, and allocates memory only when more voices play at once than ever before.
+/// Mixes all voices in small blocks of samples. Usually, this happens on the audio device's thread, which must never wait. So the mixer takes no locks,
+/// and allocates memory only when more voices play at once than ever before. During a <see cref="Recording"/>, the main thread mixes the voices.
 /// </summary>
 internal sealed class Mixer
 {
@@ -56,7 +56,7 @@ internal sealed class Mixer
             decode?.Invoke(voice);
             voice.Mix(_block, _scratch);
         }
-        RemoveEndedVoices(disposesVoices: decode is not null);
+        RemoveEndedVoices(mustDispose: decode is not null);
         _limiter.Apply(_block);
         if (_paused || _fadeGain < 1)
             Fade(_paused ? 0 : 1);
@@ -78,15 +78,15 @@ internal sealed class Mixer
         AddNewVoices();
         foreach (var voice in _voices)
             voice.Skip(frameCount);
-        RemoveEndedVoices(disposesVoices: true);
+        RemoveEndedVoices(mustDispose: true);
     }
 
-    public void Clear()
+    public void EndAllVoices()
     {
         AddNewVoices();
         foreach (var voice in _voices)
             voice.End();
-        RemoveEndedVoices(disposesVoices: true);
+        RemoveEndedVoices(mustDispose: true);
     }
 
     private void AddNewVoices()
@@ -95,12 +95,12 @@ internal sealed class Mixer
             _voices.Add(voice);
     }
 
-    private void RemoveEndedVoices(bool disposesVoices)
+    private void RemoveEndedVoices(bool mustDispose)
     {
-        if (disposesVoices)
+        if (mustDispose)
             foreach (var voice in _voices)
-                if (voice.Ended)
+                if (voice.HasEnded)
                     voice.Dispose();
-        _voices.RemoveAll(static voice => voice.Ended);
+        _voices.RemoveAll(static voice => voice.HasEnded);
     }
 }

@@ -12,8 +12,7 @@ namespace Morvane.Engine;
 /// </summary>
 internal sealed unsafe class Speaker : IDisposable
 {
-    /// <summary>Seconds between two checks of the device.</summary>
-    private const int CheckIntervalSeconds = 5;
+    private const int DeviceCheckIntervalSeconds = 5;
 
     /// <summary>Maximum seconds to wait for an unresponsive device when the program ends.</summary>
     private const int CloseTimeoutSeconds = 1;
@@ -24,15 +23,15 @@ internal sealed unsafe class Speaker : IDisposable
     private SDL_AudioStream* _stream;
     private Task<nint>? _openTask;
     private Task _closeTask = Task.CompletedTask;
-    private double _nextCheckTime;
+    private double _nextDeviceCheckTime;
     private int _dataRequestCount, _lastDataRequestCount, _deviceReleaseCount;
     private float _secondsWithoutDataRequest;
 
     /// <summary>
-    /// Number of the next attempt to open a device. Starts at 1 after a device has stopped working. Starts at 0 after <see cref="Pause"/>, because the
-    /// device probably still works, and SDL's audio system needn't be restarted.
+    /// Number of the next attempt to open a device, counted from the last device that worked. SDL's audio system is restarted for the attempts 1, 2, 4,
+    /// 8 and so on. <see cref="Pause"/> sets the number to 0, because the device probably still works without a restart.
     /// </summary>
-    private int _nextAttemptNumber = 1;
+    private int _nextOpenAttemptNumber = 1;
 
     public Speaker(Mixer mixer)
     {
@@ -40,14 +39,14 @@ internal sealed unsafe class Speaker : IDisposable
         _selfHandle = GCHandle.Alloc(this);
     }
 
-    /// <summary>Whether a device is open or being opened. Otherwise, <see cref="Audio"/> must advance the mixer in each frame.</summary>
+    /// <summary>Whether a device is open or being opened. If not, <see cref="Audio"/> must advance the mixer in each frame.</summary>
     public bool HasDevice => _stream is not null || _openTask is not null;
 
     /// <summary>
-    /// Checks every few seconds whether the device works, and opens one if not. Another thread opens the device, because this can take long. SDL only
-    /// finds a restarted sound server if SDL's own audio system is restarted, too.
+    /// Opens a device if none is open, or if the open one has failed. Checks this only every few seconds. The device is opened on another thread,
+    /// because that can take a long time.
     /// </summary>
-    public void EnsureDevice(double elapsedSeconds)
+    public void OpenDeviceIfNeeded(double nowSeconds)
     {
         if (_openTask is { IsCompleted: true })
         {
@@ -55,24 +54,25 @@ internal sealed unsafe class Speaker : IDisposable
             _openTask = null;
             SDL_ResumeAudioStreamDevice(_stream);
             // Postpone the next check. A device that took long to open hasn't requested any data yet, and would be mistaken for one that hangs.
-            _nextCheckTime = elapsedSeconds + CheckIntervalSeconds;
+            _nextDeviceCheckTime = nowSeconds + DeviceCheckIntervalSeconds;
         }
-        if (elapsedSeconds < _nextCheckTime || _openTask is not null)
+        if (nowSeconds < _nextDeviceCheckTime || _openTask is not null)
             return;
-        _nextCheckTime = elapsedSeconds + CheckIntervalSeconds;
+        _nextDeviceCheckTime = nowSeconds + DeviceCheckIntervalSeconds;
         // Some audio drivers report that the last device is gone, others just stop requesting data.
-        if (_stream is not null && _secondsWithoutDataRequest < CheckIntervalSeconds && HasPlaybackDevices())
+        if (_stream is not null && _secondsWithoutDataRequest < DeviceCheckIntervalSeconds && HasPlaybackDevices())
         {
-            _nextAttemptNumber = 1;
+            _nextOpenAttemptNumber = 1;
             return;
         }
-        // Restart SDL's audio system less and less often while no device works: if SDL handles an event during a restart, it can crash. Newly
-        // connected devices are found without a restart.
-        var restartAudio = BitOperations.IsPow2(_nextAttemptNumber++);
+        // SDL only finds a restarted sound server if SDL's own audio system is restarted, too. Do this less and less often while no device works: if
+        // SDL handles an event during the restart, it can crash. Newly connected devices are found without a restart.
+        var mustRestartAudio = BitOperations.IsPow2(_nextOpenAttemptNumber++);
         ReleaseDevice();
         var releaseCount = _deviceReleaseCount;
         // Closing the previous device may take seconds. Don't open a new one if the game has been minimised in the meantime.
-        _openTask = _closeTask.ContinueWith(_ => Volatile.Read(ref _deviceReleaseCount) == releaseCount ? OpenDevice(restartAudio) : 0, TaskScheduler.Default);
+        _openTask = _closeTask.ContinueWith(
+            _ => Volatile.Read(ref _deviceReleaseCount) == releaseCount ? OpenDevice(mustRestartAudio) : 0, TaskScheduler.Default);
     }
 
     /// <summary>Closes the device, even if it is still being opened. Afterwards, the device no longer uses the mixer.</summary>
@@ -96,9 +96,9 @@ internal sealed unsafe class Speaker : IDisposable
     }
 
     /// <returns>A paused stream, or 0 if no device could be opened.</returns>
-    private nint OpenDevice(bool restartAudio)
+    private nint OpenDevice(bool mustRestartAudio)
     {
-        if (restartAudio)
+        if (mustRestartAudio)
         {
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
             SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
@@ -116,22 +116,22 @@ internal sealed unsafe class Speaker : IDisposable
         return (nint)stream;
     }
 
-    /// <summary>Ends the pause. The next call of <see cref="EnsureDevice"/> opens a device again.</summary>
+    /// <summary>Ends the pause. The next call of <see cref="OpenDeviceIfNeeded"/> opens a device again.</summary>
     public void Resume()
     {
         _mixer.Paused = false;
-        _nextCheckTime = 0;
+        _nextDeviceCheckTime = 0;
     }
 
     /// <summary>
-    /// Fades out and closes the device. Afterwards, only the caller uses the mixer. Pausing the device wouldn't be enough: it would still wake the
+    /// Fades out and closes the device, so that no other thread uses the mixer any more. Pausing the device wouldn't be enough: it would still wake the
     /// processor hundreds of times a second, and keep Windows and macOS from going to sleep.
     /// </summary>
     public void Pause()
     {
         if (_stream is not null)
         {
-            _nextAttemptNumber = 0;
+            _nextOpenAttemptNumber = 0;
             _mixer.Paused = true;
             Thread.Sleep(TimeSpan.FromSeconds(2 * Mixer.FadeSeconds));
         }
@@ -139,7 +139,7 @@ internal sealed unsafe class Speaker : IDisposable
     }
 
     /// <summary>
-    /// Advances the sounds if the device doesn't, because it hangs: it has requested no data for a second. Must be called in each frame.
+    /// Advances the sounds while the device hangs, i.e. has requested no data for a second. Must be called in each frame.
     /// </summary>
     public void AdvanceIfStalled(float seconds)
     {
@@ -148,7 +148,7 @@ internal sealed unsafe class Speaker : IDisposable
         _lastDataRequestCount = requests;
         if (_secondsWithoutDataRequest < 1)
             return;
-        // SDL holds the same lock while the device's callback uses the mixer.
+        // SDL's audio thread holds this lock while it uses the mixer.
         SDL_LockAudioStream(_stream);
         _mixer.Skip((int)(seconds * Mixer.SampleRate));
         SDL_UnlockAudioStream(_stream);

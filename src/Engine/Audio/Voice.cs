@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
 /// <summary>One playback of a clip. The game can only stop it or change the settings of its source. Everything else is done by the mixer.</summary>
-internal sealed class Voice(AudioSource source, AudioClip clip, float volume, double startSeconds) : IDisposable
+internal sealed class Voice(AudioSource source, AudioClip clip, float volume, double startPositionSeconds) : IDisposable
 {
     public const float MaxPitch = 4;
     public const int MaxClipFramesPerOutputFrame = 16;
@@ -13,17 +13,17 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     private volatile bool _isStopRequested, _hasEnded;
 
     /// <summary>Playback position in frames. Keeps growing when the clip loops.</summary>
-    private double _framePosition = Math.Clamp(startSeconds * clip.SampleRate, 0, clip.FrameCount - 1);
+    private double _framePosition = Math.Clamp(startPositionSeconds * clip.SampleRate, 0, clip.FrameCount - 1);
 
     /// <summary>
-    /// Current volume. Playback that starts in the middle of a clip fades in from 0. Playback from the beginning has its full volume at once: the field
-    /// is -1 until the first block is mixed.
+    /// Current volume. If playback starts in the middle of the clip, the sound fades in from 0. Otherwise, this is -1 at first, and the sound starts
+    /// at its full volume.
     /// </summary>
-    private float _gain = startSeconds > 0 ? 0 : -1;
+    private float _gain = startPositionSeconds > 0 ? 0 : -1;
 
     /// <summary>False as soon as the voice is stopped, even while it fades out.</summary>
     public bool IsPlaying => !_isStopRequested && !_hasEnded;
-    public bool Ended => _hasEnded;
+    public bool HasEnded => _hasEnded;
     public double PositionSeconds => Volatile.Read(ref _framePosition) % clip.FrameCount / clip.SampleRate;
     public bool IsStreamed => _buffer is not null;
 
@@ -54,7 +54,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
             _hasEnded = true;
     }
 
-    /// <summary>Adds the next samples to a block of interleaved stereo samples.</summary>
+    /// <summary>Mixes the next samples of the clip into a block of interleaved stereo samples.</summary>
     /// <param name="scratch">Buffer for temporary data.</param>
     public void Mix(Span<float> output, Span<float> scratch)
     {
@@ -66,7 +66,7 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
         var input = scratch[..(((int)(offset + frameCount * step) + 4) * clip.ChannelCount)];
         if (!(_buffer?.TryRead(first, input) ?? clip.TryRead(first, input)))
         {
-            // Only ever set this flag to true, never to false, because another thread may just have set it after a decoding error.
+            // Never set _hasEnded to false, because another thread may just have set it to true after a decoding error.
             if (_isStopRequested)
                 _hasEnded = true;
             return;
@@ -92,9 +92,9 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
             _hasEnded = true;
     }
 
-    private void Advance(int frameCount, double step)
+    private void Advance(int frameCount, double clipFramesPerOutputFrame)
     {
-        var next = _framePosition + frameCount * step;
+        var next = _framePosition + frameCount * clipFramesPerOutputFrame;
         if (!source.IsLooping && Math.Floor(next / clip.FrameCount) > Math.Floor(_framePosition / clip.FrameCount))
             _hasEnded = true;
         Volatile.Write(ref _framePosition, next);

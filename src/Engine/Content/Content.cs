@@ -9,7 +9,7 @@ public sealed class Content : IDisposable
     private const string VersionFileName = ".version";
 
     /// <summary>Maximum number of attempts to move or delete a folder that is in use, with 0.1 seconds between two attempts.</summary>
-    private const int MaxFolderAttempts = 100;
+    private const int MaxAttemptsToChangeFolder = 100;
 
     private sealed record Loader(Func<string, object> Load, Action<object> Free);
 
@@ -30,8 +30,8 @@ public sealed class Content : IDisposable
         Register(File.ReadAllText);
         Register(File.ReadAllBytes);
         Register(path => Open(path, (name, file) => Sprite.Create(name, Texture.Load(file))), sprite => sprite.Texture.Dispose());
-        // Without a window, load pictures in full size. Tests may take screenshots of any size, which must not depend on how fast a larger version
-        // is loaded.
+        // Without a window, always load pictures in full size. Otherwise, the screenshots of tests would depend on whether the full size has been
+        // loaded in time.
         Register(path => Open(path, (_, file) =>
             Atlas.Load(file, app.Options.ImageCache, app.Window is null ? float.PositiveInfinity : app.Camera.PixelsPerDesignUnit)));
         Register(path => Open(path, Font.Load));
@@ -50,16 +50,16 @@ public sealed class Content : IDisposable
     /// <summary>Sources from which packs can be downloaded. Each pack is taken from the first source that has it.</summary>
     public IList<IPackSource> PackSources { get; } = [];
 
-    public bool IsPackUpToDate(string packName) =>
-        Directory.Exists(GetPackFolder(packName)) && (GetPackVersion(packName) is not { } own || PackSources.Any(source => source.GetVersion(packName) == own));
+    public bool IsPackUpToDate(string packName) => Directory.Exists(GetPackFolder(packName))
+        && (GetPackVersion(packName) is not { } version || PackSources.Any(source => source.GetVersion(packName) == version));
 
     /// <summary>Version of a downloaded pack, even if it is outdated. Null if the pack has no version or hasn't been downloaded.</summary>
     public string? GetPackVersion(string packName)
     {
-        var version = Path.Combine(GetPackFolder(packName), VersionFileName);
+        var versionPath = Path.Combine(GetPackFolder(packName), VersionFileName);
         try
         {
-            return File.Exists(version) ? File.ReadAllText(version) : null;
+            return File.Exists(versionPath) ? File.ReadAllText(versionPath) : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -109,7 +109,7 @@ public sealed class Content : IDisposable
     /// Determines how many bytes must be downloaded for a pack. The callback receives 0 if the pack is up to date, and null if no source has it or
     /// the request fails.
     /// </summary>
-    public void GetDownloadSize(string packName, Action<long?> callback)
+    public void RequestDownloadSize(string packName, Action<long?> callback)
     {
         if (IsPackUpToDate(packName))
             callback(0);
@@ -124,12 +124,12 @@ public sealed class Content : IDisposable
             throw new FileNotFoundException($"No source has a pack {packName}");
         // Download to a temporary folder first, so that an interrupted download is never used as a pack.
         var newFolder = Path.Combine(_downloadFolder, packName);
-        await RetryWhileInUse(() => DeleteFolder(newFolder));
+        await ChangeFolderWithRetries(() => DeleteFolder(newFolder));
         Directory.CreateDirectory(newFolder);
         await source.Download(packName, newFolder, part => loading.Progress = part, _cancellation.Token);
         if (source.GetVersion(packName) is { } version)
             await File.WriteAllTextAsync(Path.Combine(newFolder, VersionFileName), version, _cancellation.Token);
-        await RetryWhileInUse(() => ReplacePack(packName, newFolder));
+        await ChangeFolderWithRetries(() => ReplacePack(packName, newFolder));
         return true;
     }
 
@@ -177,7 +177,7 @@ public sealed class Content : IDisposable
     /// Changes a folder, and retries if that fails. Windows can't move or delete a folder while another program reads its files, as virus scanners
     /// do after each download.
     /// </summary>
-    private async Task RetryWhileInUse(Action change)
+    private async Task ChangeFolderWithRetries(Action change)
     {
         for (var attempts = 1; ; attempts++)
             try
@@ -185,7 +185,8 @@ public sealed class Content : IDisposable
                 change();
                 return;
             }
-            catch (Exception error) when (error is IOException or UnauthorizedAccessException && OperatingSystem.IsWindows() && attempts < MaxFolderAttempts)
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException
+                && OperatingSystem.IsWindows() && attempts < MaxAttemptsToChangeFolder)
             {
                 await Task.Delay(100, _cancellation.Token);
             }
@@ -199,7 +200,7 @@ public sealed class Content : IDisposable
         return default;
     }
 
-    private string GetPackFolder(string packName) => Files.IsValid(packName) && packName.IndexOfAny(['/', '\\']) < 0
+    private string GetPackFolder(string packName) => Files.IsValidName(packName) && packName.IndexOfAny(['/', '\\']) < 0
         ? Path.Combine(_packsFolder, packName)
         : throw new ArgumentException($"\"{packName}\" isn't a valid name for a pack");
 
@@ -218,7 +219,7 @@ public sealed class Content : IDisposable
     /// <summary>Full path of an asset's file. Null if neither the program nor a pack contains it.</summary>
     public string? FindFile(string address)
     {
-        if (!Files.IsValid(address))
+        if (!Files.IsValidName(address))
             return null;
         var packs = Directory.Exists(_packsFolder) ? Directory.GetDirectories(_packsFolder) : [];
         return Folders.Concat(packs).Select(folder => Path.Combine(folder, address)).FirstOrDefault(File.Exists);
@@ -247,9 +248,7 @@ public sealed class Content : IDisposable
         _freeablePictures.Add(new WeakReference<Texture>(picture));
     }
 
-    /// <summary>
-    /// Frees the full-size version of each picture of which at most a quarter was drawn at full size since the last call. Called periodically.
-    /// </summary>
+    /// <summary>Frees each full-size picture if at most a quarter of its area was drawn at full size since the last call. Called periodically.</summary>
     internal void FreeUnusedPictures()
     {
         foreach (var asset in _assets.Values)

@@ -54,6 +54,9 @@ public sealed class HttpRequest
 /// <summary>Requests texts and pictures from web servers. Unencrypted connections are only allowed to servers on this computer.</summary>
 public sealed class Http : IDisposable
 {
+    /// <summary>Copies the result of a finished request into the <see cref="HttpRequest"/>. Must be called on the main thread.</summary>
+    private delegate void ResultSetter(HttpRequest request);
+
     private readonly App _app;
     private readonly Lazy<HttpClient> _client;
 
@@ -82,8 +85,9 @@ public sealed class Http : IDisposable
     public HttpRequest Get(string address, float timeoutSeconds = 30) => Send(address, null, timeoutSeconds);
 
     /// <summary>Requests a file only if it has changed.</summary>
-    /// <param name="etags">ETags of the known versions, separated by commas. See <see cref="HttpRequest.ETag"/>.</param>
-    public HttpRequest GetIfChanged(string address, string etags, float timeoutSeconds = 30) => Send(address, null, timeoutSeconds, etags: etags);
+    /// <param name="knownETags">ETags of the known versions, separated by commas. See <see cref="HttpRequest.ETag"/>.</param>
+    public HttpRequest GetIfChanged(string address, string knownETags, float timeoutSeconds = 30) =>
+        Send(address, null, timeoutSeconds, knownETags: knownETags);
 
     public HttpRequest GetPicture(string address, float timeoutSeconds = 30) => Send(address, null, timeoutSeconds, isPicture: true);
 
@@ -92,38 +96,37 @@ public sealed class Http : IDisposable
 
     /// <summary>Creates a message handler for HTTP requests and web sockets.</summary>
     /// <param name="validateCertificate">Validates the server's certificate.</param>
-    /// <param name="reportProgress">Called with false after the DNS lookup, and with true when a TCP connection is open. Runs on another thread.</param>
-    public static SocketsHttpHandler CreateHandler(RemoteCertificateValidationCallback validateCertificate, Action<bool>? reportProgress = null) => new()
+    /// <param name="onTcpConnectedChanged">Called with false after the DNS lookup, and with true when a TCP connection is open. Runs on another thread.</param>
+    public static SocketsHttpHandler CreateHandler(RemoteCertificateValidationCallback validateCertificate, Action<bool>? onTcpConnectedChanged = null) => new()
     {
         AutomaticDecompression = DecompressionMethods.All,
-        ConnectCallback = (context, cancellation) => TcpConnector.Connect(context.DnsEndPoint, reportProgress, cancellation),
+        ConnectCallback = (context, cancellation) => TcpConnector.Connect(context.DnsEndPoint, onTcpConnectedChanged, cancellation),
         SslOptions = { RemoteCertificateValidationCallback = validateCertificate },
     };
 
-    private HttpRequest Send(string address, HttpContent? body, float timeoutSeconds, bool isPicture = false, string etags = "")
+    private HttpRequest Send(string address, HttpContent? body, float timeoutSeconds, bool isPicture = false, string knownETags = "")
     {
         var request = new HttpRequest(address);
-        _app.Jobs.Run(() => SendAndGetResultWriterAsync(address, body, timeoutSeconds, isPicture, etags), writeResult => writeResult(request),
-            error => CreateFailureWriter(HttpResult.DataError, error.Message)(request));
+        _app.Jobs.Run(() => SendAndCreateResultSetter(address, body, timeoutSeconds, isPicture, knownETags), setResult => setResult(request),
+            error => CreateFailureSetter(HttpResult.DataError, error.Message)(request));
         return request;
     }
 
-    /// <returns>An action that writes the result into the <see cref="HttpRequest"/>. It must be called on the main thread.</returns>
-    private async Task<Action<HttpRequest>> SendAndGetResultWriterAsync(string address, HttpContent? body, float timeoutSeconds, bool isPicture, string etags)
+    private async Task<ResultSetter> SendAndCreateResultSetter(string address, HttpContent? body, float timeoutSeconds, bool isPicture, string knownETags)
     {
         if (address.StartsWith(LocalFilePrefix, StringComparison.Ordinal))
-            return await ReadLocalFileAndGetResultWriterAsync(address[LocalFilePrefix.Length..], isPicture);
+            return await ReadLocalFileAsync(address[LocalFilePrefix.Length..], isPicture);
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || !IsAllowed(uri))
-            return CreateFailureWriter(HttpResult.ConnectionError, "Only https addresses are allowed");
+            return CreateFailureSetter(HttpResult.ConnectionError, "Only https addresses are allowed");
         try
         {
             using var message = new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, uri) { Content = body };
-            if (etags.Length > 0)
-                message.Headers.TryAddWithoutValidation("If-None-Match", etags);
+            if (knownETags.Length > 0)
+                message.Headers.TryAddWithoutValidation("If-None-Match", knownETags);
             using var cancellation = new CancellationTokenSource(TimeSpan.FromSeconds(timeoutSeconds));
             using var response = await _client.Value.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, cancellation.Token);
             if (!IsAllowed(response.RequestMessage!.RequestUri!))
-                return CreateFailureWriter(HttpResult.ConnectionError, "The server redirected to an unencrypted address");
+                return CreateFailureSetter(HttpResult.ConnectionError, "The server redirected to an unencrypted address");
             var bytes = await ReadBody(response.Content, timeoutSeconds, cancellation);
             var (isSuccess, code, reason, etag) =
                 (response.IsSuccessStatusCode, (int)response.StatusCode, response.ReasonPhrase ?? "", $"{response.Headers.ETag}");
@@ -136,11 +139,11 @@ public sealed class Http : IDisposable
         }
         catch (OperationCanceledException)
         {
-            return CreateFailureWriter(HttpResult.ConnectionError, "The server didn't respond in time");
+            return CreateFailureSetter(HttpResult.ConnectionError, "The server didn't respond in time");
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
-            return CreateFailureWriter(HttpResult.ConnectionError, error.Message);
+            return CreateFailureSetter(HttpResult.ConnectionError, error.Message);
         }
     }
 
@@ -160,18 +163,18 @@ public sealed class Http : IDisposable
         throw new InvalidDataException("The response is too long");
     }
 
-    private static async Task<Action<HttpRequest>> ReadLocalFileAndGetResultWriterAsync(string path, bool isPicture)
+    private static async Task<ResultSetter> ReadLocalFileAsync(string path, bool isPicture)
     {
         var folder = Path.Combine(AppContext.BaseDirectory, "network") + Path.DirectorySeparatorChar;
         var file = Path.GetFullPath(Path.Combine(folder, path.TrimStart('/')));
         if (!file.StartsWith(folder, StringComparison.Ordinal) || !File.Exists(file))
-            return CreateFailureWriter(HttpResult.ProtocolError, $"The program has no file {path}");
+            return CreateFailureSetter(HttpResult.ProtocolError, $"The program has no file {path}");
         var bytes = await File.ReadAllBytesAsync(file);
         var texture = isPicture ? Texture.Load(new MemoryStream(bytes)) : null;
         return request => (request.StatusCode, request.Body, request.Picture, request.Result) = (200, bytes, texture, HttpResult.Success);
     }
 
-    private static Action<HttpRequest> CreateFailureWriter(HttpResult result, string message) => request =>
+    private static ResultSetter CreateFailureSetter(HttpResult result, string message) => request =>
     {
         request.StatusMessage = message;
         request.Result = result;

@@ -17,14 +17,14 @@ public interface IPackSource
 }
 
 /// <summary>Provides the subfolders of a folder as packs.</summary>
-public sealed class FolderPackSource(string root) : IPackSource
+public sealed class FolderPackSource(string rootFolder) : IPackSource
 {
     /// <summary>Uses the total size of the files as the version, because a changed pack hardly ever has exactly the same size.</summary>
     public string? GetVersion(string packName) => GetSize(packName) is { } size ? $"{size} bytes" : null;
 
     public Task<long?> GetDownloadSize(string packName, CancellationToken cancellation) => Task.FromResult(GetSize(packName));
 
-    private long? GetSize(string packName) => Directory.Exists(Path.Combine(root, packName)) ? GetFiles(packName).Sum(file => file.Length) : null;
+    private long? GetSize(string packName) => Directory.Exists(Path.Combine(rootFolder, packName)) ? GetFiles(packName).Sum(file => file.Length) : null;
 
     public async Task Download(string packName, string folder, Action<float> reportProgress, CancellationToken cancellation)
     {
@@ -33,7 +33,7 @@ public sealed class FolderPackSource(string root) : IPackSource
         var copiedBytes = 0L;
         foreach (var file in files)
         {
-            var target = Path.Combine(folder, Path.GetRelativePath(Path.Combine(root, packName), file.FullName));
+            var target = Path.Combine(folder, Path.GetRelativePath(Path.Combine(rootFolder, packName), file.FullName));
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             await using var from = file.OpenRead();
             await using var to = File.Create(target);
@@ -44,5 +44,5 @@ public sealed class FolderPackSource(string root) : IPackSource
     }
 
     private FileInfo[] GetFiles(string packName) =>
-        new DirectoryInfo(Path.Combine(root, packName)).GetFiles("*", SearchOption.AllDirectories);
+        new DirectoryInfo(Path.Combine(rootFolder, packName)).GetFiles("*", SearchOption.AllDirectories);
 }

@@ -33,28 +33,28 @@ public class Loading
 /// <summary>Reference to a shared asset, which is freed when all of its handles are released.</summary>
 public sealed class AssetHandle<T> where T : class
 {
-    private readonly SharedAsset _shared;
+    private readonly SharedAsset _sharedAsset;
     private bool _isReleased;
 
     internal AssetHandle(SharedAsset shared)
     {
-        _shared = shared;
+        _sharedAsset = shared;
         shared.Acquire();
     }
 
     /// <summary><c>None</c> while loading.</summary>
-    public LoadStatus Status => _shared.Status;
-    public bool IsDone => _shared.IsDone;
-    public float Progress => _shared.Progress;
-    public Exception? Error => _shared.Error;
+    public LoadStatus Status => _sharedAsset.Status;
+    public bool IsDone => _sharedAsset.IsDone;
+    public float Progress => _sharedAsset.Progress;
+    public Exception? Error => _sharedAsset.Error;
 
     /// <summary>The loaded asset. Null during loading, if loading has failed, and after <see cref="Release"/>.</summary>
-    public T? Asset => _isReleased ? null : (T?)_shared.Value;
+    public T? Asset => _isReleased ? null : (T?)_sharedAsset.Value;
 
     public void Release()
     {
         if (!_isReleased)
-            _shared.Release();
+            _sharedAsset.Release();
         _isReleased = true;
     }
 }

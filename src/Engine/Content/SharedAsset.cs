@@ -20,7 +20,7 @@ internal sealed class SharedAsset(Action<object> free, Action evict) : Loading
         Free();
     }
 
-    /// <summary>Frees the asset. At the end of the program, this is called even if the asset is still in use.</summary>
+    /// <summary>Frees the asset for all its users. At the end of the program, this is called even if the asset is still in use.</summary>
     public void Free()
     {
         if (Value is { } value)

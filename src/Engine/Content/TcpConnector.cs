@@ -8,20 +8,20 @@ namespace Morvane.Engine;
 internal static class TcpConnector
 {
     /// <summary>
-    /// Last successful DNS lookup for each host name, or the first lookup if none has succeeded yet. That one may still be running, or have failed.
+    /// Last successful DNS lookup for each host name. If none has succeeded yet, the first lookup, which may still be running or have failed.
     /// </summary>
     private static readonly ConcurrentDictionary<string, Task<IPAddress[]>> _lastLookups = [];
 
     /// <param name="server">Host name or IP address, and port.</param>
-    /// <param name="reportProgress">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
-    public static async ValueTask<Stream> Connect(DnsEndPoint server, Action<bool>? reportProgress, CancellationToken cancellation)
+    /// <param name="onTcpConnectedChanged">Called with false after the DNS lookup, and with true when a TCP connection is open.</param>
+    public static async ValueTask<Stream> Connect(DnsEndPoint server, Action<bool>? onTcpConnectedChanged, CancellationToken cancellation)
     {
         var addresses = await GetAddresses(server.Host, cancellation);
         if (addresses.Length == 0)
             throw new SocketException((int)SocketError.HostNotFound);
-        reportProgress?.Invoke(false);
-        var socket = await ConnectToFirst(addresses, server.Port, cancellation);
-        reportProgress?.Invoke(true);
+        onTcpConnectedChanged?.Invoke(false);
+        var socket = await ConnectToFirstReachable(addresses, server.Port, cancellation);
+        onTcpConnectedChanged?.Invoke(true);
         return new NetworkStream(socket, ownsSocket: true);
     }
 
@@ -29,7 +29,7 @@ internal static class TcpConnector
     /// Connects to the first address that accepts the connection. The next address is tried after 0.3 seconds, or as soon as the previous attempt
     /// fails. So the player doesn't have to wait if IPv6 doesn't work in their network, or if one of the server's machines is down.
     /// </summary>
-    internal static async Task<Socket> ConnectToFirst(IPAddress[] addresses, int port, CancellationToken cancellation)
+    internal static async Task<Socket> ConnectToFirstReachable(IPAddress[] addresses, int port, CancellationToken cancellation)
     {
         using var attemptCancellation = CancellationTokenSource.CreateLinkedTokenSource(cancellation);
         var attempts = new List<Task<Socket>>();

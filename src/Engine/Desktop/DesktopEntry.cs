@@ -12,14 +12,14 @@ namespace Morvane.Engine;
 /// </summary>
 internal static partial class DesktopEntry
 {
-    /// <summary>Called at each start, because the player may have moved the program.</summary>
+    /// <summary>Registers the program, or updates its path. Called at each start, because the player may have moved the program.</summary>
     public static void Register(AppOptions options)
     {
         var dataFolder = Path.TrimEndingDirectorySeparator(AppContext.BaseDirectory);
-        // Players start a published program with an executable in the parent folder of its other files. Development builds have no such executable,
-        // and aren't registered.
-        var program = Path.Combine(Path.GetDirectoryName(dataFolder)!, Path.GetFileName(Environment.ProcessPath!));
-        if (options.LinkScheme is not { } linkScheme || !File.Exists(program))
+        // In a published program, the executable that players start is one folder above all other files. Development builds have none there, and aren't
+        // registered.
+        var programPath = Path.Combine(Path.GetDirectoryName(dataFolder)!, Path.GetFileName(Environment.ProcessPath!));
+        if (options.LinkScheme is not { } linkScheme || !File.Exists(programPath))
             return;
         try
         {
@@ -27,20 +27,20 @@ internal static partial class DesktopEntry
             {
                 var key = $@"HKEY_CURRENT_USER\Software\Classes\{linkScheme}";
                 Registry.SetValue(key, "URL Protocol", "");
-                Registry.SetValue($@"{key}\shell\open\command", "", $"\"{program}\" \"%1\"");
+                Registry.SetValue($@"{key}\shell\open\command", "", $"\"{programPath}\" \"%1\"");
             }
             else if (OperatingSystem.IsLinux())
-                // StartupNotify: On Wayland, the program needs this to receive the token that brings its window to the front. On X11, the mouse
-                // cursor would stay busy for some time, because SDL doesn't report that the window has opened.
+                // StartupNotify: Must be true on Wayland, so that the program receives the token that brings its window to the front. Must be false on
+                // X11, otherwise the mouse cursor would stay busy for some time, because SDL doesn't report that the window has opened.
                 // Exec: GNOME hides entries whose first word contains "%%". If the path contains a percent sign, start the program through "nice".
                 // ("env" would mistake a path with "=" for a variable.)
                 WriteEntryFile(Path.Combine(Storage.AppDataFolder, "applications"), $"{options.Name.ToLowerInvariant()}.desktop", $"""
                     [Desktop Entry]
                     Type=Application
                     Name={options.Name}
-                    Exec={(program.Contains('%') ? "nice -n 0 " : "")}"{SpecialCharacterRegex()
-                        .Replace(program, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
-                    TryExec={program.Replace(@"\", @"\\")}
+                    Exec={(programPath.Contains('%') ? "nice -n 0 " : "")}"{SpecialCharacterRegex()
+                        .Replace(programPath, @"\$0").Replace(@"\", @"\\").Replace("%", "%%")}" %u
+                    TryExec={programPath.Replace(@"\", @"\\")}
                     Icon={Path.Combine(dataFolder, "icon.svg").Replace(@"\", @"\\")}
                     Categories=Game;LogicGame;
                     MimeType=x-scheme-handler/{linkScheme};

@@ -14,10 +14,10 @@ public static class DesktopHost
     /// <summary>
     /// Maximum number of retries to open the home folder. A virus scanner, or an instance that is just ending, may use the folder for some seconds.
     /// </summary>
-    private const int MaxHomeFolderRetries = 9;
+    private const int MaxRetriesToOpenHomeFolder = 9;
 
-    /// <summary>Environment variable that is set for a restart. It contains the id of the process that the new one replaces.</summary>
-    private const string ReplacedProcessIdVariable = "FORMER_PROCESS";
+    /// <summary>Environment variable that is set when the program restarts itself. Contains the id of the previous process.</summary>
+    private const string PreviousProcessIdEnvironmentVariable = "FORMER_PROCESS";
 
     /// <summary>Shell script that shows an error message on Linux if SDL can't be loaded. $0 is the title, $1 the message.</summary>
     private const string ShowErrorScript = """
@@ -47,14 +47,14 @@ public static class DesktopHost
 
     private static void RunApp(AppOptions options, Action<App> start)
     {
-        SystemLibraries.RequireSdl(options.Name);
-        SystemLibraries.RequireSsl(options.Name);
-        WaitForReplacedProcess();
+        SystemLibraries.ThrowIfSystemTooOldForSdl(options.Name);
+        SystemLibraries.ThrowIfOpenSslMissing(options.Name);
+        WaitForPreviousProcess();
         using var app = new App(options) { RestartProcess = RestartProcess };
         for (var retryCount = 0; !TryOpenWindow(app); retryCount++)
-            if (InstancePipe.SendArguments(app))
+            if (InstancePipe.TrySendArguments(app))
                 return;
-            else if (retryCount == MaxHomeFolderRetries)
+            else if (retryCount == MaxRetriesToOpenHomeFolder)
                 throw new CannotStartException(
                     $"{options.Name} is already running, but doesn't respond. Maybe it is open on another computer. Close it, then start it again.");
         using var interruptRegistration = PosixSignalRegistration.Create(PosixSignal.SIGINT, HandleTerminationSignal);
@@ -78,23 +78,23 @@ public static class DesktopHost
 
     private static void RestartProcess()
     {
-        var (program, arguments) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
+        var (programPath, arguments) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
         // If the program was started with "dotnet Program.dll", the DLL must be passed as the first argument again.
-        var startInfo = new ProcessStartInfo(program, Path.GetFileNameWithoutExtension(program) == "dotnet" ? arguments : arguments[1..]);
-        startInfo.Environment[ReplacedProcessIdVariable] = $"{Environment.ProcessId}";
+        var startInfo = new ProcessStartInfo(programPath, Path.GetFileNameWithoutExtension(programPath) == "dotnet" ? arguments : arguments[1..]);
+        startInfo.Environment[PreviousProcessIdEnvironmentVariable] = $"{Environment.ProcessId}";
         using var _ = Process.Start(startInfo);
     }
 
     /// <summary>After a restart, waits until the previous process has ended. Otherwise, it would count as another running instance.</summary>
-    private static void WaitForReplacedProcess()
+    private static void WaitForPreviousProcess()
     {
-        if (!int.TryParse(Environment.GetEnvironmentVariable(ReplacedProcessIdVariable), out var processId))
+        if (!int.TryParse(Environment.GetEnvironmentVariable(PreviousProcessIdEnvironmentVariable), out var processId))
             return;
-        Environment.SetEnvironmentVariable(ReplacedProcessIdVariable, null);
+        Environment.SetEnvironmentVariable(PreviousProcessIdEnvironmentVariable, null);
         try
         {
-            using var replaced = Process.GetProcessById(processId);
-            replaced.WaitForExit();
+            using var previousProcess = Process.GetProcessById(processId);
+            previousProcess.WaitForExit();
         }
         catch (ArgumentException)
         {
@@ -102,7 +102,7 @@ public static class DesktopHost
         }
     }
 
-    /// <returns>False if another process uses the home folder.</returns>
+    /// <returns>False if the window wasn't opened, because another process is using the program's home folder.</returns>
     private static bool TryOpenWindow(App app)
     {
         try
@@ -139,7 +139,7 @@ public static class DesktopHost
     public static void OpenWindow(App app)
     {
         app.Window = new DesktopWindow(app);
-        app.Audio.UsesSpeakers = true;
+        app.Audio.UsesAudioDevice = true;
     }
 
     /// <summary>Forwards a termination signal from the system to the main thread, which then ends the program cleanly.</summary>

@@ -15,7 +15,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Preference key for the <see cref="WindowBounds"/>.</summary>
     private const string BoundsKey = "window";
 
-    /// <summary>Preference key for the <see cref="WindowState"/>.</summary>
+    /// <summary>Preference key for the <see cref="WindowStateName"/>.</summary>
     private const string WindowStateKey = "window_filling";
     private const string MaximizedState = "maximized", FullScreenState = "full";
 
@@ -28,10 +28,12 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Seconds after which pictures that are no longer drawn are removed from graphics memory.</summary>
     private const float UnusedPictureTimeoutSeconds = 5;
 
-    /// <summary>If no frame has run for this time, the computer may have been asleep.</summary>
-    private static readonly TimeSpan _sleepThreshold = TimeSpan.FromSeconds(10);
+    /// <summary>If there were no frames for at least this time, the computer may have been asleep.</summary>
+    private static readonly TimeSpan _systemSleepDetectionThreshold = TimeSpan.FromSeconds(10);
 
-    /// <summary>Seconds in which the desktop may move a new window to another screen. After that, only the player moves the window.</summary>
+    /// <summary>
+    /// Seconds after a window has opened in which the desktop may still move it to another screen. Any later move counts as the player's.
+    /// </summary>
     private const float PlacementTimeoutSeconds = 2;
 
     private readonly App _app;
@@ -50,8 +52,8 @@ internal sealed unsafe class DesktopWindow : IWindow
     private bool _isWindowShown;
 
     /// <summary>
-    /// Hash of the picture on the screen, as returned by <see cref="App.Draw"/>. Null if the picture may be damaged: the next frame then redraws
-    /// everything. A surface that keeps the previous frame needs no hash, so the value is 0 instead.
+    /// Hash of the picture on the screen: see <see cref="App.Draw"/>. 0 if the surface keeps the previous frame, so that no hash is needed. Null if the
+    /// next frame must redraw everything, because the picture may be damaged.
     /// </summary>
     private ulong? _displayedFrameHash;
 
@@ -65,10 +67,10 @@ internal sealed unsafe class DesktopWindow : IWindow
     private DateTime _lastFrameUtcTime = DateTime.UtcNow;
 
     /// <summary>Active scene at the last call of <see cref="FreeUnusedMemory"/>.</summary>
-    private Scene? _lastScene;
+    private Scene? _sceneAtLastCleanup;
 
     /// <summary>Whether the memory that was only needed to load the active scene has been returned to the system.</summary>
-    private bool _hasFreedLoadingMemory;
+    private bool _hasFreedMemoryAfterLoading;
 
     public DesktopWindow(App app)
     {
@@ -79,8 +81,8 @@ internal sealed unsafe class DesktopWindow : IWindow
         // By default, SDL turns off the desktop's visual effects and the screen saver. Keep both, because the game runs in a small window.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
-        // Turn off two defaults of SDL, which also reports each finger as a mouse, and each pen as a finger. The program would receive the same input
-        // twice.
+        // By default, SDL also reports each finger as a mouse, and each pen as a finger. Turn this off, otherwise the program would receive the same
+        // input twice.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
         WindowTextInput.EnableCompositionDisplay();
@@ -123,7 +125,7 @@ internal sealed unsafe class DesktopWindow : IWindow
 
     private SDL_Window* CreateWindow(SDL_WindowFlags flags)
     {
-        var screens = GetScreens();
+        var screens = GetUsableScreenBounds();
         var bounds = _initialBounds = _savedBounds?.FitToAnyScreen(screens) ?? WindowBounds.GetDefault(screens[0]);
         flags |= _app.Preferences.GetText(WindowStateKey) switch
         {
@@ -140,7 +142,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     }
 
     /// <summary>Usable area of each screen, without the desktop's panels. The primary screen comes first.</summary>
-    private static List<WindowBounds> GetScreens()
+    private static List<WindowBounds> GetUsableScreenBounds()
     {
         var screens = new List<WindowBounds>();
         using var displays = SDL_GetDisplays();
@@ -163,7 +165,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     /// <summary>Pixels per desktop unit. SDL reports mouse positions in desktop units.</summary>
     public float PixelDensity => SDL_GetWindowPixelDensity(_window);
 
-    /// <summary>True while the player uses another window. This one may still be visible.</summary>
+    /// <summary>True while the player uses another window. The program's own window may still be visible.</summary>
     public bool IsUnfocused
     {
         get;
@@ -211,7 +213,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Restore()
     {
         if (!_isWayland && !IsVisible)
-            WindowActivation.Restore(_window, isNeitherMaximizedNorFullScreen: WindowState.Length == 0);
+            WindowActivation.Restore(_window, isMaximizedOrFullScreen: WindowStateName.Length > 0);
     }
 
     /// <summary>
@@ -262,7 +264,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void ShrinkToScreen()
     {
         int width, height;
-        if (!_isWayland || _app.Clock.ElapsedSeconds > _firstShownTime + PlacementTimeoutSeconds || WindowState.Length > 0
+        if (!_isWayland || _app.Clock.ElapsedSeconds > _firstShownTime + PlacementTimeoutSeconds || WindowStateName.Length > 0
             || !SDL_GetWindowSize(_window, &width, &height) || (width, height) != (_initialBounds.Width, _initialBounds.Height)
             || GetUsableBounds(SDL_GetDisplayForWindow(_window)) is not { } screen)
             return;
@@ -271,7 +273,7 @@ internal sealed unsafe class DesktopWindow : IWindow
             SDL_SetWindowSize(_window, bounds.Width, bounds.Height);
     }
 
-    public float RunFrame() => _frameLoop.RunNextFrameAndGetSeconds();
+    public float RunFrame() => _frameLoop.RunNextFrameAndGetDeltaSeconds();
 
     /// <summary>
     /// Draws and shows the current frame. Draws nothing while the picture stays the same. Some surfaces redraw only the changed parts.
@@ -279,7 +281,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public void Show()
     {
         var now = _app.Clock.ElapsedSeconds;
-        if (DateTime.UtcNow - _lastFrameUtcTime > _sleepThreshold)
+        if (DateTime.UtcNow - _lastFrameUtcTime > _systemSleepDetectionThreshold)
         {
             _surface.OnSystemResumed();
             Invalidate();
@@ -288,10 +290,10 @@ internal sealed unsafe class DesktopWindow : IWindow
         // Count a new tween as a change, because it will change the picture in the next frames.
         if (_app.Tweens.HasNewTweens)
             _lastPictureChangeTime = now;
-        // If the picture no longer changes, it is enough to free memory once.
+        // Free memory every few seconds, until the picture has stayed the same for some time. Then there is nothing more to free.
         var freesMemory = now >= _lastMemoryCleanupTime + UnusedPictureTimeoutSeconds
             && _lastMemoryCleanupTime < _lastPictureChangeTime + UnusedPictureTimeoutSeconds;
-        if (_surface.KeepsPreviousFrame ? DrawChanges() : DrawIfChanged(freesMemory))
+        if (_surface.KeepsPreviousFrame ? TryDrawChanges() : DrawIfNeeded(isForced: freesMemory))
         {
             if (!_isFrameUnchanged)
                 _lastPictureChangeTime = now;
@@ -302,11 +304,11 @@ internal sealed unsafe class DesktopWindow : IWindow
         if (_isWayland && IsUnfocused && _isWindowShown)
             WaylandVisibility.RequestFrameCallback(_window);
         if (freesMemory)
-            FreeUnusedMemory(now);
+            FreeUnusedMemory();
     }
 
     /// <returns>False if nothing has changed.</returns>
-    private bool DrawChanges()
+    private bool TryDrawChanges()
     {
         var canvas = _surface.BeginFrame((int)_app.Camera.ScreenSize.X, (int)_app.Camera.ScreenSize.Y);
         var changedAreas = _app.DrawList.DrawChanges(canvas, redrawAll: _surface.IsBlank || _displayedFrameHash is null);
@@ -317,13 +319,13 @@ internal sealed unsafe class DesktopWindow : IWindow
         return !_isFrameUnchanged;
     }
 
-    /// <param name="mustDraw">
+    /// <param name="isForced">
     /// Whether to draw the picture even if it hasn't changed. Its textures then count as recently used, and aren't freed.
     /// </param>
     /// <returns>False if the screen already shows the picture.</returns>
-    private bool DrawIfChanged(bool mustDraw)
+    private bool DrawIfNeeded(bool isForced)
     {
-        if (_isFrameUnchanged && !mustDraw && _app.Draw(_noDrawCanvas) == _displayedFrameHash)
+        if (_isFrameUnchanged && !isForced && _app.Draw(_noDrawCanvas) == _displayedFrameHash)
             return false;
         var hash = DrawAndHashPicture();
         _isFrameUnchanged = hash == _displayedFrameHash;
@@ -331,16 +333,16 @@ internal sealed unsafe class DesktopWindow : IWindow
         return true;
     }
 
-    private void FreeUnusedMemory(double elapsedSeconds)
+    private void FreeUnusedMemory()
     {
-        _lastMemoryCleanupTime = elapsedSeconds;
+        _lastMemoryCleanupTime = _app.Clock.ElapsedSeconds;
         _app.Content.FreeUnusedPictures();
         _surface.FreeUnusedResources(UnusedPictureTimeoutSeconds);
         // Loading a scene leaves much unused memory. Return it to the system some seconds later, when nobody notices a delayed frame.
         var scene = _app.Scenes.Active;
-        if (scene == _lastScene && (!_hasFreedLoadingMemory || ProcessMemory.ShouldReturnFreeMemory))
-            ProcessMemory.ReturnFreeMemory();
-        (_lastScene, _hasFreedLoadingMemory) = (scene, scene == _lastScene);
+        if (scene == _sceneAtLastCleanup && (!_hasFreedMemoryAfterLoading || ProcessMemory.ShouldReturnUnusedMemoryToSystem))
+            ProcessMemory.ReturnUnusedMemoryToSystem();
+        (_sceneAtLastCleanup, _hasFreedMemoryAfterLoading) = (scene, scene == _sceneAtLastCleanup);
         SavePlacement();
     }
 
@@ -396,7 +398,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     public bool OpenLink(Uri link) => SDL_OpenURL(link.IsFile && OperatingSystem.IsWindows() ? link.LocalPath : link.AbsoluteUri);
 
     /// <summary>State of the window as stored in the preferences: maximised, full screen, or empty for a normal window.</summary>
-    private string WindowState => SDL_GetWindowFlags(_window) switch
+    private string WindowStateName => SDL_GetWindowFlags(_window) switch
     {
         var flags when (flags & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0 => FullScreenState,
         var flags when (flags & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 => MaximizedState,
@@ -411,7 +413,7 @@ internal sealed unsafe class DesktopWindow : IWindow
     {
         if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
             return;
-        var windowState = WindowState;
+        var windowState = WindowStateName;
         _app.Preferences.Set(WindowStateKey, windowState);
         int x, y, width, height;
         if (windowState.Length == 0 && SDL_GetWindowPosition(_window, &x, &y) && SDL_GetWindowSize(_window, &width, &height))

@@ -10,12 +10,12 @@ namespace Morvane.Engine;
 internal sealed unsafe class FrameLoop : IDisposable
 {
     /// <summary>Milliseconds between two calls of <see cref="App.TickInBackground"/> while the window is minimised.</summary>
-    private const int BackgroundTickMilliseconds = 20_000;
+    private const int BackgroundTickIntervalMilliseconds = 20_000;
 
     private readonly App _app;
     private readonly DesktopWindow _window;
     private readonly WindowEvents _events;
-    private readonly FramePacer _pacer = new(NowSeconds);
+    private readonly FramePacer _framePacer = new(NowSeconds);
     private readonly GCHandle _selfHandle;
     private bool _hasStarted, _isInFrame;
 
@@ -32,40 +32,40 @@ internal sealed unsafe class FrameLoop : IDisposable
 
     /// <summary>Waits until the next frame is due, handles the player's input, and runs the frame.</summary>
     /// <returns>Seconds by which the frame has advanced the game. 0 if the program is ending.</returns>
-    public float RunNextFrameAndGetSeconds()
+    public float RunNextFrameAndGetDeltaSeconds()
     {
         if (!_hasStarted)
         {
             _hasStarted = true;
-            return RunFrameAndGetSeconds();
+            return RunFrameAndGetDeltaSeconds();
         }
-        if (_pacer.GetDelaySeconds(NowSeconds) is > 0 and var delay)
+        if (_framePacer.GetDelaySeconds(NowSeconds) is > 0 and var delay)
             SDL_DelayNS((ulong)(delay * 1e9));
         // If input ends a long pause between two frames, advance the game by the length of the pause before handling the input. Otherwise,
         // animations started by the input would skip their beginning.
-        if (_window.TargetFrameRate is < 60 and var frameRate && _pacer.GetDelaySeconds(NowSeconds, frameRate) is > 0 and var idleDelay
+        if (_window.TargetFrameRate is < 60 and var frameRate && _framePacer.GetDelaySeconds(NowSeconds, frameRate) is > 0 and var idleDelay
             && _events.WaitForEvent((int)(idleDelay * 1000)))
-            _app.Step(_pacer.BeginFrameAndGetSeconds(NowSeconds));
+            _app.Step(_framePacer.BeginFrameAndGetDeltaSeconds(NowSeconds));
         _events.HandlePendingEvents();
         if (_app.IsInBackground)
         {
             while (_app is { IsInBackground: true, QuitRequested: false })
-                if (_events.WaitForEvent(BackgroundTickMilliseconds))
+                if (_events.WaitForEvent(BackgroundTickIntervalMilliseconds))
                     _events.HandlePendingEvents();
                 else
                     _app.TickInBackground();
-            _pacer.Resume(NowSeconds);
+            _framePacer.Resume(NowSeconds);
         }
-        return _app.QuitRequested ? 0 : RunFrameAndGetSeconds();
+        return _app.QuitRequested ? 0 : RunFrameAndGetDeltaSeconds();
     }
 
     /// <returns>Seconds by which the frame has advanced the game.</returns>
-    private float RunFrameAndGetSeconds()
+    private float RunFrameAndGetDeltaSeconds()
     {
         _isInFrame = true;
         try
         {
-            var seconds = _pacer.BeginFrameAndGetSeconds(NowSeconds);
+            var seconds = _framePacer.BeginFrameAndGetDeltaSeconds(NowSeconds);
             _app.Step(seconds);
             _window.Show();
             _window.UpdateCursor();
@@ -98,7 +98,7 @@ internal sealed unsafe class FrameLoop : IDisposable
         {
             _window.UpdateSize();
             _window.Invalidate();
-            RunFrameAndGetSeconds();
+            RunFrameAndGetDeltaSeconds();
         }
         catch (Exception error)
         {

@@ -7,13 +7,14 @@ internal sealed class FramePacer(double nowSeconds)
     private const double MinFrameSeconds = 1 / 60.5;
 
     /// <summary>
-    /// Maximum time by which a frame advances the game, at the full frame rate. After a long interruption, the game continues where it was instead of
-    /// jumping ahead.
+    /// Maximum time by which a frame advances the game, so that the game doesn't jump ahead after a long interruption. At a reduced frame rate,
+    /// <see cref="_idleFrameSeconds"/> is added.
     /// </summary>
     private const double MaxFrameSeconds = 0.1;
 
     /// <summary>
-    /// Waits that would be shorter than this are skipped. On a 60 Hz display, they would only disturb vertical sync, and make the frame rate uneven.
+    /// Minimum time to wait for the next frame. Shorter waits are skipped: on a 60 Hz display, they would only disturb vertical sync, and make the
+    /// frame rate uneven.
     /// </summary>
     private const double MinDelaySeconds = 0.002;
 
@@ -21,18 +22,18 @@ internal sealed class FramePacer(double nowSeconds)
     private double _nextFrameDueTime = nowSeconds;
 
     /// <summary>
-    /// Length of the next frame at a reduced frame rate. 0 at the full frame rate. That frame may advance the game by this time in addition to
-    /// <see cref="MaxFrameSeconds"/>.
+    /// Planned length of the next frame if the frame rate is reduced, otherwise 0. Added to the limit <see cref="MaxFrameSeconds"/>, so that the game
+    /// keeps its speed during such long frames.
     /// </summary>
     private double _idleFrameSeconds;
 
     /// <returns>Time by which the new frame advances the game.</returns>
-    public float BeginFrameAndGetSeconds(double nowSeconds)
+    public float BeginFrameAndGetDeltaSeconds(double nowSeconds)
     {
         var elapsed = Math.Clamp(nowSeconds - _lastFrameStartTime, 0, MaxFrameSeconds + _idleFrameSeconds);
         (_lastFrameStartTime, _idleFrameSeconds) = (nowSeconds, 0);
-        // The next frame is due one frame time after this one was due, not after this one began. Otherwise, small delays would add up and lower the
-        // frame rate. Missed frames aren't made up for.
+        // Count from the time at which this frame was due, not from its actual start. Otherwise, small delays would add up and lower the frame rate.
+        // Missed frames aren't made up for.
         _nextFrameDueTime = Math.Max(_nextFrameDueTime + MinFrameSeconds, nowSeconds);
         return (float)elapsed;
     }

@@ -48,7 +48,9 @@ internal sealed unsafe class GlSurface : Surface
         && (RequestedDriver is not null || !OperatingSystem.IsLinux() || Array.Exists(GraphicsCardPaths, Path.Exists))
         && SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
 
-    /// <returns>Null if OpenGL is missing or too old, or if it is emulated on the CPU and wasn't requested.</returns>
+    /// <returns>
+    /// Null if OpenGL is missing or too old. Also null if OpenGL is emulated on the CPU, unless <see cref="RequestedDriver"/> is set.
+    /// </returns>
     public static GlSurface? TryCreate(SDL_Window* window)
     {
         var glContext = SDL_GL_CreateContext(window);

@@ -43,10 +43,10 @@ internal sealed partial class InstancePipe : IDisposable
     private readonly Action _onLaunchRequested;
 
     /// <summary>
-    /// Response to each launch request: the <see cref="DisplayServerNames"/>, separated by zero characters. The response is never empty, as it starts with a
-    /// zero character.
+    /// Response to each launch request: the <see cref="CurrentDisplayNames"/>, separated by null characters. Another null character comes first, so
+    /// that the response is never empty.
     /// </summary>
-    private readonly byte[] _response = Encoding.UTF8.GetBytes('\0' + string.Join('\0', DisplayServerNames));
+    private readonly byte[] _response = Encoding.UTF8.GetBytes('\0' + string.Join('\0', CurrentDisplayNames));
 
     /// <param name="onLaunchRequested">
     /// Called on another thread when a second instance has sent a launch request. <see cref="DequeueLaunchRequest"/> then returns this request.
@@ -59,9 +59,9 @@ internal sealed partial class InstancePipe : IDisposable
     }
 
     /// <summary>
-    /// Names of the pipes on which the running instance listens. Linux has two, because either may fail: the home folder may be on a drive that
-    /// doesn't support pipes, and the session's runtime folder can't be found from outside the session. If a path is too long, the temporary folder
-    /// is used instead, although other users could block the name there.
+    /// Names of the pipes on which the running instance listens. Linux has two, because either may fail: the home folder may be on a drive that doesn't
+    /// support pipes, and the session's runtime folder can't be found from outside the session. If a path is too long, the pipe is in the temporary
+    /// folder instead, where another user could take its name first.
     /// </summary>
     private static string[] GetPipeNames(App app)
     {
@@ -114,7 +114,7 @@ internal sealed partial class InstancePipe : IDisposable
     /// Names of the X11 and Wayland displays of this process, without the optional screen number ".0". One user may be logged in on several displays,
     /// e.g. by remote desktop.
     /// </summary>
-    private static string[] DisplayServerNames => !OperatingSystem.IsLinux() ? [] :
+    private static string[] CurrentDisplayNames => !OperatingSystem.IsLinux() ? [] :
     [
         .. new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Select(Environment.GetEnvironmentVariable).OfType<string>()
             .Select(static name => name.EndsWith(".0", StringComparison.Ordinal) ? name[..^2] : name).Where(static name => name.Length > 0),
@@ -123,20 +123,20 @@ internal sealed partial class InstancePipe : IDisposable
     /// <summary>Sends the command line arguments of this process to the running instance.</summary>
     /// <returns>False if no instance has responded.</returns>
     /// <exception cref="CannotStartException">The running instance is on another display, so its window wouldn't appear on this one.</exception>
-    public static bool SendArguments(App app)
+    public static bool TrySendArguments(App app)
     {
-        var response = GetPipeNames(app).Select(pipeName => SendArguments(pipeName, app.Options.Arguments))
+        var response = GetPipeNames(app).Select(pipeName => SendArgumentsAndGetDisplaysOfRunningInstance(pipeName, app.Options.Arguments))
             .FirstOrDefault(static response => response is not null);
         // Compare the displays only if those of both instances are known. Earlier versions don't send theirs, and a process started by a scheduler
         // has none.
-        if (response is { Length: > 0 } && DisplayServerNames is { Length: > 0 } ownDisplays && !ownDisplays.Intersect(response).Any())
+        if (response is { Length: > 0 } && CurrentDisplayNames is { Length: > 0 } ownDisplays && !ownDisplays.Intersect(response).Any())
             throw new CannotStartException(
                 $"{app.Options.Name} is already running on another screen of this account. Close it there, then start it here.");
         return response is not null;
     }
 
     /// <returns>Names of the displays that the running instance uses. Null if no instance has responded.</returns>
-    private static string[]? SendArguments(string pipeName, IReadOnlyList<string> arguments)
+    private static string[]? SendArgumentsAndGetDisplaysOfRunningInstance(string pipeName, IReadOnlyList<string> arguments)
     {
         try
         {

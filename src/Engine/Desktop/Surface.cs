@@ -9,7 +9,8 @@ internal abstract class Surface : IDisposable
     private SKSizeI _size;
 
     /// <summary>
-    /// Whether the canvas keeps the previous frame, so that only changes must be drawn. If <see cref="IsBlank"/> is true, everything must be drawn.
+    /// Whether the canvas keeps the previous frame, so that only changes need to be redrawn. If <see cref="IsBlank"/> is true, everything must be
+    /// redrawn.
     /// </summary>
     public virtual bool KeepsPreviousFrame => false;
 

@@ -19,7 +19,7 @@ internal static class SystemLibraries
         || new[] { "DISPLAY", "WAYLAND_DISPLAY" }.Any(static name => Environment.GetEnvironmentVariable(name) is { Length: > 0 });
 
     /// <exception cref="CannotStartException">The Linux system is too old for SDL.</exception>
-    public static void RequireSdl(string programName)
+    public static void ThrowIfSystemTooOldForSdl(string programName)
     {
         try
         {
@@ -33,7 +33,7 @@ internal static class SystemLibraries
     }
 
     /// <exception cref="CannotStartException">OpenSSL is missing.</exception>
-    public static void RequireSsl(string programName)
+    public static void ThrowIfOpenSslMissing(string programName)
     {
         if (OperatingSystem.IsLinux() && !_sslLibraries.Any(IsInstalled))
             throw new CannotStartException($"{programName} needs {_sslLibraries[0]}. Install it first, on Debian with \"apt install libssl3\".");

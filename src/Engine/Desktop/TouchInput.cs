@@ -9,19 +9,22 @@ namespace Morvane.Engine;
 internal sealed class TouchInput(App app)
 {
     /// <summary>
-    /// Seconds after which a touch counts as a resting finger instead of a tap. This only applies if other fingers touch the screen in the meantime,
+    /// Seconds after which a touch counts as a resting finger instead of a tap. This only applies if other fingers touch the screen at the same time,
     /// and never to a finger that drags something.
     /// </summary>
-    private const double SecondsUntilResting = 0.3;
+    private const double SecondsUntilFingerCountsAsResting = 0.3;
 
-    private sealed class Finger(ulong id, Vector2 startPosition, double startSeconds, bool startedDuringTap)
+    private sealed class Finger(ulong id, Vector2 startPosition, double startTimeSeconds, bool startedDuringOtherTap)
     {
         public readonly ulong Id = id;
         public readonly Vector2 StartPosition = startPosition;
-        public readonly double StartSeconds = startSeconds;
-        public readonly bool StartedDuringTap = startedDuringTap;
+        public readonly double StartTimeSeconds = startTimeSeconds;
+        public readonly bool StartedDuringOtherTap = startedDuringOtherTap;
         public Vector2 Position = startPosition;
-        public bool IsLifted, WasRestingOnScreen;
+        public bool IsLifted;
+
+        /// <summary>Whether the finger only rested on the screen, so that its touch doesn't count as a tap. Set when the finger is lifted.</summary>
+        public bool WasRestingInsteadOfTapping;
     }
 
     /// <summary>Fingers in the order in which they touched the screen. The first one controls the pointer, the others wait.</summary>
@@ -32,7 +35,7 @@ internal sealed class TouchInput(App app)
         // Ignore other fingers while something is dragged.
         if (app.Pointer.IsDragging)
             return;
-        _fingers.Add(new(fingerId, screenPosition, app.Pointer.TotalFrameSeconds, !_fingers.TrueForAll(IsResting)));
+        _fingers.Add(new(fingerId, screenPosition, app.Pointer.SecondsSinceStartIncludingPauses, !_fingers.TrueForAll(IsResting)));
         if (_fingers.Count == 1)
             PressPointer();
     }
@@ -52,7 +55,7 @@ internal sealed class TouchInput(App app)
             return;
         (finger.Position, finger.IsLifted) = (screenPosition, true);
         // A long touch that began during another finger's tap was only a resting finger. All other touches are taps, however long they are.
-        finger.WasRestingOnScreen = finger.StartedDuringTap && IsResting(finger);
+        finger.WasRestingInsteadOfTapping = finger.StartedDuringOtherTap && IsResting(finger);
         Update();
     }
 
@@ -67,14 +70,15 @@ internal sealed class TouchInput(App app)
     }
 
     /// <summary>
-    /// Lets the next finger control the pointer when the first one has been lifted, or only rests on the screen. Must be called in each frame.
+    /// Lets the next finger control the pointer when the first one was lifted, or has touched the screen for too long to be a tap. Must be called in
+    /// each frame.
     /// </summary>
     public void Update()
     {
         while (_fingers is [var first, ..])
         {
             var isDragging = app.Pointer.IsDragging;
-            if (!isDragging && (first.IsLifted ? first.WasRestingOnScreen : _fingers.Count > 1 && IsResting(first)))
+            if (!isDragging && (first.IsLifted ? first.WasRestingInsteadOfTapping : _fingers.Count > 1 && IsResting(first)))
                 app.Pointer.Cancel();
             else if (first.IsLifted)
                 app.Pointer.Release(first.Position);
@@ -97,7 +101,7 @@ internal sealed class TouchInput(App app)
             app.Pointer.Move(finger.Position);
     }
 
-    private bool IsResting(Finger finger) => app.Pointer.TotalFrameSeconds - finger.StartSeconds > SecondsUntilResting;
+    private bool IsResting(Finger finger) => app.Pointer.SecondsSinceStartIncludingPauses - finger.StartTimeSeconds > SecondsUntilFingerCountsAsResting;
 
     private Finger? FindFinger(ulong fingerId) => _fingers.Find(finger => finger.Id == fingerId && !finger.IsLifted);
 }

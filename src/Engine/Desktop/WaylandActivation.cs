@@ -8,8 +8,8 @@ using static SDL.SDL3;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Brings a window to the front on Wayland, even if it is minimised. This requires a token, which the desktop gives to each program that the user
-/// starts. SDL only uses tokens that it has requested itself. The desktop ignores those while the user works in another window.
+/// Brings a window to the front on Wayland, even if it is minimised. This requires the token that the desktop gives to each program that the user
+/// starts. SDL can't use this token. It requests tokens of its own, which the desktop ignores while the user works in another window.
 /// </summary>
 internal static unsafe class WaylandActivation
 {
@@ -21,7 +21,7 @@ internal static unsafe class WaylandActivation
     /// <summary>Description of the activation protocol for Wayland's library. Must stay in memory until the process ends.</summary>
     private static Interface* _activationInterface;
 
-    /// <summary>Layout of the wl_message of Wayland's library.</summary>
+    /// <summary>Layout of the struct wl_message in Wayland's library.</summary>
     [StructLayout(LayoutKind.Sequential)]
     private struct Message
     {
@@ -29,7 +29,7 @@ internal static unsafe class WaylandActivation
         public nint* ArgumentTypes;
     }
 
-    /// <summary>Layout of the wl_interface of Wayland's library.</summary>
+    /// <summary>Layout of the struct wl_interface in Wayland's library.</summary>
     [StructLayout(LayoutKind.Sequential)]
     private struct Interface
     {
@@ -53,27 +53,27 @@ internal static unsafe class WaylandActivation
         var displayWrapper = wl_proxy_create_wrapper(display);
         wl_proxy_set_queue(displayWrapper, queue);
         var registry = CreateObject(displayWrapper, GetRegistryOpcode, "wl_registry_interface");
-        uint globalName = 0;
+        uint activationGlobalId = 0;
         var listener = stackalloc nint[2]
         {
             (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, byte*, uint, void>)&OnGlobalAdded,
             (nint)(delegate* unmanaged[Cdecl]<uint*, nint, uint, void>)&OnGlobalRemoved,
         };
-        wl_proxy_add_listener(registry, listener, &globalName);
+        wl_proxy_add_listener(registry, listener, &activationGlobalId);
         wl_display_roundtrip_queue(display, queue);
-        if (globalName != 0)
-            BringToFront(registry, globalName, surface, activationToken);
+        if (activationGlobalId != 0)
+            BringToFront(registry, activationGlobalId, surface, activationToken);
         wl_display_roundtrip_queue(display, queue);
         wl_proxy_destroy(registry);
         wl_proxy_wrapper_destroy(displayWrapper);
         wl_event_queue_destroy(queue);
     }
 
-    private static void BringToFront(nint registry, uint globalName, nint surface, string activationToken)
+    private static void BringToFront(nint registry, uint activationGlobalId, nint surface, string activationToken)
     {
         _activationInterface = _activationInterface is null ? CreateInterface() : _activationInterface;
         var text = Marshal.StringToCoTaskMemUTF8(activationToken);
-        var bindArguments = stackalloc nint[4] { (nint)globalName, (nint)_activationInterface->Name, 1, 0 };
+        var bindArguments = stackalloc nint[4] { (nint)activationGlobalId, (nint)_activationInterface->Name, 1, 0 };
         var activation = wl_proxy_marshal_array_constructor(registry, BindOpcode, bindArguments, (nint)_activationInterface);
         var activateArguments = stackalloc nint[2] { text, surface };
         wl_proxy_marshal_array(activation, ActivateOpcode, activateArguments);
@@ -97,14 +97,14 @@ internal static unsafe class WaylandActivation
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void OnGlobalAdded(uint* globalName, nint registry, uint offeredName, byte* protocol, uint version)
+    private static void OnGlobalAdded(uint* activationGlobalId, nint registry, uint addedGlobalId, byte* interfaceName, uint version)
     {
-        if (MemoryMarshal.CreateReadOnlySpanFromNullTerminated(protocol).SequenceEqual("xdg_activation_v1"u8))
-            *globalName = offeredName;
+        if (MemoryMarshal.CreateReadOnlySpanFromNullTerminated(interfaceName).SequenceEqual("xdg_activation_v1"u8))
+            *activationGlobalId = addedGlobalId;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void OnGlobalRemoved(uint* globalName, nint registry, uint name)
+    private static void OnGlobalRemoved(uint* activationGlobalId, nint registry, uint removedGlobalId)
     {
     }
 }

@@ -26,7 +26,7 @@ internal static unsafe class WaylandVisibility
     /// <summary>Time of the last request for a frame callback, in milliseconds since SDL was initialised.</summary>
     private static ulong _lastRequestTimeMilliseconds;
 
-    /// <summary>Whether the desktop has called the frame callback that was requested last.</summary>
+    /// <summary>Whether the desktop has responded to the last request for a frame callback.</summary>
     private static bool _hasDesktopResponded = true;
 
     public static bool IsHidden => !_hasDesktopResponded && SDL_GetTicks() > _lastRequestTimeMilliseconds + ResponseTimeoutMilliseconds;

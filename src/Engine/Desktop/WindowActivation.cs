@@ -10,13 +10,12 @@ internal static unsafe partial class WindowActivation
     /// <summary>SW_RESTORE in the Windows API.</summary>
     private const int RestoreCommand = 9;
 
-    /// <param name="isNeitherMaximizedNorFullScreen">False if the window is maximised or in full screen.</param>
-    public static void Restore(SDL_Window* window, bool isNeitherMaximizedNorFullScreen)
+    public static void Restore(SDL_Window* window, bool isMaximizedOrFullScreen)
     {
         // On Windows, SDL can't restore a full-screen window that was minimised.
         if (OperatingSystem.IsWindows() && (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0)
             ShowWindow(SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WIN32_HWND_POINTER, 0), RestoreCommand);
-        else if (SDL_GetCurrentVideoDriver() == "x11" && isNeitherMaximizedNorFullScreen)
+        else if (SDL_GetCurrentVideoDriver() == "x11" && !isMaximizedOrFullScreen)
         {
             // On X11, restoring the window with SDL also moves it down and to the right, by the size of its border. Move it back.
             int x, y;

@@ -14,8 +14,8 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     private const double TallAspectRatio = 9 / 19.5, BroadAspectRatio = 9 / 16.0;
 
     /// <summary>
-    /// Minimum height of a screen, at a display scale of 100%, for a tall window. On smaller screens, e.g. of laptops, a tall window would be too
-    /// narrow, so a new window is broad.
+    /// New windows have the shape of a phone if the screen has at least this height, at a display scale of 100%. On smaller screens, e.g. of laptops,
+    /// such a window would be too narrow, so a broader one is opened.
     /// </summary>
     private const int MinScreenHeightForTallWindow = 1200;
 
@@ -39,8 +39,8 @@ internal readonly record struct WindowBounds(int X, int Y, int Width, int Height
     }
 
     /// <summary>
-    /// Returns these bounds unchanged if the window and its title bar fit on the screen. Otherwise, returns smaller bounds. These also leave space for
-    /// the desktop's panel, because Wayland doesn't report its size.
+    /// Returns these bounds unchanged if the window and its title bar fit on the screen. Otherwise, returns smaller bounds, which also leave space
+    /// for the desktop's panel, because Wayland doesn't report the panel's size.
     /// </summary>
     public WindowBounds ShrinkToScreen(WindowBounds screen)
     {

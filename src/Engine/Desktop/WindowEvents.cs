@@ -34,7 +34,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     {
         SDL_Event e;
         while (SDL_PollEvent(&e))
-            HandleAndReportErrors(e);
+            HandleEventSafely(e);
         try
         {
             _touchInput.Update();
@@ -50,11 +50,11 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
     public bool WaitForEvent(int timeoutMilliseconds) => SDL_WaitEventTimeout(null, timeoutMilliseconds);
 
     /// <summary>Handles an event, and reports exceptions instead of ending the game.</summary>
-    private void HandleAndReportErrors(in SDL_Event e)
+    private void HandleEventSafely(in SDL_Event e)
     {
         try
         {
-            Handle(e);
+            HandleEvent(e);
         }
         catch (Exception error)
         {
@@ -62,7 +62,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
         }
     }
 
-    private void Handle(in SDL_Event e)
+    private void HandleEvent(in SDL_Event e)
     {
         // Redraw the window after each window event. Some systems lose its picture when it is moved or uncovered, or while the computer is asleep.
         if (e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST)
@@ -105,7 +105,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 _touchInput.Cancel();
                 UpdateIsInBackground();
                 break;
-            // Ignore touchpads that report single fingers. They are used to scroll, not to tap.
+            // Only handle touch screens. Some touchpads also report each finger, but there, fingers scroll instead of tapping.
             case SDL_EventType.SDL_EVENT_FINGER_DOWN when SDL_GetTouchDeviceType(e.tfinger.touchID) == SDL_TouchDeviceType.SDL_TOUCH_DEVICE_DIRECT:
                 _touchInput.Press((ulong)e.tfinger.fingerID, ToPixels(e.tfinger));
                 break;
@@ -136,8 +136,8 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
                 }
                 finally
                 {
-                    // The window manager may report this click twice. On X11, an event's timestamp is the time at which SDL reads the event. SDL reads
-                    // the duplicate after this click was handled, which may take long. So use the current time on X11.
+                    // If the next click follows within milliseconds, it is ignored as a duplicate. On X11, SDL sets the timestamp of the next click
+                    // only after this click has been handled, so measure from the current time.
                     _lastReleaseTimeNanoseconds = SDL_GetCurrentVideoDriver() == "x11" ? SDL_GetTicksNS() : e.button.timestamp;
                 }
                 break;
@@ -177,7 +177,7 @@ internal sealed unsafe class WindowEvents(App app, DesktopWindow window)
             _touchInput.Cancel();
         app.SetBackground(isHidden);
         if (isHidden)
-            ProcessMemory.ReturnFreeMemory(isWindowHidden: true);
+            ProcessMemory.ReturnUnusedMemoryToSystem(isWindowHidden: true);
     }
 
     private Vector2 ToPixels(float x, float y) => new Vector2(x, y) * window.PixelDensity;

@@ -31,14 +31,14 @@ internal static unsafe partial class WindowIcon
         }
         SDL_SetWindowIcon(window, icon);
         SDL_DestroySurface(icon);
-        SetAllSizes(window, pictures);
+        SetIconInAllSizes(window, pictures);
         pictures.ForEach(static picture => picture.Dispose());
     }
 
     /// <summary>
-    /// Sets all sizes of the icon on X11. SDL only sets the first one, which would look blurred where the desktop shows a larger icon.
+    /// Sets the icon in all its sizes on X11. SDL only sets the first size, which would look blurred where the desktop shows a larger icon.
     /// </summary>
-    private static void SetAllSizes(SDL_Window* window, List<SKBitmap> pictures)
+    private static void SetIconInAllSizes(SDL_Window* window, List<SKBitmap> pictures)
     {
         var properties = SDL_GetWindowProperties(window);
         var display = SDL_GetPointerProperty(properties, SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0);

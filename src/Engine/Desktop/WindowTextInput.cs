@@ -9,8 +9,8 @@ namespace Morvane.Engine;
 internal sealed unsafe class WindowTextInput : IDisposable
 {
     /// <summary>
-    /// Milliseconds for which text input stays off after unfinished text was discarded. Some input methods, e.g. ibus for Korean, still send the
-    /// discarded text during this time. It would be inserted again.
+    /// Milliseconds for which text input stays off after a composition was discarded. Some input methods, e.g. ibus for Korean, still send the
+    /// discarded text during this time, and it would be inserted again.
     /// </summary>
     private const ulong RestartDelayMilliseconds = 100;
 
@@ -24,8 +24,8 @@ internal sealed unsafe class WindowTextInput : IDisposable
     {
         _app = app;
         _window = window;
-        // Xlib uses the C library's locale to count the characters of unfinished text. If no locale is set, Xlib hangs when the player types an
-        // accent. Don't set the locale before the window is created, as this would change the window's name on X11.
+        // Without a locale, Xlib hangs when the player types an accent, because Xlib uses the C library's locale to count the characters of a
+        // composition. Don't set the locale before the window is created, as this would change the window's name on X11.
         if (OperatingSystem.IsLinux())
             setlocale(0, "");
         _inputMethod = X11InputMethod.TryCreate(window);
@@ -34,7 +34,8 @@ internal sealed unsafe class WindowTextInput : IDisposable
     }
 
     /// <summary>
-    /// Lets the program display the unfinished text of input methods itself, if the locale allows it. Must be called before the window is created.
+    /// Lets the program itself display the text that an input method is composing, if the locale allows this. Must be called before the window is
+    /// created.
     /// </summary>
     public static void EnableCompositionDisplay()
     {
@@ -43,12 +44,12 @@ internal sealed unsafe class WindowTextInput : IDisposable
     }
 
     /// <summary>
-    /// Switches to a UTF-8 locale if the current locale isn't installed, or if its name doesn't contain "UTF", e.g. "vi_VN" or "C". Otherwise, X11 would
-    /// convert typed text to an old code page, and SDL would crash if no character of unfinished text can be converted.
+    /// Switches to a UTF-8 locale if the current locale isn't installed, or if its name doesn't contain "UTF", e.g. "vi_VN" or "C". Otherwise, X11
+    /// would convert typed text to an old code page, and SDL would crash if that code page has none of the characters in a composition.
     /// </summary>
     /// <returns>
-    /// True if the current locale was already suitable. If not, the program can't display unfinished text, because the input method still uses the old
-    /// locale. The input method then shows this text in a window of its own.
+    /// True if the current locale was already suitable. Only then can the program itself display compositions. Otherwise, the input method still uses
+    /// the old locale, and shows the text in a window of its own.
     /// </returns>
     private static bool EnsureUtf8Locale()
     {
@@ -73,9 +74,9 @@ internal sealed unsafe class WindowTextInput : IDisposable
         {
             var text = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "";
             if (e.edit.start < 0)
-                _app.TextInput.Compose(text);
+                _app.TextInput.SetComposition(text);
             else
-                _app.TextInput.Compose(text, ToUtf16Index(text, e.edit.start), ToUtf16Index(text, e.edit.start + Math.Max(e.edit.length, 0)));
+                _app.TextInput.SetComposition(text, ToUtf16Index(text, e.edit.start), ToUtf16Index(text, e.edit.start + Math.Max(e.edit.length, 0)));
         }
     }
 
@@ -83,8 +84,8 @@ internal sealed unsafe class WindowTextInput : IDisposable
     private static int ToUtf16Index(string text, int codePointIndex) => text.EnumerateRunes().Take(codePointIndex).Sum(static rune => rune.Utf16SequenceLength);
 
     /// <summary>
-    /// Starts or stops the system's text input, and updates the position of the text field. Must be called in each frame. After unfinished text was
-    /// discarded, text input starts again a moment later: see <see cref="RestartDelayMilliseconds"/>.
+    /// Starts or stops the system's text input, and updates the position of the text field. Must be called in each frame. After a composition was
+    /// discarded, text input restarts with a delay of <see cref="RestartDelayMilliseconds"/>.
     /// </summary>
     public void Update()
     {
@@ -112,7 +113,9 @@ internal sealed unsafe class WindowTextInput : IDisposable
         _stopTimeMilliseconds = SDL_GetTicks();
     }
 
-    /// <summary>Requests the unfinished text that an input method shows only in its own window, and inserts this text immediately.</summary>
+    /// <summary>
+    /// Commits the text that an input method is composing in a window of its own, so that the text field receives the text immediately.
+    /// </summary>
     private void CommitComposition()
     {
         if (_inputMethod is null || _app.TextInput.Composition.Text.Length > 0 || SDL_GetKeyboardFocus() != _window || !_inputMethod.TryCommitText())

@@ -13,7 +13,7 @@ internal static unsafe class X11Activation
     private const int ClientMessageEventType = 33;
 
     /// <summary>Identifies the sender of the request as a normal program, not a task bar.</summary>
-    private const nint SourceApplication = 1;
+    private const nint ApplicationSourceIndication = 1;
 
     /// <summary>Event mask for messages to the window manager.</summary>
     private const nint WindowManagerEventMask = 1 << 19 | 1 << 20;
@@ -31,10 +31,10 @@ internal static unsafe class X11Activation
         var flush = (delegate* unmanaged[Cdecl]<nint, int>)NativeLibrary.GetExport(library, "XFlush");
         var message = new Message
         {
-            Type = ClientMessageEventType, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
-            Format = 32, Source = SourceApplication,
+            EventType = ClientMessageEventType, Window = (nuint)SDL_GetNumberProperty(properties, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0),
+            Format = 32, SourceIndication = ApplicationSourceIndication,
             // The timestamps of X11 are the lower 32 bits of this clock.
-            Time = (nint)(uint)Environment.TickCount64,
+            Timestamp = (nint)(uint)Environment.TickCount64,
         };
         fixed (byte* name = "_NET_ACTIVE_WINDOW"u8)
             message.MessageType = internAtom(display, name, 0);
@@ -46,12 +46,12 @@ internal static unsafe class X11Activation
     [StructLayout(LayoutKind.Sequential, Size = 192)]
     private struct Message
     {
-        public int Type;
+        public int EventType;
         public nuint Serial;
-        public int IsSentByClient;
+        public int IsFromSendEvent;
         public nint Display;
         public nuint Window, MessageType;
         public int Format;
-        public nint Source, Time;
+        public nint SourceIndication, Timestamp;
     }
 }

@@ -96,7 +96,7 @@ public sealed class Device
         var folder = Path.Combine(_app.Storage.Home, "pages");
         var isTemporary = _app.Window is not null && OperatingSystem.IsLinux();
         var file = isTemporary ? TemporaryPage.CreatePath(_app.Options.Name, name) : Path.Combine(folder, $"{name}.html");
-        // Delete pages of earlier versions, which stored them in this folder.
+        // Earlier versions stored the pages in this folder. Delete it.
         if (isTemporary && Directory.Exists(folder))
             Directory.Delete(folder, recursive: true);
         Storage.WritePrivateFile(file, html);

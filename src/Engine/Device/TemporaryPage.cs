@@ -11,11 +11,11 @@ namespace Morvane.Engine;
 internal static partial class TemporaryPage
 {
     /// <summary>
-    /// Shell script that opens the page $0 with the command $2, and deletes it after $1 seconds or at the end of the session. The script doesn't
-    /// wait for the command, which may run as long as the browser. SDL only opens the page if <see cref="NeedsActivationToken"/> is true: the desktop's
-    /// portal, which SDL asks first, may report success without opening the page.
+    /// Shell script that opens the page $0 with the command $2. The page is deleted after $1 seconds, or at the end of the session. The script
+    /// doesn't wait for the command, which may run as long as the browser. Don't let SDL open the page, unless <see cref="NeedsActivationToken"/> is
+    /// true: SDL would first ask the desktop's portal, which may report success without opening the page.
     /// </summary>
-    private const string OpenScript = """
+    private const string PageOpeningScript = """
         exec < /dev/null > /dev/null 2>&1
         command -v xdg-open || { rm -f "$0"; exit 1; }
         (trap 'rm -f "$0"; exit' TERM; $2 "$0" & trap '' HUP; sleep $1 & wait $!; rm -f "$0") &
@@ -23,7 +23,8 @@ internal static partial class TemporaryPage
 
     /// <summary>
     /// True on GNOME and KDE with Wayland. There, a running browser only comes to the front if it receives a token from the program's window. SDL
-    /// requests this token, so it must open the page. It is given the plain path of the page, because it would pass a URL to the desktop's portal.
+    /// requests this token, so SDL must open the page. Pass SDL the plain path of the page: it would pass a URL to the desktop's portal, which may
+    /// not open the page.
     /// </summary>
     private static bool NeedsActivationToken => SDL_GetCurrentVideoDriver() == "wayland"
         && Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") is { } desktop
@@ -35,7 +36,9 @@ internal static partial class TemporaryPage
     /// <summary>Returns a path for a new page. The random number in its name distinguishes pages from the user's own files.</summary>
     public static string CreatePath(string programName, string pageName) => Path.Combine(Folder, $"{programName}-{pageName}-{Guid.NewGuid():N}.html");
 
-    /// <summary>Deletes old pages that still exist, e.g. because the computer was switched off before the script could delete them.</summary>
+    /// <summary>
+    /// Deletes old pages that still exist, e.g. because the computer was switched off before <see cref="PageOpeningScript"/> could delete them.
+    /// </summary>
     public static void DeleteOldPages(string programName) => DeleteOldPages(programName, Folder);
 
     internal static void DeleteOldPages(string programName, string folder)
@@ -59,13 +62,13 @@ internal static partial class TemporaryPage
     private static partial Regex PageSuffixRegex();
 
     /// <param name="lifetimeSeconds">
-    /// Seconds until the page is deleted. The browser may have to start first, and the user may reload the page.
+    /// Seconds until the page is deleted. Must be long enough for the browser to start, and for the user to reload the page.
     /// </param>
     /// <returns>False if no browser can be opened.</returns>
     public static bool Show(string file, int lifetimeSeconds = 300)
     {
         var opensWithSdl = NeedsActivationToken;
-        using var shell = Process.Start("/bin/sh", ["-c", OpenScript, file, $"{lifetimeSeconds}", opensWithSdl ? ":" : "xdg-open"]);
+        using var shell = Process.Start("/bin/sh", ["-c", PageOpeningScript, file, $"{lifetimeSeconds}", opensWithSdl ? ":" : "xdg-open"]);
         shell.WaitForExit();
         return shell.ExitCode == 0 && (!opensWithSdl || SDL_OpenURL(file));
     }

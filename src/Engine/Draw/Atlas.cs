@@ -10,8 +10,11 @@ public sealed class Atlas : IDisposable
     /// <summary>Signature of an older format without half-size pages. Players may still have content packs in this format.</summary>
     private const int OldSignature = 0x314C5441;
 
-    /// <summary>How many times a page can be halved in size before neighbouring sprites bleed into each other.</summary>
-    internal const int MaxHalvings = 2;
+    /// <summary>
+    /// Number of smaller copies of a page, each half as wide and high as the one before. In even smaller copies, neighbouring sprites would bleed into each
+    /// other.
+    /// </summary>
+    internal const int MipLevelCount = 2;
     private readonly Texture[] _pages;
     private readonly Dictionary<string, Sprite> _sprites = [];
 
@@ -24,7 +27,9 @@ public sealed class Atlas : IDisposable
 
     /// <summary>Reads an atlas file. Can run on any thread.</summary>
     /// <param name="sharedImages">Cache for the decoded pages, if any.</param>
-    /// <param name="scale">Screen pixels per unit. Pages with at least twice this resolution are first loaded at half size, unless there is a cache.</param>
+    /// <param name="scale">
+    /// Screen pixels per unit. Pages with at least twice this resolution are loaded at half size, and in full only when needed. Ignored if there is a cache.
+    /// </param>
     public static Atlas Load(Stream stream, SharedImageCache? sharedImages = null, float scale = float.PositiveInfinity)
     {
         using var reader = new BinaryReader(stream);
@@ -41,9 +46,9 @@ public sealed class Atlas : IDisposable
         Parallel.For(0, pageFiles.Length, i =>
         {
             var page = pageFiles[i];
-            pages[i] = sharedImages is not null ? Texture.Load(page.ReadFullSize, MaxHalvings, sharedImages)
-                : scale <= page.PixelsPerUnit / 2 ? Texture.LoadHalfSize(page.ReadFullSize, page.ReadHalfSize(), page.Size, MaxHalvings)
-                : Texture.Load(page.ReadFullSize, MaxHalvings);
+            pages[i] = sharedImages is not null ? Texture.Load(page.ReadFullSize, MipLevelCount, sharedImages)
+                : scale <= page.PixelsPerUnit / 2 ? Texture.LoadHalfSize(page.ReadFullSize, page.ReadHalfSize(), page.Size, MipLevelCount)
+                : Texture.Load(page.ReadFullSize, MipLevelCount);
         });
         var atlas = new Atlas(pages);
         for (var count = reader.ReadInt32(); count > 0; count--)
@@ -84,7 +89,7 @@ public sealed class Atlas : IDisposable
 
     private static Func<byte[]> CreateMemoryReader(byte[] picture) => () => picture;
 
-    /// <summary>Frees the full-size pictures of pages that were hardly drawn at full size since the last call. Called periodically.</summary>
+    /// <summary>Called periodically to free the pictures that aren't needed any more; see <see cref="Texture.FreeUnusedPixels"/>.</summary>
     internal void FreeUnusedPages() => Array.ForEach(_pages, static page => page.FreeUnusedPixels());
 
     public void Dispose()

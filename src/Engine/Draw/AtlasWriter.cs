@@ -9,7 +9,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
     /// Alignment of sprites on a page, in pixels. Also the width of the margin around each sprite, which repeats the sprite's edge pixels.
     /// Both prevent neighbouring sprites from bleeding into each other when a page is scaled down to a quarter.
     /// </summary>
-    private const int Alignment = 1 << Atlas.MaxHalvings;
+    private const int PixelAlignment = 1 << Atlas.MipLevelCount;
     private readonly SortedDictionary<string, Sprite> _sprites = new(StringComparer.Ordinal);
 
     /// <summary>Adds a sprite, or replaces the one of the same name.</summary>
@@ -19,7 +19,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
     public void Save(Stream stream, int quality = 100)
     {
         var pages = new List<(SKSurface Surface, Skyline Free)>();
-        var placements = new Dictionary<Sprite, (int Page, SKPointI At)>();
+        var placements = new Dictionary<Sprite, (int PageIndex, SKPointI Position)>();
         foreach (var sprite in _sprites.Values.OrderByDescending(sprite => sprite.Source.Height).ThenByDescending(sprite => sprite.Source.Width))
             placements[sprite] = PlaceSprite(sprite, pages);
 
@@ -32,7 +32,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
             using var page = new Texture(surface.Snapshot(new SKRectI(0, 0, free.UsedWidth, free.UsedHeight)));
             writer.Write((ushort)page.Width);
             writer.Write((ushort)page.Height);
-            writer.Write(placements.Where(place => place.Value.Page == i).Min(place => place.Key.PixelsPerUnit));
+            writer.Write(placements.Where(place => place.Value.PageIndex == i).Min(place => place.Key.PixelsPerUnit));
             Write(page.Image);
             Write(page.HalfSizeImage);
             surface.Dispose();
@@ -59,10 +59,10 @@ public sealed class AtlasWriter(int pageSize = 2048)
         }
     }
 
-    private (int Page, SKPointI At) PlaceSprite(Sprite sprite, List<(SKSurface Surface, Skyline Free)> pages)
+    private (int PageIndex, SKPointI Position) PlaceSprite(Sprite sprite, List<(SKSurface Surface, Skyline Free)> pages)
     {
-        var width = AlignUp((int)sprite.Source.Width) + 2 * Alignment;
-        var height = AlignUp((int)sprite.Source.Height) + 2 * Alignment;
+        var width = AlignUp((int)sprite.Source.Width) + 2 * PixelAlignment;
+        var height = AlignUp((int)sprite.Source.Height) + 2 * PixelAlignment;
         if (width > pageSize || height > pageSize)
             throw new ArgumentException($"The sprite {sprite.Name} is larger than a page of the atlas");
         for (var page = 0; ; page++)
@@ -71,7 +71,7 @@ public sealed class AtlasWriter(int pageSize = 2048)
                 pages.Add((SKSurface.Create(new SKImageInfo(pageSize, pageSize)), new Skyline(pageSize)));
             if (pages[page].Free.ReserveArea(width, height) is not { } corner)
                 continue;
-            var at = new SKPointI(corner.X + Alignment, corner.Y + Alignment);
+            var at = new SKPointI(corner.X + PixelAlignment, corner.Y + PixelAlignment);
             Draw(sprite, pages[page].Surface.Canvas, at);
             return (page, at);
         }
@@ -83,10 +83,11 @@ public sealed class AtlasWriter(int pageSize = 2048)
         using var shader = picture.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, SKSamplingOptions.Default,
             SKMatrix.CreateTranslation(position.X, position.Y));
         using var paint = new SKPaint { Shader = shader, BlendMode = SKBlendMode.Src };
-        canvas.DrawRect(position.X - Alignment, position.Y - Alignment, AlignUp(picture.Width) + 2 * Alignment, AlignUp(picture.Height) + 2 * Alignment, paint);
+        canvas.DrawRect(position.X - PixelAlignment, position.Y - PixelAlignment,
+            AlignUp(picture.Width) + 2 * PixelAlignment, AlignUp(picture.Height) + 2 * PixelAlignment, paint);
     }
 
-    private static int AlignUp(int length) => (length + Alignment - 1) / Alignment * Alignment;
+    private static int AlignUp(int length) => (length + PixelAlignment - 1) / PixelAlignment * PixelAlignment;
 
     /// <summary>Tracks the free space on a page. In each column of pixels, everything below the lowest sprite is free.</summary>
     private sealed class Skyline(int size)

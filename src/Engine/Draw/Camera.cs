@@ -25,7 +25,7 @@ public sealed class Camera(App app)
         set => SetField(ref _halfHeight, value);
     }
 
-    /// <summary>Size in pixels of the window or picture that is drawn.</summary>
+    /// <summary>Size of the render target (the window or an image) in pixels.</summary>
     public Vector2 ScreenSize
     {
         get => _screenSize;

@@ -24,12 +24,12 @@ internal sealed class ChangeTracker
     private SKRectI _screenBounds;
 
     /// <summary>
-    /// Number of the current frame. The first frame has the number 2, otherwise visuals that were never drawn (0) would count as drawn in the frame
-    /// before.
+    /// Number of the current frame. The first frame has the number 2, so that visuals with the number 0, which were never drawn, don't count as drawn
+    /// in the previous frame.
     /// </summary>
     private int _frameNumber = 1;
 
-    /// <summary>Areas of the screen that must be redrawn, because they have changed. Valid after <see cref="FindChanges"/>.</summary>
+    /// <summary>Areas of the screen that must be redrawn, because they have changed. Valid after <see cref="UpdateChangedAreas"/>.</summary>
     public List<SKRectI> ChangedAreas => _changedAreas;
 
     public void BeginFrame(SKRectI screenBounds)
@@ -50,7 +50,7 @@ internal sealed class ChangeTracker
             _drawnAreas.Add(area);
     }
 
-    /// <summary>Adds a visual. All areas recorded since the last call belong to it.</summary>
+    /// <summary>Adds a visual. All areas recorded since the last call belong to this visual.</summary>
     public void Add(Visual visual, ulong hash)
     {
         var first = _drawnVisuals.Count > 0 ? _drawnVisuals[^1].FirstArea + _drawnVisuals[^1].AreaCount : 0;
@@ -61,19 +61,19 @@ internal sealed class ChangeTracker
     }
 
     /// <summary>Whether a visual's bounds overlap an area of the screen.</summary>
-    /// <param name="visualIndex">Index of the visual among those added in this frame.</param>
-    public bool IsVisualInArea(int visualIndex, SKRectI area) => _drawnVisuals[visualIndex].Bounds.IntersectsWith(area);
+    /// <param name="drawOrder">Number of visuals that were added before this one in the current frame.</param>
+    public bool IsVisualInArea(int drawOrder, SKRectI area) => _drawnVisuals[drawOrder].Bounds.IntersectsWith(area);
 
     /// <param name="redrawAll">True if the last frame is lost, so that the whole screen must be redrawn.</param>
-    public void FindChanges(bool redrawAll)
+    public void UpdateChangedAreas(bool redrawAll)
     {
         _changedAreas.Clear();
         var highestIndex = -1;
         for (var i = 0; i < _drawnVisuals.Count; i++)
         {
             var drawn = _drawnVisuals[i];
-            var (visual, last) = (drawn.Visual, drawn.Visual.LastDrawnFrame == _frameNumber - 1 ? drawn.Visual.LastDrawnIndex : -1);
-            (visual.LastDrawnFrame, visual.LastDrawnIndex) = (_frameNumber, i);
+            var (visual, last) = (drawn.Visual, drawn.Visual.LastDrawnFrame == _frameNumber - 1 ? drawn.Visual.LastDrawOrder : -1);
+            (visual.LastDrawnFrame, visual.LastDrawOrder) = (_frameNumber, i);
             // Visuals whose order has changed look different where they overlap, even if their hashes are the same.
             if (last > highestIndex && _lastDrawnVisuals[last].Hash == drawn.Hash)
                 highestIndex = last;

@@ -27,7 +27,7 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
     /// Null if the cache is full, or if no earlier frame has requested this key. Moving pictures have a new key in each frame, so it would
     /// be a waste to cache them.
     /// </returns>
-    public TValue? Get(in TKey key, int pixelCount, Func<TKey, TValue> create)
+    public TValue? GetOrCreate(in TKey key, int pixelCount, Func<TKey, TValue> create)
     {
         ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(_entries, key, out var known);
         var isNew = !known || entry.Value is null && entry.LastUsedFrame == _currentFrame;
@@ -42,7 +42,7 @@ internal sealed class DrawCache<TKey, TValue> where TKey : struct where TValue :
         return entry.Value = create(key);
     }
 
-    /// <param name="frameNumber">Frame number. The same for all parts of a frame that are drawn separately.</param>
+    /// <param name="frameNumber">Number of the frame. Must be the same for all parts of a frame that are drawn separately.</param>
     public void BeginFrame(long frameNumber)
     {
         _currentFrame = frameNumber;

@@ -13,11 +13,11 @@ public sealed class DrawList(App app)
     /// <summary>Entry in the sort order: a whole <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
     private struct SortEntry : IComparable<SortEntry>
     {
-        public int Layer, Order, X, Y, OriginalIndex, ItemCount;
+        public int LayerIndex, Order, X, Y, OriginalIndex, ItemCount;
 
         public readonly int CompareTo(SortEntry other)
         {
-            var comparison = Layer.CompareTo(other.Layer);
+            var comparison = LayerIndex.CompareTo(other.LayerIndex);
             if (comparison == 0)
                 comparison = Order.CompareTo(other.Order);
             if (comparison == 0)
@@ -29,23 +29,31 @@ public sealed class DrawList(App app)
     }
 
     private readonly record struct Item(Visual Visual, int SortIndex, int ClipIndex, float Alpha, bool ReceivesInput);
-    private readonly record struct Clip(Mask Mask, int OuterIndex);
+    private readonly record struct Clip(Mask Mask, int OuterClipIndex);
+
+    /// <summary>What a visual inherits from the groups and masks that contain it.</summary>
+    /// <param name="SortIndex">Index of the sorting group's entry in the sort order; -1 outside of sorting groups.</param>
+    /// <param name="ClipIndex">Index of the innermost mask; -1 without a mask.</param>
     private readonly record struct InheritedState(int SortIndex, int ClipIndex, float Alpha, bool ReceivesInput);
 
-    /// <summary>Item found in the scene tree: either a visual, or a group or mask, whose contents get a state of their own.</summary>
-    private readonly record struct TreeItem(Visual? Visual, Behaviour? GroupOrMask, int OuterStateIndex, int StateIndex);
+    /// <summary>A visual, group or mask in the scene tree. Either <paramref name="Visual"/> or <paramref name="GroupOrMask"/> is null.</summary>
+    /// <param name="StateIndex">Index of the state that the item inherits.</param>
+    /// <param name="ContentStateIndex">Index of the state that the contents of a group or mask inherit.</param>
+    private readonly record struct TreeItem(Visual? Visual, Behaviour? GroupOrMask, int StateIndex, int ContentStateIndex);
 
     private readonly List<TreeItem> _treeItems = [];
     private readonly List<InheritedState> _inheritedStates = [];
-    private bool _isStale = true;
+    private bool _areTreeItemsStale = true;
     private readonly List<SortEntry> _sortEntries = [];
     private readonly List<Item> _items = [];
     private readonly List<Clip> _clips = [];
     private readonly Painter _painter = new();
     private readonly ChangeTracker _tracker = new();
+
+    /// <summary>Canvas without pixels. Drawing a frame here first shows which areas have changed.</summary>
     private readonly SKNoDrawCanvas _nullCanvas = new(1, 1);
     private Color _lastBackgroundColor;
-    private int[] _sortedIndices = [];
+    private int[] _sortedItemIndices = [];
 
     /// <summary>Number of visuals in the last frame.</summary>
     public int Count => _items.Count;
@@ -53,18 +61,18 @@ public sealed class DrawList(App app)
     /// <summary>Updates the list. Call this before <see cref="HitTest"/> if anything has moved since the last frame.</summary>
     public void Update()
     {
-        app.Layouts.ArrangeAll();
-        if (_isStale)
+        app.LayoutQueue.ArrangeAll();
+        if (_areTreeItemsStale)
             CollectVisuals();
         _sortEntries.Clear();
         _items.Clear();
         _clips.Clear();
         var states = CollectionsMarshal.AsSpan(_inheritedStates);
-        foreach (var (visual, groupOrMask, outerStateIndex, stateIndex) in CollectionsMarshal.AsSpan(_treeItems))
+        foreach (var (visual, groupOrMask, stateIndex, contentStateIndex) in CollectionsMarshal.AsSpan(_treeItems))
         {
-            var state = states[outerStateIndex];
+            var state = states[stateIndex];
             if (visual is null)
-                states[stateIndex] = state.Alpha > 0 ? CreateContentState(groupOrMask!, state) : state;
+                states[contentStateIndex] = state.Alpha > 0 ? CreateContentState(groupOrMask!, state) : state;
             else if (state.Alpha > 0)
             {
                 var index = state.SortIndex >= 0 ? state.SortIndex : AddSortEntry(visual.Object, app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
@@ -74,7 +82,7 @@ public sealed class DrawList(App app)
         Sort();
     }
 
-    /// <summary>Returns the state for everything inside a group or mask.</summary>
+    /// <summary>Returns the state that the contents of a group or mask inherit.</summary>
     private InheritedState CreateContentState(Behaviour groupOrMask, InheritedState state)
     {
         switch (groupOrMask)
@@ -82,7 +90,8 @@ public sealed class DrawList(App app)
             case CanvasGroup group:
                 return state with { Alpha = state.Alpha * group.Alpha, ReceivesInput = state.ReceivesInput && group.ReceivesInput };
             case SortingGroup group:
-                var layer = group.SortingLayer is null && state.SortIndex >= 0 ? _sortEntries[state.SortIndex].Layer : app.GetLayerIndex(group.SortingLayer);
+                var layer = group.SortingLayer is null && state.SortIndex >= 0
+                    ? _sortEntries[state.SortIndex].LayerIndex : app.GetLayerIndex(group.SortingLayer);
                 return state with { SortIndex = AddSortEntry(group.Object, layer, group.SortingOrder), ClipIndex = -1 };
             default:
                 _clips.Add(new Clip((Mask)groupOrMask, state.ClipIndex));
@@ -91,11 +100,11 @@ public sealed class DrawList(App app)
     }
 
     /// <summary>Must be called when a visual, group or mask was added, removed, enabled, disabled or moved within the tree.</summary>
-    internal void Invalidate() => _isStale = true;
+    internal void Invalidate() => _areTreeItemsStale = true;
 
     private void CollectVisuals()
     {
-        _isStale = false;
+        _areTreeItemsStale = false;
         _treeItems.Clear();
         _inheritedStates.Clear();
         _inheritedStates.Add(new InheritedState(-1, -1, 1, true));
@@ -123,10 +132,10 @@ public sealed class DrawList(App app)
             CollectVisualsIn(child, contentStateIndex);
     }
 
-    /// <returns>Index of the state for everything inside the group or mask.</returns>
-    private int AddGroupOrMask(Behaviour groupOrMask, int outerStateIndex)
+    /// <returns>Index of the state that the contents of the group or mask inherit.</returns>
+    private int AddGroupOrMask(Behaviour groupOrMask, int stateIndex)
     {
-        _treeItems.Add(new TreeItem(null, groupOrMask, outerStateIndex, _inheritedStates.Count));
+        _treeItems.Add(new TreeItem(null, groupOrMask, stateIndex, _inheritedStates.Count));
         _inheritedStates.Add(default);
         return _inheritedStates.Count - 1;
     }
@@ -138,21 +147,22 @@ public sealed class DrawList(App app)
         // Round to thousandths, otherwise rounding errors would decide the order of visuals that are placed in one row.
         _sortEntries.Add(new SortEntry
         {
-            Layer = layerIndex, Order = order, X = (int)MathF.Round(at.X * 1000), Y = (int)MathF.Round(at.Y * 1000), OriginalIndex = _sortEntries.Count,
+            LayerIndex = layerIndex, Order = order, X = (int)MathF.Round(at.X * 1000), Y = (int)MathF.Round(at.Y * 1000),
+            OriginalIndex = _sortEntries.Count,
         });
         return _sortEntries.Count - 1;
     }
 
-    /// <summary>Sorts the items by their entries in the sort order. Items of the same entry keep the order of the scene tree.</summary>
+    /// <summary>Sorts the items back to front. Items of one <see cref="SortEntry"/> keep their order in the scene tree.</summary>
     private void Sort()
     {
         var entries = CollectionsMarshal.AsSpan(_sortEntries);
         foreach (var item in _items)
             entries[item.SortIndex].ItemCount++;
         entries.Sort();
-        if (_sortedIndices.Length < _items.Count)
-            _sortedIndices = new int[Math.Max(_items.Count, _sortedIndices.Length * 2)];
-        // For each entry, the place of its next item in the sorted list.
+        if (_sortedItemIndices.Length < _items.Count)
+            _sortedItemIndices = new int[Math.Max(_items.Count, _sortedItemIndices.Length * 2)];
+        // For each entry, the index in the sorted list at which its next item goes.
         Span<int> nextPlaces = entries.Length <= 4096 ? stackalloc int[entries.Length] : new int[entries.Length];
         var place = 0;
         foreach (var entry in entries)
@@ -161,14 +171,14 @@ public sealed class DrawList(App app)
             place += entry.ItemCount;
         }
         for (var i = 0; i < _items.Count; i++)
-            _sortedIndices[nextPlaces[_items[i].SortIndex]++] = i;
+            _sortedItemIndices[nextPlaces[_items[i].SortIndex]++] = i;
     }
 
     /// <returns>Hash of everything drawn. Two frames with the same hash look the same.</returns>
-    public ulong Draw(SKCanvas canvas)
+    public ulong DrawAndHash(SKCanvas canvas)
     {
         Update();
-        return Draw(canvas, null, SKRectI.Empty);
+        return DrawAndHashArea(canvas, null, SKRectI.Empty);
     }
 
     /// <summary>Redraws only the areas that have changed since the last frame. The canvas must still contain that frame.</summary>
@@ -181,37 +191,39 @@ public sealed class DrawList(App app)
         redrawAll |= app.Camera.BackgroundColor != _lastBackgroundColor;
         _lastBackgroundColor = app.Camera.BackgroundColor;
         _tracker.BeginFrame(screen);
-        Draw(_nullCanvas, _tracker, screen);
-        _tracker.FindChanges(redrawAll);
+        DrawAndHashArea(_nullCanvas, _tracker, screen);
+        _tracker.UpdateChangedAreas(redrawAll);
         foreach (var area in _tracker.ChangedAreas)
         {
             canvas.Save();
             canvas.ClipRect(area);
-            Draw(canvas, null, area);
+            DrawAndHashArea(canvas, null, area);
             canvas.Restore();
         }
         return _tracker.ChangedAreas;
     }
 
-    /// <param name="tracker">Records which visual draws where. Null records nothing.</param>
+    /// <param name="tracker">Records which visual draws where, if not null.</param>
     /// <param name="area">
-    /// Visuals outside of this area are skipped. Empty draws all visuals. Before an area can be drawn, a call with a tracker must have recorded the frame.
+    /// If empty, all visuals are drawn. Otherwise, visuals outside of this area are skipped. An earlier call with a tracker must then have recorded
+    /// where the visuals draw in this frame.
     /// </param>
-    private ulong Draw(SKCanvas canvas, ChangeTracker? tracker, SKRectI area)
+    /// <returns>Hash of everything drawn.</returns>
+    private ulong DrawAndHashArea(SKCanvas canvas, ChangeTracker? tracker, SKRectI area)
     {
         canvas.Clear(app.Camera.BackgroundColor.SkiaColor);
         _painter.BeginFrame(canvas, app.Camera.ScreenSize, app.Clock.FrameCount, tracker);
         _painter.AddToHash(app.Camera.BackgroundColor);
-        _painter.EndPartialHash();
+        _painter.GetAndResetPartialFrameHash();
         var toScreen = app.Camera.WorldToScreenMatrix;
         var (clip, fadingClip) = (-1, -1);
         var initialSaveCount = canvas.Save();
         var inner = initialSaveCount;
-        var (clipHash, order) = (0ul, 0);
+        var (clipHash, drawOrder) = (0ul, 0);
         for (var i = 0; i < _items.Count; i++)
         {
-            ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sortedIndices[i]];
-            if (item.Visual.Tint.A <= 0 || tracker is null && !area.IsEmpty && !_tracker.IsVisualInArea(order++, area))
+            ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sortedItemIndices[i]];
+            if (item.Visual.Tint.A <= 0 || tracker is null && !area.IsEmpty && !_tracker.IsVisualInArea(drawOrder++, area))
                 continue;
             if (item.ClipIndex != clip)
             {
@@ -230,13 +242,13 @@ public sealed class DrawList(App app)
                 canvas.RestoreToCount(inner);
                 canvas.Save();
                 _painter.InvalidateMatrix();
-                _painter.EndPartialHash();
+                _painter.GetAndResetPartialFrameHash();
                 ApplyClip(clip, toScreen);
-                clipHash = _painter.EndPartialHash();
+                clipHash = _painter.GetAndResetPartialFrameHash();
             }
             _painter.BeginVisual(item.Visual.Object.WorldMatrix * toScreen, item.Alpha, item.Visual.Tint);
-            Draw(item.Visual);
-            tracker?.Add(item.Visual, _painter.EndPartialHash() ^ clipHash);
+            DrawVisual(item.Visual);
+            tracker?.Add(item.Visual, _painter.GetAndResetPartialFrameHash() ^ clipHash);
         }
         canvas.RestoreToCount(inner);
         FadeOutEdges(fadingClip, toScreen);
@@ -244,8 +256,8 @@ public sealed class DrawList(App app)
         return _painter.FrameHash;
     }
 
-    /// <summary>Draws a visual. If it throws an exception, it is disabled, so that the game goes on and the error isn't reported in each frame.</summary>
-    private void Draw(Visual visual)
+    /// <summary>Draws a visual. Disables a visual that throws an exception, so that the game goes on and the error isn't reported in each frame.</summary>
+    private void DrawVisual(Visual visual)
     {
         try
         {
@@ -259,13 +271,13 @@ public sealed class DrawList(App app)
     }
 
     /// <summary>
-    /// Finds the outermost mask that fades a clip, which can be the clip's own mask. Returns -1 if there is none. Masks inside a fading mask only clip,
-    /// and don't fade.
+    /// Finds the outermost mask with soft edges or translucent content, searching outwards from a clip. Returns the index of the mask's clip, or -1. Only this
+    /// mask fades its content. Masks inside it are drawn with hard edges and opaque content.
     /// </summary>
     private int FindOutermostFadingClip(int clipIndex)
     {
         var fadingClip = -1;
-        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterIndex)
+        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterClipIndex)
             if (_clips[clipIndex].Mask.NeedsLayer)
                 fadingClip = clipIndex;
         return fadingClip;
@@ -284,14 +296,14 @@ public sealed class DrawList(App app)
         var mask = _clips[clipIndex].Mask;
         _painter.InvalidateMatrix();
         _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
-        _painter.FadeOut(mask.Bounds.SkiaRect, mask.FadeWidths);
+        _painter.FadeOutEdges(mask.Bounds.SkiaRect, mask.FadeWidths);
     }
 
     private void ApplyClip(int clipIndex, in Matrix3x2 toScreen)
     {
         if (clipIndex < 0)
             return;
-        ApplyClip(_clips[clipIndex].OuterIndex, toScreen);
+        ApplyClip(_clips[clipIndex].OuterClipIndex, toScreen);
         var mask = _clips[clipIndex].Mask;
         _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
         var box = mask.Bounds.SkiaRect;
@@ -314,7 +326,7 @@ public sealed class DrawList(App app)
     {
         for (var i = _items.Count - 1; i >= 0; i--)
         {
-            var item = _items[_sortedIndices[i]];
+            var item = _items[_sortedItemIndices[i]];
             // A visual scaled to 0 can't be hit, as its matrix has no inverse.
             if (item.ReceivesInput && item.Visual.ReceivesInput && item.Visual.IsActiveAndEnabled && item.Visual.Object.WorldMatrix.GetDeterminant() != 0
                 && item.Visual.Contains(item.Visual.Object.WorldToLocal(worldPosition)) && IsInsideClip(item.ClipIndex, worldPosition))
@@ -328,9 +340,9 @@ public sealed class DrawList(App app)
     {
         for (var i = 0; i < _items.Count; i++)
         {
-            var item = _items[_sortedIndices[i]];
+            var item = _items[_sortedItemIndices[i]];
             var box = item.Visual.Bounds.Transform(item.Visual.Object.WorldMatrix).Intersect(app.Camera.ViewBounds);
-            for (var clip = item.ClipIndex; clip >= 0; clip = _clips[clip].OuterIndex)
+            for (var clip = item.ClipIndex; clip >= 0; clip = _clips[clip].OuterClipIndex)
                 box = box.Intersect(((UIRect)_clips[clip].Mask.Object).WorldBounds);
             if (!box.IsEmpty)
                 yield return (item.Visual, box);
@@ -339,7 +351,7 @@ public sealed class DrawList(App app)
 
     private bool IsInsideClip(int clipIndex, Vector2 worldPosition)
     {
-        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterIndex)
+        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterClipIndex)
             if (!_clips[clipIndex].Mask.Bounds.Contains(_clips[clipIndex].Mask.Object.WorldToLocal(worldPosition)))
                 return false;
         return true;

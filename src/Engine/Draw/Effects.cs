@@ -10,6 +10,6 @@ public readonly record struct Gradient(Color Top, Color Bottom)
 }
 
 /// <summary>Drop shadow behind a visual.</summary>
-/// <param name="Offset">In units, with y pointing up: (0, -3) is 3 units below.</param>
-/// <param name="Blur">Softness of the edge in units; 0 is sharp.</param>
+/// <param name="Offset">Offset in the visual's local space, with y pointing up: (0, -3) is 3 units below.</param>
+/// <param name="Blur">Approximate width of the soft edge in local space. 0 is sharp.</param>
 public readonly record struct Shadow(Color Color, Vector2 Offset, float Blur = 0);

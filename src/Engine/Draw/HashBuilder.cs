@@ -9,7 +9,9 @@ internal struct HashBuilder
 {
     public ulong Value { get; private set; }
 
-    /// <param name="value">Must consist of 32-bit or 64-bit numbers. Smaller numbers may be ignored, or be followed by undefined padding.</param>
+    /// <param name="value">
+    /// A value whose fields are all 32 or 64 bits wide. Narrower fields may be ignored, or be followed by undefined padding.
+    /// </param>
     public void Add<T>(in T value) where T : unmanaged
     {
         foreach (var part in MemoryMarshal.Cast<T, uint>(new ReadOnlySpan<T>(in value)))

@@ -9,30 +9,30 @@ public sealed partial class Painter
         [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
 
     /// <summary>Makes everything drawn so far on the current layer fade out towards the edges of a box.</summary>
-    internal void FadeOut(SKRect box, in Edges widths)
+    internal void FadeOutEdges(SKRect box, in Edges widths)
     {
         var (width, height) = (new Vector2(box.Width, 0), new Vector2(0, box.Height));
         var (corner, opposite) = (new Vector2(box.Left, box.Top), new Vector2(box.Right, box.Bottom));
-        FadeOut(corner, width, new Vector2(0, widths.Top));
-        FadeOut(opposite, -width, new Vector2(0, -widths.Bottom));
-        FadeOut(corner, height, new Vector2(widths.Left, 0));
-        FadeOut(opposite, -height, new Vector2(-widths.Right, 0));
+        FadeOutEdge(corner, width, new Vector2(0, widths.Top));
+        FadeOutEdge(opposite, -width, new Vector2(0, -widths.Bottom));
+        FadeOutEdge(corner, height, new Vector2(widths.Left, 0));
+        FadeOutEdge(opposite, -height, new Vector2(-widths.Right, 0));
     }
 
     /// <summary>Fades out one side of a box.</summary>
     /// <param name="corner">One end of the side.</param>
-    /// <param name="along">Vector from the corner to the other end of the side.</param>
+    /// <param name="side">Vector from the corner to the other end of the side.</param>
     /// <param name="inwards">Vector from the corner to the point where the content is fully visible.</param>
-    private void FadeOut(Vector2 corner, Vector2 along, Vector2 inwards)
+    private void FadeOutEdge(Vector2 corner, Vector2 side, Vector2 inwards)
     {
         if (inwards == Vector2.Zero)
             return;
         var canvas = OpenCanvas();
         AddToHash(corner);
-        AddToHash(along);
+        AddToHash(side);
         AddToHash(inwards);
         var count = canvas.Save();
-        canvas.Concat(new SKMatrix(along.X, inwards.X, corner.X, along.Y, inwards.Y, corner.Y, 0, 0, 1));
+        canvas.Concat(new SKMatrix(side.X, inwards.X, corner.X, side.Y, inwards.Y, corner.Y, 0, 0, 1));
         Paint.Shader = _fadeShader;
         Paint.BlendMode = SKBlendMode.DstIn;
         // Draw beyond the edge, otherwise the outermost pixels would not fade completely.

@@ -5,13 +5,13 @@ namespace Morvane.Engine;
 
 public sealed partial class Painter
 {
-    /// <summary>Number of steps in which a clockwise fill grows to a full circle.</summary>
-    private const int WedgeSteps = 720;
+    /// <summary>Number of steps in which a circular fill grows from empty to full. Each step has its own cached path.</summary>
+    private const int StepsPerCircle = 720;
     private readonly SKPaint _blurPaint = new() { IsAntialias = true };
     private readonly SKPaint _gradientPaint = new() { IsAntialias = true, IsDither = true };
     private readonly Dictionary<float, SKMaskFilter> _blurFilters = [];
     private readonly Dictionary<Gradient, SKShader> _gradientShaders = [];
-    private readonly SKPath?[] _wedgePaths = new SKPath?[WedgeSteps];
+    private readonly SKPath?[] _wedgePaths = new SKPath?[StepsPerCircle];
 
     public void DrawBox(SKRect box, Color color, float cornerRadius = 0)
     {
@@ -87,15 +87,17 @@ public sealed partial class Painter
 
     public void DrawBox(SKRect box, in Gradient gradient, Color tint, float cornerRadius = 0)
     {
-        if (cornerRadius == 0 && TryDrawGradientStrips(box, gradient, tint * Tint))
+        tint *= Tint;
+        var (tintedGradient, alpha) = (gradient * tint.WithAlpha(1), tint.A * Alpha);
+        if (cornerRadius == 0 && TryDrawGradientStrips(box, tintedGradient, alpha))
             return;
         var canvas = OpenCanvas();
         AddDrawnArea(box);
         AddToHash(box);
         AddToHash(cornerRadius);
-        var colors = ApplyTintedGradient(gradient, tint * Tint, SKBlendMode.SrcOver);
+        SetGradientPaint(tintedGradient, alpha, SKBlendMode.SrcOver);
         SetMatrix(GetMatrixFromUnitSquare(box));
-        if (!TryDrawCachedGradient(box, colors, tint.A * Alpha, cornerRadius))
+        if (!TryDrawCachedGradient(box, tintedGradient, alpha, cornerRadius))
             canvas.DrawRoundRect(0, 0, 1, 1, cornerRadius / box.Width, cornerRadius / box.Height, _gradientPaint);
         SetMatrix(_matrix);
     }
@@ -107,9 +109,10 @@ public sealed partial class Painter
         OpenCanvas().SaveLayer(box, null);
     }
 
+    /// <summary>Multiplies the colours of the layer by a gradient, and ends the layer.</summary>
     internal void EndGradient(SKRect box, in Gradient gradient)
     {
-        ApplyTintedGradient(gradient, Color.White, SKBlendMode.Modulate);
+        SetGradientPaint(gradient, 1, SKBlendMode.Modulate);
         SetMatrix(GetMatrixFromUnitSquare(box));
         _canvas.DrawRect(0, 0, 1, 1, _gradientPaint);
         _canvas.Restore();
@@ -117,25 +120,22 @@ public sealed partial class Painter
         SetMatrix(_matrix);
     }
 
-    /// <summary>Sets the colours of the gradient paint. Returns the gradient multiplied by the tint, without the tint's alpha.</summary>
-    private Gradient ApplyTintedGradient(in Gradient gradient, Color tint, SKBlendMode mode)
+    private void SetGradientPaint(in Gradient gradient, float alpha, SKBlendMode mode)
     {
-        var tintedGradient = gradient * tint.WithAlpha(1);
-        if (!_gradientShaders.TryGetValue(tintedGradient, out var shader))
+        if (!_gradientShaders.TryGetValue(gradient, out var shader))
         {
             if (_gradientShaders.Count == 256)
                 _gradientShaders.Clear();
             // Boxes are drawn as scaled unit squares, so a gradient that is one unit high fits all of them.
-            _gradientShaders[tintedGradient] = shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, 1),
-                [tintedGradient.Top.SkiaColor, tintedGradient.Bottom.SkiaColor], null, SKShaderTileMode.Clamp);
+            _gradientShaders[gradient] = shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, 1),
+                [gradient.Top.SkiaColor, gradient.Bottom.SkiaColor], null, SKShaderTileMode.Clamp);
         }
         _gradientPaint.Shader = shader;
         _gradientPaint.BlendMode = mode;
-        AddToHash(tintedGradient);
+        _gradientPaint.ColorF = new SKColorF(0, 0, 0, alpha);
+        AddToHash(gradient);
         AddToHash(mode);
-        AddToHash(tint.A * Alpha);
-        _gradientPaint.ColorF = new SKColorF(0, 0, 0, mode == SKBlendMode.Modulate ? 1 : tint.A * Alpha);
-        return tintedGradient;
+        AddToHash(alpha);
     }
 
     private Matrix3x2 GetMatrixFromUnitSquare(SKRect box) =>
@@ -189,14 +189,14 @@ public sealed partial class Painter
     }
 
     /// <summary>Sector of a circle around the unit square, clockwise from the top. The circle is large enough to cover the corners.</summary>
-    private SKPath GetWedgePath(float amount)
+    private SKPath GetWedgePath(float filledFraction)
     {
-        var step = Math.Clamp((int)MathF.Round(amount * WedgeSteps), 0, WedgeSteps - 1);
+        var step = Math.Clamp((int)MathF.Round(filledFraction * StepsPerCircle), 0, StepsPerCircle - 1);
         if (_wedgePaths[step] is { } made)
             return made;
         using var builder = new SKPathBuilder();
         builder.MoveTo(0.5f, 0.5f);
-        builder.ArcTo(SKRect.Create(-0.5f, -0.5f, 2, 2), -90, 360f * step / WedgeSteps, false);
+        builder.ArcTo(SKRect.Create(-0.5f, -0.5f, 2, 2), -90, 360f * step / StepsPerCircle, false);
         builder.Close();
         return _wedgePaths[step] = builder.Detach();
     }

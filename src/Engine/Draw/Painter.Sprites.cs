@@ -14,13 +14,13 @@ public sealed partial class Painter
     private readonly ColorFilters _filters = new();
     private SKColorF _fillColor = SKColors.Black;
     private SKColorFilter? _fillFilter;
-    private bool _hasHardEdges;
+    private bool _usesAntialiasing = true;
 
     public void DrawSprite(Sprite sprite, SKRect target, Color tint) => DrawSprite(sprite, target, new Coloring(tint));
 
     public void DrawSprite(Sprite sprite, SKRect target, in Coloring coloring)
     {
-        if (SetFillPaint(sprite.Texture, coloring))
+        if (TrySetFillPaint(sprite.Texture, coloring))
             Draw(sprite.Texture, sprite.Source, target);
     }
 
@@ -33,7 +33,7 @@ public sealed partial class Painter
             DrawSprite(sprite, target, coloring);
             return;
         }
-        if (!SetFillPaint(sprite.Texture, coloring))
+        if (!TrySetFillPaint(sprite.Texture, coloring))
             return;
         var (matrix, upright, open) = (_matrix, _isVisualUpright, _isCanvasOpen);
         _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, centre) * matrix;
@@ -53,7 +53,7 @@ public sealed partial class Painter
             DrawSprite(sprite, target, coloring);
             return;
         }
-        if (!SetFillPaint(sprite.Texture, coloring))
+        if (!TrySetFillPaint(sprite.Texture, coloring))
             return;
         var (source, slices) = (sprite.Source, sprite.SliceBorders);
         // If the target is too small for the borders, shrink them to fill it.
@@ -69,22 +69,23 @@ public sealed partial class Painter
         Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fitX), SnapX(target.Right - slices.Right * fitX), target.Right];
         Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fitY), SnapY(target.Bottom - slices.Bottom * fitY), target.Bottom];
         // The edges between the parts of a rotated sprite don't lie on whole pixels. With antialiasing, the background would shine through them.
-        SetHardEdges(!_isVisualUpright);
-        // Choose a copy of the texture that suits the size of the borders, and use it for all nine parts.
+        SetAntialiasing(_isVisualUpright);
+        // Draw all nine parts from the same mip level (downscaled copy of the texture). The scale of the borders decides which one.
         var scale = GetScreenScale(SKRect.Create(sprite.PixelsPerUnit, sprite.PixelsPerUnit), SKRect.Create(fit, fit));
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
                 // Leave out half a pixel at each edge of the middle parts. Stretching it would smear the colours of the borders into the middle.
-                var (insetX, insetY) = (GetSliceInset(fromX, x), GetSliceInset(fromY, y));
+                var (insetX, insetY) = (GetPixelsToSkipAtSliceEdges(fromX, x), GetPixelsToSkipAtSliceEdges(fromY, y));
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
                     Draw(sprite.Texture, part, new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]), scale);
             }
-        SetHardEdges(false);
+        SetAntialiasing(true);
     }
 
-    private static float GetSliceInset(Span<float> sliceEdges, int sliceIndex) => sliceIndex == 1 ? MathF.Min(0.5f, (sliceEdges[2] - sliceEdges[1]) / 4) : 0;
+    private static float GetPixelsToSkipAtSliceEdges(Span<float> sliceEdges, int sliceIndex) =>
+        sliceIndex == 1 ? MathF.Min(0.5f, (sliceEdges[2] - sliceEdges[1]) / 4) : 0;
 
     private float SnapX(float x) => _isVisualUpright ? (MathF.Round(x * _matrix.M11 + _matrix.M31) - _matrix.M31) / _matrix.M11 : x;
     private float SnapY(float y) => _isVisualUpright ? (MathF.Round(y * _matrix.M22 + _matrix.M32) - _matrix.M32) / _matrix.M22 : y;
@@ -118,10 +119,10 @@ public sealed partial class Painter
         return MathF.Max(target.Width / source.Width * across, target.Height / source.Height * down);
     }
 
-    private bool SetFillPaint(Texture texture, in Coloring coloring) => SetFillPaint(texture.IsSilhouette, coloring);
+    private bool TrySetFillPaint(Texture texture, in Coloring coloring) => TrySetFillPaint(texture.IsSilhouette, coloring);
 
     /// <summary>Sets the colours to draw with. Returns false if nothing would be visible.</summary>
-    private bool SetFillPaint(bool isSilhouette, in Coloring coloring)
+    private bool TrySetFillPaint(bool isSilhouette, in Coloring coloring)
     {
         var tint = coloring.Tint * Tint;
         var alpha = tint.A * Alpha;
@@ -146,9 +147,9 @@ public sealed partial class Painter
             _fillPaint.ColorFilter = _fillFilter = filter;
     }
 
-    private void SetHardEdges(bool enabled)
+    private void SetAntialiasing(bool enabled)
     {
-        if (enabled != _hasHardEdges)
-            _fillPaint.IsAntialias = !(_hasHardEdges = enabled);
+        if (enabled != _usesAntialiasing)
+            _fillPaint.IsAntialias = _usesAntialiasing = enabled;
     }
 }

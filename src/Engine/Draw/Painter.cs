@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Draws a <see cref="Visual"/>. The methods of this class are fast, because they don't set canvas state that is still the same as for the last
-/// visual. For anything that they don't support, use <see cref="Canvas"/> and <see cref="Paint"/>.
+/// Draws a <see cref="Visual"/>. The methods of this class are fast, because they only set canvas state that differs from the last visual's.
+/// For anything that they don't support, use <see cref="Canvas"/> and <see cref="Paint"/>.
 /// </summary>
 public sealed partial class Painter
 {
@@ -18,13 +18,29 @@ public sealed partial class Painter
 
     /// <summary>Transforms the visual's local space, with y pointing down, to screen pixels.</summary>
     private Matrix3x2 _matrix;
+
+    /// <summary>Current matrix of the canvas. Null if it isn't known.</summary>
     private Matrix3x2? _canvasMatrix;
-    private bool _isVisualUpright, _isCanvasOpen, _isPaintReset;
-    private HashBuilder _frameHash, _partialHash;
+
+    /// <summary>Whether the visual is only moved and scaled on the screen, but not rotated, skewed or mirrored.</summary>
+    private bool _isVisualUpright;
+
+    /// <summary>Whether the visual has called <see cref="OpenCanvas"/>. The canvas then uses the visual's local space.</summary>
+    private bool _isCanvasOpen;
+
+    /// <summary>Whether <see cref="Paint"/> has been reset to its defaults for the current visual.</summary>
+    private bool _isPaintReset;
+    private HashBuilder _frameHash;
+
+    /// <summary>Hash of everything drawn since the last call of <see cref="GetAndResetPartialFrameHash"/>.</summary>
+    private HashBuilder _partialFrameHash;
     private ChangeTracker? _tracker;
 
-    /// <summary>Number of times that <see cref="Canvas"/> was used. Added to the hash, so that visuals that use it count as changed in each frame.</summary>
-    private int _canvasUseCount;
+    /// <summary>
+    /// Number of times that <see cref="Canvas"/> was used. Added to the hash, so that visuals drawn with this property count as changed in each
+    /// frame.
+    /// </summary>
+    private int _canvasAccessCount;
 
     /// <summary>
     /// Skia's canvas, in the visual's local space. Callers must undo all changes to its state, except to its matrix. The engine can't detect
@@ -34,7 +50,7 @@ public sealed partial class Painter
     {
         get
         {
-            AddToHash(++_canvasUseCount);
+            AddToHash(++_canvasAccessCount);
             _tracker?.AddDrawnArea(new SKRectI(0, 0, (int)_screenSize.X, (int)_screenSize.Y));
             return OpenCanvas();
         }
@@ -59,25 +75,25 @@ public sealed partial class Painter
     {
         get
         {
-            EndPartialHash();
+            GetAndResetPartialFrameHash();
             return _frameHash.Value;
         }
     }
 
     /// <summary>Returns the hash of everything drawn since the last call.</summary>
-    internal ulong EndPartialHash()
+    internal ulong GetAndResetPartialFrameHash()
     {
-        var part = _partialHash.Value;
+        var part = _partialFrameHash.Value;
         if (part != 0)
             _frameHash.Add(part);
-        _partialHash = default;
+        _partialFrameHash = default;
         return part;
     }
 
     /// <summary>Adds a value to the frame's hash. Must be called for everything that affects how the picture looks.</summary>
-    internal void AddToHash<T>(in T value) where T : unmanaged => _partialHash.Add(value);
-    internal void AddToHash<T>(in T? value) where T : unmanaged => _partialHash.Add(value);
-    internal void AddIdentityToHash(object? instance) => _partialHash.AddIdentity(instance);
+    internal void AddToHash<T>(in T value) where T : unmanaged => _partialFrameHash.Add(value);
+    internal void AddToHash<T>(in T? value) where T : unmanaged => _partialFrameHash.Add(value);
+    internal void AddIdentityToHash(object? instance) => _partialFrameHash.AddIdentity(instance);
 
     /// <summary>Must be called for every area in which the visual draws, in local space. Only these areas are redrawn after a change.</summary>
     /// <param name="margin">How far the drawing may extend beyond the box.</param>
@@ -121,22 +137,22 @@ public sealed partial class Painter
         }
     }
 
-    /// <summary>Alpha of the groups around the visual, multiplied by the alpha of its tint.</summary>
+    /// <summary>Alpha of the visual's tint, multiplied by the alpha of all groups that contain the visual.</summary>
     public float Alpha { get; internal set; }
 
     /// <summary>The visual's tint without its alpha. All colours of the visual are multiplied by it.</summary>
     public Color Tint { get; internal set; }
 
-    /// <param name="frameNumber">Ascending frame number.</param>
+    /// <param name="frameNumber">Number of the frame. Must be the same for all parts of a frame that are drawn separately.</param>
     /// <param name="tracker">Records what is drawn where, if not null.</param>
     internal void BeginFrame(SKCanvas canvas, Vector2 screenSize, long frameNumber, ChangeTracker? tracker)
     {
-        (_canvas, _screenSize, _canvasMatrix, _frameHash, _partialHash, _tracker) = (canvas, screenSize, null, default, default, tracker);
-        BeginCacheFrame(frameNumber);
+        (_canvas, _screenSize, _canvasMatrix, _frameHash, _partialFrameHash, _tracker) = (canvas, screenSize, null, default, default, tracker);
+        AdvanceCachesToFrame(frameNumber);
         AddToHash(screenSize);
     }
 
-    /// <summary>Starts the next visual.</summary>
+    /// <summary>Prepares the painter for the next visual.</summary>
     /// <param name="toScreen">Transforms the visual's local space, with y pointing up, to screen pixels.</param>
     internal void BeginVisual(in Matrix3x2 toScreen, float alpha, Color tint)
     {
@@ -174,8 +190,8 @@ public sealed partial class Painter
     }
 
     /// <summary>
-    /// Prepares the canvas for drawing in a box. Unless the visual is rotated or has opened the canvas, the box is converted to screen pixels,
-    /// because the canvas's matrix then stays the same for all visuals. Returns false if a converted box is off screen.
+    /// Prepares the canvas for drawing in a box. If possible, converts the box to screen pixels, so that the matrix of the canvas stays the same for all
+    /// visuals. This is impossible for rotated visuals, and after a call of <see cref="OpenCanvas"/>. Returns false if the converted box is off screen.
     /// </summary>
     private bool TryPrepareDrawing(ref SKRect box)
     {

@@ -9,7 +9,7 @@ public readonly record struct FloatRange(float Min, float Max)
     public static implicit operator FloatRange((float From, float To) range) => new(range.From, range.To);
 }
 
-/// <summary>Appearance and motion of a particle effect, in units and seconds. Several emitters can share an instance.</summary>
+/// <summary>Appearance and motion of a particle effect. Several emitters can share it. Lengths are in their local space, times in seconds.</summary>
 public sealed record ParticleSettings
 {
     /// <summary>Each particle gets one of these sprites at random. A null sprite (not loaded yet) isn't drawn. Without sprites, particles are dots.</summary>
@@ -24,16 +24,19 @@ public sealed record ParticleSettings
     public int BurstCount { get; init; }
 
     /// <summary>Seconds until the emitter stops by itself. 0 means never.</summary>
-    public float Duration { get; init; }
+    public float PlaySeconds { get; init; }
     public FloatRange Lifetime { get; init; } = 1;
 
     // Position
 
-    /// <summary>Size of the area in which particles appear. Null means a single point, or the whole rectangle of a <see cref="UIRect"/>.</summary>
+    /// <summary>
+    /// Size of the area in which particles appear. If null, they appear anywhere in the object's rectangle or, if the object isn't a
+    /// <see cref="UIRect"/>, at a single point.
+    /// </summary>
     public Vector2? AreaSize { get; init; }
 
     /// <summary>Whether the area is an ellipse instead of a rectangle.</summary>
-    public bool IsEllipse { get; init; }
+    public bool HasRoundArea { get; init; }
 
     /// <summary>Whether particles appear only on the edge of the area.</summary>
     public bool EmitsFromEdge { get; init; }
@@ -50,7 +53,7 @@ public sealed record ParticleSettings
     /// <summary>Acceleration in units per second squared.</summary>
     public Vector2 Gravity { get; init; }
 
-    /// <summary>Air resistance. After a second, a particle has e^-Drag of its speed left.</summary>
+    /// <summary>Air resistance. Every second, the speed of a particle is multiplied by e^-Drag.</summary>
     public float Drag { get; init; }
 
     /// <summary>Whether particles stay where they are in the world when the emitter moves.</summary>
@@ -58,7 +61,7 @@ public sealed record ParticleSettings
 
     // Appearance
 
-    /// <summary>Height of a particle in units.</summary>
+    /// <summary>Height of a particle.</summary>
     public FloatRange Size { get; init; } = 1;
 
     /// <summary>Colours from which each particle gets one at random.</summary>
@@ -80,5 +83,5 @@ public sealed record ParticleSettings
     public FloatRange RotationSpeed { get; init; }
 
     /// <summary>Whether particles are rotated to face their direction of flight.</summary>
-    public bool FacesDirection { get; init; }
+    public bool PointsForward { get; init; }
 }

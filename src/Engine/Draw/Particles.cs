@@ -57,18 +57,18 @@ public sealed class Particles : Visual, IUpdate
         var bounds = Bounds;
         var centre = bounds.Centre;
         var from = GetRandomPoint(settings) * (settings.AreaSize ?? bounds.Size) / 2;
-        var degrees = Draw(settings.Direction);
+        var degrees = PickRandom(settings.Direction);
         if (settings.UsesRadialDirection && from != Vector2.Zero)
             degrees += MathF.Atan2(from.Y, from.X) * 180 / MathF.PI;
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
         var particle = new Particle
         {
             Position = centre + from,
-            Velocity = new Vector2(cos, sin) * Draw(settings.Speed),
-            Lifetime = MathF.Max(Draw(settings.Lifetime), 0.001f),
-            Size = Draw(settings.Size),
-            Rotation = Draw(settings.Rotation),
-            RotationSpeed = Draw(settings.RotationSpeed),
+            Velocity = new Vector2(cos, sin) * PickRandom(settings.Speed),
+            Lifetime = MathF.Max(PickRandom(settings.Lifetime), 0.001f),
+            Size = PickRandom(settings.Size),
+            Rotation = PickRandom(settings.Rotation),
+            RotationSpeed = PickRandom(settings.RotationSpeed),
             SpriteIndex = (short)_random.Range(0, settings.Sprites.Count),
             ColorIndex = (short)_random.Range(0, settings.Colors.Count),
         };
@@ -84,10 +84,10 @@ public sealed class Particles : Visual, IUpdate
     /// <summary>Random point in the emission area, with coordinates from -1 to 1.</summary>
     private Vector2 GetRandomPoint(ParticleSettings settings)
     {
-        if (settings.IsEllipse)
+        if (settings.HasRoundArea)
         {
-            var (sin, cos) = MathF.SinCos(_random.Value * MathF.Tau);
-            return new Vector2(cos, sin) * (settings.EmitsFromEdge ? 1 : MathF.Sqrt(_random.Value));
+            var (sin, cos) = MathF.SinCos(_random.Fraction * MathF.Tau);
+            return new Vector2(cos, sin) * (settings.EmitsFromEdge ? 1 : MathF.Sqrt(_random.Fraction));
         }
         var at = new Vector2(_random.Range(-1f, 1f), _random.Range(-1f, 1f));
         if (!settings.EmitsFromEdge)
@@ -96,7 +96,7 @@ public sealed class Particles : Visual, IUpdate
         return _random.Chance(0.5f) ? at with { X = side } : at with { Y = side };
     }
 
-    private float Draw(FloatRange range) => range.Min == range.Max ? range.Min : _random.Range(range.Min, range.Max);
+    private float PickRandom(FloatRange range) => range.Min == range.Max ? range.Min : _random.Range(range.Min, range.Max);
 
     public void Update(float seconds)
     {
@@ -122,7 +122,7 @@ public sealed class Particles : Visual, IUpdate
         var dueCount = (int)_pendingParticleCount;
         _pendingParticleCount -= dueCount;
         Emit(dueCount);
-        if (settings.Duration > 0 && _playSeconds >= settings.Duration)
+        if (settings.PlaySeconds > 0 && _playSeconds >= settings.PlaySeconds)
             Stop();
     }
 
@@ -152,7 +152,7 @@ public sealed class Particles : Visual, IUpdate
             if (settings.Sprites[particle.SpriteIndex] is not { } sprite)
                 continue;
             var rotation = particle.Rotation;
-            if (settings.FacesDirection)
+            if (settings.PointsForward)
                 rotation += MathF.Atan2(particle.Velocity.Y, particle.Velocity.X) * 180 / MathF.PI;
             painter.DrawSprite(sprite, at, new Vector2(size * sprite.Source.Width / sprite.Source.Height, size), rotation, new Coloring(color));
         }

@@ -14,7 +14,7 @@ internal sealed unsafe class PictureRotator
 {
     private sealed record Pixels(nint Address, int Stride);
 
-    private readonly ConditionalWeakTable<SKImage, Pixels> _pixels = [];
+    private readonly ConditionalWeakTable<SKImage, Pixels> _pixelsByPicture = [];
 
     /// <summary>Picture with the transformed pixels. Skia reads it only while drawing, so it is reused for the next picture.</summary>
     private SKImage? _rotatedImage;
@@ -33,12 +33,12 @@ internal sealed unsafe class PictureRotator
         // A picture that is scaled to (almost) nothing is invisible.
         if (!Matrix3x2.Invert(fromSource, out var toSource) || !IsFinite(fromSource) || !IsFinite(toSource))
             return true;
-        if (!_pixels.TryGetValue(picture, out var pixels))
+        if (!_pixelsByPicture.TryGetValue(picture, out var pixels))
         {
             using var map = picture.PeekPixels();
             if (map is null)
                 return false;
-            _pixels.Add(picture, pixels = new Pixels(map.GetPixels(), map.RowBytes / sizeof(uint)));
+            _pixelsByPicture.Add(picture, pixels = new Pixels(map.GetPixels(), map.RowBytes / sizeof(uint)));
         }
         // Clip to the canvas first, because the coordinates of pictures far off screen would overflow.
         var area = SKRectI.Ceiling(SKRect.Intersect(Painter.TransformBounds(source, fromSource), canvas.DeviceClipBounds), true);
@@ -93,7 +93,7 @@ internal sealed unsafe class PictureRotator
         }
     }
 
-    /// <summary>Finds the pixels in a row of the screen whose centres lie within a box of the picture.</summary>
+    /// <summary>Returns the range of pixels in a screen row whose centres lie inside a box. The box is in picture coordinates.</summary>
     private static (int Begin, int End) FindPixelRange(in SKRect box, Vector2 firstPosition, Vector2 step, int width)
     {
         var (from, to) = (0f, width - 1f);

@@ -10,14 +10,14 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class SharedImageCache
 {
-    private readonly ConcurrentDictionary<string, Lazy<SKImage[]>> _decodedPages = [];
+    private readonly ConcurrentDictionary<string, Lazy<SKImage[]>> _decodedPagesByHash = [];
 
-    private readonly ConcurrentDictionary<string, Lazy<byte[]>> _paintedFiles = [];
+    private readonly ConcurrentDictionary<string, Lazy<byte[]>> _generatedFilesByName = [];
 
     /// <summary>Returns the encoded file of a generated picture. The picture is only painted for the first request with this name.</summary>
-    public byte[] GetOrPaint(string name, Func<byte[]> paint) => _paintedFiles.GetOrAdd(name, _ => new Lazy<byte[]>(paint)).Value;
+    public byte[] GetOrPaint(string name, Func<byte[]> paint) => _generatedFilesByName.GetOrAdd(name, _ => new Lazy<byte[]>(paint)).Value;
 
     /// <summary>Returns an atlas page in several sizes, largest first. Each file is decoded only once.</summary>
     internal SKImage[] GetOrDecode(byte[] file, Func<byte[], SKImage[]> decode) =>
-        _decodedPages.GetOrAdd(Convert.ToHexString(SHA256.HashData(file)), _ => new Lazy<SKImage[]>(() => decode(file))).Value;
+        _decodedPagesByHash.GetOrAdd(Convert.ToHexString(SHA256.HashData(file)), _ => new Lazy<SKImage[]>(() => decode(file))).Value;
 }

@@ -33,13 +33,13 @@ internal sealed class SilhouetteCache : IDisposable
         surface.Canvas.Scale(info.Width / width, info.Height / height);
         var target = SKRect.Create(margin, margin, source.Width, source.Height);
         // If the full-size picture isn't in memory, use a smaller copy. It isn't worth reading the file again just for a shadow.
-        if (sprite.Texture.GetImage(sprite.Texture.HasFullSize ? scale : MathF.Min(scale, 0.5f), ref source) is { } image)
+        if (sprite.Texture.GetImage(sprite.Texture.IsFullSizeInMemory ? scale : MathF.Min(scale, 0.5f), ref source) is { } image)
             surface.Canvas.DrawImage(image, source, target, Painter.SmoothSampling, paint);
-        var around = new Edges(margin / sprite.PixelsPerUnit);
+        var margins = new Edges(margin / sprite.PixelsPerUnit);
         return new Sprite(sprite.Name, new Texture(surface.Snapshot()), info.Rect, sprite.PixelsPerUnit * info.Width / width)
         {
-            SliceBorders = sprite.SliceBorders == default ? default : sprite.SliceBorders + around,
-            Overhang = sprite.Overhang + around,
+            SliceBorders = sprite.SliceBorders == default ? default : sprite.SliceBorders + margins,
+            Overhang = sprite.Overhang + margins,
         };
     }
 

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Morvane.Engine;
 
-/// <summary>A width for each side of a rectangle.</summary>
+/// <summary>Widths at the four sides of a rectangle, e.g. of its margins or borders.</summary>
 public readonly record struct Edges(float Left, float Top, float Right, float Bottom)
 {
     public Edges(float all) : this(all, all, all, all) { }

@@ -20,10 +20,10 @@ public abstract class SpriteVisual : Visual
     /// <summary>Factor for the width of a nine-slice sprite's borders.</summary>
     public float BorderScale { get; set; } = 1;
 
-    /// <summary>How far the upper edge is shifted to the right, in units. The lower edge stays in place, like the roots of swaying grass.</summary>
+    /// <summary>How far the upper edge is shifted to the right, in local space. The lower edge stays in place, like the roots of swaying grass.</summary>
     public float Skew { get; set; }
 
-    /// <param name="box">Target area without the sprite's overhang.</param>
+    /// <param name="box">Where to draw the sprite. The sprite's overhang extends beyond this box.</param>
     protected void DrawSprite(Painter painter, Sprite sprite, SKRect box)
     {
         if (Skew != 0)
@@ -31,7 +31,8 @@ public abstract class SpriteVisual : Visual
             var lean = Skew / box.Height;
             painter.Transform(new Matrix3x2(1, 0, -lean, 1, lean * box.Bottom, 0));
         }
-        // The overhang is the part of the picture beyond the sprite's bounds. It grows with the picture, or with the borders if the sprite has any.
+        // The overhang is the part of the picture beyond the sprite's bounds. In a nine-slice sprite, it scales like the borders,
+        // otherwise like the whole picture.
         var borderScale = sprite.SliceBorders == default ? 1 : BorderScale * sprite.GetBorderScale(box.Width, box.Height);
         var growth = sprite.SliceBorders == default ? new Vector2(box.Width, box.Height) / sprite.Size : new Vector2(borderScale);
         if (Shadow is { } shadow)

@@ -8,11 +8,14 @@ namespace Morvane.Engine;
 /// </summary>
 public sealed class Texture : IDisposable
 {
+    /// <summary>Maximum number of pixels of a decoded picture: about as many as a 4K screen has.</summary>
+    private const long MaxPixels = 1 << 23;
+
     /// <summary>
-    /// <see cref="MaxPixels"/> limits a decoded picture to the size of a 4K screen. <see cref="MaxPixelsInFile"/> limits the picture in the file, which
-    /// may be scaled down while decoding. Limiting the length of the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
+    /// Maximum number of pixels of a picture file. Larger pictures are rejected, even if they could be scaled down while decoding. Limiting the
+    /// length of the file wouldn't help, because a few kilobytes can hold a huge picture in one colour.
     /// </summary>
-    private const long MaxPixels = 1 << 23, MaxPixelsInFile = 1 << 27;
+    private const long MaxPixelsInFile = 1 << 27;
 
     private readonly SKImage?[] _mipLevels;
     private SilhouetteCache? _silhouettes;
@@ -21,7 +24,7 @@ public sealed class Texture : IDisposable
     private Func<byte[]>? _readFile;
 
     /// <summary>Whether <see cref="_readFile"/> reads from <see cref="Files"/>, which only the main thread may do.</summary>
-    private bool _readsOnMainThread;
+    private bool _mustReadOnMainThread;
     private Task<SKImage>? _readTask;
 
     /// <summary>Areas that were recently drawn at full size. If the full-size picture is freed, copies of these areas are kept.</summary>
@@ -33,20 +36,23 @@ public sealed class Texture : IDisposable
         public SKImage? Picture;
 
         /// <summary>Whether the area was drawn since the last call of <see cref="FreeUnusedPixels"/>.</summary>
-        public bool WasDrawn;
+        public bool WasRecentlyDrawn;
     }
 
-    /// <summary>Sprites drawn smaller than the smallest copy of their atlas page. Each is cut out and has smaller copies of its own.</summary>
-    private readonly Dictionary<SKRectI, SmallSprite> _smallSprites = [];
+    /// <summary>
+    /// Sprites that are drawn at half the size of the smallest mip level or less. Each has a texture of its own, with even smaller mip levels. The
+    /// key is the sprite's rectangle in the smallest mip level.
+    /// </summary>
+    private readonly Dictionary<SKRectI, CroppedSprite> _croppedSprites = [];
 
-    private sealed record SmallSprite(Texture Texture)
+    private sealed record CroppedSprite(Texture Texture)
     {
         /// <summary>Whether the sprite was drawn since the last call of <see cref="FreeUnusedPixels"/>.</summary>
-        public bool WasDrawn;
+        public bool WasRecentlyDrawn;
     }
 
-    /// <summary>Number of copies, counted from the largest, that belong to <see cref="SharedImageCache"/> and must not be disposed here.</summary>
-    private int _sharedMipLevelCount;
+    /// <summary>Number of mip levels, starting with the largest, that belong to a <see cref="SharedImageCache"/> and must not be disposed here.</summary>
+    private int _mipLevelCountInSharedCache;
 
     /// <param name="mipLevelCount">Maximum number of smaller copies (mip levels).</param>
     public Texture(SKImage image, int mipLevelCount = 5) : this(image, 0, image.Info.Size, mipLevelCount) { }
@@ -58,11 +64,11 @@ public sealed class Texture : IDisposable
         (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
     }
 
-    /// <summary>The full-size picture. If it isn't in memory, this reads and decodes the file at once.</summary>
+    /// <summary>The full-size picture. If it isn't in memory, the caller waits until the file has been read and decoded.</summary>
     public SKImage Image => _mipLevels[0] ??= _readFile is null ? throw new ObjectDisposedException(nameof(Texture)) : Decode(_readFile());
 
     /// <summary>Whether the full-size picture is in memory.</summary>
-    internal bool HasFullSize => _mipLevels[0] is not null;
+    internal bool IsFullSizeInMemory => _mipLevels[0] is not null;
 
     internal SKImage HalfSizeImage => GetOrCreateMipLevel(1);
 
@@ -98,13 +104,13 @@ public sealed class Texture : IDisposable
 
     /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full-size picture, because it can be read again.</summary>
     /// <param name="readFile">Reads the picture from <see cref="Files"/>. Only called on the main thread.</param>
-    internal void SetFileReader(Func<byte[]> readFile) => (_readFile, _readsOnMainThread) = (readFile, true);
+    internal void SetFileReader(Func<byte[]> readFile) => (_readFile, _mustReadOnMainThread) = (readFile, true);
 
     /// <summary>Loads a picture through a cache that several apps share. The full-size picture always stays in memory.</summary>
     internal static Texture Load(Func<byte[]> readFile, int mipLevelCount, SharedImageCache sharedImages)
     {
         var copies = sharedImages.GetOrDecode(readFile(), bytes => Load(() => bytes, mipLevelCount)._mipLevels[..2]!);
-        var texture = new Texture(copies[0], mipLevelCount) { _sharedMipLevelCount = copies.Length };
+        var texture = new Texture(copies[0], mipLevelCount) { _mipLevelCountInSharedCache = copies.Length };
         copies.CopyTo(texture._mipLevels, 0);
         return texture;
     }
@@ -137,9 +143,7 @@ public sealed class Texture : IDisposable
     /// <summary>Returns the smallest copy that is large enough for drawing.</summary>
     /// <param name="scale">Screen pixels per pixel of the full-size picture.</param>
     /// <param name="source">Area of the full-size picture. Replaced by the corresponding area of the returned copy.</param>
-    /// <param name="isSprite">
-    /// Whether the area is a complete sprite. If even the smallest copy is much too large, a complete sprite is cut out and scaled down further.
-    /// </param>
+    /// <param name="isSprite">Whether the area is a complete sprite. Only for complete sprites are there copies below the smallest mip level.</param>
     /// <returns>Null after the texture was disposed.</returns>
     internal SKImage? GetImage(float scale, ref SKRect source, bool isSprite = false)
     {
@@ -155,20 +159,23 @@ public sealed class Texture : IDisposable
         var copy = GetOrCreateMipLevel(mipLevel);
         var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
         source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
-        return isSprite && scale <= 0.5f ? GetSmallSpriteTexture(copy, ref source).GetImage(scale, ref source) : copy;
+        return isSprite && scale <= 0.5f ? GetOrCropSprite(copy, ref source).GetImage(scale, ref source) : copy;
     }
 
-    private Texture GetSmallSpriteTexture(SKImage smallestCopy, ref SKRect source)
+    private Texture GetOrCropSprite(SKImage smallestMipLevel, ref SKRect source)
     {
         var area = SKRectI.Ceiling(source, true);
-        if (!_smallSprites.TryGetValue(area, out var small))
-            _smallSprites.Add(area, small = new SmallSprite(new Texture(Crop(smallestCopy, area))));
-        small.WasDrawn = true;
+        if (!_croppedSprites.TryGetValue(area, out var cropped))
+            _croppedSprites.Add(area, cropped = new CroppedSprite(new Texture(Crop(smallestMipLevel, area))));
+        cropped.WasRecentlyDrawn = true;
         source.Offset(-area.Left, -area.Top);
-        return small.Texture;
+        return cropped.Texture;
     }
 
-    /// <summary>Returns the full-size picture, or a copy of the area if only that is in memory. Null while the file is being read.</summary>
+    /// <summary>
+    /// Returns the full-size picture, or a copy of the source area that was kept when the picture was freed. For a copy, <paramref name="source"/> is converted
+    /// to the copy's coordinates. Returns null while the file is being read.
+    /// </summary>
     private SKImage? GetFullSizePicture(ref SKRect source)
     {
         // Smooth scaling also reads the pixels next to the area.
@@ -177,7 +184,7 @@ public sealed class Texture : IDisposable
         area.Intersect(new SKRectI(0, 0, Width, Height));
         if (!_usedAreas.TryGetValue(area, out var part))
             _usedAreas.Add(area, part = new UsedArea());
-        part.WasDrawn = true;
+        part.WasRecentlyDrawn = true;
         if (part.Picture is not { } picture)
             return TryRestoreFullSize() ? _mipLevels[0] : null;
         source.Offset(-area.Left, -area.Top);
@@ -197,11 +204,11 @@ public sealed class Texture : IDisposable
         return true;
     }
 
-    /// <summary>Starts to read the full-size picture. This is a separate method, otherwise each picture drawn would allocate a closure.</summary>
+    /// <summary>Starts to read the full-size picture. A separate method, because a lambda in the caller would allocate a closure at every draw.</summary>
     private Task<SKImage> StartReading()
     {
         var file = _readFile!;
-        if (_readsOnMainThread)
+        if (_mustReadOnMainThread)
         {
             var bytes = file();
             file = () => bytes;
@@ -210,26 +217,26 @@ public sealed class Texture : IDisposable
     }
 
     /// <summary>
-    /// Frees the full-size picture, which takes about four fifths of the texture's memory, if at most a quarter of its area was drawn at full size since
-    /// the last call. Copies of the areas that were drawn, such as an enlarged glow, are kept.
+    /// Frees the full-size picture if at most a quarter of its area was drawn at full size since the last call. This saves about four fifths of the
+    /// texture's memory. The smaller copies are kept, and so are full-size copies of the areas that were drawn, such as an enlarged glow.
     /// </summary>
     internal void FreeUnusedPixels()
     {
-        foreach (var (area, small) in _smallSprites)
-            if (small.WasDrawn)
-                small.WasDrawn = false;
+        foreach (var (area, cropped) in _croppedSprites)
+            if (cropped.WasRecentlyDrawn)
+                cropped.WasRecentlyDrawn = false;
             else
             {
-                small.Texture.Dispose();
-                _smallSprites.Remove(area);
+                cropped.Texture.Dispose();
+                _croppedSprites.Remove(area);
             }
         if (_readFile is null)
             return;
         var usedPixels = 0L;
         foreach (var (area, part) in _usedAreas)
-            if (part.WasDrawn)
+            if (part.WasRecentlyDrawn)
             {
-                part.WasDrawn = false;
+                part.WasRecentlyDrawn = false;
                 usedPixels += (long)area.Width * area.Height;
             }
             else
@@ -292,7 +299,7 @@ public sealed class Texture : IDisposable
     {
         for (var i = 0; i < _mipLevels.Length; i++)
         {
-            if (i >= _sharedMipLevelCount)
+            if (i >= _mipLevelCountInSharedCache)
                 _mipLevels[i]?.Dispose();
             _mipLevels[i] = null;
         }
@@ -300,9 +307,9 @@ public sealed class Texture : IDisposable
         foreach (var part in _usedAreas.Values)
             part.Picture?.Dispose();
         _usedAreas.Clear();
-        foreach (var small in _smallSprites.Values)
-            small.Texture.Dispose();
-        _smallSprites.Clear();
+        foreach (var cropped in _croppedSprites.Values)
+            cropped.Texture.Dispose();
+        _croppedSprites.Clear();
         DiscardReloadedImage();
         _silhouettes?.Dispose();
     }

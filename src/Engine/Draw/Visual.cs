@@ -4,8 +4,9 @@ using SkiaSharp;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Base class of everything that is drawn. Visuals in a <see cref="SortingGroup"/> (every canvas has one) are drawn in tree order. All others are
-/// sorted one by one: by layer, by order, by y (lower ones in front) and by x (right ones in front).
+/// Base class of everything that is drawn. Visuals in a <see cref="SortingGroup"/> (every canvas has one) are drawn in tree order. Other visuals are
+/// sorted individually: by layer, then by order, then by position. Visuals further down on the screen cover those above them. At the same height,
+/// those on the right cover those on the left.
 /// </summary>
 public abstract class Visual : Behaviour
 {
@@ -23,8 +24,11 @@ public abstract class Visual : Behaviour
     public string? SortingLayer { get; set; }
     public int SortingOrder { get; set; }
 
-    /// <summary>Last frame in which a <see cref="ChangeTracker"/> recorded the visual, and the visual's index in that frame.</summary>
-    internal int LastDrawnFrame, LastDrawnIndex;
+    /// <summary>Number of the last frame in which the visual was drawn, as counted by <see cref="ChangeTracker"/>. 0 means never.</summary>
+    internal int LastDrawnFrame;
+
+    /// <summary>Number of visuals that were drawn before this one in <see cref="LastDrawnFrame"/>.</summary>
+    internal int LastDrawOrder;
 
     /// <summary>Bounding box in the object's local space.</summary>
     public abstract Box Bounds { get; }
@@ -47,8 +51,8 @@ public sealed class TouchArea : Visual
 }
 
 /// <summary>
-/// Draws its object and all descendants together, in tree order. Nothing else can be drawn between them. A sorting group inside another one is
-/// sorted separately. A <see cref="Mask"/> doesn't clip the sorting groups inside it.
+/// Draws its object and all descendants together, in tree order, with nothing else between them. Sorting groups among the descendants are an
+/// exception: each is sorted by its own layer, order and position, and isn't clipped by a <see cref="Mask"/> around it.
 /// </summary>
 public sealed class SortingGroup : Behaviour
 {

@@ -44,8 +44,8 @@ public interface IPointerTarget
 public interface IDragTarget
 {
     /// <summary>
-    /// Called for each press on the object or its descendants. Returns true if no <see cref="IPointerTarget"/> must receive the press, e.g. because
-    /// the press only stops a moving list.
+    /// Called for each press on the object or its descendants. Returns true to hide the press from all pointer targets, e.g. because the press only
+    /// stops a moving list.
     /// </summary>
     bool InterceptPress(in Touch touch) => false;
 
@@ -73,25 +73,26 @@ public sealed class Pointer(App app)
     /// </summary>
     private SceneObject? _pressedObject;
 
-    /// <summary>Object with pointer targets that is now under the pressed pointer.</summary>
-    private SceneObject? _objectUnderPress;
+    /// <summary>Object that the pressed pointer is on: its <see cref="IPointerTarget.OnEnter"/> was called, but not yet its OnExit.</summary>
+    private SceneObject? _enteredObject;
 
     /// <summary>Object under the mouse that reacts to the pointer. Doesn't change while the pointer is pressed.</summary>
     private SceneObject? _hoveredObject;
     private IDragTarget? _dragTarget;
-    private Vector2 _startPosition;
+    private Vector2 _startWorldPosition;
 
     /// <summary>Position in the world of the last press that wasn't ignored, and seconds since this press ended.</summary>
     private (Vector2 Position, float SecondsAgo) _lastPress = (default, DoubleClickSeconds);
 
     /// <summary>
-    /// Objects at or near the last press. A quick second press on one of these objects isn't ignored, because players who miss a button try again at
-    /// once.
+    /// Objects at or near the last press. All other objects ignore a quick second press: see <see cref="IsIgnoredSecondClick"/>. Near objects are
+    /// included, because players who miss a button try again at once.
     /// </summary>
     private readonly List<SceneObject> _lastPressTargets = [];
 
     /// <summary>
-    /// Position of the mouse in the window while the player presses a button with a key. Meanwhile, the pointer is on that button. Null at other times.
+    /// Real position of the mouse, in pixels of the window, while the player presses a button with a key. Otherwise null. During such a press,
+    /// <see cref="ScreenPosition"/> is the centre of the button.
     /// </summary>
     private Vector2? _mousePositionDuringKeyPress;
 
@@ -100,10 +101,10 @@ public sealed class Pointer(App app)
     public bool IsDown { get; private set; }
 
     /// <summary>
-    /// Total length of all frames in seconds. Unlike <see cref="Clock.ElapsedSeconds"/>, this time also advances while the game is paused for an ad,
-    /// because the player can press the ad.
+    /// Seconds since the program started, as the total length of all frames. Unlike <see cref="Clock.ElapsedSeconds"/>, this time also advances while
+    /// the game is paused for an ad, so that touches of the ad can be timed.
     /// </summary>
-    internal double TotalFrameSeconds { get; private set; }
+    internal double SecondsSinceStartIncludingPauses { get; private set; }
 
     /// <summary>Whether the press has become a drag.</summary>
     internal bool IsDragging => _dragTarget is not null;
@@ -111,7 +112,7 @@ public sealed class Pointer(App app)
     public Vector2 WorldPosition => app.Camera.ScreenToWorld(ScreenPosition);
     public Vector2 ScreenPosition { get; internal set; }
 
-    /// <summary>Whether a mouse is over the window. If so, objects can react to the mouse before they are pressed.</summary>
+    /// <summary>Whether a mouse is over the window, so that objects can react to hovering.</summary>
     public bool IsMouseOverWindow { get; set; }
 
     /// <summary>Cursor requested by the object under the mouse.</summary>
@@ -120,7 +121,9 @@ public sealed class Pointer(App app)
     /// <summary>While false, new presses are ignored.</summary>
     public bool Enabled { get; set; } = true;
 
-    /// <summary>Raised for each new press, with the object under it or null. Text fields end typing when the player presses elsewhere.</summary>
+    /// <summary>
+    /// Raised for each new press, with the object under it or null. Text fields use this event to end typing when the player presses elsewhere.
+    /// </summary>
     public event Action<SceneObject?>? Pressing;
 
     public void Press(Vector2 screenPosition)
@@ -129,7 +132,7 @@ public sealed class Pointer(App app)
         if (IsDown || !Enabled)
             return;
         IsDown = true;
-        _startPosition = WorldPosition;
+        _startWorldPosition = WorldPosition;
         var touch = new Touch(WorldPosition);
         _hitObject = GetObjectAt(WorldPosition);
         Pressing?.Invoke(_hitObject);
@@ -138,8 +141,8 @@ public sealed class Pointer(App app)
             target = null;
         else
             RecordPress(WorldPosition);
-        _pressedObject = IsIntercepted(touch) ? null : target;
-        SetObjectUnderPress(_pressedObject, touch);
+        _pressedObject = IsPressInterceptedByDragTarget(touch) ? null : target;
+        SetEnteredObject(_pressedObject, touch);
         Dispatch(_pressedObject, PointerEvent.Press, touch);
     }
 
@@ -154,17 +157,17 @@ public sealed class Pointer(App app)
         if (!IsDown)
             return;
         var touch = new Touch(WorldPosition);
-        if (_dragTarget is null && ExceedsDragDistance(WorldPosition - _startPosition) && FindDragTarget(WorldPosition - _startPosition) is { } found)
+        if (_dragTarget is null && ExceedsDragDistance(WorldPosition - _startWorldPosition) && FindDragTarget(WorldPosition - _startWorldPosition) is { } found)
         {
             CancelPress(touch);
             _dragTarget = found;
             _lastPress.SecondsAgo = DoubleClickSeconds;
-            CallDragTarget(static (dragged, touch) => dragged.OnDragBegin(touch), new Touch(_startPosition));
+            CallDragTarget(static (dragged, touch) => dragged.OnDragBegin(touch), new Touch(_startWorldPosition));
         }
         if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDrag(touch), touch);
         else
-            SetObjectUnderPress(FindTarget(GetObjectAt(WorldPosition)), touch);
+            SetEnteredObject(FindTarget(GetObjectAt(WorldPosition)), touch);
     }
 
     public void Release(Vector2 screenPosition)
@@ -224,14 +227,14 @@ public sealed class Pointer(App app)
     /// <summary>Cancels the press, so that no tap follows.</summary>
     private void CancelPress(in Touch touch)
     {
-        SetObjectUnderPress(null, touch);
+        SetEnteredObject(null, touch);
         Dispatch(_pressedObject, PointerEvent.Release, touch with { IsCancelled = true });
         _pressedObject = null;
     }
 
     internal void Update(float seconds)
     {
-        TotalFrameSeconds += seconds;
+        SecondsSinceStartIncludingPauses += seconds;
         if (!IsDown)
             _lastPress.SecondsAgo += seconds;
     }
@@ -240,10 +243,10 @@ public sealed class Pointer(App app)
     public void Cancel() => EndPress(isCancelled: true);
 
     /// <summary>
-    /// Presses the centre of an object until <see cref="ReleaseByKey"/> is called, wherever the mouse is. For keys that press a button, e.g. Enter.
+    /// Presses the centre of an object until <see cref="EndKeyboardPress"/> is called, wherever the mouse is. For keys that press a button, e.g. Enter.
     /// </summary>
     /// <returns>False if the pointer is already pressed or disabled, or if something covers the object.</returns>
-    internal bool PressByKey(SceneObject sceneObject)
+    internal bool BeginKeyboardPress(SceneObject sceneObject)
     {
         var centre = sceneObject is UIRect rect ? rect.WorldBounds.Centre : sceneObject.Position;
         if (IsDown || !Enabled || FindTarget(GetObjectAt(centre)) != sceneObject)
@@ -254,7 +257,7 @@ public sealed class Pointer(App app)
         return true;
     }
 
-    internal void ReleaseByKey()
+    internal void EndKeyboardPress()
     {
         if (_mousePositionDuringKeyPress is not { } mousePosition)
             return;
@@ -298,7 +301,7 @@ public sealed class Pointer(App app)
         Dispatch(pressedObject, PointerEvent.Release, touch);
         if (isTap && pressedObject!.ActiveInTree)
             Dispatch(pressedObject, PointerEvent.Tap, touch);
-        SetObjectUnderPress(null, touch);
+        SetEnteredObject(null, touch);
     }
 
     internal SceneObject? GetObjectAt(Vector2 worldPosition)
@@ -328,7 +331,7 @@ public sealed class Pointer(App app)
         return inwards.Length() > tolerance && FindTarget(GetObjectAt(WorldPosition + Vector2.Normalize(inwards) * tolerance)) == pressedObject;
     }
 
-    private bool IsIntercepted(in Touch touch)
+    private bool IsPressInterceptedByDragTarget(in Touch touch)
     {
         var isIntercepted = false;
         for (var current = _hitObject; current is not null; current = current.Parent)
@@ -350,12 +353,12 @@ public sealed class Pointer(App app)
     private float WorldUnitsPerDesignUnit => app.Camera.ViewSize.X / app.Camera.CanvasSize.X;
     private bool ExceedsDragDistance(Vector2 movement) => movement.Length() > MinDragDistance * WorldUnitsPerDesignUnit;
 
-    private void SetObjectUnderPress(SceneObject? target, in Touch touch)
+    private void SetEnteredObject(SceneObject? target, in Touch touch)
     {
-        if (target == _objectUnderPress)
+        if (target == _enteredObject)
             return;
-        var previousObject = _objectUnderPress;
-        _objectUnderPress = target;
+        var previousObject = _enteredObject;
+        _enteredObject = target;
         Dispatch(previousObject, PointerEvent.Exit, touch);
         Dispatch(target, PointerEvent.Enter, touch);
     }

@@ -27,14 +27,14 @@ public sealed class Scroller(Pointer pointer)
             return;
         // Most mice have only one wheel. If no vertical view under the mouse can be scrolled, use the wheel for a horizontal one.
         if (pointer.GetObjectAt(pointer.WorldPosition) is not { } hitObject
-            || !(Scroll(hitObject, wheelSteps) || (wheelSteps.X == 0 && Scroll(hitObject, new Vector2(-wheelSteps.Y, 0)))))
-            (FindOnlyVisibleView() as IWheelTarget)?.TryScroll(wheelSteps);
+            || !(TryScroll(hitObject, wheelSteps) || (wheelSteps.X == 0 && TryScroll(hitObject, new Vector2(-wheelSteps.Y, 0)))))
+            (FindSingleVisibleView() as IWheelTarget)?.TryScroll(wheelSteps);
     }
 
     /// <summary>Scrolls the view under the mouse or, if there is none, the only visible vertical view.</summary>
     public void Scroll(PageKey key)
     {
-        if (pointer.Enabled && (FindViewAt(pointer.WorldPosition) ?? FindOnlyVisibleView()) is { } view)
+        if (pointer.Enabled && (FindViewAt(pointer.WorldPosition) ?? FindSingleVisibleView()) is { } view)
             view.ScrollByKey(key);
     }
 
@@ -52,14 +52,16 @@ public sealed class Scroller(Pointer pointer)
         return horizontalView;
     }
 
-    /// <summary>Returns the visible vertical view if there is exactly one. It can be scrolled wherever the mouse is.</summary>
-    private ScrollView? FindOnlyVisibleView()
+    /// <summary>
+    /// Returns the visible vertical view if there is exactly one, otherwise null. This view can be scrolled even if the mouse is elsewhere.
+    /// </summary>
+    private ScrollView? FindSingleVisibleView()
     {
         var visibleViews = ScrollViews.Where(view => !view.IsHorizontal && FindViewAt(view.Rect.WorldBounds.Centre) == view).Take(2).ToArray();
         return visibleViews.Length == 1 ? visibleViews[0] : null;
     }
 
-    private static bool Scroll(SceneObject hitObject, Vector2 wheelSteps)
+    private static bool TryScroll(SceneObject hitObject, Vector2 wheelSteps)
     {
         for (var current = hitObject; current is not null; current = current.Parent)
             for (var i = 0; i < current.BehaviourList.Count; i++)

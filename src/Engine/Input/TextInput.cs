@@ -3,7 +3,12 @@ namespace Morvane.Engine;
 /// <summary>Keys for editing a text. Typed characters are sent by <see cref="TextInput.Type"/> instead.</summary>
 public enum EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Escape, SelectAll, Copy, Cut }
 
-/// <summary>Unfinished text of an input method (IME), which combines several keys into one character, e.g. for Japanese or Korean.</summary>
+/// <param name="extendsSelection">True if Shift is held, so that the key extends the selection instead of only moving the caret.</param>
+public delegate void EditKeyHandler(EditKey key, bool extendsSelection);
+
+/// <summary>
+/// Text that an input method (IME) is still composing. Input methods combine several keys into one character, e.g. for Japanese or Korean.
+/// </summary>
 /// <param name="SelectionStart">
 /// Index in the text at which the selected clause starts. The input method suggests other characters for this clause. Equal to
 /// <paramref name="Caret"/> if no clause is selected.
@@ -16,7 +21,7 @@ public readonly record struct Composition(string Text, int SelectionStart, int C
 
 /// <summary>
 /// Keyboard input for text fields. A field calls <see cref="Start"/> to receive input. The window (or a test) sends text and
-/// keys with <see cref="Type"/>, <see cref="Compose"/> and <see cref="PressKey"/>. While a field receives input, Escape is sent to
+/// keys with <see cref="Type"/>, <see cref="SetComposition"/> and <see cref="PressKey"/>. While a field receives input, Escape is sent to
 /// the field, and doesn't act as the back key.
 /// </summary>
 public sealed class TextInput
@@ -39,16 +44,17 @@ public sealed class TextInput
     /// <summary>Raised before a composition is committed. The window must now request any text that the input method hasn't sent yet.</summary>
     public event Action? CommittingComposition;
 
-    /// <summary>Raised when a composition has ended, and the window must make the input method discard it.</summary>
+    /// <summary>Raised after a composition was committed or cancelled. The window must then make the input method discard its text.</summary>
     public event Action? CompositionDiscarded;
 
     /// <summary>Raised with text from the keyboard, an input method or the clipboard.</summary>
     public event Action<string>? TextTyped;
 
-    /// <summary>Raised when an editing key is pressed. The second argument is true if Shift is held, so that the key extends the selection.</summary>
-    public event Action<EditKey, bool>? KeyPressed;
+    /// <summary>Raised when an editing key is pressed.</summary>
+    public event EditKeyHandler? KeyPressed;
 
-    /// <summary>Starts to send input to a field. A field that was active before receives no more input.</summary>
+    /// <summary>Starts text input for a field. If another field is active, its input ends first.</summary>
+    /// <param name="getCaretArea">Returns the current area of the field's caret in world space.</param>
     public void Start(Func<Box> getCaretArea)
     {
         CommitComposition();
@@ -95,9 +101,10 @@ public sealed class TextInput
     }
 
     /// <summary>
-    /// Sets the input method's unfinished text. To finish it, call <see cref="Type"/> with the result, and this method with an empty text.
+    /// Sets the text that the input method is composing. To commit the text, call <see cref="Type"/> with the final text, and this method with an
+    /// empty one.
     /// </summary>
-    public void Compose(string text, int? selectionStart = null, int? caret = null)
+    public void SetComposition(string text, int? selectionStart = null, int? caret = null)
     {
         var end = Math.Clamp(caret ?? text.Length, 0, text.Length);
         var composition = new Composition(text, Math.Clamp(selectionStart ?? end, 0, end), end);
@@ -107,9 +114,9 @@ public sealed class TextInput
         CompositionChanged?.Invoke();
     }
 
-    public void PressKey(EditKey key, bool extendSelection = false)
+    public void PressKey(EditKey key, bool extendsSelection = false)
     {
         if (Active)
-            KeyPressed?.Invoke(key, extendSelection);
+            KeyPressed?.Invoke(key, extendsSelection);
     }
 }

@@ -14,6 +14,8 @@ public sealed class PilotException(string message, Exception? inner = null) : Ex
 public sealed class Pilot : IDisposable
 {
     private readonly SortedDictionary<string, Command> _commands = new(StringComparer.Ordinal);
+
+    /// <summary>Each function returns whether the program is in the state with a given name: see <see cref="AddStateCheck"/>.</summary>
     private readonly List<Func<string, bool>> _stateChecks = [];
     private readonly List<Exception> _reportedErrors = [];
     private readonly Action<App> _startApp;
@@ -23,7 +25,7 @@ public sealed class Pilot : IDisposable
 
     private sealed record Command(string Usage, string Help, Func<string, string?> Run);
 
-    /// <param name="usesWindow">True to play in a real window, in real time.</param>
+    /// <param name="usesWindow">True to run the program in a real window, in real time.</param>
     public Pilot(AppOptions options, Action<App> start, bool usesWindow = false)
     {
         (_startApp, _usesWindow) = (start, usesWindow);
@@ -57,10 +59,7 @@ public sealed class Pilot : IDisposable
         return null;
     });
 
-    /// <summary>
-    /// Defines states that the command "wait for" accepts. The function receives a name, and returns whether the program is in the state with
-    /// this name.
-    /// </summary>
+    /// <summary>Adds a check for the command "wait for". It receives the name of a state, and returns whether the program is in this state.</summary>
     public void AddStateCheck(Func<string, bool> isInState) => _stateChecks.Add(isInState);
 
     public string Help => string.Join('\n', _commands.Values.Select(command => $"{command.Usage,-30}{command.Help}"));
@@ -123,12 +122,14 @@ public sealed class Pilot : IDisposable
     public float RunFrame()
     {
         FrameStarting?.Invoke();
-        var length = RunFrameWithoutEvents();
+        var length = RunFrameWithoutRaisingEvents();
         FrameEnded?.Invoke();
         return length;
     }
 
-    private float RunFrameWithoutEvents()
+    /// <summary>Runs one frame without raising <see cref="FrameStarting"/> and <see cref="FrameEnded"/>.</summary>
+    /// <returns>Length of the frame in seconds.</returns>
+    private float RunFrameWithoutRaisingEvents()
     {
         const float length = 1 / 60f;
         if (App.QuitRequested)
@@ -157,15 +158,15 @@ public sealed class Pilot : IDisposable
     public void Wait(float seconds)
     {
         // Wait half a frame less. Otherwise, rounding errors could add another frame, and a second must always have 60 frames.
-        for (var left = seconds - 1 / 120f; left > 0;)
-            left -= RunFrame();
+        for (var remainingSeconds = seconds - 1 / 120f; remainingSeconds > 0;)
+            remainingSeconds -= RunFrame();
     }
 
     /// <summary>
     /// Waits until an object or text with this name is visible, a scene is loaded, or a state is reached. Returns false if this takes more than
     /// <paramref name="timeoutSeconds"/> seconds.
     /// </summary>
-    public bool WaitFor(string name, float timeoutSeconds) => WaitFor(() => IsConditionMet(name), timeoutSeconds);
+    public bool WaitFor(string conditionName, float timeoutSeconds) => WaitFor(() => IsConditionMet(conditionName), timeoutSeconds);
 
     public bool WaitFor(Func<bool> condition, float timeoutSeconds)
     {
@@ -179,21 +180,21 @@ public sealed class Pilot : IDisposable
         return true;
     }
 
-    private bool IsConditionMet(string name) =>
-        _stateChecks.Exists(holds => holds(name)) || App.Scenes.IsLoaded(name) || Screen.Find(name) is not null;
+    private bool IsConditionMet(string conditionName) =>
+        _stateChecks.Exists(holds => holds(conditionName)) || App.Scenes.IsLoaded(conditionName) || Screen.Find(conditionName) is not null;
 
-    public void Resize(Vector2 pixels)
+    public void Resize(Vector2 sizeInPixels)
     {
-        SetSize(App, pixels);
+        SetWindowSize(App, sizeInPixels);
         RunFrame();
     }
 
-    private static void SetSize(App app, Vector2 pixels)
+    private static void SetWindowSize(App app, Vector2 sizeInPixels)
     {
         if (app.Window is { } window)
-            window.Resize(pixels);
+            window.Resize(sizeInPixels);
         else
-            app.Camera.ScreenSize = pixels;
+            app.Camera.ScreenSize = sizeInPixels;
     }
 
     /// <summary>Sets the seed of the program's random numbers, now and after a restart.</summary>
@@ -208,12 +209,12 @@ public sealed class Pilot : IDisposable
     /// <summary>Ends the program and starts it again with the same home folder. The program's clock continues from the same time.</summary>
     public void Restart()
     {
-        var (screen, now) = (App.Camera.ScreenSize, App.Clock.UtcNow);
+        var (screenSize, now) = (App.Camera.ScreenSize, App.Clock.UtcNow);
         App.Dispose();
-        App = StartApp(screen, now);
+        App = StartApp(screenSize, now);
     }
 
-    private App StartApp(Vector2? screen, DateTime? now = null)
+    private App StartApp(Vector2? screenSize, DateTime? now = null)
     {
         var app = new App(_options);
         app.Failed += _reportedErrors.Add;
@@ -223,8 +224,8 @@ public sealed class Pilot : IDisposable
             DesktopHost.OpenWindow(app);
         else
             app.Clock.LocalTimeZone = TimeZoneInfo.Utc;
-        if (screen is { } size)
-            SetSize(app, size);
+        if (screenSize is { } size)
+            SetWindowSize(app, size);
         _startApp(app);
         return app;
     }

@@ -34,10 +34,10 @@ internal static partial class PilotCommands
         });
         pilot.AddCommand("drag PLACE to PLACE", "presses at the first PLACE, and releases at the second a quarter of a second later", arguments =>
         {
-            var at = arguments.LastIndexOf(" to ", StringComparison.Ordinal);
-            if (at < 0)
+            var separatorIndex = arguments.LastIndexOf(" to ", StringComparison.Ordinal);
+            if (separatorIndex < 0)
                 throw new PilotException("The second place is missing: drag PLACE to PLACE");
-            var (from, to) = (FindPoint(pilot, arguments[..at]), FindPoint(pilot, arguments[(at + 4)..]));
+            var (from, to) = (FindPoint(pilot, arguments[..separatorIndex]), FindPoint(pilot, arguments[(separatorIndex + 4)..]));
             pilot.App.Pointer.Press(from);
             for (var i = 1; i <= 15; i++)
             {
@@ -80,9 +80,9 @@ internal static partial class PilotCommands
             pilot.RunFrame();
             return null;
         });
-        pilot.AddCommand("type TEXT", "types into the focused text field", text => TypeText(pilot, typed: text, composed: ""));
+        pilot.AddCommand("type TEXT", "types into the focused text field", text => TypeText(pilot, committedText: text, compositionText: ""));
         pilot.AddCommand("compose TEXT", "shows unfinished text of an input method in the focused text field; type then replaces it with the final text",
-            text => TypeText(pilot, typed: "", composed: text));
+            text => TypeText(pilot, committedText: "", compositionText: text));
         pilot.AddCommand("wait SECONDS", "lets the game run; wait for NAME LIMIT waits until an object, screen, state or text appears",
             arguments => Wait(pilot, arguments));
         pilot.AddCommand("shot FILE", "saves a screenshot as PNG or JPG", file =>
@@ -161,7 +161,7 @@ internal static partial class PilotCommands
         if (PointPattern().Match(place) is not { Success: true } point)
         {
             // An object that has just appeared may not react yet. Wait a moment, like a person would.
-            pilot.WaitFor(() => pilot.Screen.IsUsableOrMissing(place), 1);
+            pilot.WaitFor(() => !pilot.Screen.AreAllObjectsDisabled(place), 1);
             Vector2 spot = default;
             pilot.WaitFor(() => !pilot.App.Pointer.IgnoresPressAt(spot = pilot.Screen.GetTapPoint(place)), Pointer.DoubleClickSeconds);
             return spot;
@@ -170,12 +170,12 @@ internal static partial class PilotCommands
         return camera.WorldToScreen(camera.CanvasToWorld(new Vector2(ParseNumber(point.Groups[1].Value), ParseNumber(point.Groups[2].Value))));
     }
 
-    private static string? TypeText(Pilot pilot, string typed, string composed)
+    private static string? TypeText(Pilot pilot, string committedText, string compositionText)
     {
         if (!pilot.App.TextInput.Active)
             throw new PilotException("No text field is focused. Tap one first");
-        pilot.App.TextInput.Type(typed);
-        pilot.App.TextInput.Compose(composed);
+        pilot.App.TextInput.Type(committedText);
+        pilot.App.TextInput.SetComposition(compositionText);
         pilot.RunFrame();
         return null;
     }
@@ -187,13 +187,13 @@ internal static partial class PilotCommands
             pilot.Wait(ParseNumber(arguments));
             return null;
         }
-        var limitAt = arguments.LastIndexOf(' ');
-        if (limitAt < 4)
+        var limitIndex = arguments.LastIndexOf(' ');
+        if (limitIndex < 4)
             throw new PilotException("The time limit is missing: wait for NAME SECONDS");
-        var name = arguments[4..limitAt];
-        return pilot.WaitFor(name, ParseNumber(arguments[limitAt..]))
+        var name = arguments[4..limitIndex];
+        return pilot.WaitFor(name, ParseNumber(arguments[limitIndex..]))
             ? null
-            : throw new PilotException($"{name} did not appear within{arguments[limitAt..]} s");
+            : throw new PilotException($"{name} did not appear within{arguments[limitIndex..]} s");
     }
 
     private static string SetClock(Pilot pilot, string arguments)

@@ -15,13 +15,13 @@ public sealed class ScreenSnapshot
         _app = app;
         app.DrawList.Update();
         foreach (var (visual, box) in app.DrawList.GetVisibleVisuals())
-            for (var at = visual.Object; at is not null; at = at.Parent)
-                if (_bounds.TryGetValue(at, out var known))
-                    _bounds[at] = known.Union(box);
+            for (var current = visual.Object; current is not null; current = current.Parent)
+                if (_bounds.TryGetValue(current, out var known))
+                    _bounds[current] = known.Union(box);
                 else
                 {
-                    _bounds[at] = box;
-                    _visibleObjects.Add(at);
+                    _bounds[current] = box;
+                    _visibleObjects.Add(current);
                 }
     }
 
@@ -47,10 +47,10 @@ public sealed class ScreenSnapshot
     public Box GetBounds(SceneObject sceneObject) => _bounds[sceneObject];
 
     /// <summary>
-    /// False while all visible objects with this name are disabled. One of them may be enabled in a moment. True if there is no such object.
+    /// True if objects with this name are visible, but all of them are disabled. It is then worth waiting, as one of them may soon be enabled.
     /// </summary>
-    internal bool IsUsableOrMissing(string name) =>
-        !FindAll(name).Any() || FindAll(name).Any(static sceneObject => sceneObject.GetBehaviourInParents<Control>() is not { IsUsable: false });
+    internal bool AreAllObjectsDisabled(string name) =>
+        FindAll(name).Any() && FindAll(name).All(static sceneObject => sceneObject.GetBehaviourInParents<Control>() is { IsUsable: false });
 
     /// <summary>
     /// Returns a point in pixels at which an object with this name can be tapped. If there is none, throws an exception that says why.
@@ -65,7 +65,7 @@ public sealed class ScreenSnapshot
                 reason ??= $"{name} is disabled";
                 continue;
             }
-            if (GetCandidatePoints(_bounds[sceneObject]).Cast<Vector2?>().FirstOrDefault(point => ReceivesTap(point!.Value, sceneObject)) is { } reached)
+            if (GetPossibleTapPoints(_bounds[sceneObject]).Cast<Vector2?>().FirstOrDefault(point => ReceivesTap(point!.Value, sceneObject)) is { } reached)
                 return _app.Camera.WorldToScreen(reached);
             reason ??= _app.DrawList.HitTest(_bounds[sceneObject].Centre) is { } above
                 ? $"{name} is covered by {above.Object.Path}"
@@ -79,8 +79,8 @@ public sealed class ScreenSnapshot
     {
         if (_app.DrawList.HitTest(point)?.Object is not { } hit || FindPointerTarget(hit) is not { } target)
             return false;
-        for (var at = hit; at is not null; at = at.Parent)
-            if (at == sceneObject)
+        for (var current = hit; current is not null; current = current.Parent)
+            if (current == sceneObject)
                 return true;
         return target == FindPointerTarget(sceneObject);
     }
@@ -88,7 +88,7 @@ public sealed class ScreenSnapshot
     private static IPointerTarget? FindPointerTarget(SceneObject sceneObject) => sceneObject.GetBehaviourInParents<IPointerTarget>();
 
     /// <summary>Points at which to try a tap: first the centre of the box, then a grid over the whole box, in case its centre is covered.</summary>
-    private static IEnumerable<Vector2> GetCandidatePoints(Box box)
+    private static IEnumerable<Vector2> GetPossibleTapPoints(Box box)
     {
         yield return box.Centre;
         for (var y = 9; y > 0; y--)

@@ -7,7 +7,7 @@ namespace Morvane.Engine;
 /// </remarks>
 public abstract class Behaviour : IRect
 {
-    /// <summary>Role of the behaviour in drawing. The <see cref="DrawList"/> reads this value, because type checks would be slow.</summary>
+    /// <summary>How the <see cref="DrawList"/> treats the behaviour. Stored as a value, because type checks would be slow.</summary>
     internal enum DrawRole : byte { None, Visual, Mask, Group }
 
     internal DrawRole Role { get; private protected init; }
@@ -16,10 +16,10 @@ public abstract class Behaviour : IRect
     private bool _isCreated;
 
     /// <summary>Actions that unsubscribe from signals when the behaviour stops running.</summary>
-    private List<Action>? _unsubscribeActionsOnDisabled;
+    private List<Action>? _actionsOnDisabled;
 
     /// <summary>Actions that unsubscribe from signals when the behaviour is destroyed.</summary>
-    private List<Action>? _unsubscribeActionsOnDestroyed;
+    private List<Action>? _actionsOnDestroyed;
 
     public SceneObject Object { get; private set; } = null!;
     public App App => Object.App;
@@ -35,8 +35,8 @@ public abstract class Behaviour : IRect
     public bool IsActiveAndEnabled { get; private set; }
     internal bool IsStarted { get; private set; }
 
-    /// <summary>Number of times that the behaviour was registered in the <see cref="BehaviourLoop"/>. Distinguishes the latest entries from old ones.</summary>
-    internal int LoopRegistrationCount { get; set; }
+    /// <summary>Incremented each time the behaviour is added to the <see cref="BehaviourLoop"/>. Entries with an older version are stale.</summary>
+    internal int LatestLoopEntryVersion { get; set; }
 
     public bool Enabled
     {
@@ -69,7 +69,7 @@ public abstract class Behaviour : IRect
     protected void Listen<T>(SignalBase<T> signal, T listener) where T : Delegate
     {
         signal.Add(App, listener);
-        (_isCreated ? _unsubscribeActionsOnDisabled ??= [] : _unsubscribeActionsOnDestroyed ??= []).Add(() => signal.Remove(listener));
+        (_isCreated ? _actionsOnDisabled ??= [] : _actionsOnDestroyed ??= []).Add(() => signal.Remove(listener));
     }
 
     private static void StopListening(List<Action>? unsubscribeActions)
@@ -95,7 +95,7 @@ public abstract class Behaviour : IRect
             // Remove the half-initialised behaviour before the caller receives the exception.
             IsDestroyed = true;
             owner.Remove(this);
-            StopListening(_unsubscribeActionsOnDestroyed);
+            StopListening(_actionsOnDestroyed);
             throw;
         }
         _isCreated = true;
@@ -120,8 +120,8 @@ public abstract class Behaviour : IRect
         }
         else
         {
-            App.Loop.RequestEntryCleanup();
-            StopListening(_unsubscribeActionsOnDisabled);
+            App.Loop.RequestStaleEntryRemoval();
+            StopListening(_actionsOnDisabled);
             App.Loop.CallSafely(this, static (b, _) => b.OnDisabled(), 0);
         }
     }
@@ -140,7 +140,7 @@ public abstract class Behaviour : IRect
         IsDestroyed = true;
         UpdateActiveState();
         Object.Remove(this);
-        StopListening(_unsubscribeActionsOnDestroyed);
+        StopListening(_actionsOnDestroyed);
         App.Loop.CallSafely(this, static (b, _) => b.OnDestroyed(), 0);
     }
 }

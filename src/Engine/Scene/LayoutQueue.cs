@@ -15,40 +15,40 @@ public sealed class LayoutQueue(App app)
     /// Maximum number of times that each rectangle is arranged during one <see cref="ArrangeAll"/>. Arranging one rectangle can change others, and two
     /// of them could affect each other endlessly.
     /// </summary>
-    private const int MaxArrangementsPerRect = 100;
-    private readonly List<UIRect> _queue = [];
+    private const int MaxArrangeCallsPerRect = 100;
+    private readonly List<UIRect> _queuedRects = [];
     private bool _isArranging;
 
     internal void Enqueue(UIRect rect)
     {
         // A rectangle stays marked as queued while it is arranged, so that moving its children doesn't queue it again.
-        if (rect.IsLayoutQueued || rect.ArrangementCount == MaxArrangementsPerRect)
+        if (rect.IsLayoutQueued || rect.ArrangeCallCount == MaxArrangeCallsPerRect)
             return;
         rect.IsLayoutQueued = true;
-        _queue.Add(rect);
+        _queuedRects.Add(rect);
     }
 
     internal void ArrangeAll()
     {
-        if (_queue.Count == 0 || _isArranging)
+        if (_queuedRects.Count == 0 || _isArranging)
             return;
         _isArranging = true;
         try
         {
-            for (var i = 0; i < _queue.Count; i++)
+            for (var i = 0; i < _queuedRects.Count; i++)
             {
-                var rect = _queue[i];
+                var rect = _queuedRects[i];
                 if (!rect.IsDestroyed)
                     Arrange(rect);
                 rect.IsLayoutQueued = false;
-                rect.ArrangementCount++;
+                rect.ArrangeCallCount++;
             }
         }
         finally
         {
-            foreach (var rect in _queue)
-                (rect.IsLayoutQueued, rect.ArrangementCount) = (false, 0);
-            _queue.Clear();
+            foreach (var rect in _queuedRects)
+                (rect.IsLayoutQueued, rect.ArrangeCallCount) = (false, 0);
+            _queuedRects.Clear();
             _isArranging = false;
         }
     }

@@ -264,7 +264,7 @@ public class SceneObject
     {
         get
         {
-            App.Layouts.ArrangeAll();
+            App.LayoutQueue.ArrangeAll();
             if (_isMatrixStale)
             {
                 _worldMatrix = CreateLocalMatrix();

@@ -1,6 +1,6 @@
 namespace Morvane.Engine;
 
-/// <summary>Base class of all signals. Many signals are static, and exist longer than the app whose objects listen to them.</summary>
+/// <summary>Base class of all signals. Many signals are static, and outlive the app to which their listeners belong.</summary>
 public abstract class SignalBase
 {
     public abstract int ListenerCount { get; }
@@ -20,12 +20,15 @@ public abstract class SignalBase<T> : SignalBase where T : Delegate
         public App App => app;
         public T Callback => callback;
 
-        /// <summary>True after the listener was removed from the signal. The listener isn't called any more, even if the signal is just being raised.</summary>
+        /// <summary>
+        /// True after the listener was removed from the signal. The listener is no longer called, even if the signal is currently being raised.
+        /// </summary>
         public bool IsUnsubscribed { get; set; }
     }
 
     /// <summary>
-    /// This array is replaced, never modified. So a listener that is added while the signal is being raised is only called from the next time on.
+    /// This array is replaced, never modified, so that listeners can be added while the signal is being raised. New listeners are called from the
+    /// next time on.
     /// </summary>
     private Listener[] _listeners = [];
 

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// A rectangle that always fills the camera's view. Its size is in design units: narrow windows always have the full width of
-/// <see cref="AppOptions.MinCanvasSize"/>, wide windows its full height. The canvas and its descendants are drawn together, in tree order.
+/// A rectangle that always fills the camera's view. Its size is in design units: see <see cref="AppOptions.MinCanvasSize"/>. The canvas and its
+/// descendants are drawn together, in tree order.
 /// </summary>
 public sealed class UICanvas : UIRect
 {

@@ -36,7 +36,7 @@ public class UIRect : SceneObject, IRect
     {
         get
         {
-            App.Layouts.ArrangeAll();
+            App.LayoutQueue.ArrangeAll();
             return _anchorMin == _anchorMax ? _sizeDelta : (_anchorMax - _anchorMin) * ParentSize + _sizeDelta;
         }
         set => SizeDelta = value - (_anchorMax - _anchorMin) * ParentSize;
@@ -156,7 +156,7 @@ public class UIRect : SceneObject, IRect
     internal bool IsLayoutQueued { get; set; }
 
     /// <summary>Number of times that this rectangle was arranged during the current <see cref="LayoutQueue.ArrangeAll"/>.</summary>
-    internal int ArrangementCount { get; set; }
+    internal int ArrangeCallCount { get; set; }
 
     /// <summary>Weight of this rectangle when the free space of a row or column is distributed. With 0, the rectangle keeps its own size.</summary>
     public float LayoutWeight { get; set => SetLayoutField(ref field, value); }
@@ -170,14 +170,14 @@ public class UIRect : SceneObject, IRect
         (Parent as UIRect)?.InvalidateLayout();
     }
 
-    /// <summary>Must be called when something has changed that the layout of this rectangle or its children depends on.</summary>
+    /// <summary>Must be called after a change that affects the layout of this rectangle or its children.</summary>
     public void InvalidateLayout()
     {
         if (Layout is not null || ContentFitter is not null)
-            App.Layouts.Enqueue(this);
+            App.LayoutQueue.Enqueue(this);
         // If the parent fits its size to its content, that size may depend on this rectangle.
         if (_anchorMin != _anchorMax && Parent is UIRect { ContentFitter: not null } parentRect)
-            App.Layouts.Enqueue(parentRect);
+            App.LayoutQueue.Enqueue(parentRect);
     }
 
     /// <summary>Must be called when the size of the content has changed, e.g. because of a new text or picture.</summary>

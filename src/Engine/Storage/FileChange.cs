@@ -17,8 +17,7 @@ internal readonly record struct FileChange(byte[]? Content, long Offset = 0)
     }
 
     /// <summary>
-    /// Packs all changes of a frame into one record. It starts with its length and a checksum, followed by the path, offset and content of each
-    /// change.
+    /// Packs all changes of a frame into one record: its length and a checksum, followed by the path, offset and content of each change.
     /// </summary>
     public static Memory<byte> Serialize(Dictionary<string, FileChange> changes)
     {

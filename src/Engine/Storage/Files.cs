@@ -3,8 +3,8 @@ using System.Text;
 namespace Morvane.Engine;
 
 /// <summary>
-/// The program's own files. Each file is read as a whole. Names are paths with slashes, e.g. "Data/settings.json". Folders are created and deleted
-/// automatically. All changes of a frame are saved together at its end, but can be read immediately.
+/// Files in which the program stores its data. Each file is read as a whole. Names are paths with slashes, e.g. "Data/settings.json". Folders are
+/// created and deleted automatically. Changes can be read immediately, and are saved together at the end of the frame.
 /// </summary>
 public sealed class Files
 {
@@ -34,7 +34,8 @@ public sealed class Files
     public bool Exists(string name) => _journal.GetLength(GetJournalPath(name)) >= 0;
 
     /// <summary>
-    /// Whether the file has changes that aren't saved yet, usually because they were made in this frame. Another write would replace them.
+    /// Whether the file has changes that aren't saved yet, usually because they were made in this frame. If the file is written again now, these
+    /// changes are never saved.
     /// </summary>
     public bool HasUnsavedChanges(string name) => _journal.HasUncommittedChanges(GetJournalPath(name));
 
@@ -54,19 +55,19 @@ public sealed class Files
     public IReadOnlyList<string> List(string folder = "")
     {
         var folderPath = folder.Length == 0 ? RootFolder : GetJournalPath(folder);
-        return [.. _journal.ListFiles(folderPath).Select(path => path[(folderPath.Length + 1)..]).Where(name => !name.Contains('/') && IsValid(name))];
+        return [.. _journal.ListFiles(folderPath).Select(path => path[(folderPath.Length + 1)..]).Where(name => !name.Contains('/') && IsValidName(name))];
     }
 
     /// <summary>
     /// Names of all files, including the paths of their folders. Files with invalid names are skipped, because the program can't have created them.
     /// </summary>
-    public IReadOnlyList<string> AllNames => [.. _journal.ListFiles(RootFolder).Select(static path => path[(RootFolder.Length + 1)..]).Where(IsValid)];
+    public IReadOnlyList<string> AllNames => [.. _journal.ListFiles(RootFolder).Select(static path => path[(RootFolder.Length + 1)..]).Where(IsValidName)];
 
     /// <summary>
     /// Whether a file can have this name on every system. Use this to check names that come from outside of the program: all other methods throw an
     /// exception if a name is invalid.
     /// </summary>
-    public static bool IsValid(string name) => SplitPath(name) is { Length: > 0 } parts && parts.All(IsValidPathSegment);
+    public static bool IsValidName(string name) => SplitPath(name) is { Length: > 0 } parts && parts.All(IsValidPathSegment);
 
     private static bool IsValidPathSegment(string segment)
     {
@@ -81,7 +82,7 @@ public sealed class Files
 
     private static string[] SplitPath(string name) => name.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
 
-    private static string GetJournalPath(string name) => IsValid(name)
+    private static string GetJournalPath(string name) => IsValidName(name)
         ? $"{RootFolder}/{string.Join('/', SplitPath(name))}"
         : throw new ArgumentException($"\"{name}\" isn't a valid file name");
 }

@@ -25,10 +25,10 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     private readonly JournalLog _log = new(folder, isSynchronous, reportError);
 
     /// <summary>Changes that haven't been written to the log yet.</summary>
-    private readonly Dictionary<string, FileChange> _changes = new(StringComparer.FromComparison(PathComparison));
+    private readonly Dictionary<string, FileChange> _unloggedChanges = new(StringComparer.FromComparison(PathComparison));
 
     /// <summary>
-    /// Data that was appended to files, but isn't in <see cref="_changes"/> yet, with the offset at which it begins. Many small pieces are collected
+    /// Data that was appended to files, but isn't in <see cref="_unloggedChanges"/> yet, with the offset at which it begins. Many small pieces are collected
     /// here, because adding them to the changes one by one would be slow.
     /// </summary>
     private readonly Dictionary<string, (long Offset, MemoryStream Data)> _pendingAppends = new(StringComparer.FromComparison(PathComparison));
@@ -37,14 +37,17 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     /// Files that exist, but couldn't be read, with the changes that the program has made since. These changes are only kept in memory, so that the
     /// original files aren't overwritten.
     /// </summary>
-    private readonly Dictionary<string, FileChange> _unreadableFileChanges = new(StringComparer.FromComparison(PathComparison));
+    private readonly Dictionary<string, FileChange> _changesToUnreadableFiles = new(StringComparer.FromComparison(PathComparison));
     private int _skippedCommitCount;
 
     /// <summary>Error of the last file that couldn't be read. Null if there was none.</summary>
     private Exception? _readError;
 
-    /// <summary>The <see cref="_readError"/> because of which a change will never be saved. Null while there is no such change.</summary>
-    private Exception? _unsavedChangeError;
+    /// <summary>
+    /// Error because of which a change will never be saved: the changed file exists, but couldn't be read, and must not be overwritten. Null if there
+    /// is no such change.
+    /// </summary>
+    private Exception? _unsavableChangeError;
 
     /// <summary>Whether the last <see cref="SaveErrorChanged"/> event reported that saving fails.</summary>
     private bool _isErrorReported;
@@ -56,7 +59,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     /// Reason why changes can't be saved at the moment; null if they can. Either the log can't be written or flushed, or a changed file couldn't be
     /// read.
     /// </summary>
-    public Exception? SaveError => WriteError ?? _unsavedChangeError ?? _log.FlushError;
+    public Exception? SaveError => WriteError ?? _unsavableChangeError ?? _log.FlushError;
 
     /// <summary>Raised when changes can't be saved any more, and when saving works again.</summary>
     public event Action? SaveErrorChanged;
@@ -75,13 +78,13 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
         {
             reportError(error);
             _readError = error;
-            _unreadableFileChanges[path] = new FileChange(null);
+            _changesToUnreadableFiles[path] = new FileChange(null);
             return null;
         }
     }
 
     /// <summary>
-    /// Reads a file, and retries if that fails. Another program may be copying the file at the moment, and some disk errors don't occur again.
+    /// Reads a file, and retries if that fails. Another program may be copying the file at the moment, and some disk errors are temporary.
     /// </summary>
     internal static T ReadWithRetries<T>(Func<T> read)
     {
@@ -100,7 +103,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     {
         try
         {
-            // Don't read beyond the limit, because another thread may be writing there.
+            // Don't read beyond this length, because another thread may be writing there.
             using var stream = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite, 0);
             var bytes = new byte[Math.Min(stream.Length, maxLength)];
             stream.ReadExactly(bytes);
@@ -127,13 +130,13 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
         MergePendingAppends();
         // Read the log before the folder. A file that is written in between is then found twice, which does no harm. In the other order, it would be
         // missing.
-        var loggedChanges = _log.GetPending();
+        var loggedChanges = _log.GetPendingChanges();
         var paths = new SortedSet<string>(StringComparer.FromComparison(PathComparison));
         var folderPath = Path.Combine(folder, parentPath);
         if (Directory.Exists(folderPath))
             foreach (var file in Directory.EnumerateFiles(folderPath, "*", _recursiveSearch))
                 paths.Add(Path.GetRelativePath(folder, file).Replace('\\', '/'));
-        foreach (var (path, change) in loggedChanges.Concat(_unreadableFileChanges).Concat(_changes))
+        foreach (var (path, change) in loggedChanges.Concat(_changesToUnreadableFiles).Concat(_unloggedChanges))
             if (change.Content is null)
                 paths.Remove(path);
             else if (path.StartsWith(parentPath + "/", PathComparison))
@@ -146,7 +149,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     public void Write(string path, byte[]? content)
     {
         _pendingAppends.Remove(path);
-        _changes[path] = new FileChange(content);
+        _unloggedChanges[path] = new FileChange(content);
     }
 
     public void Append(string path, byte[] content)
@@ -156,39 +159,39 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
         end.Data.Write(content);
     }
 
-    /// <summary>Moves all appended data to <see cref="_changes"/>.</summary>
+    /// <summary>Moves all appended data to <see cref="_unloggedChanges"/>.</summary>
     private void MergePendingAppends()
     {
         foreach (var (path, (offset, data)) in _pendingAppends)
         {
             var end = new FileChange(data.ToArray(), offset);
-            _changes[path] = _changes.TryGetValue(path, out var earlier) ? earlier.MergeWith(end) : end;
+            _unloggedChanges[path] = _unloggedChanges.TryGetValue(path, out var earlier) ? earlier.MergeWith(end) : end;
         }
         _pendingAppends.Clear();
     }
 
     /// <summary>Whether the file has changes that aren't committed yet.</summary>
-    public bool HasUncommittedChanges(string path) => _changes.ContainsKey(path) || _pendingAppends.ContainsKey(path);
+    public bool HasUncommittedChanges(string path) => _unloggedChanges.ContainsKey(path) || _pendingAppends.ContainsKey(path);
 
     private FileChange? GetPendingChange(string path)
     {
         MergePendingAppends();
-        var earlier = _unreadableFileChanges.TryGetValue(path, out var unreadable) ? unreadable : _log.GetPending(path);
-        return _changes.TryGetValue(path, out var change) ? earlier?.MergeWith(change) ?? change : earlier;
+        var earlier = _changesToUnreadableFiles.TryGetValue(path, out var unreadable) ? unreadable : _log.GetPendingChange(path);
+        return _unloggedChanges.TryGetValue(path, out var change) ? earlier?.MergeWith(change) ?? change : earlier;
     }
 
-    /// <param name="force">Whether to write to the log even if the last attempt failed only a moment ago.</param>
-    public void Commit(bool force = false)
+    /// <param name="isForced">Whether to write to the log even if the last attempt failed only a moment ago.</param>
+    public void Commit(bool isForced = false)
     {
         MergePendingAppends();
-        foreach (var (path, earlier) in _unreadableFileChanges)
-            if (_changes.Remove(path, out var change))
-                (_unreadableFileChanges[path], _unsavedChangeError) = (earlier.MergeWith(change), _readError);
-        if (_changes.Count > 0 && (WriteError is null || force || ++_skippedCommitCount % CommitsBetweenRetries == 0))
+        foreach (var (path, earlier) in _changesToUnreadableFiles)
+            if (_unloggedChanges.Remove(path, out var change))
+                (_changesToUnreadableFiles[path], _unsavableChangeError) = (earlier.MergeWith(change), _readError);
+        if (_unloggedChanges.Count > 0 && (WriteError is null || isForced || ++_skippedCommitCount % CommitsBetweenRetries == 0))
         {
-            WriteError = _log.TryAdd(_changes);
+            WriteError = _log.WriteAndGetError(_unloggedChanges);
             if (WriteError is null)
-                _changes.Clear();
+                _unloggedChanges.Clear();
         }
         // The thread that flushes the log may have failed or recovered since the last commit.
         if (SaveError is not null == _isErrorReported)
@@ -200,7 +203,7 @@ internal sealed class Journal(string folder, bool isSynchronous, Action<Exceptio
     /// <summary>Commits, and waits until all files are written.</summary>
     public void Flush()
     {
-        Commit(force: true);
+        Commit(isForced: true);
         _log.Flush();
     }
 

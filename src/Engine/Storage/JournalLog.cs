@@ -6,20 +6,19 @@ namespace Morvane.Engine;
 public sealed class HomeFolderInUseException(string message, Exception cause) : IOException(message, cause);
 
 /// <summary>
-/// Write-ahead log of a <see cref="Journal"/>. <see cref="TryAdd"/> writes all changes of a frame to the log. After that, a crash of the program can't
-/// lose them. Another thread then updates the files, so that no frame waits for the disk. If the program ends before that, the next start updates
-/// them.
+/// Write-ahead log of a <see cref="Journal"/>. All changes of a frame are written to the log first, so that a crash of the program can't lose them.
+/// Another thread then updates the files, so that no frame waits for the disk. If the program ends before that, the next start updates the files.
 /// </summary>
 internal sealed class JournalLog(string folder, bool isSynchronous, Action<Exception> reportError) : IDisposable
 {
     /// <summary>
-    /// If the log has at least this size in bytes, changes that are already in their files are removed from it even while others are pending.
-    /// Otherwise, the log would keep growing while a file can't be written.
+    /// Size of the log in bytes at which finished changes are removed even if others are still pending. Otherwise, the log would keep growing while a
+    /// file can't be written.
     /// </summary>
-    private const int MinCompactionBytes = 1 << 20;
+    private const int MinLogBytesToCompact = 1 << 20;
 
     /// <summary>Changes that are in the log, but may not have been written to their files yet.</summary>
-    private readonly Dictionary<string, FileChange> _pending = new(StringComparer.FromComparison(Journal.PathComparison));
+    private readonly Dictionary<string, FileChange> _pendingChanges = new(StringComparer.FromComparison(Journal.PathComparison));
 
     /// <summary>Files whose last write has failed. No more errors are reported for them until they have been written.</summary>
     private readonly HashSet<string> _failingFiles = [];
@@ -37,22 +36,22 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
     /// </summary>
     public Exception? FlushError => _flushError;
 
-    public FileChange? GetPending(string path)
+    public FileChange? GetPendingChange(string path)
     {
-        TryOpenOnce();
+        TryOpenOnFirstCall();
         lock (_lock)
-            return _pending.TryGetValue(path, out var change) ? change : null;
+            return _pendingChanges.TryGetValue(path, out var change) ? change : null;
     }
 
-    public KeyValuePair<string, FileChange>[] GetPending()
+    public KeyValuePair<string, FileChange>[] GetPendingChanges()
     {
-        TryOpenOnce();
+        TryOpenOnFirstCall();
         lock (_lock)
-            return [.. _pending];
+            return [.. _pendingChanges];
     }
 
     /// <returns>Null if the changes were added to the log. Otherwise the error, and the log is unchanged.</returns>
-    public Exception? TryAdd(Dictionary<string, FileChange> changes)
+    public Exception? WriteAndGetError(Dictionary<string, FileChange> changes)
     {
         try
         {
@@ -63,7 +62,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
                 RandomAccess.Write(_logFile!.SafeFileHandle, record.Span, _logEndOffset);
                 _logEndOffset += record.Length;
                 foreach (var (path, change) in changes)
-                    AddPending(path, change);
+                    AddPendingChange(path, change);
             }
         }
         catch (Exception error) when (IsDiskError(error))
@@ -86,8 +85,12 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
         _logFile = null;
     }
 
-    /// <summary>Opens the log, which must happen before any file is read. If that fails, the next <see cref="TryAdd"/> tries again.</summary>
-    private void TryOpenOnce()
+    /// <summary>
+    /// Opens the log before any file is read, because the log may contain newer content. If the log can't be opened, files are read without it, and
+    /// <see cref="WriteAndGetError"/> tries to open it again.
+    /// </summary>
+    /// <exception cref="HomeFolderInUseException">Another program is using the folder.</exception>
+    private void TryOpenOnFirstCall()
     {
         if (_hasTriedToOpen)
             return;
@@ -110,7 +113,7 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
         try
         {
             foreach (var (path, change) in FileChange.Deserialize(Journal.ReadWithRetries(() => ReadAll(file)), out _logEndOffset))
-                AddPending(path, change);
+                AddPendingChange(path, change);
         }
         catch
         {
@@ -118,8 +121,8 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
             throw;
         }
         _logFile = file;
-        if (_pending.Count > 0)
-            ApplyPending();
+        if (_pendingChanges.Count > 0)
+            ApplyPendingChanges();
     }
 
     private static byte[] ReadAll(FileStream file)
@@ -138,18 +141,18 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
             // program still can't open the log, because writing isn't shared.
             return Storage.OpenFile(_logPath, FileAccess.ReadWrite, OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None);
         }
-        catch (IOException error) when (IsInUse(error))
+        catch (IOException error) when (IsFileInUseError(error))
         {
             throw new HomeFolderInUseException($"Another program is using {folder}", error);
         }
     }
 
     /// <summary>True if the error means that another program has locked the file.</summary>
-    private static bool IsInUse(IOException error) =>
+    private static bool IsFileInUseError(IOException error) =>
         (error.HResult & 0xFFFF) == (OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsLinux() ? 11 : 35);
 
-    private void AddPending(string path, FileChange change) =>
-        _pending[path] = _pending.TryGetValue(path, out var earlier) ? earlier.MergeWith(change) : change;
+    private void AddPendingChange(string path, FileChange change) =>
+        _pendingChanges[path] = _pendingChanges.TryGetValue(path, out var earlier) ? earlier.MergeWith(change) : change;
 
     private Task? WriteFiles()
     {
@@ -157,33 +160,33 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
             return null;
         lock (_lock)
             if (!isSynchronous)
-                return _pending.Count == 0 ? _writeTask : _writeTask ??= Task.Run(ApplyPending);
-        ApplyPending();
+                return _pendingChanges.Count == 0 ? _writeTask : _writeTask ??= Task.Run(ApplyPendingChanges);
+        ApplyPendingChanges();
         return null;
     }
 
-    private void ApplyPending()
+    private void ApplyPendingChanges()
     {
         for (var succeeded = true; ;)
         {
             KeyValuePair<string, FileChange>[] batch;
             lock (_lock)
             {
-                if (_pending.Count == 0 || !succeeded)
+                if (_pendingChanges.Count == 0 || !succeeded)
                 {
                     Compact();
                     _writeTask = null;
                     return;
                 }
-                batch = [.. _pending];
+                batch = [.. _pendingChanges];
             }
             succeeded = isSynchronous || TryWrite(_logPath, FlushLog);
             foreach (var (path, change) in batch)
-                if (TryWrite(path, () => ApplyPending(Path.Combine(folder, path), change)))
+                if (TryWrite(path, () => ApplyChange(Path.Combine(folder, path), change)))
                     lock (_lock)
                     {
-                        if (_pending[path] == change)
-                            _pending.Remove(path);
+                        if (_pendingChanges[path] == change)
+                            _pendingChanges.Remove(path);
                     }
                 else
                     succeeded = false;
@@ -204,14 +207,14 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
         }
     }
 
-    /// <summary>Removes all changes from the log that have been written to their files.</summary>
+    /// <summary>Shortens the log to the changes that haven't been written to their files yet.</summary>
     private void Compact()
     {
-        if (_pending.Count > 0 && _logEndOffset < MinCompactionBytes)
+        if (_pendingChanges.Count > 0 && _logEndOffset < MinLogBytesToCompact)
             return;
         TryWrite(_logPath, () =>
         {
-            var rest = _pending.Count == 0 ? default : FileChange.Serialize(_pending);
+            var rest = _pendingChanges.Count == 0 ? default : FileChange.Serialize(_pendingChanges);
             RandomAccess.Write(_logFile!.SafeFileHandle, rest.Span, 0);
             RandomAccess.SetLength(_logFile!.SafeFileHandle, rest.Length);
             _logEndOffset = rest.Length;
@@ -242,8 +245,8 @@ internal sealed class JournalLog(string folder, bool isSynchronous, Action<Excep
         }
     }
 
-    /// <summary>Makes a change in its file.</summary>
-    private void ApplyPending(string file, FileChange change)
+    /// <summary>Writes a change from the log to its file, or deletes the file.</summary>
+    private void ApplyChange(string file, FileChange change)
     {
         var parentFolder = Path.GetDirectoryName(file)!;
         if (change.Content is null)

@@ -24,7 +24,7 @@ public sealed class LogFile(string path, long maxBytes = 1 << 20) : IDisposable
                 if (_isClosed)
                     return false;
                 if (_file?.Position > maxBytes)
-                    RenameFullLog();
+                    RotateLog();
                 _file ??= Open();
                 _file.Write(Encoding.UTF8.GetBytes(line + "\n"));
                 return true;
@@ -35,7 +35,7 @@ public sealed class LogFile(string path, long maxBytes = 1 << 20) : IDisposable
             }
     }
 
-    private void RenameFullLog()
+    private void RotateLog()
     {
         _file?.Dispose();
         _file = null;
@@ -45,7 +45,7 @@ public sealed class LogFile(string path, long maxBytes = 1 << 20) : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Another program may have locked the previous log. Continue the full one, and try again with the next line.
+            // Another program may have locked the previous log. Keep writing to the full log, and try to rename it again before the next line.
         }
     }
 

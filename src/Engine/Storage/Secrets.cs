@@ -69,12 +69,12 @@ public sealed class Secrets
     private byte[]? LoadKey()
     {
         var key = _journal.Read(KeyFileName) is { Length: KeySize } storedKey ? storedKey : null;
-        if (_journal.Read(KeyCopyFileName) is { Length: > KeySize } copy && WithChecksum(copy[..KeySize]).AsSpan().SequenceEqual(copy))
+        if (_journal.Read(KeyCopyFileName) is { Length: > KeySize } copy && AppendChecksum(copy[..KeySize]).AsSpan().SequenceEqual(copy))
             key = copy[..KeySize];
         return key is null ? null : SaveAndReturnKey(key);
     }
 
-    private static byte[] WithChecksum(byte[] key) => [.. key, .. SHA256.HashData(key)];
+    private static byte[] AppendChecksum(byte[] key) => [.. key, .. SHA256.HashData(key)];
 
     /// <summary>
     /// Writes the two files of the key if they are missing or damaged. The journal saves all changes of a frame together, so no text is saved before the
@@ -84,7 +84,7 @@ public sealed class Secrets
     private byte[] SaveAndReturnKey(byte[] key)
     {
         SaveIfChanged(KeyFileName, key);
-        SaveIfChanged(KeyCopyFileName, WithChecksum(key));
+        SaveIfChanged(KeyCopyFileName, AppendChecksum(key));
         return key;
     }
 

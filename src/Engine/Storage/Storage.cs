@@ -11,7 +11,7 @@ public sealed class Storage : IDisposable
 {
     internal const UnixFileMode PrivateFileMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
-    /// <summary>File with the version number of the home folder's format.</summary>
+    /// <summary>Name of the file that contains the format version of the program's home folder.</summary>
     private const string FormatVersionFileName = "form";
     private readonly Journal _journal;
     private readonly bool _isTemporary;
@@ -72,7 +72,7 @@ public sealed class Storage : IDisposable
     internal static string AppDataFolder =>
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify);
 
-    /// <summary>Full path of the home folder.</summary>
+    /// <summary>Full path of the program's home folder, which contains all of its data.</summary>
     public string Home { get; }
     public Files Files { get; }
     public Preferences Preferences { get; }
@@ -92,9 +92,9 @@ public sealed class Storage : IDisposable
     public event Action? SaveErrorChanged;
 
     /// <summary>
-    /// Calls an action at the end of this frame, when its changes have been saved. The action receives null, or the error if saving has failed. Use
-    /// this before sending changes to a component that saves its own data, e.g. the built-in server. Otherwise, a crash could leave that component
-    /// with changes that the program has lost.
+    /// Calls an action at the end of this frame, after all changes made in the frame have been saved. The action receives null, or the error if saving
+    /// has failed. Use this before sending changes to a component that saves its own data, e.g. the built-in server. Otherwise, a crash could leave that
+    /// component with changes that the program has lost.
     /// </summary>
     public void RunAfterCommit(Action<Exception?> action) => _commitCallbacks.Enqueue(action);
 

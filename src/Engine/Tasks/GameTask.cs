@@ -11,36 +11,36 @@ public sealed class GameTask
 
     private readonly App _app;
     private readonly SceneObject? _owner;
-    private readonly int _ownerDeactivationCount;
+    private readonly int _ownerDeactivationCountAtStart;
     private readonly Func<bool>? _runWhile;
     private readonly bool _usesFixedSteps;
     private IEnumerator<Wait> _routine;
-    private Stack<IEnumerator<Wait>>? _callers;
+    private Stack<IEnumerator<Wait>>? _callingRoutines;
     private Wait _wait;
     private double _dueTime;
     private long _lastStepNumber = -1;
-    private int _waiterCount;
+    private int _waitingTaskCount;
     private bool _hasEnded, _isPaused, _isStepping;
 
     internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? owner, string? tag, bool usesFixedSteps, Func<bool>? runWhile)
     {
         (_app, _routine, _owner, Tag, _usesFixedSteps, _runWhile) = (app, routine, owner, tag, usesFixedSteps, runWhile);
-        _ownerDeactivationCount = owner?.DeactivationCount ?? 0;
+        _ownerDeactivationCountAtStart = owner?.DeactivationCount ?? 0;
     }
 
     public string? Tag { get; }
 
     /// <summary>True until the task ends or is killed, even while it is paused.</summary>
     public bool IsRunning => !_hasEnded && IsOwnerActive;
-    internal bool Ended => _hasEnded;
+    internal bool HasEnded => _hasEnded;
 
     /// <summary>
     /// Whether the owner has been active ever since the task was started. The task doesn't continue when its owner becomes active again, because
     /// the object may then be used for something else.
     /// </summary>
-    private bool IsOwnerActive => _owner is null || _owner.ActiveInTree && _owner.DeactivationCount == _ownerDeactivationCount;
+    private bool IsOwnerActive => _owner is null || _owner.ActiveInTree && _owner.DeactivationCount == _ownerDeactivationCountAtStart;
 
-    private double Now => _usesFixedSteps ? _app.Clock.FixedElapsedSeconds : _app.Clock.ElapsedSeconds;
+    private double Now => _usesFixedSteps ? _app.Clock.ElapsedSecondsAtFixedStep : _app.Clock.ElapsedSeconds;
 
     /// <summary>Runs the next step if it is due.</summary>
     internal void Update(long stepNumber, double now)
@@ -68,7 +68,7 @@ public sealed class GameTask
         var continues = false;
         try
         {
-            continues = RunToNextWait();
+            continues = TryRunToNextWait();
         }
         catch (Exception error)
         {
@@ -78,7 +78,7 @@ public sealed class GameTask
         if (continues && !_hasEnded)
         {
             if (_isPaused)
-                SetWaitPaused(true);
+                PauseOrResumeWait(true);
             return;
         }
         _hasEnded = true;
@@ -87,21 +87,21 @@ public sealed class GameTask
     }
 
     /// <returns>False if the coroutine has ended.</returns>
-    private bool RunToNextWait()
+    private bool TryRunToNextWait()
     {
-        for (var waits = 0; waits < MaxWaitsPerStep; waits++)
+        for (var waitCount = 0; waitCount < MaxWaitsPerStep; waitCount++)
         {
             DetachAwaitedTask();
             if (!_routine.MoveNext())
             {
-                if (_callers is not { Count: > 0 })
+                if (_callingRoutines is not { Count: > 0 })
                     return false;
                 _routine.Dispose();
-                _routine = _callers.Pop();
+                _routine = _callingRoutines.Pop();
             }
             else if (_routine.Current.AwaitedObject is IEnumerator<Wait> inner)
             {
-                (_callers ??= []).Push(_routine);
+                (_callingRoutines ??= []).Push(_routine);
                 _routine = inner;
             }
             else
@@ -109,7 +109,7 @@ public sealed class GameTask
                 _wait = _routine.Current;
                 _dueTime = _wait.DurationSeconds > 0 ? Now + _wait.DurationSeconds - Clock.RoundingToleranceSeconds : 0;
                 if (_wait.AwaitedObject is GameTask task)
-                    task._waiterCount++;
+                    task._waitingTaskCount++;
                 if (_wait.AwaitedObject is null || !_wait.IsOver)
                     return true;
             }
@@ -125,7 +125,7 @@ public sealed class GameTask
     {
         var task = _wait.AwaitedObject as GameTask;
         _wait = default;
-        return task is not null && --task._waiterCount == 0 ? task : null;
+        return task is not null && --task._waitingTaskCount == 0 ? task : null;
     }
 
     /// <summary>
@@ -154,7 +154,7 @@ public sealed class GameTask
             {
                 _app.ReportError(error);
             }
-        while (_callers?.TryPop(out _routine!) == true);
+        while (_callingRoutines?.TryPop(out _routine!) == true);
     }
 
     /// <summary>
@@ -171,15 +171,15 @@ public sealed class GameTask
             return;
         _isPaused = isPaused;
         if (!_isStepping)
-            SetWaitPaused(isPaused);
+            PauseOrResumeWait(isPaused);
     }
 
-    private void SetWaitPaused(bool isPaused)
+    private void PauseOrResumeWait(bool isPaused)
     {
         // While paused, _dueTime is the remaining time instead of the due time.
         if (_dueTime != 0)
             _dueTime += isPaused ? -Now : Now;
-        if (_wait.AwaitedObject is GameTask { _waiterCount: 1 } task)
+        if (_wait.AwaitedObject is GameTask { _waitingTaskCount: 1 } task)
             task.SetPaused(isPaused);
     }
 }

@@ -16,11 +16,11 @@ public enum OverlapMode
 /// <summary>Runs coroutines over several frames. The first step of a coroutine runs within the call that starts it.</summary>
 public sealed class Tasks(App app)
 {
-    private readonly List<GameTask> _frameTasks = [];
+    private readonly List<GameTask> _everyFrameTasks = [];
     private readonly List<GameTask> _fixedStepTasks = [];
 
     /// <summary>Number of running tasks.</summary>
-    public int RunningCount => _frameTasks.Count(static task => task.IsRunning) + _fixedStepTasks.Count(static task => task.IsRunning);
+    public int RunningCount => _everyFrameTasks.Count(static task => task.IsRunning) + _fixedStepTasks.Count(static task => task.IsRunning);
 
     /// <param name="owner">The task is killed when this object is destroyed or becomes inactive.</param>
     /// <param name="tag">Tasks with the same tag can be killed together.</param>
@@ -74,9 +74,9 @@ public sealed class Tasks(App app)
 
     private GameTask Start(GameTask task, bool usesFixedSteps)
     {
-        (usesFixedSteps ? _fixedStepTasks : _frameTasks).Add(task);
+        (usesFixedSteps ? _fixedStepTasks : _everyFrameTasks).Add(task);
         if (usesFixedSteps)
-            task.Update(app.Clock.FixedStepCount, app.Clock.FixedElapsedSeconds);
+            task.Update(app.Clock.FixedStepCount, app.Clock.ElapsedSecondsAtFixedStep);
         else
             task.Update(app.Clock.FrameCount, app.Clock.ElapsedSeconds);
         return task;
@@ -86,38 +86,38 @@ public sealed class Tasks(App app)
     public int Kill(string tag) => Kill(FindByTag(tag));
 
     /// <returns>Number of running tasks that were killed.</returns>
-    public int KillAll() => Kill([.. _frameTasks, .. _fixedStepTasks]);
+    public int KillAll() => Kill([.. _everyFrameTasks, .. _fixedStepTasks]);
 
     private static int Kill(List<GameTask> tasks)
     {
-        var running = tasks.Count(static task => task.IsRunning);
+        var runningCount = tasks.Count(static task => task.IsRunning);
         foreach (var task in tasks)
             task.Kill();
-        return running;
+        return runningCount;
     }
 
     private List<GameTask> FindByTag(string tag)
     {
-        var found = _frameTasks.FindAll(task => task.Tag == tag && !task.Ended);
-        found.AddRange(_fixedStepTasks.FindAll(task => task.Tag == tag && !task.Ended));
+        var found = _everyFrameTasks.FindAll(task => task.Tag == tag && !task.HasEnded);
+        found.AddRange(_fixedStepTasks.FindAll(task => task.Tag == tag && !task.HasEnded));
         return found;
     }
 
-    internal void Update() => Update(_frameTasks, app.Clock.FrameCount, app.Clock.ElapsedSeconds);
+    internal void Update() => Update(_everyFrameTasks, app.Clock.FrameCount, app.Clock.ElapsedSeconds);
 
-    internal void FixedUpdate() => Update(_fixedStepTasks, app.Clock.FixedStepCount, app.Clock.FixedElapsedSeconds);
+    internal void FixedUpdate() => Update(_fixedStepTasks, app.Clock.FixedStepCount, app.Clock.ElapsedSecondsAtFixedStep);
 
     private static void Update(List<GameTask> tasks, long stepNumber, double now)
     {
         // Skip tasks that are started during this loop: their first step has already run.
         var count = tasks.Count;
-        var ended = false;
+        var hasEndedTasks = false;
         for (var i = 0; i < count; i++)
         {
             tasks[i].Update(stepNumber, now);
-            ended |= tasks[i].Ended;
+            hasEndedTasks |= tasks[i].HasEnded;
         }
-        if (ended)
-            tasks.RemoveAll(static task => task.Ended);
+        if (hasEndedTasks)
+            tasks.RemoveAll(static task => task.HasEnded);
     }
 }

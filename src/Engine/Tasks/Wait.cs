@@ -19,7 +19,7 @@ public readonly struct Wait
     public static Wait Until(Func<bool> condition) => new(condition);
 
     /// <summary>
-    /// Waits until another task has ended. If the waiting task is killed or paused, so is the other one, unless more tasks are waiting for it.
+    /// Waits until another task has ended. If the waiting task is killed or paused, so is the awaited task, unless more tasks are waiting for it.
     /// </summary>
     public static Wait For(GameTask task) => new(task);
 

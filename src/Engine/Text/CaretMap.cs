@@ -23,15 +23,16 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
 
     public float CaretHeight => (TextLayout.Ascent + TextLayout.Descent) * layout.FontSize;
 
-    /// <summary>Returns the index before or after the character at a point. To the right of a line, returns the end of the line.</summary>
-    public int GetIndexAt(Vector2 point)
+    /// <summary>Returns the caret index nearest to a point. Far to the right of a line, this is the end of the line.</summary>
+    public int GetCaretIndexAt(Vector2 point)
     {
         var line = layout.Lines[0];
         foreach (var next in layout.Lines)
             if (GetTop(next) <= point.Y)
                 line = next;
         var (edges, x) = (GetClusterEdges(line), Math.Max(point.X, GetLeft(line)));
-        // Right-to-left text begins at the right edge of the line. Also accept points just beside its first character.
+        // Accept points up to half the font size beside the text. Otherwise, a click just to the right of right-to-left text would put the caret at
+        // the end of the text instead of its start.
         var (nearest, minDistance) = (-1, layout.FontSize / 2);
         for (var i = 0; i < edges.Length; i++)
         {
@@ -47,10 +48,11 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
         return nearest < edges.Length ? GetTextIndex(line.FirstCluster + nearest) : GetEndIndex(line);
     }
 
-    /// <summary>Returns the first and the last index on the line that contains an index.</summary>
-    public (int Start, int End) GetLineRange(int index)
+    /// <summary>Returns the caret indices at the start and the end of a line.</summary>
+    /// <param name="caretIndex">Any caret index on the line.</param>
+    public (int Start, int End) GetRangeOfLineAt(int caretIndex)
     {
-        var line = FindLine(index);
+        var line = FindLine(caretIndex);
         return (GetTextIndex(line.FirstCluster), GetEndIndex(line));
     }
 
@@ -94,9 +96,9 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
 
     private float GetLeft(in TextLine line) => alignment * (width - line.Width);
 
-    /// <summary>Index of a cluster's first character, or the end of the text after the last cluster.</summary>
-    private int GetTextIndex(int cluster) =>
-        cluster < layout.ShapedText.Clusters.Count ? layout.ShapedText.Clusters[cluster].TextIndex : layout.ShapedText.Text.Length;
+    /// <summary>Returns the index of a cluster's first character. For the index after the last cluster, returns the length of the text.</summary>
+    private int GetTextIndex(int clusterIndex) =>
+        clusterIndex < layout.ShapedText.Clusters.Count ? layout.ShapedText.Clusters[clusterIndex].TextIndex : layout.ShapedText.Text.Length;
 
     private int GetEndIndex(in TextLine line)
     {
@@ -120,8 +122,8 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
             x += layout.GetAdvance(layout.ShapedText.Clusters[cluster]);
             edges[cluster - line.FirstCluster] = layout.GetRun(cluster).BidiLevel % 2 == 1 ? (x, left) : (left, x);
         }
-        // Add the spaces at the end of the line. After right-to-left text, they have no width here: the next word appears on the left, so the caret must
-        // stay there, too.
+        // Add the spaces at the end of the line. After right-to-left text they get no width, so that the caret stays at the left end of the text, where the
+        // next word will appear.
         var endsRightToLeft = order.Count > 0 && layout.GetRun(line.FirstCluster + order.Count - 1).BidiLevel > 0;
         for (var i = order.Count; i < edges.Length; i++)
         {

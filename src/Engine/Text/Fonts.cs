@@ -53,7 +53,7 @@ public sealed partial class Fonts : IDisposable
         }
     }
 
-    /// <summary>Culture name of the displayed language. Some characters depend on it, e.g. those that Chinese and Japanese share.</summary>
+    /// <summary>Culture name of the displayed language. Some characters look different in each language, e.g. those that Chinese and Japanese share.</summary>
     public string Language
     {
         get => _language;
@@ -70,17 +70,17 @@ public sealed partial class Fonts : IDisposable
     /// <summary>Incremented whenever all texts must be laid out again, e.g. after a change of typefaces.</summary>
     internal int Version { get; private set; } = 1;
 
-    /// <summary>Raised whenever all texts must be laid out again, e.g. after a change of typefaces. Their size may change.</summary>
+    /// <summary>Raised when all texts must be laid out again, e.g. after a change of typefaces. Texts may then need more or less space.</summary>
     public event Action? Changed;
 
-    /// <summary>Lays out all texts again. Must be called when a sprite has been loaded that a displayed text contains.</summary>
+    /// <summary>Lays out all texts again. Must be called after loading a sprite that is used in a displayed text.</summary>
     public void RefreshTexts()
     {
         Version++;
         Changed?.Invoke();
     }
 
-    /// <summary>Finds an installed typeface for a script by its four-letter ISO code.</summary>
+    /// <summary>Finds an installed typeface for a script by the script's four-letter ISO code. Returns null if there is none.</summary>
     public Font? FindForScript(string script) => script switch
     {
         "Arab" => _systemFonts.Find("عربي", "ar"),
@@ -116,7 +116,7 @@ public sealed partial class Fonts : IDisposable
                 return face;
         if (precedingFace is not null && HasGlyphs(precedingFace, textElement))
             return precedingFace;
-        // The search has only checked the regular weight, and the bold weights of many typefaces have fewer characters.
+        // The search checks only the regular weight. Use that if the requested weight lacks the character, as bold weights often do.
         if (_systemFonts.Find(textElement.ToString(), _language) is { } found)
             return found.GetFace(weight) is { } face && HasGlyphs(face, textElement) ? face : found.GetFace(FontWeight.Regular);
         // Show the letter without its accents rather than nothing.

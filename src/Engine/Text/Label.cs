@@ -19,6 +19,8 @@ public sealed class Label : Visual
     private int _fontsVersion;
     private long _lastDrawnFrame;
     private SKMatrix _lastDrawnMatrix;
+
+    /// <summary>Whether the text has moved on the screen since the last frame.</summary>
     private bool _isMoving;
 
     public string Text { get => _text; set => SetField(ref _text, value ?? "", mustReshape: true); }
@@ -29,7 +31,7 @@ public sealed class Label : Visual
     /// <summary>Settings that affect the size of the text.</summary>
     public TextStyle Style { get => _style; set => SetField(ref _style, value, mustReshape: true); }
 
-    /// <summary>Font size in units. Capital letters are 0.71 times as high. Setting this ends <see cref="AutoFit"/>.</summary>
+    /// <summary>Font size in local space. The height of capital letters is 0.71 times this size. Setting this ends <see cref="AutoFit"/>.</summary>
     public float FontSize { get => _style.FontSize; set => Style = _style with { FontSize = value, MinFontSize = 0 }; }
     public FontWeight Weight { get => _style.Weight; set => Style = _style with { Weight = value }; }
     public bool WordWrap { get => _style.WordWrap; set => Style = _style with { WordWrap = value }; }
@@ -43,9 +45,9 @@ public sealed class Label : Visual
     public Gradient? Gradient { get; set; }
 
     /// <summary>Uses the largest font size in this range at which the text fits its rectangle.</summary>
-    public Label AutoFit(float min, float max)
+    public Label AutoFit(float minFontSize, float maxFontSize)
     {
-        Style = _style with { FontSize = max, MinFontSize = min };
+        Style = _style with { FontSize = maxFontSize, MinFontSize = minFontSize };
         return this;
     }
 
@@ -64,15 +66,17 @@ public sealed class Label : Visual
     /// <summary>Box of the caret before a character, in local space.</summary>
     internal Box GetCaretBounds(int index) => GetLocalLineBox(CaretMap.GetCaretPosition(index), 0);
 
-    /// <summary>Boxes around the text between two indices. Each line has its own, and several if it contains right-to-left text.</summary>
+    /// <summary>Boxes around the text between two indices: one per line, or several if the line contains right-to-left text.</summary>
     internal IEnumerable<Box> GetTextBounds(int startIndex, int endIndex) =>
         startIndex == endIndex ? [] : CaretMap.GetTextAreas(startIndex, endIndex).Select(area => GetLocalLineBox(area.TopLeft, area.Width));
 
     /// <summary>Index of the caret position nearest to a point in local space.</summary>
-    internal int GetIndexAt(Vector2 localPosition) => CaretMap.GetIndexAt(new Vector2(localPosition.X - TextTopLeft.X, TextTopLeft.Y - localPosition.Y));
+    internal int GetCaretIndexAt(Vector2 localPosition) =>
+        CaretMap.GetCaretIndexAt(new Vector2(localPosition.X - TextTopLeft.X, TextTopLeft.Y - localPosition.Y));
 
-    /// <summary>Returns the first and the last index on the line that contains an index.</summary>
-    internal (int Start, int End) GetLineRange(int index) => CaretMap.GetLineRange(index);
+    /// <summary>Returns the caret indices at the start and the end of a line.</summary>
+    /// <param name="caretIndex">Any caret index on the line.</param>
+    internal (int Start, int End) GetRangeOfLineAt(int caretIndex) => CaretMap.GetRangeOfLineAt(caretIndex);
 
     private CaretMap CaretMap => new(GetLayout(), HorizontalAlignment, Bounds.Size.X);
     private Vector2 TextTopLeft => new(Bounds.Min.X, Bounds.Max.Y - VerticalAlignment * (Bounds.Size.Y - GetLayout().Size.Y));

@@ -5,15 +5,15 @@ namespace Morvane.Engine;
 
 /// <summary>One layer of painted letters: their fill, an edge or a glow.</summary>
 /// <param name="Fill">Gradient from the top of the capital letters to the baseline.</param>
-/// <param name="Width">How far the layer extends beyond the letters, in units.</param>
-/// <param name="OffsetDown">Downward shift in units. The strip that stays visible below the next layer makes the letters look thick.</param>
-/// <param name="Blur">Softness of the edges in units. 0 is sharp.</param>
+/// <param name="Width">How far the layer extends beyond the letters, in the same units as the font size.</param>
+/// <param name="OffsetDown">Downward shift. The strip that stays visible below the next layer makes the letters look thick.</param>
+/// <param name="Blur">Approximate width of the soft edges. 0 is sharp.</param>
 public readonly record struct TextLayer(Gradient Fill, float Width = 0, float OffsetDown = 0, float Blur = 0);
 
 public sealed partial class Fonts
 {
     /// <summary>
-    /// Renders a text on one line into a sprite, which can be scaled, rotated and faded faster than a label. Later layers cover earlier ones. The
+    /// Renders a single line of text into a sprite, which is cheaper to scale, rotate and fade than a label. Later layers cover earlier ones. The
     /// caller must dispose the sprite's texture.
     /// </summary>
     public Sprite RenderText(string text, TextStyle style, float pixelsPerUnit, params ReadOnlySpan<TextLayer> layers)

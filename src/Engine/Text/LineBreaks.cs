@@ -4,20 +4,14 @@ namespace Morvane.Engine;
 internal static class LineBreaks
 {
     /// <summary>Closing punctuation and small kana, which must not begin a line.</summary>
-    private const string CharsNotAtLineStart =
+    private const string CharsForbiddenAtLineStart =
         "!%),.:;?]}¢°’”‰′″℃、。々〉》」』】〕〗〙〛〜〞〟ぁぃぅぇぉっゃゅょゎゕゖ゛゜ゝゞァィゥェォッャュョヮヵヶ・ーヽヾ！％），．：；？］｝～｡｣､･ｰ…‥—";
 
     /// <summary>Opening punctuation and currency signs, which must not end a line.</summary>
-    private const string CharsNotAtLineEnd = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
+    private const string CharsForbiddenAtLineEnd = "$([{£¥‘“〈《「『【〔〖〘〚〝＄（［｛｢￡￥";
 
     /// <summary>Last characters of Japanese phrases: particles and word endings.</summary>
     private const string PhraseEndChars = "はがをにでとものへやからねよてただなばるすうくつむぶ、。！？」』）";
-
-    /// <summary>Characters that look like the end of a phrase, but belong to the next word, as in もう一度 (once more).</summary>
-    private const string UnbrokenWordStart = "もう";
-
-    /// <summary>Characters that look like the end of a phrase, but are the start of 手に入れる (to get).</summary>
-    private const string UnbrokenPhraseStart = "手に";
 
     /// <summary>Full stop in Japanese and Chinese.</summary>
     public const char IdeographicFullStop = '。';
@@ -34,8 +28,8 @@ internal static class LineBreaks
             return true;
         if (before is '-' or '\u2010' or '\u2013' or '\u00AD')
             return char.IsLetter(after);
-        return (IsChineseOrJapanese(before) || IsChineseOrJapanese(after)) && !CharsNotAtLineStart.Contains(after) && !CharsNotAtLineEnd.Contains(before)
-            && before != '\u00A0' && after != '\u00A0';
+        return (IsChineseOrJapanese(before) || IsChineseOrJapanese(after))
+            && !CharsForbiddenAtLineStart.Contains(after) && !CharsForbiddenAtLineEnd.Contains(before) && before != '\u00A0' && after != '\u00A0';
     }
 
     /// <summary>Whether a text is Japanese. Lines may break nearly anywhere in Japanese, but the text reads better if phrases stay whole.</summary>
@@ -46,12 +40,13 @@ internal static class LineBreaks
     public static bool EndsPhrase(ReadOnlySpan<char> text, int index)
     {
         var (before, after) = (text[index - 1], text[index]);
+        // もう looks like the end of a phrase, but belongs to the next word, as in もう一度 (once more). 手に can be the start of 手に入れる (to get).
+        var isWithinPhrase = text[..index].EndsWith("もう") || text[..index].EndsWith("手に") && after == '入';
         return IsHiragana(before) && after is >= 'ァ' and <= 'ヺ'
-            || PhraseEndChars.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[index..]))
-                && !text[..index].EndsWith(UnbrokenWordStart) && !(text[..index].EndsWith(UnbrokenPhraseStart) && after == '入');
+            || PhraseEndChars.Contains(before) && (!(IsHiragana(before) && IsHiragana(after)) || BeginsWord(text[index..])) && !isWithinPhrase;
     }
 
-    /// <summary>Whether a text begins with a polite prefix and a kanji, as in お試し, or with もう and a kanji, as in もう一度.</summary>
+    /// <summary>Whether a Japanese word starts here: a polite prefix before a kanji, as in お試し, or もう before a kanji, as in もう一度.</summary>
     private static bool BeginsWord(ReadOnlySpan<char> text) => text is ['お' or 'ご', >= '一' and <= '龠', ..] or ['も', 'う', >= '一' and <= '龠', ..];
 
     /// <summary>

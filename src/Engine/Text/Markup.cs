@@ -5,7 +5,7 @@ using Morvane.Base;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Parses the tags in texts: color (#rrggbb, #rrggbbaa or a name), b, size (units, or a percentage like 80%), noparse, and sprite name="…".
+/// Parses the tags in texts: color (#rrggbb, #rrggbbaa or a name), b, size (a font size, or a percentage like 80%), noparse, and sprite name="…".
 /// Anything else in angle brackets is text.
 /// </summary>
 public static class Markup
@@ -13,10 +13,10 @@ public static class Markup
     /// <summary>Placeholder for a literal less-than sign. This character never occurs in normal text.</summary>
     private const char LessThanPlaceholder = '\uFDD0';
 
-    /// <summary>Placeholder for a sprite.</summary>
+    /// <summary>Character that marks the position of a sprite in the text.</summary>
     internal const char SpritePlaceholder = '\uFFFC';
 
-    private static readonly Dictionary<string, Color> _colorNames = new(StringComparer.OrdinalIgnoreCase)
+    private static readonly Dictionary<string, Color> _colorsByName = new(StringComparer.OrdinalIgnoreCase)
     {
         ["black"] = Color.Black,
         ["blue"] = Color.FromHex("#0000FF"),
@@ -122,7 +122,7 @@ public static class Markup
 
         void CloseSpan()
         {
-            var start = spans.Count == 0 ? 0 : spans[^1].End;
+            var start = spans.Count == 0 ? 0 : spans[^1].EndIndex;
             if (plainText.Length > start)
                 spans.Add(new TextSpan(start, plainText.Length - start, format));
         }
@@ -143,7 +143,7 @@ public static class Markup
 
     private static bool TryParseColor(ReadOnlySpan<char> value, out Color color) =>
         value.StartsWith('#') ? Color.TryParseHex(value, out color)
-            : _colorNames.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(value, out color);
+            : _colorsByName.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(value, out color);
 
     private static bool TryParseSize(ReadOnlySpan<char> value, out float scale, out float size)
     {
@@ -166,14 +166,14 @@ internal record struct TextFormat()
     public bool IsBold;
     public float FontScale = 1;
 
-    /// <summary>Font size in units. 0 means the label's font size multiplied by <see cref="FontScale"/>.</summary>
+    /// <summary>Font size of the span. 0 means the label's font size multiplied by <see cref="FontScale"/>.</summary>
     public float FontSize;
     public string? SpriteName;
 }
 
-internal readonly record struct TextSpan(int Start, int Length, TextFormat Format)
+internal readonly record struct TextSpan(int StartIndex, int Length, TextFormat Format)
 {
-    public int End => Start + Length;
+    public int EndIndex => StartIndex + Length;
 }
 
 internal sealed record MarkedText(string Text, List<TextSpan> Spans);

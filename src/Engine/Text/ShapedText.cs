@@ -16,7 +16,7 @@ internal sealed class ShapedText(string text)
 /// <param name="HasJoinedLetters">Whether the script connects its letters, as Arabic does, so that no space can be added between them.</param>
 internal sealed record Run(TextFormat Format, FontFace? Face, Sprite? Sprite, int BidiLevel, bool HasJoinedLetters)
 {
-    public float GetFontSize(float labelFontSize) => Format.FontSize > 0 ? Format.FontSize : labelFontSize * Format.FontScale;
+    public float ResolveFontSize(float labelFontSize) => Format.FontSize > 0 ? Format.FontSize : labelFontSize * Format.FontScale;
 }
 
 /// <param name="X">Distance from the cluster's left edge.</param>

@@ -29,7 +29,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
     {
         var width = sprite is null ? 0 : InlineSpriteHeight * sprite.Size.X / sprite.Size.Y;
         shapedText.Runs.Add(new Run(span.Format, null, sprite, 0, false));
-        shapedText.Clusters.Add(new Cluster(span.Start, shapedText.Runs.Count - 1, 0, 0, width));
+        shapedText.Clusters.Add(new Cluster(span.StartIndex, shapedText.Runs.Count - 1, 0, 0, width));
     }
 
     /// <summary>Height of a sprite within a text, relative to the font size.</summary>
@@ -38,13 +38,13 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
     private void Shape(ShapedText shapedText, TextSpan span, FontWeight weight, byte[]? bidiLevels, bool hasLetterSpacing)
     {
         var text = shapedText.Text;
-        var start = span.Start;
+        var start = span.StartIndex;
         FontFace? face = null;
         var script = Script.Common;
         var level = 0;
-        for (var at = span.Start; at < span.End;)
+        for (var at = span.StartIndex; at < span.EndIndex;)
         {
-            var length = StringInfo.GetNextTextElementLength(text.AsSpan(at, span.End - at));
+            var length = StringInfo.GetNextTextElementLength(text.AsSpan(at, span.EndIndex - at));
             var element = text.AsSpan(at, length);
             Rune.DecodeFromUtf16(element, out var rune, out _);
             var nextFace = fonts.FindFace(element, weight, face);
@@ -62,7 +62,7 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
             (face, script, level) = (nextFace, nextScript, nextLevel);
             at += length;
         }
-        AddRun(span.End);
+        AddRun(span.EndIndex);
 
         void AddRun(int end)
         {

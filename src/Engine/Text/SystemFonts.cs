@@ -16,8 +16,8 @@ internal sealed class SystemFonts : IDisposable
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".fonts"),
     ];
 
-    /// <summary>For each language, the country codes in the names of typefaces that are made for the language.</summary>
-    private static readonly Dictionary<string, string[]> _countryCodesByLanguage = new()
+    /// <summary>Words in the names of typefaces that show the language for which they are made, such as JP in Noto Sans CJK JP.</summary>
+    private static readonly Dictionary<string, string[]> _fontNameKeywordsByLanguage = new()
     {
         ["zh-Hans"] = ["SC", "CN"],
         ["zh-Hant"] = ["TC", "TW", "HK"],
@@ -33,26 +33,26 @@ internal sealed class SystemFonts : IDisposable
     /// <summary>An installed typeface. A file may contain several typefaces.</summary>
     private sealed record InstalledTypeface(string File, int Index, string Family, int Weight)
     {
-        private const int CharactersPerPage = 1 << 12;
+        private const int CharactersPerBlock = 1 << 12;
 
-        /// <summary>Glyph ids, grouped by pages of 4096 consecutive characters. 0 means that the typeface lacks the character.</summary>
-        private readonly Dictionary<int, ushort[]> _glyphsByPage = [];
+        /// <summary>Glyph ids, in blocks of 4096 consecutive characters. 0 means that the typeface lacks the character.</summary>
+        private readonly Dictionary<int, ushort[]> _glyphsByBlock = [];
 
-        public SKTypeface? OpenTypeface() => SKTypeface.FromFile(File, Index);
+        public SKTypeface? LoadFromFile() => SKTypeface.FromFile(File, Index);
 
         /// <summary>Whether the typeface has a character. Doesn't keep the file open, as that takes up to a megabyte of memory.</summary>
         public bool HasGlyph(int character)
         {
-            var page = character / CharactersPerPage;
-            if (!_glyphsByPage.TryGetValue(page, out var glyphs))
+            var block = character / CharactersPerBlock;
+            if (!_glyphsByBlock.TryGetValue(block, out var glyphs))
             {
-                _glyphsByPage[page] = glyphs = new ushort[CharactersPerPage];
-                using var typeface = OpenTypeface();
+                _glyphsByBlock[block] = glyphs = new ushort[CharactersPerBlock];
+                using var typeface = LoadFromFile();
                 using var font = new SKFont(typeface);
                 if (typeface is not null)
-                    font.GetGlyphs([.. Enumerable.Range(page * CharactersPerPage, CharactersPerPage)], glyphs);
+                    font.GetGlyphs([.. Enumerable.Range(block * CharactersPerBlock, CharactersPerBlock)], glyphs);
             }
-            return glyphs[character % CharactersPerPage] != 0;
+            return glyphs[character % CharactersPerBlock] != 0;
         }
     }
 
@@ -102,7 +102,7 @@ internal sealed class SystemFonts : IDisposable
         return match is null ? null : GetOrAddFamily(match.Family, font =>
         {
             foreach (var typeface in _installedTypefaces.Where(typeface => typeface.Family == font.Name))
-                font.AddSource(typeface.Weight, typeface.OpenTypeface);
+                font.AddSource(typeface.Weight, typeface.LoadFromFile);
         });
     }
 
@@ -121,16 +121,16 @@ internal sealed class SystemFonts : IDisposable
     {
         if (family.Contains("Emoji"))
             return isEmoji ? -2 : 9;
-        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + GetCountryCodeRank(family, language);
+        return (family.Contains("Sans") ? 0 : 2) + (family.Contains("Mono") ? 4 : 0) + (family.Contains("Noto") ? 0 : 1) + GetLanguageRank(family, language);
     }
 
-    /// <summary>Rates a family by the country code in its name (lower is better), because many Chinese characters look different in each country.</summary>
-    private static int GetCountryCodeRank(string family, string language)
+    /// <summary>Rates a family by the language in its name (lower is better), because many Chinese characters look different in each country.</summary>
+    private static int GetLanguageRank(string family, string language)
     {
-        if (!_countryCodesByLanguage.TryGetValue(language, out var own))
+        if (!_fontNameKeywordsByLanguage.TryGetValue(language, out var own))
             return 0;
         var words = family.Split(' ');
-        return words.Any(own.Contains) ? -1 : words.Any(word => _countryCodesByLanguage.Values.Any(codes => codes.Contains(word))) ? 10 : 0;
+        return words.Any(own.Contains) ? -1 : words.Any(word => _fontNameKeywordsByLanguage.Values.Any(codes => codes.Contains(word))) ? 10 : 0;
     }
 
     private static List<InstalledTypeface> FindInstalledTypefaces()

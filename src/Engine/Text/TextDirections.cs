@@ -10,8 +10,7 @@ internal static class TextDirections
     public static byte[]? GetBidiLevels(string text)
     {
         byte[]? levels = null;
-        // Index of the last letter or digit in the current right-to-left part; -1 outside of such a part. Spaces and punctuation between such
-        // characters belong to the part, too.
+        // Index of the last letter or digit in the current run of right-to-left text, or -1. Spaces and punctuation between letters belong to the run.
         var last = -1;
         for (var i = 0; i < text.Length; i++)
             if (IsRightToLeft(text[i]) || last >= 0 && char.IsDigit(text[i]))

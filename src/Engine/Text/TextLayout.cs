@@ -38,15 +38,15 @@ internal sealed class TextLayout
     }
 
     /// <summary>
-    /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Each sentence starts on a new line if
-    /// this adds no lines and wraps no sentence; see <see cref="HasNoWrappedSentence"/>.
+    /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Starts each sentence on a new line if
+    /// every sentence then fits on one line, and the text needs no more lines than before.
     /// </summary>
     private void BalanceLines(Vector2 availableSize)
     {
         var count = _lines.Count;
         _breaksAfterSentences = true;
         BreakLines(availableSize.X);
-        if (_lines.Count > count || !Fits(availableSize) || !HasNoWrappedSentence())
+        if (_lines.Count > count || !Fits(availableSize) || !IsEachSentenceOnOneLine())
         {
             _breaksAfterSentences = false;
             BreakLines(availableSize.X);
@@ -65,10 +65,10 @@ internal sealed class TextLayout
     }
 
     /// <summary>
-    /// Whether each sentence fits on one line. A wrapped sentence could end with a single word on a line of its own. Always true for a text with
+    /// Whether each sentence fits on one line. A sentence on several lines could leave a single word on its last line. Always true for a text with
     /// Japanese or Chinese full stops, because its sentences have no separate words.
     /// </summary>
-    private bool HasNoWrappedSentence() => _shapedText.Text.Contains(LineBreaks.IdeographicFullStop)
+    private bool IsEachSentenceOnOneLine() => _shapedText.Text.Contains(LineBreaks.IdeographicFullStop)
         || _lines.SkipLast(1).All(line => LineBreaks.EndsSentence(_shapedText.Text, _shapedText.Clusters[line.EndCluster].TextIndex));
 
     private void FitFontSize(float minSize, Vector2 availableSize)
@@ -167,7 +167,7 @@ internal sealed class TextLayout
     {
         var size = endCluster > firstCluster ? 0 : FontSize;
         for (var i = firstCluster; i < endCluster; i++)
-            size = Math.Max(size, _shapedText.Runs[_shapedText.Clusters[i].RunIndex].GetFontSize(FontSize));
+            size = Math.Max(size, _shapedText.Runs[_shapedText.Clusters[i].RunIndex].ResolveFontSize(FontSize));
         var baseline = _lines.Count == 0 ? Ascent * size
             : _lines[^1].Baseline + _style.LineSpacing * (Ascent * size + Size.Y - _lines[^1].Baseline);
         _lines.Add(new TextLine(firstCluster, endCluster, width, baseline));
@@ -200,15 +200,15 @@ internal sealed class TextLayout
         }
     }
 
-    public Run GetRun(int cluster) => _shapedText.Runs[_shapedText.Clusters[cluster].RunIndex];
+    public Run GetRun(int clusterIndex) => _shapedText.Runs[_shapedText.Clusters[clusterIndex].RunIndex];
 
     /// <summary>Distance from the start of a cluster to that of the next.</summary>
-    public float GetAdvance(in Cluster cluster) => cluster.Width * _shapedText.Runs[cluster.RunIndex].GetFontSize(FontSize) + GetLetterSpacing(cluster);
+    public float GetAdvance(in Cluster cluster) => cluster.Width * _shapedText.Runs[cluster.RunIndex].ResolveFontSize(FontSize) + GetLetterSpacing(cluster);
 
     /// <summary>Letter spacing after a cluster. The width of a line doesn't include the spacing after its last letter.</summary>
     private float GetLetterSpacing(in Cluster cluster)
     {
         var run = _shapedText.Runs[cluster.RunIndex];
-        return run.HasJoinedLetters || cluster.Width == 0 ? 0 : _style.LetterSpacing * run.GetFontSize(FontSize);
+        return run.HasJoinedLetters || cluster.Width == 0 ? 0 : _style.LetterSpacing * run.ResolveFontSize(FontSize);
     }
 }

@@ -4,7 +4,7 @@ namespace Morvane.Engine;
 
 internal readonly record struct TextEffects(Outline? Outline, Shadow? Shadow, Gradient? Gradient);
 
-/// <summary>A laid-out text, created once and drawn in every frame. Its origin is at the top, on the side to which it is aligned.</summary>
+/// <summary>A laid-out text, created once and drawn in every frame. The origin is at the top left, centre or right, depending on the alignment.</summary>
 internal sealed class TextPicture : IDisposable
 {
     private readonly TextLayout _layout;
@@ -23,18 +23,18 @@ internal sealed class TextPicture : IDisposable
     }
 
     /// <summary>Draws the shadows of the whole text first, then all outlines, letters and sprites, so that no outline covers a letter.</summary>
-    /// <param name="matrixAtRest">
-    /// Transforms the text to screen pixels. Null while the text is moving. Resting text is aligned to whole pixels, which makes it sharper. Moving text
-    /// isn't aligned, because it would jitter.
+    /// <param name="screenMatrix">
+    /// Transforms the text to screen pixels. Used to align the baselines to whole pixels, which makes the text sharper. Null while the text is moving, as
+    /// aligned text would jitter.
     /// </param>
-    public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? matrixAtRest)
+    public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? screenMatrix)
     {
         var (canvas, paint) = (painter.OpenCanvas(), painter.Paint);
         var tint = painter.Tint;
         var alpha = color.A * painter.Alpha;
         if (alpha <= 0)
             return;
-        _pixelSnapMatrix = matrixAtRest is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? matrixAtRest : null;
+        _pixelSnapMatrix = screenMatrix is { SkewX: 0, SkewY: 0, ScaleY: > 0 } ? screenMatrix : null;
         painter.AddIdentityToHash(this);
         painter.AddToHash(color * tint);
         painter.AddToHash(alpha);
@@ -119,7 +119,7 @@ internal sealed class TextPicture : IDisposable
         var size = _layout.FontSize;
         var lineHeight = _layout.Lines.Count > 1 ? _layout.Lines[1].Baseline - _layout.Lines[0].Baseline : size * 2;
         var baseline = _layout.Lines[0].Baseline;
-        // The shader repeats from the bottom of one line to the bottom of the next.
+        // The gradient is repeated for each line, from the bottom of the line above to the bottom of the line itself.
         var (top, bottom) = (baseline + TextLayout.Descent * size - lineHeight, baseline + TextLayout.Descent * size);
         return _gradientShader = SKShader.CreateLinearGradient(new SKPoint(0, top), new SKPoint(0, bottom),
             [tintedGradient.Top.SkiaColor, tintedGradient.Top.SkiaColor, tintedGradient.Bottom.SkiaColor, tintedGradient.Bottom.SkiaColor],

@@ -34,7 +34,7 @@ internal sealed class Typesetter(TextLayout layout, List<GlyphRun> glyphRuns, Li
         {
             var cluster = _shapedText.Clusters[clusterOrder[i]];
             var run = _shapedText.Runs[cluster.RunIndex];
-            var size = run.GetFontSize(layout.FontSize);
+            var size = run.ResolveFontSize(layout.FontSize);
             if (run.Sprite is { } sprite)
             {
                 var height = Shaper.InlineSpriteHeight * size;

@@ -17,14 +17,14 @@ public sealed class Curve(params (float Time, float Value)[] points)
         return points[^1].Value;
     }
 
-    private float Interpolate(int segment, float time)
+    private float Interpolate(int segmentIndex, float time)
     {
-        var (from, to) = (points[segment], points[segment + 1]);
+        var (from, to) = (points[segmentIndex], points[segmentIndex + 1]);
         var length = to.Time - from.Time;
         var t = (time - from.Time) / length;
         var rest = 1 - t;
-        return rest * rest * ((1 + 2 * t) * from.Value + t * length * _slopes[segment])
-            + t * t * ((1 + 2 * rest) * to.Value - rest * length * _slopes[segment + 1]);
+        return rest * rest * ((1 + 2 * t) * from.Value + t * length * _slopes[segmentIndex])
+            + t * t * ((1 + 2 * rest) * to.Value - rest * length * _slopes[segmentIndex + 1]);
     }
 
     private static float GetSlope((float Time, float Value)[] points, int index)

@@ -25,17 +25,17 @@ public static class EaseFunctions
     {
         if (ease == Ease.Linear || time is <= 0 or >= 1)
             return Math.Clamp(time, 0, 1);
-        var (family, form) = Math.DivRem((int)ease - 1, 3);
-        return form switch
+        var (family, formIndex) = Math.DivRem((int)ease - 1, 3);
+        return formIndex switch
         {
-            0 => EaseIn((Family)family, time, false),
-            1 => 1 - EaseIn((Family)family, 1 - time, false),
-            _ => time < 0.5f ? EaseIn((Family)family, 2 * time, true) / 2 : 1 - EaseIn((Family)family, 2 - 2 * time, true) / 2,
+            0 => EvaluateEaseIn((Family)family, time, false),
+            1 => 1 - EvaluateEaseIn((Family)family, 1 - time, false),
+            _ => time < 0.5f ? EvaluateEaseIn((Family)family, 2 * time, true) / 2 : 1 - EvaluateEaseIn((Family)family, 2 - 2 * time, true) / 2,
         };
     }
 
-    /// <param name="isInOut">Whether this is half of an InOut ease. In such eases, Back overshoots further and Elastic swings more slowly.</param>
-    private static float EaseIn(Family family, float progress, bool isInOut)
+    /// <param name="isPartOfEaseInOut">Whether this is half of an InOut ease. In such eases, Back overshoots further and Elastic swings more slowly.</param>
+    private static float EvaluateEaseIn(Family family, float progress, bool isPartOfEaseInOut)
     {
         switch (family)
         {
@@ -54,17 +54,17 @@ public static class EaseFunctions
             case Family.Circ:
                 return 1 - MathF.Sqrt(1 - progress * progress);
             case Family.Back:
-                var overshoot = isInOut ? 1.70158f * 1.525f : 1.70158f;
+                var overshoot = isPartOfEaseInOut ? 1.70158f * 1.525f : 1.70158f;
                 return progress * progress * ((overshoot + 1) * progress - overshoot);
             case Family.Elastic:
-                var period = isInOut ? 0.45f : 0.3f;
+                var period = isPartOfEaseInOut ? 0.45f : 0.3f;
                 return -MathF.Pow(2, 10 * progress - 10) * MathF.Sin((progress - 1 - period / 4) * 2 * MathF.PI / period);
             default:
-                return 1 - EaseOutBounce(1 - progress);
+                return 1 - EvaluateOutBounce(1 - progress);
         }
     }
 
-    private static float EaseOutBounce(float progress)
+    private static float EvaluateOutBounce(float progress)
     {
         const float Drop = 7.5625f, Part = 2.75f;
         return progress switch

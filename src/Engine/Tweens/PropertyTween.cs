@@ -28,13 +28,13 @@ internal sealed record Arithmetic<TValue>(Interpolation<TValue> Lerp, Func<TValu
 internal static class ValueArithmetic
 {
     // At progress 1, return the exact end value, without rounding errors.
-    public static readonly Arithmetic<float> ForFloat = new(
+    public static readonly Arithmetic<float> FloatArithmetic = new(
         static (a, b, t) => t == 1 ? b : a + (b - a) * t, static (a, b) => a + b);
 
-    public static readonly Arithmetic<Vector2> ForVector = new(
+    public static readonly Arithmetic<Vector2> VectorArithmetic = new(
         static (a, b, t) => t == 1 ? b : a + (b - a) * t, static (a, b) => a + b);
 
-    public static readonly Arithmetic<Color> ForColor = new(
+    public static readonly Arithmetic<Color> ColorArithmetic = new(
         static (a, b, t) => t == 1 ? b : Engine.Color.Lerp(a, b, t),
         static (a, b) => new Color(a.R + b.R, a.G + b.G, a.B + b.B, a.A + b.A));
 }
@@ -45,7 +45,7 @@ internal sealed class PropertyTween<T, TValue>(App app, T owner, Func<T, TValue>
     private TValue _startValue, _endValue;
     private bool _hasExplicitStartValue, _isRelative;
 
-    private protected override bool AppliesStartDuringDelay => _hasExplicitStartValue;
+    private protected override bool AppliesStartValueDuringDelay => _hasExplicitStartValue;
 
     public override Tween<TValue> From(TValue value)
     {

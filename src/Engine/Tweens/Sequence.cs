@@ -49,7 +49,7 @@ public sealed class Sequence : Tween
 
     internal override bool ChangesValue => _parts.Exists(static part => part.Tween.ChangesValue);
 
-    /// <summary>Whether all objects that the sequence still has to change are destroyed.</summary>
+    /// <summary>Whether all remaining targets of the sequence are destroyed.</summary>
     internal override bool IsOrphaned
     {
         get

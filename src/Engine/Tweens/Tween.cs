@@ -64,11 +64,11 @@ public abstract class Tween
     internal virtual bool ChangesValue => true;
 
     /// <summary>Whether the start value is already applied during the delay.</summary>
-    private protected virtual bool AppliesStartDuringDelay => false;
+    private protected virtual bool AppliesStartValueDuringDelay => false;
 
     private protected virtual void ReadStartValue() { }
 
-    /// <summary>Sets the target to the value that belongs to a progress.</summary>
+    /// <summary>Sets the target to its value at the given progress.</summary>
     /// <param name="loopIndex">Index of the current loop, starting at 0.</param>
     /// <param name="progress">Eased progress within the current loop, from 0 to 1. Some eases overshoot this range.</param>
     private protected abstract void ApplyProgress(int loopIndex, float progress, bool skipCallbacks);
@@ -107,7 +107,7 @@ public abstract class Tween
         {
             if (_hasStarted)
                 Reset();
-            else if (!_hasStartValue && AppliesStartDuringDelay)
+            else if (!_hasStartValue && AppliesStartValueDuringDelay)
             {
                 EnsureStartValue();
                 ApplyStartValue();
@@ -117,24 +117,24 @@ public abstract class Tween
         if (!_hasStarted)
         {
             _hasStarted = true;
-            InvokeCallback(Started, skipCallbacks);
+            InvokeCallbackUnlessSkipped(Started, skipCallbacks);
             if (HasEnded)
                 return;
         }
         EnsureStartValue();
         var (loopIndex, progress) = GetLoopAt(_elapsedSeconds - DelaySeconds);
         ApplyEasedProgress(loopIndex, progress, skipCallbacks);
-        InvokeCallback(Updated, skipCallbacks);
+        InvokeCallbackUnlessSkipped(Updated, skipCallbacks);
         if (_elapsedSeconds < length)
             _isComplete = false;
         else if (!_isComplete)
         {
             _isComplete = true;
-            InvokeCallback(Completed, skipCallbacks);
+            InvokeCallbackUnlessSkipped(Completed, skipCallbacks);
         }
     }
 
-    /// <summary>Returns the index of the loop at a time, and the progress within this loop from 0 to 1, without the ease.</summary>
+    /// <summary>Returns the index of the loop that is played at the given time, and the progress within this loop from 0 to 1, before easing.</summary>
     private (int Index, float Progress) GetLoopAt(double seconds)
     {
         if (DurationSeconds <= 0)
@@ -177,9 +177,9 @@ public abstract class Tween
         _hasStartValue = _hasStarted = _isComplete = false;
     }
 
-    private void InvokeCallback(Action? callback, bool isSkipped)
+    private void InvokeCallbackUnlessSkipped(Action? callback, bool skipCallbacks)
     {
-        if (!isSkipped && !HasEnded)
+        if (!skipCallbacks && !HasEnded)
             InvokeCallback(callback);
     }
 
@@ -203,7 +203,7 @@ public abstract class Tween
         End();
     }
 
-    /// <summary>Kills the tween if this is its target. Otherwise, a sequence kills those of its tweens that have this target.</summary>
+    /// <summary>Kills the tween if it has this target. A sequence with another target only kills the tweens in it that have this target.</summary>
     /// <returns>Number of killed tweens.</returns>
     internal virtual int KillByTarget(object target, bool complete)
     {

@@ -23,20 +23,20 @@ public static class TweenEffects
 
     /// <summary>Shakes the scale in random directions, with decreasing strength.</summary>
     /// <param name="vibrato">Number of shakes.</param>
-    /// <param name="randomness">Each shake goes in the opposite direction to the last one, plus or minus up to this many degrees.</param>
-    public static Tween<Vector2> ShakeScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float randomness = 90) =>
-        target.ScaleTo(default(Vector2), seconds).SetInterpolation(CreateShake(target.App.Random, strength, vibrato, randomness));
+    /// <param name="maxDeviationDegrees">Each shake goes in the opposite direction to the last one, plus or minus up to this many degrees.</param>
+    public static Tween<Vector2> ShakeScale(this SceneObject target, float strength, float seconds, int vibrato = 10, float maxDeviationDegrees = 90) =>
+        target.ScaleTo(default(Vector2), seconds).SetInterpolation(CreateShake(target.App.Random, strength, vibrato, maxDeviationDegrees));
 
     /// <summary>Moves to a local position in one or more jumps.</summary>
     /// <param name="height">Height of a jump in units. If negative, the jumps go down.</param>
-    public static Tween<Vector2> JumpTo(this SceneObject target, Vector2 localPosition, float height, int jumps, float seconds) =>
+    public static Tween<Vector2> JumpTo(this SceneObject target, Vector2 localPosition, float height, int jumpCount, float seconds) =>
         target.MoveLocalTo(localPosition, seconds).SetInterpolation((from, to, t) =>
         {
-            var leap = t * jumps % 1;
-            return ValueArithmetic.ForVector.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
+            var leap = t * jumpCount % 1;
+            return ValueArithmetic.VectorArithmetic.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
         });
 
-    /// <summary>Moves along a smooth curve through local points. Only the ease affects the speed, not the distance between the points.</summary>
+    /// <summary>Moves along a smooth curve through points in local coordinates. The speed doesn't depend on how far apart the points are.</summary>
     public static Tween<Vector2> FollowPath(this SceneObject target, IReadOnlyList<Vector2> points, float seconds)
     {
         SmoothPath? path = null;
@@ -44,7 +44,7 @@ public static class TweenEffects
         {
             if (path is null || path.StartPoint != from)
                 path = new SmoothPath([from, .. points]);
-            return path.GetPosition(t);
+            return path.GetPointAt(t);
         }).SetEase(Ease.OutQuad);
     }
 
@@ -54,12 +54,12 @@ public static class TweenEffects
         return tween.SetEase(Ease.Linear);
     }
 
-    private static Interpolation<Vector2> CreatePunch(Vector2 strength, int vibrato, float elasticity) =>
-        (from, _, t) => from + strength * GetSwing(t, vibrato, elasticity);
+    private static Interpolation<Vector2> CreatePunch(Vector2 strength, int swingCount, float elasticity) =>
+        (from, _, t) => from + strength * GetSwing(t, swingCount, elasticity);
 
-    private static float GetSwing(float progress, int vibrato, float elasticity)
+    private static float GetSwing(float progress, int swingCount, float elasticity)
     {
-        var halves = 2 * Math.Max(vibrato, 1);
+        var halves = 2 * Math.Max(swingCount, 1);
         var half = (int)(progress * halves);
         if (half >= halves)
             return 0;
@@ -67,22 +67,22 @@ public static class TweenEffects
         return MathF.Sin((progress * halves - half) * MathF.PI) * size * (half % 2 == 0 ? 1 : -elasticity);
     }
 
-    private static Interpolation<Vector2> CreateShake(RandomSource random, float strength, int vibrato, float randomness)
+    private static Interpolation<Vector2> CreateShake(RandomSource random, float strength, int shakeCount, float maxDeviationDegrees)
     {
         // The first and the last stop are the resting position, with the shakes between them.
-        var stops = new Vector2[Math.Max(vibrato, 1) + 2];
+        var stops = new Vector2[Math.Max(shakeCount, 1) + 2];
         var angle = random.Range(0f, 360f);
         for (var i = 1; i < stops.Length - 1; i++)
         {
             var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
             stops[i] = new Vector2(cos, sin) * strength * (1 - (i - 1f) / (stops.Length - 2));
-            angle += 180 + random.Range(-randomness, randomness);
+            angle += 180 + random.Range(-maxDeviationDegrees, maxDeviationDegrees);
         }
         return (from, _, t) =>
         {
-            var at = t * (stops.Length - 1);
-            var i = Math.Min((int)at, stops.Length - 2);
-            return from + Vector2.Lerp(stops[i], stops[i + 1], Ease.InOutSine.Evaluate(at - i));
+            var stopPosition = t * (stops.Length - 1);
+            var i = Math.Min((int)stopPosition, stops.Length - 2);
+            return from + Vector2.Lerp(stops[i], stops[i + 1], Ease.InOutSine.Evaluate(stopPosition - i));
         };
     }
 }
@@ -108,10 +108,10 @@ internal sealed class SmoothPath
 
     public Vector2 StartPoint => _curvePoints[0];
 
-    /// <summary>Position at a fraction of the curve's length.</summary>
-    public Vector2 GetPosition(float fraction)
+    /// <summary>Returns the point at a fraction of the curve's length, from 0 to 1.</summary>
+    public Vector2 GetPointAt(float lengthFraction)
     {
-        var distance = fraction * _distancesFromStart[^1];
+        var distance = lengthFraction * _distancesFromStart[^1];
         var next = Array.BinarySearch(_distancesFromStart, distance);
         if (next >= 0)
             return _curvePoints[next];
@@ -122,13 +122,13 @@ internal sealed class SmoothPath
             (distance - _distancesFromStart[next - 1]) / (_distancesFromStart[next] - _distancesFromStart[next - 1]));
     }
 
-    private static Vector2 Interpolate(Vector2[] points, int segment, float t)
+    private static Vector2 Interpolate(Vector2[] points, int segmentIndex, float t)
     {
         if (t == 1)
-            return points[segment + 1];
-        var (b, c) = (points[segment], points[segment + 1]);
-        var a = segment > 0 ? points[segment - 1] : b;
-        var d = segment + 2 < points.Length ? points[segment + 2] : c;
+            return points[segmentIndex + 1];
+        var (b, c) = (points[segmentIndex], points[segmentIndex + 1]);
+        var a = segmentIndex > 0 ? points[segmentIndex - 1] : b;
+        var d = segmentIndex + 2 < points.Length ? points[segmentIndex + 2] : c;
         return 0.5f * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t * t + (3 * b - a - 3 * c + d) * t * t * t);
     }
 }

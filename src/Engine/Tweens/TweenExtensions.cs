@@ -78,6 +78,6 @@ public static class TweenExtensions
         source.App.Tweens.To(source, static s => s.Volume, static (s, v) => s.Volume = v, volume, seconds);
 
     /// <summary>Gradually changes the speed of another tween.</summary>
-    public static Tween<float> SpeedTo(this Tween tween, float speed, float seconds) =>
+    public static Tween<float> ChangeSpeedTo(this Tween tween, float speed, float seconds) =>
         tween.App.Tweens.To(tween, static t => t.Speed, static (t, v) => t.Speed = v, speed, seconds);
 }

@@ -17,13 +17,13 @@ public sealed class Tweens(App app)
 
     /// <summary>Tweens a number, vector or colour of any object. Pass static lambdas to avoid memory allocations.</summary>
     public Tween<float> To<T>(T target, Func<T, float> get, Action<T, float> set, float to, float seconds) where T : class =>
-        new PropertyTween<T, float>(app, target, get, set, to, ValueArithmetic.ForFloat) { Target = target, DurationSeconds = seconds };
+        new PropertyTween<T, float>(app, target, get, set, to, ValueArithmetic.FloatArithmetic) { Target = target, DurationSeconds = seconds };
 
     public Tween<Vector2> To<T>(T target, Func<T, Vector2> get, Action<T, Vector2> set, Vector2 to, float seconds) where T : class =>
-        new PropertyTween<T, Vector2>(app, target, get, set, to, ValueArithmetic.ForVector) { Target = target, DurationSeconds = seconds };
+        new PropertyTween<T, Vector2>(app, target, get, set, to, ValueArithmetic.VectorArithmetic) { Target = target, DurationSeconds = seconds };
 
     public Tween<Color> To<T>(T target, Func<T, Color> get, Action<T, Color> set, Color to, float seconds) where T : class =>
-        new PropertyTween<T, Color>(app, target, get, set, to, ValueArithmetic.ForColor) { Target = target, DurationSeconds = seconds };
+        new PropertyTween<T, Color>(app, target, get, set, to, ValueArithmetic.ColorArithmetic) { Target = target, DurationSeconds = seconds };
 
     /// <summary>
     /// Passes a changing value to a callback. Use <see cref="TweenOptions.SetTarget"/> to bind the tween to the object that the callback changes.
@@ -118,7 +118,7 @@ public sealed class Tweens(App app)
             _tweens.RemoveAll(static tween => tween.HasEnded || tween.IsInSequence);
     }
 
-    /// <summary>Applies the start values of tweens created in this frame, otherwise their targets would be drawn with the old values once.</summary>
+    /// <summary>Applies the start values of tweens created in this frame. Otherwise, their targets would be drawn with the old values for one frame.</summary>
     internal void ApplyStartValues()
     {
         var end = _tweens.Count;

@@ -14,7 +14,7 @@ public class Button : Control
         set
         {
             field = value;
-            UpdateMainButtonRegistration();
+            AddToOrRemoveFromMainButtons();
         }
     }
 
@@ -26,7 +26,7 @@ public class Button : Control
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        UpdateMainButtonRegistration();
+        AddToOrRemoveFromMainButtons();
     }
 
     protected override void OnDisabled()
@@ -36,7 +36,7 @@ public class Button : Control
     }
 
     /// <summary>Adds the button to the app's list of main buttons, or removes it from there.</summary>
-    private void UpdateMainButtonRegistration()
+    private void AddToOrRemoveFromMainButtons()
     {
         if (Object is null || !IsActiveAndEnabled)
             return;

@@ -5,6 +5,7 @@ namespace Morvane.Engine;
 /// <summary>Centres a text and an optional picture on a button. A long text is limited to the space beside the picture.</summary>
 public sealed class Caption : Arranger
 {
+    /// <summary>Space between the text and the picture.</summary>
     public float Spacing { get; set => SetField(ref field, value); } = 24;
 
     public Caption() => Padding = new Edges(40, 16);
@@ -40,7 +41,7 @@ public sealed class Caption : Arranger
         return needed;
     }
 
-    /// <summary>Width of the text, limited to the space beside the pictures. A wrapped text may need less.</summary>
+    /// <summary>Returns the width that the text needs. A text that is wider than the space beside the pictures is wrapped.</summary>
     private float GetTextWidth(Label label, Vector2 availableSize)
     {
         foreach (var child in Rect.ChildList)

@@ -7,7 +7,7 @@ public sealed record ControlFeedback
 {
     public Color NormalColor { get; init; } = Color.White;
 
-    /// <summary>Colour while the mouse is over the control. Values above 1 make it lighter.</summary>
+    /// <summary>Tint while the mouse is over the control. Values above 1 make the control lighter.</summary>
     public Color HoveredColor { get; init; } = new(1.1f, 1.1f, 1.1f);
     public Color PressedColor { get; init; } = new(0.94f, 0.94f, 0.94f);
     public Color DisabledColor { get; init; } = new(0.85f, 0.85f, 0.85f, 0.6f);
@@ -15,7 +15,7 @@ public sealed record ControlFeedback
     /// <summary>Seconds that a change of colour takes.</summary>
     public float ColorFadeSeconds { get; init; } = 0.1f;
 
-    /// <summary>Seconds for which a disabled control still looks enabled. Avoids flicker when controls are only disabled for a moment.</summary>
+    /// <summary>Seconds before a disabled control starts to look disabled. Avoids flicker when controls are only disabled for a moment.</summary>
     public float DisabledLookDelaySeconds { get; init; }
     public float PressedScale { get; init; } = 0.94f;
     public float ScaleAnimationSeconds { get; init; } = 0.05f;
@@ -41,7 +41,13 @@ public sealed record ControlFeedback
 /// <summary>Base class of buttons, text fields and other controls. Shows whether the control is pressed or disabled.</summary>
 public abstract class Control : Behaviour, IPointerTarget
 {
-    private bool _isPressed, _isPointerInside, _isHovered;
+    private bool _isPressed;
+
+    /// <summary>Whether a pressed pointer is over the control.</summary>
+    private bool _isPointerInside;
+
+    /// <summary>Whether the mouse is over the control with no button down.</summary>
+    private bool _isMouseOver;
     private float _scale = 1;
     private Color _tint = Color.White;
     private Tween? _tintTween, _scaleTween;
@@ -122,7 +128,7 @@ public abstract class Control : Behaviour, IPointerTarget
 
     public void OnHover(bool isOver)
     {
-        _isHovered = isOver;
+        _isMouseOver = isOver;
         Refresh();
     }
 
@@ -139,17 +145,17 @@ public abstract class Control : Behaviour, IPointerTarget
 
     protected override void OnEnabled() => Refresh(instant: true);
 
-    /// <summary>Applies the colours of the current state to parts that were added after the control.</summary>
+    /// <summary>Applies the colours of the current state again, because parts may have been added to the control since it was created.</summary>
     protected override void OnStart() => Show(State, instant: true);
 
-    protected override void OnDisabled() => (_isPressed, _isPointerInside, _isHovered) = (false, false, false);
+    protected override void OnDisabled() => (_isPressed, _isPointerInside, _isMouseOver) = (false, false, false);
 
     internal void Refresh(bool instant = false)
     {
         if (Object is null)
             return;
         var state = !IsUsable ? ControlState.Disabled : _isPressed && _isPointerInside ? ControlState.Pressed
-            : _isHovered && !_isPressed ? ControlState.Hovered : ControlState.Normal;
+            : _isMouseOver && !_isPressed ? ControlState.Hovered : ControlState.Normal;
         if (state == State && !instant)
             return;
         State = state;

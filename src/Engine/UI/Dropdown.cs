@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Engine;
 
-/// <summary>A field that shows one of several texts. A tap opens a menu with all of them.</summary>
+/// <summary>A dropdown list. Shows the chosen option. A tap opens a menu with all options.</summary>
 public sealed class Dropdown : Control, IListSource
 {
     private int _selectedIndex;
@@ -32,7 +32,7 @@ public sealed class Dropdown : Control, IListSource
     /// <summary>Label that shows the chosen text. The menu uses the same text style.</summary>
     public Label? Label { get; set; }
     public Color MenuColor { get; set; } = Color.White;
-    public Color SelectedColor { get; set; } = Color.FromHex("#D5E9F5");
+    public Color SelectedOptionColor { get; set; } = Color.FromHex("#D5E9F5");
     public event Action<int>? SelectionChanged;
     public bool IsOpen => _menu is not null;
 
@@ -118,7 +118,7 @@ public sealed class Dropdown : Control, IListSource
         public override void Refresh()
         {
             _label.Text = Markup.Escape(owner.Options[CellIndex]);
-            _background.Color = CellIndex == owner.SelectedIndex ? owner.SelectedColor : owner.MenuColor;
+            _background.Color = CellIndex == owner.SelectedIndex ? owner.SelectedOptionColor : owner.MenuColor;
         }
     }
 }

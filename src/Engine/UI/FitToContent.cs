@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Morvane.Engine;
 
 /// <summary>
-/// Resizes its rectangle to fit the rectangle's text, its arranged children or its largest child. A child that stretches with the rectangle counts as
-/// the size of the child's content plus the margins around the child. This way, a frame fits around a text inside it.
+/// Resizes the object to fit its text, its arranged children or its largest child. If a child stretches with the object, the child's own content and
+/// margins are measured instead of its size.
 /// </summary>
 public sealed class FitToContent : Behaviour, ILayout
 {
@@ -15,7 +15,7 @@ public sealed class FitToContent : Behaviour, ILayout
     public Edges Padding { get; set => SetField(ref field, value); }
     public Vector2 MinSize { get; set => SetField(ref field, value); }
 
-    /// <summary>Width of the rectangle at which its text is wrapped. Ignored if <see cref="FitsWidth"/> is false.</summary>
+    /// <summary>Width of the object from which its text is wrapped. Ignored if <see cref="FitsWidth"/> is false.</summary>
     public float MaxWidth { get; set => SetField(ref field, value); } = float.PositiveInfinity;
 
     void ILayout.Arrange()

@@ -8,7 +8,7 @@ public sealed class Grid : Arranger
     /// <summary>Number of columns. 0 means as many as fit the width.</summary>
     public int ColumnCount { get; set => SetField(ref field, value); }
 
-    /// <summary>Size of each cell. If the width or height is 0, that of the largest child is used.</summary>
+    /// <summary>Size of each cell. A width of 0 means the width of the widest child, a height of 0 the height of the tallest.</summary>
     public Vector2 CellSize { get; set => SetField(ref field, value); }
     public Vector2 Spacing { get; set => SetField(ref field, value); }
 
@@ -29,8 +29,8 @@ public sealed class Grid : Arranger
     {
         var (count, cellSize) = MeasureCells();
         var columns = GetColumnCount(availableSize.X, cellSize);
-        var part = Align.ToRelativePosition();
-        var top = (availableSize.Y - GetTotalSize(columns, (count + columns - 1) / columns, cellSize).Y) * part.Y;
+        var alignment = Align.ToRelativePosition();
+        var top = (availableSize.Y - GetTotalSize(columns, (count + columns - 1) / columns, cellSize).Y) * alignment.Y;
         var index = 0;
         foreach (var child in Rect.ChildList)
             if (IsArranged(child))
@@ -38,7 +38,7 @@ public sealed class Grid : Arranger
                 var rect = (UIRect)child;
                 var (row, column) = (index / columns, index % columns);
                 var inRow = Math.Min(columns, count - row * columns);
-                var left = (availableSize.X - GetTotalSize(inRow, 1, cellSize).X) * part.X;
+                var left = (availableSize.X - GetTotalSize(inRow, 1, cellSize).X) * alignment.X;
                 var size = Stretch ? cellSize : rect.Size;
                 PlaceChild(rect, new Vector2(left, top) + new Vector2(column, row) * (cellSize + Spacing) + (cellSize - size) / 2, size);
                 index++;

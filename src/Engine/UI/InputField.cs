@@ -12,14 +12,17 @@ public sealed class InputField : Control
 {
     private string _text = "", _textBeforeTyping = "";
 
-    /// <summary>Index of the caret, and index of the end of the selection that stays in place while the caret moves.</summary>
-    private int _caretIndex, _selectionAnchorIndex;
+    /// <summary>Index of the character after the caret. The selection lies between the caret and <see cref="_selectionAnchorIndex"/>.</summary>
+    private int _caretIndex;
 
-    /// <summary>Time in seconds at which the caret last moved, which restarts its blinking.</summary>
-    private double _caretMovedAtSeconds;
+    /// <summary>Index at which the selection began. The same as <see cref="_caretIndex"/> if nothing is selected.</summary>
+    private int _selectionAnchorIndex;
 
-    /// <summary>True if Escape was pressed and the input method is still composing text. Another Escape cancels typing.</summary>
-    private bool _isEscapePressed;
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the caret last moved. The caret's blinking restarts at this time.</summary>
+    private double _lastCaretMoveTime;
+
+    /// <summary>Whether the last key was an Escape that was left to the input method. The next Escape then cancels typing.</summary>
+    private bool _wasEscapeIgnored;
     private UIRect? _textArea;
 
     public InputField() => ControlFeedback = ControlFeedback.None with { Cursor = Cursor.Text };
@@ -32,7 +35,7 @@ public sealed class InputField : Control
         {
             if (IsTyping)
                 App.TextInput.DiscardComposition();
-            _text = Truncate(RemoveControlCharacters(value ?? ""), CharacterLimit);
+            _text = Truncate(RemoveControlCharacters(value ?? ""), EffectiveMaxCharacters);
             Select(Math.Min(_selectionAnchorIndex, _text.Length), Math.Min(_caretIndex, _text.Length));
         }
     }
@@ -46,7 +49,7 @@ public sealed class InputField : Control
     /// <summary>Function that removes or replaces typed characters which the field doesn't allow.</summary>
     public Func<string, string>? Filter { get; set; }
 
-    /// <summary>Whether Enter begins a new line instead of ending typing.</summary>
+    /// <summary>Whether Enter inserts a line break. If false, Enter ends typing.</summary>
     public bool IsMultiline { get; init; }
 
     public Label Label { get; private set; } = null!;
@@ -139,7 +142,7 @@ public sealed class InputField : Control
         if (IsTyping)
             App.TextInput.CommitComposition();
         // Find the tapped character before calling Focus, which scrolls a long text to its end.
-        var index = FindCharacterBoundary(Label.GetIndexAt(Label.Object.WorldToLocal(App.Pointer.WorldPosition)), 0);
+        var index = FindCharacterBoundary(Label.GetCaretIndexAt(Label.Object.WorldToLocal(App.Pointer.WorldPosition)), 0);
         if (!IsTyping)
             Focus();
         Select(index, index);
@@ -170,12 +173,12 @@ public sealed class InputField : Control
 
     private (int First, int Last) Selection => (Math.Min(_selectionAnchorIndex, _caretIndex), Math.Max(_selectionAnchorIndex, _caretIndex));
 
-    /// <summary>Unfinished text of an input method, shown at the caret. While there is unfinished text, nothing is selected.</summary>
+    /// <summary>Text that an input method is composing, shown at the caret. During a composition, nothing is selected.</summary>
     private Composition Composition => IsTyping ? App.TextInput.Composition : Composition.None;
 
     private void ShowComposition()
     {
-        _isEscapePressed = false;
+        _wasEscapeIgnored = false;
         var (first, last) = Selection;
         _text = GetEditedText(first, last, "");
         Select(first, first);
@@ -193,7 +196,7 @@ public sealed class InputField : Control
     {
         var (first, last) = Selection;
         var rest = _text.Remove(first, last - first);
-        typedText = ApplyFilter(Truncate(RemoveControlCharacters(typedText), CharacterLimit - new StringInfo(rest).LengthInTextElements));
+        typedText = ApplyFilter(Truncate(RemoveControlCharacters(typedText), EffectiveMaxCharacters - new StringInfo(rest).LengthInTextElements));
         return MaxLength > 0 ? Accents.TruncateText(typedText, MaxLength - rest.Length) : typedText;
     }
 
@@ -205,7 +208,7 @@ public sealed class InputField : Control
     {
         if (first == last && replacement.Length == 0)
         {
-            // The text hasn't changed, but the label may still show unfinished text of an input method that didn't fit. Update the label.
+            // The text hasn't changed, but the label may still show a composition that was too long for the field. Update the label.
             Select(first, last);
             return;
         }
@@ -218,9 +221,9 @@ public sealed class InputField : Control
     private void HandleKey(EditKey key, bool extendSelection)
     {
         // Some systems also report keys meant for the input method. Ignore them, except for a second Escape, in case the input method hangs.
-        if (Composition.Text.Length > 0 && !(_isEscapePressed && key == EditKey.Escape))
+        if (Composition.Text.Length > 0 && !(_wasEscapeIgnored && key == EditKey.Escape))
         {
-            _isEscapePressed = key == EditKey.Escape;
+            _wasEscapeIgnored = key == EditKey.Escape;
             return;
         }
         // In Hebrew and Arabic, the next character is on the left.
@@ -236,8 +239,8 @@ public sealed class InputField : Control
             case EditKey.Delete: Replace(first, first == last ? FindCharacterBoundary(last, 1) : last, ""); break;
             case EditKey.Left: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caretIndex, -1) : first); break;
             case EditKey.Right: MoveCaret(extendSelection || first == last ? FindCharacterBoundary(_caretIndex, 1) : last); break;
-            case EditKey.Home: MoveCaret(FindCharacterBoundary(Label.GetLineRange(_caretIndex).Start, 0)); break;
-            case EditKey.End: MoveCaret(FindCharacterBoundary(Label.GetLineRange(_caretIndex).End, 0)); break;
+            case EditKey.Home: MoveCaret(FindCharacterBoundary(Label.GetRangeOfLineAt(_caretIndex).Start, 0)); break;
+            case EditKey.End: MoveCaret(FindCharacterBoundary(Label.GetRangeOfLineAt(_caretIndex).End, 0)); break;
             case EditKey.Up: MoveCaret(GetIndexInAdjacentLine(1)); break;
             case EditKey.Down: MoveCaret(GetIndexInAdjacentLine(-1)); break;
             case EditKey.SelectAll: Select(0, _text.Length); break;
@@ -251,16 +254,19 @@ public sealed class InputField : Control
         void MoveCaret(int to) => Select(extendSelection ? _selectionAnchorIndex : to, to);
     }
 
-    /// <summary>Returns the index above (1) or below (-1) the caret. Beyond the first or last line, the start or end of the text.</summary>
+    /// <summary>Returns the index above or below the caret. Above the first line, this is the start of the text, and below the last line its end.</summary>
+    /// <param name="direction">1 is up, -1 down.</param>
     private int GetIndexInAdjacentLine(int direction)
     {
         var caret = Label.GetCaretBounds(_caretIndex);
-        var to = Label.GetIndexAt(caret.Centre + new Vector2(0, direction * caret.Size.Y));
+        var to = Label.GetCaretIndexAt(caret.Centre + new Vector2(0, direction * caret.Size.Y));
         return FindCharacterBoundary(to, 0) is var index && index == _caretIndex ? (direction > 0 ? 0 : _text.Length) : index;
     }
 
     /// <summary>Finds the nearest index that doesn't split a character.</summary>
-    /// <param name="direction">-1 searches before the index, 1 after it. 0 accepts the index itself, and otherwise searches before it.</param>
+    /// <param name="direction">
+    /// -1 searches before the index, 1 after it. 0 returns the index itself if it is valid, and otherwise searches before it.
+    /// </param>
     private int FindCharacterBoundary(int index, int direction)
     {
         int[] places = [.. StringInfo.ParseCombiningCharacters(_text), _text.Length];
@@ -273,7 +279,7 @@ public sealed class InputField : Control
         (_selectionAnchorIndex, _caretIndex) = (anchor, caret);
         if (Object is null)
             return;
-        _caretMovedAtSeconds = App.Clock.ElapsedSeconds;
+        _lastCaretMoveTime = App.Clock.ElapsedSeconds;
         var shown = _text.Insert(caret, Composition.Text);
         Label.Text = Markup.EscapeTagsOnly(shown);
         HintLabel.Object.Active = shown.Length == 0;
@@ -305,7 +311,7 @@ public sealed class InputField : Control
         return clean.ToString();
     }
 
-    private int CharacterLimit => MaxCharacters > 0 ? MaxCharacters : int.MaxValue;
+    private int EffectiveMaxCharacters => MaxCharacters > 0 ? MaxCharacters : int.MaxValue;
 
     /// <summary>Returns the first characters of a text. An emoji or a letter with its accents counts as one, and is never split.</summary>
     private static string Truncate(string text, int limit)
@@ -332,7 +338,7 @@ public sealed class InputField : Control
             Underline(0, composition.Text.Length, 0.04f);
             if (composition.Caret - composition.SelectionStart < composition.Text.Length)
                 Underline(composition.SelectionStart, composition.Caret, 0.09f);
-            if (first < last || (App.Clock.ElapsedSeconds - field._caretMovedAtSeconds) % 1 > 0.6)
+            if (first < last || (App.Clock.ElapsedSeconds - field._lastCaretMoveTime) % 1 > 0.6)
                 return;
             var caret = field.CaretBounds;
             painter.DrawBox(new Box(caret.Min - new Vector2(2, 0), caret.Max + new Vector2(2, 0)).SkiaRect, field.Label.Color);

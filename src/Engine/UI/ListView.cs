@@ -21,11 +21,11 @@ public abstract class ListCell : Behaviour
     /// <summary>The list that created the cell. Code that creates a cell itself, to show it beside a list, must set this property.</summary>
     public ListView List { get; set; } = null!;
 
-    /// <summary>Index of the cell in the source.</summary>
+    /// <summary>Index of the cell in the list's <see cref="ListView.Source"/>.</summary>
     public int CellIndex { get; internal set; } = -1;
 
-    /// <summary>Class and template name of the cell. Only cells in which both are equal can replace each other.</summary>
-    internal (Type, string) TypeAndTemplate { get; set; }
+    /// <summary>Class and template name of the cell. A cell is only reused in place of cells with the same key.</summary>
+    internal (Type, string) PoolKey { get; set; }
 
     /// <summary>Updates the cell after its data has changed; see <see cref="ListView.Refresh"/>.</summary>
     public virtual void Refresh() { }
@@ -36,21 +36,29 @@ public sealed class ListView : ScrollView
 {
     private readonly List<ListCell> _cells = [];
     private readonly Dictionary<(Type, string), Stack<ListCell>> _recycledCells = [];
+
+    /// <summary>Distance of each cell from the first one, in design units. The value after the last cell is where a further cell would start.</summary>
     private double[] _cellStarts = [0];
     private int _cellCount, _requestedCellIndex;
 
-    /// <summary>Current scroll position in units, which can be pulled beyond the ends.</summary>
+    /// <summary>Scroll position in design units. Overscrolling moves it beyond the ends of the content.</summary>
     private double _unclampedOffset;
-    private bool _isUpdatingCells, _areCellsStale, _mustReload;
+    private bool _isUpdatingCells;
 
-    /// <summary>Data source. Read when the list is next laid out, not at once, because the list may not have its size yet.</summary>
+    /// <summary>Whether the cells in view must be updated, e.g. because the list was scrolled or resized.</summary>
+    private bool _mustUpdateCells;
+
+    /// <summary>Whether everything must be read from <see cref="Source"/> again.</summary>
+    private bool _mustReloadSource;
+
+    /// <summary>Data source. Read at the next layout, because the list may not have its size yet when this property is set.</summary>
     public IListSource? Source { get; set => SetField(ref field, value); }
     public float Spacing { get; set => SetField(ref field, value); }
 
-    /// <summary>Empty space in units before the first cell.</summary>
+    /// <summary>Empty space in design units before the first cell.</summary>
     public float SpaceBefore { get; set => SetField(ref field, value); }
 
-    /// <summary>Empty space in units after the last cell.</summary>
+    /// <summary>Empty space in design units after the last cell.</summary>
     public float SpaceAfter { get; set => SetField(ref field, value); }
 
     private void SetField<T>(ref T field, T value)
@@ -59,7 +67,7 @@ public sealed class ListView : ScrollView
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        _mustReload = true;
+        _mustReloadSource = true;
         (Object as UIRect)?.InvalidateLayout();
     }
 
@@ -68,7 +76,7 @@ public sealed class ListView : ScrollView
     {
         get
         {
-            App.Layouts.ArrangeAll();
+            App.LayoutQueue.ArrangeAll();
             return _cells;
         }
     }
@@ -80,7 +88,7 @@ public sealed class ListView : ScrollView
     {
         get
         {
-            App.Layouts.ArrangeAll();
+            App.LayoutQueue.ArrangeAll();
             return _cellCount == 0 ? 0 : SpaceBefore + _cellStarts[_cellCount] - Spacing + SpaceAfter;
         }
     }
@@ -99,7 +107,7 @@ public sealed class ListView : ScrollView
     /// <param name="scrollProgress">Scroll position afterwards, from 0 to 1. Null keeps the current one.</param>
     public void Reload(double? scrollProgress = null)
     {
-        _mustReload = false;
+        _mustReloadSource = false;
         var count = _cellCount;
         _cellCount = Source?.CellCount ?? 0;
         // Another row may be under the pointer now. If the player is double-clicking, the second press must not reach that row.
@@ -130,7 +138,7 @@ public sealed class ListView : ScrollView
     /// <param name="seconds">Duration of the scrolling. 0 jumps to the cell at once.</param>
     public void ScrollToCell(int index, float align = 0, float seconds = 0)
     {
-        App.Layouts.ArrangeAll();
+        App.LayoutQueue.ArrangeAll();
         if (_cellCount == 0)
             return;
         index = Math.Clamp(index, 0, _cellCount - 1);
@@ -159,14 +167,14 @@ public sealed class ListView : ScrollView
         rect.AnchorMin = IsHorizontal ? Vector2.Zero : new Vector2(0, 1);
         rect.AnchorMax = IsHorizontal ? new Vector2(0, 1) : Vector2.One;
         var cell = create();
-        (cell.List, cell.CellIndex, cell.TypeAndTemplate) = (this, _requestedCellIndex, key);
+        (cell.List, cell.CellIndex, cell.PoolKey) = (this, _requestedCellIndex, key);
         PlaceCell(rect, _requestedCellIndex);
         return rect.Add(cell);
     }
 
     public override void Arrange()
     {
-        if (_mustReload)
+        if (_mustReloadSource)
             Reload();
         else
         {
@@ -188,15 +196,15 @@ public sealed class ListView : ScrollView
     {
         // Filling a cell or raising VisibleCellsChanged may scroll or resize the list, which calls this method again. The outer call then starts
         // over.
-        _areCellsStale = true;
+        _mustUpdateCells = true;
         if (_isUpdatingCells)
             return;
         _isUpdatingCells = true;
         try
         {
-            for (var tries = 0; _areCellsStale && tries < 10; tries++)
+            for (var tries = 0; _mustUpdateCells && tries < 10; tries++)
             {
-                _areCellsStale = false;
+                _mustUpdateCells = false;
                 if (UpdateVisibleCells())
                     VisibleCellsChanged?.Invoke();
             }
@@ -230,7 +238,7 @@ public sealed class ListView : ScrollView
             var cell = Source!.GetCell(index, this);
             _cells.Insert(Math.Min(at, _cells.Count), cell);
             changed = true;
-            if (!_areCellsStale)
+            if (!_mustUpdateCells)
                 continue;
             RecycleCell(_cells.IndexOf(cell));
             break;
@@ -242,7 +250,7 @@ public sealed class ListView : ScrollView
         return changed;
     }
 
-    /// <summary>Index of the first cell that ends further from the start of the content than a point.</summary>
+    /// <summary>Returns the index of the first cell that ends after a scroll position.</summary>
     private int FindCellAfter(double offset)
     {
         var at = Array.BinarySearch(_cellStarts, 0, _cellCount + 1, offset - SpaceBefore + Spacing);
@@ -255,8 +263,8 @@ public sealed class ListView : ScrollView
         _cells.RemoveAt(index);
         if (!cell.IsAlive())
             return;
-        if (!_recycledCells.TryGetValue(cell.TypeAndTemplate, out var pool))
-            _recycledCells[cell.TypeAndTemplate] = pool = [];
+        if (!_recycledCells.TryGetValue(cell.PoolKey, out var pool))
+            _recycledCells[cell.PoolKey] = pool = [];
         pool.Push(cell);
         cell.Object.Active = false;
     }

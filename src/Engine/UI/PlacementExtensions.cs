@@ -78,14 +78,14 @@ public static class PlacementExtensions
     }
 
     /// <summary>
-    /// Anchors an element to sides of its parent, for windows with another aspect ratio than the design. The element keeps its distance from these
+    /// Anchors an element to sides of its parent. If the window's aspect ratio differs from the design's, the element keeps its distance from these
     /// sides, and stretches between opposite ones. If neither the left nor the right side is given, the element keeps its horizontal distance from the
     /// parent's centre. The same applies vertically. Must be called after placing the element.
     /// </summary>
     public static T Pin<T>(this T part, Side sides) where T : IRect
     {
         var rect = part.Rect;
-        // Fit the element to its content now, around the point by which it was placed. From now on, it may only grow away from a side.
+        // Fit the element to its content now, before ResizePivot changes. This way, it grows around the corner or centre by which it was placed.
         rect.ContentFitter?.Arrange();
         var parent = (rect.Parent as UIRect)?.DesignSize ?? Vector2.Zero;
         var (min, max) = (rect.AnchorMin * parent + rect.OffsetMin, rect.AnchorMax * parent + rect.OffsetMax);
@@ -93,7 +93,7 @@ public static class PlacementExtensions
         var (bottom, top) = GetAnchors(sides.HasFlag(Side.Bottom), sides.HasFlag(Side.Top));
         (rect.AnchorMin, rect.AnchorMax) = (new Vector2(left, bottom), new Vector2(right, top));
         (rect.OffsetMin, rect.OffsetMax) = (min - rect.AnchorMin * parent, max - rect.AnchorMax * parent);
-        // An element that fits its content grows away from the side to which it is anchored.
+        // If the element is resized to fit its content, it grows away from the side to which it is anchored.
         rect.ResizePivot = new Vector2(left == right && left != 0.5f ? left : rect.ResizePivot.X, bottom == top && top != 0.5f ? top : rect.ResizePivot.Y);
         return part;
     }

@@ -14,7 +14,7 @@ public abstract class LinearLayout(int axis) : Arranger
 {
     public float Spacing { get; set => SetField(ref field, value); }
 
-    /// <summary>Whether children are stretched to the height of the row or to the width of the column.</summary>
+    /// <summary>Whether the children fill the height of a row, or the width of a column.</summary>
     public bool Stretch { get; set => SetField(ref field, value); }
 
     private int CrossAxis => 1 - axis;
@@ -49,8 +49,8 @@ public abstract class LinearLayout(int axis) : Arranger
                 totalWeight += rect.LayoutWeight;
             }
         var freeLength = Math.Max(availableSize[axis] - usedLength, 0);
-        var part = Align.ToRelativePosition();
-        var at = totalWeight > 0 ? 0 : (availableSize[axis] - usedLength) * part[axis];
+        var alignment = Align.ToRelativePosition();
+        var at = totalWeight > 0 ? 0 : (availableSize[axis] - usedLength) * alignment[axis];
         foreach (var child in Rect.ChildList)
             if (IsArranged(child))
             {
@@ -62,7 +62,7 @@ public abstract class LinearLayout(int axis) : Arranger
                     size[CrossAxis] = availableSize[CrossAxis];
                 var place = Vector2.Zero;
                 place[axis] = at;
-                place[CrossAxis] = (availableSize[CrossAxis] - size[CrossAxis]) * part[CrossAxis];
+                place[CrossAxis] = (availableSize[CrossAxis] - size[CrossAxis]) * alignment[CrossAxis];
                 PlaceChild(rect, place, size);
                 at += size[axis] + Spacing;
             }

@@ -12,7 +12,7 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
 
     protected override void OnCreated() => Object.Add<TouchArea>();
 
-    /// <summary>A press beside the bar moves the bar's centre there.</summary>
+    /// <summary>If the player presses the track outside of the bar, the bar's centre moves to the pointer.</summary>
     void IPointerTarget.OnPress(in Touch touch)
     {
         var (at, length) = (GetPointerOffset(touch), GetLength(view.Bar!.Size));
@@ -20,12 +20,16 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
         if (_grabOffset >= 0 && _grabOffset <= length)
             return;
         _grabOffset = length / 2;
-        MoveBar(at);
+        MoveBarAlongTrack(at);
     }
 
-    void IDragTarget.OnDrag(in Touch touch) => MoveBar(GetPointerOffset(touch));
+    void IDragTarget.OnDrag(in Touch touch) => MoveBarAlongTrack(GetPointerOffset(touch));
 
-    private void MoveBar(float pointerOffset) => view.Progress = Math.Clamp((pointerOffset - _grabOffset) / MathF.Max(GetLength(Track.Size) - GetLength(view.Bar!.Size), 1), 0, 1);
+    private void MoveBarAlongTrack(float pointerOffset)
+    {
+        var freeLength = MathF.Max(GetLength(Track.Size) - GetLength(view.Bar!.Size), 1);
+        view.Progress = Math.Clamp((pointerOffset - _grabOffset) / freeLength, 0, 1);
+    }
 
     /// <summary>The track in which the bar moves.</summary>
     private UIRect Track => (UIRect)view.Bar!.Parent!;

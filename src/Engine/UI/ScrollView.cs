@@ -8,20 +8,27 @@ namespace Morvane.Engine;
 /// </summary>
 public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, IUpdate, ILayout
 {
-    /// <summary>Friction after a flick, and friction after a turn of the wheel. After a second, e^-friction of the speed is left.</summary>
-    private const double FlickFriction = 2, WheelFriction = 12;
+    /// <summary>Friction after a flick. Every second, the speed is multiplied by e^-friction.</summary>
+    private const double FlickFriction = 2;
 
-    /// <summary>Strength of the spring that pulls the content back from beyond its ends.</summary>
+    /// <summary>Friction after a turn of the mouse wheel.</summary>
+    private const double WheelFriction = 12;
+
+    /// <summary>Strength of the spring that pulls the content back after overscrolling.</summary>
     private const double SpringStrength = 15;
 
-    /// <summary>Speed in units per second below which scrolling stops.</summary>
+    /// <summary>Speed in design units per second below which scrolling stops.</summary>
     private const double MinSpeed = 10;
 
-    /// <summary>Minimum length of a wheel step, and minimum length of the scroll bar, both in units.</summary>
-    private const float MinWheelStep = 180, MinBarLength = 90;
+    /// <summary>Minimum distance that a wheel step scrolls, in design units.</summary>
+    private const float MinWheelStep = 180;
 
-    /// <summary>Fraction of the view by which a page key scrolls, and the duration of this movement in seconds.</summary>
-    private const float PageScrollFraction = 0.8f, PageSeconds = 0.25f;
+    /// <summary>Minimum length of the scroll bar in design units.</summary>
+    private const float MinBarLength = 90;
+
+    /// <summary>Fraction of the view's length that a page key scrolls.</summary>
+    private const float PageScrollFraction = 0.8f;
+    private const float PageScrollSeconds = 0.25f;
 
     private double _speed, _friction, _dragStartOffset, _lastOffset, _targetOffset;
     private Vector2 _grabPosition;
@@ -33,13 +40,16 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Whether scrolling continues after a flick.</summary>
     public bool HasInertia { get; set; } = true;
 
-    /// <summary>Units per wheel step. Steps are longer in long content, so that a hundred steps cross it, but no step is longer than a page.</summary>
+    /// <summary>
+    /// Distance that a wheel step scrolls, in design units: a hundredth of <see cref="MaxOffset"/>, but at most a page and at least
+    /// <see cref="MinWheelStep"/>.
+    /// </summary>
     public float WheelStep => (float)Math.Clamp(MaxOffset / 100, MinWheelStep, Math.Max(MinWheelStep, PageScrollFraction * ViewLength));
 
     public UIRect Content { get; private set; } = null!;
     public Mask Mask { get; private set; } = null!;
 
-    /// <summary>Length in units over which the content fades out at the ends of the view, if there is more content beyond them.</summary>
+    /// <summary>Length in design units over which the content fades out at the ends of the view, if there is more content beyond them.</summary>
     public float FadeLength
     {
         get;
@@ -76,7 +86,7 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Largest possible <see cref="Offset"/>, at which the end of the content is in view.</summary>
     public double MaxOffset => Math.Max(ContentLength - ViewLength, 0);
 
-    /// <summary>Scroll position in units: distance from the start of the content to the start of the view. Setting it stops all motion.</summary>
+    /// <summary>Scroll position in design units: distance from the start of the content to the start of the view. Setting it stops all motion.</summary>
     public double Offset
     {
         get => UnclampedOffset;
@@ -104,14 +114,15 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             .SetTarget(this);
     }
 
-    /// <summary>Scrolls by a page, or to an end. If the view is still moving because of the last key, it scrolls a page further.</summary>
+    /// <summary>Scrolls by a page, or to an end. While the view is still scrolling to a target, the page is counted from that target.</summary>
     internal void ScrollByKey(PageKey key)
     {
         var (at, page) = (_scrollTween is { IsRunning: true } ? _targetOffset : UnclampedOffset, PageScrollFraction * ViewLength);
-        ScrollTo(Math.Clamp(key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => MaxOffset }, 0, MaxOffset), PageSeconds);
+        var offset = key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => MaxOffset };
+        ScrollTo(Math.Clamp(offset, 0, MaxOffset), PageScrollSeconds);
     }
 
-    /// <summary>Current scroll position, which can be pulled beyond the ends.</summary>
+    /// <summary>Like <see cref="Offset"/>, but can be set to a value beyond the ends of the content, for overscrolling.</summary>
     protected virtual double UnclampedOffset
     {
         get => IsHorizontal ? -Content.AnchoredPosition.X : Content.AnchoredPosition.Y;
@@ -255,10 +266,12 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             _speed = 0;
     }
 
-    /// <summary>Returns how far the content moves beyond an end when the pointer pulls it by a distance. The resistance grows with the distance.</summary>
+    /// <summary>
+    /// Returns how far the content moves past its end if the player pulls it by this distance. The longer the pull, the greater the resistance.
+    /// </summary>
     private double GetOverscroll(double pullDistance) => ViewLength * (1 - 1 / (pullDistance * 0.55 / ViewLength + 1));
 
-    /// <summary>Returns how far the pointer must pull the content to move it by a distance beyond an end.</summary>
+    /// <summary>Inverse of <see cref="GetOverscroll"/>: returns how far the player must pull the content to move it this far past its end.</summary>
     private double GetPullDistance(double overscroll) => (1 / Math.Max(1 - overscroll / ViewLength, 0.01) - 1) * ViewLength / 0.55;
 
     bool IWheelTarget.TryScroll(Vector2 wheelSteps)

@@ -1,7 +1,7 @@
 namespace Morvane.Engine;
 
 /// <summary>
-/// Adds the parts of a screen to a parent. Each method returns the new part, so that it can be placed in the same line:
+/// Adds the parts of a screen to a parent. Each method returns the new part, so that calls can be chained:
 /// <c>page.AddImage(art["lotus"]).Centred(621, 300)</c>.
 /// </summary>
 public static class UIBuilder
@@ -42,11 +42,11 @@ public static class UIBuilder
     /// <summary>Adds a picture that can be tapped.</summary>
     public static Button AddButton(this IRect parent, Sprite? background, Action onTapped) => parent.AddImage(background).MakeButton(onTapped);
 
-    /// <summary>Adds a button with a text and an optional picture. A long text is wrapped and shrunk to fit.</summary>
+    /// <summary>Adds a button with a caption and an optional icon. A long caption is wrapped and shrunk to fit.</summary>
     public static Button AddButton(this IRect parent, Sprite? background, string text, Action onTapped, Sprite? icon = null) =>
         parent.AddButton(background, onTapped).With(button => button.AddCaption(text, icon));
 
-    /// <summary>Adds a plain button with a text.</summary>
+    /// <summary>Adds a button with a caption on a plain background.</summary>
     public static Button AddButton(this IRect parent, Color background, string text, Action onTapped) =>
         parent.AddBox(background, cornerRadius: 40).MakeButton(onTapped).With(button => button.AddCaption(text));
 
@@ -75,7 +75,7 @@ public static class UIBuilder
         return toggle;
     }
 
-    /// <summary>Adds a field for choosing one of several texts.</summary>
+    /// <summary>Adds a dropdown list. <paramref name="onChanged"/> receives the index of the chosen option.</summary>
     public static Dropdown AddDropdown(this IRect parent, IReadOnlyList<string> options, Action<int> onChanged)
     {
         var background = parent.AddBox(Color.White, 24).Sized(600, 100);
@@ -108,7 +108,7 @@ public static class UIBuilder
     public static ListView AddList(this IRect parent, IListSource source, float spacing = 0, bool isHorizontal = false) =>
         parent.AddElement("List", new ListView { Source = source, Spacing = spacing, IsHorizontal = isHorizontal });
 
-    /// <summary>Adds a list with one row for each item, all of the same type.</summary>
+    /// <summary>Adds a list that shows each item in a row of the type <typeparamref name="TRow"/>.</summary>
     public static ListView AddList<TItem, TRow>(this IRect parent, IReadOnlyList<TItem> items, float rowHeight, float spacing = 0)
         where TRow : ListRow<TItem>, new() =>
         parent.AddList(new ItemSource<TItem>(items, rowHeight, static list => list.GetCell<TRow>()), spacing);

@@ -22,17 +22,17 @@ public sealed partial class LevelLoader
         foreach (var layer in Layers)
             layer.Object.Destroy();
         Layers.Clear();
-        for (var number = 0; number < board.TileCount; number++)
+        for (var tileIndex = 0; tileIndex < board.TileCount; tileIndex++)
         {
-            while (Layers.Count <= board.Layout[number].Layer)
+            while (Layers.Count <= board.Layout[tileIndex].Layer)
                 Layers.Add(Object.AddChild($"Layer{Layers.Count + 1}").Add(new MorvaneLayer(Layers.Count)));
-            var layer = Layers[board.Layout[number].Layer];
+            var layer = Layers[board.Layout[tileIndex].Layer];
             var tile = TilePool.Instance.GetObject();
-            tile.PlaceOnBoard(board, number, AllTiles, layer.Object);
+            tile.PlaceOnBoard(board, tileIndex, AllTiles, layer.Object);
             tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
             AllTiles.Add(tile);
             layer.AddTile(tile);
-            if (number % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
+            if (tileIndex % _maxAmountOfTilesPerFrame == _maxAmountOfTilesPerFrame - 1)
                 yield return Wait.NextFrame;
         }
         // Make sure that the selected tileset is loaded, as the player may have just changed it.
@@ -43,7 +43,7 @@ public sealed partial class LevelLoader
     private void DealTiles(int level)
     {
         var (settings, currentLevel) = (Settings, Progress.CurrentlyPlayingLevel);
-        DetermineThunderCount();
+        DetermineThunderBoosterCount();
         var icons = new LevelIcons(currentLevel, includeNewIcons: !IsDailyChallenge && settings.selectedTileset == E_TilesetName.original,
             GetAmountOfDifferentIcon(currentLevel), App.Random);
         MainGameUIController.Instance?.topDisplayer.differentIcons = icons.Icons.Count;

@@ -36,13 +36,13 @@ public sealed partial class LevelLoader
         // Don't allow saving any earlier: a level that was saved without its queued tiles could never be won.
         changesWereMade = true;
         FinishInitialization();
-        // Art tiles that were converted to a common type may have completed a triple in the queue.
+        // Art tiles that were replaced with ordinary tiles may have completed a triple in the queue.
         if (Gameplay.GetQueuedTiles().CountBy(tile => tile.Type).Any(static kind => kind.Value >= 3))
             MorvaneBoardManager.Instance!.RegroupQueue();
     }
 
     /// <summary>
-    /// Converts art tiles to a common type if the selected tileset has no picture for them, or if the picture hasn't been downloaded.
+    /// Replaces art tiles with ordinary ones if the selected tileset has no picture for art tiles, or if the picture hasn't been downloaded.
     /// </summary>
     private static void ReplaceUnavailableArtTiles(Board board)
     {
@@ -50,7 +50,7 @@ public sealed partial class LevelLoader
             return;
         for (var tile = 0; tile < board.TileCount; tile++)
             if (board[tile].type == E_TileType.ai_art)
-                board[tile].type = MorvaneTile.ArtTileReplacement;
+                board[tile].type = MorvaneTile.ReplacementForArtTiles;
     }
 
     private static void RestoreGameplayState(LevelStructure savedLevel)
@@ -82,7 +82,7 @@ public sealed partial class LevelLoader
     }
 
     /// <summary>Returns the tiles in the queue, in their saved order. Skips duplicates and missing tiles.</summary>
-    private IEnumerable<MorvaneTile> FindQueuedTiles(List<Vector3> savedOrder) => savedOrder
+    private IEnumerable<MorvaneTile> FindQueuedTiles(List<Vector3> savedPositions) => savedPositions
         .Select(entry => AllTiles.Find(tile => tile.InQueue && tile.SortingLayer == (int)entry.Z
             && Vector2.DistanceSquared(tile.originalPosition, new Vector2(entry.X, entry.Y)) < 1e-10f))
         .OfType<MorvaneTile>().Distinct();

@@ -12,7 +12,7 @@ public sealed partial class LevelLoader
     public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
         (int)MathF.Round(GetTileTimeMultiplier(Progress.LastAvailableLevel) * p_totalTiles);
 
-    /// <summary>Returns the seconds per tile in which the player can win three stars.</summary>
+    /// <summary>Returns the time limit for winning three stars, in seconds per tile. 0 means that there is no limit.</summary>
     /// <param name="level">The player's highest available level, not the one that is played.</param>
     public static float GetTileTimeMultiplier(int level) => level switch
     {

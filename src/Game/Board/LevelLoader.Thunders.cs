@@ -5,34 +5,36 @@ namespace Morvane.Game;
 // Lightning at the start of a new level. Up to three thunder boosters are used automatically. Each of them turns three tiles golden.
 public sealed partial class LevelLoader
 {
-    private const int MaxThundersPerLevel = 3;
+    private const int MaxThunderBoostersPerLevel = 3;
 
     private List<MorvaneTile> _goldeneableTiles = [];
     private int _thundersToUse;
-    private bool _areThundersSpent;
+    private bool _areThunderBoostersSpent;
 
     /// <summary>
-    /// True if the tournament grants a free thunder booster that isn't used yet. It isn't taken from the inventory, and its tiles are golden at once.
+    /// True while the level has an unused free thunder booster from the tournament. This booster isn't taken
+    /// from the inventory. Its three tiles are golden from the start, without lightning.
     /// </summary>
     private bool _using3GoldenTilesTournamentGift;
 
     /// <summary>
     /// Returns the key of the preference that marks a level in which thunder boosters were used. The mark is deleted when the level is won.
     /// </summary>
-    public static string GetThundersUsedKey(int level) => $"LevelReplayed_{level}";
+    public static string GetThunderBoostersUsedKey(int level) => $"LevelReplayed_{level}";
 
-    private static int OwnedThunderCount => Inventory.GetBoosterAmount(E_BoosterName.thunder) / 3;
+    private static int OwnedThunderBoosterCount => Inventory.GetBoosterAmount(E_BoosterName.thunder) / PlayerInventorySO.BoltsPerThunder;
 
-    private void DetermineThunderCount()
+    private void DetermineThunderBoosterCount()
     {
         var level = Progress.CurrentlyPlayingLevel;
         var isTournamentLevel = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
-        var struckBefore = App.Preferences.HasKey(GetThundersUsedKey(level));
+        var struckBefore = App.Preferences.HasKey(GetThunderBoostersUsedKey(level));
         Gameplay.levelIsAlreadyParticipatingForTournament = isTournamentLevel;
-        var none = (!IsDailyChallenge && Progress.DidReplayLevel) || level == 1 || struckBefore || (!isTournamentLevel && Settings.thunderOnlyDuringTournaments);
-        _using3GoldenTilesTournamentGift = !none && isTournamentLevel && APIManager.IsConnected;
-        _areThundersSpent = false;
-        _thundersToUse = none ? 0 : Math.Clamp(OwnedThunderCount + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MaxThundersPerLevel);
+        var isForbidden = (!IsDailyChallenge && Progress.DidReplayLevel) || level == 1 || struckBefore
+            || (!isTournamentLevel && Settings.thunderOnlyDuringTournaments);
+        _using3GoldenTilesTournamentGift = !isForbidden && isTournamentLevel && APIManager.IsConnected;
+        _areThunderBoostersSpent = false;
+        _thundersToUse = isForbidden ? 0 : Math.Clamp(OwnedThunderBoosterCount + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MaxThunderBoostersPerLevel);
         FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
         if (_thundersToUse > 0)
             ShowThundersPanel.Raise();
@@ -45,27 +47,27 @@ public sealed partial class LevelLoader
         if (Gameplay.Status < E_GameplayStatus.thunders_sequence)
             MorvaneBoardManager.Instance!.SetStatus(E_GameplayStatus.thunders_sequence);
         Log.Breadcrumb($"Triggering thunders {thundersToUse}");
-        SpendThunders(thundersToUse);
+        SpendThunderBoosters(thundersToUse);
         yield return Wait.Seconds(0.4f);
-        for (var thunder = 0; thunder < thundersToUse; thunder++)
+        for (var thunderIndex = 0; thunderIndex < thundersToUse; thunderIndex++)
         {
-            if (thunder > 0)
+            if (thunderIndex > 0)
                 yield return Wait.Seconds(App.Random.Range(0.1f, 0.45f));
-            yield return Wait.For(C_ThunderCoroutine(thunder));
+            yield return Wait.For(C_ThunderCoroutine(thunderIndex));
         }
         HideThundersPanel.Raise();
     }
 
-    private bool HasTilesForThunder(int thunderIndex) => _goldeneableTiles.Count >= 3 * thunderIndex + 3;
+    private bool HasEnoughTilesForThunder(int thunderIndex) => _goldeneableTiles.Count >= 3 * thunderIndex + 3;
 
     /// <summary>
-    /// Saves the level after the player has paid to play it with a time limit, so that the payment isn't lost if the program is killed.
+    /// Saves the level after the player has paid for the timer challenge, so that the payment isn't lost if the program is killed.
     /// </summary>
-    public void SaveAfterPayment()
+    public void SaveLevelAfterPayment()
     {
         changesWereMade = true;
         if (_thundersToUse > 0)
-            SpendThunders(_thundersToUse);
+            SpendThunderBoosters(_thundersToUse);
         else
             MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }
@@ -74,29 +76,29 @@ public sealed partial class LevelLoader
     /// Uses up all thunder boosters for this level at once, and saves the level. If the program is
     /// killed before the last lightning strikes, the resumed level still has all its golden tiles.
     /// </summary>
-    private void SpendThunders(int thundersToUse)
+    private void SpendThunderBoosters(int thundersToUse)
     {
-        if (_areThundersSpent)
+        if (_areThunderBoostersSpent)
             return;
-        _areThundersSpent = true;
+        _areThunderBoostersSpent = true;
         if (!IsDailyChallenge)
-            App.Preferences.Set(GetThundersUsedKey(Progress.CurrentlyPlayingLevel), 1);
-        for (var thunder = 0; thunder < thundersToUse && HasTilesForThunder(thunder); thunder++)
+            App.Preferences.Set(GetThunderBoostersUsedKey(Progress.CurrentlyPlayingLevel), 1);
+        for (var thunderIndex = 0; thunderIndex < thundersToUse && HasEnoughTilesForThunder(thunderIndex); thunderIndex++)
             if (_using3GoldenTilesTournamentGift)
                 _using3GoldenTilesTournamentGift = false;
             else
             {
                 Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
-                Gameplay.shouldTriggerOutOfThunderPopUp |= OwnedThunderCount <= 0;
+                Gameplay.shouldTriggerOutOfThunderPopUp |= OwnedThunderBoosterCount <= 0;
             }
         MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }
 
-    private IEnumerator<Wait> C_ThunderCoroutine(int thunder)
+    private IEnumerator<Wait> C_ThunderCoroutine(int thunderIndex)
     {
-        if (!HasTilesForThunder(thunder))
+        if (!HasEnoughTilesForThunder(thunderIndex))
             yield break;
-        foreach (var (i, tile) in _goldeneableTiles.GetRange(3 * thunder, 3).Index())
+        foreach (var (i, tile) in _goldeneableTiles.GetRange(3 * thunderIndex, 3).Index())
         {
             if (!tile.IsUnderCoverGolden)
                 continue;

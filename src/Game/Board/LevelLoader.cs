@@ -7,10 +7,10 @@ namespace Morvane.Game;
 /// <summary>Loads a level, new or saved, and lays out its board.</summary>
 public sealed partial class LevelLoader : Behaviour
 {
-    private const string LastDailyPlayedKey = "LastDailyPlayed", LastDailyDifficultyKey = "LastDailyDifficulty";
+    private const string LastDailyChallengeKey = "LastDailyPlayed", LastDailyChallengeDifficultyKey = "LastDailyDifficulty";
 
     /// <summary>Minimum seconds from the moment when the player starts the level until the first tile appears.</summary>
-    private const float MinLoadingTime = 0.65f;
+    private const float MinLoadingSeconds = 0.65f;
 
     private TaskSlot _loadingTask = null!;
     private ThunderAnimationController _thunderController = null!;
@@ -44,7 +44,10 @@ public sealed partial class LevelLoader : Behaviour
         set => MorvaneGame.App.Preferences.Set("shuffle_used", value);
     }
 
-    /// <summary>Whether the level should be saved: after its first change, or in a daily challenge as soon as its tiles are dealt.</summary>
+    /// <summary>
+    /// True once the level needs to be saved: a regular level after its first change, a daily challenge
+    /// after its tiles are dealt, and a resumed level after its queue is restored.
+    /// </summary>
     public bool changesWereMade { get; set; }
 
     /// <summary>Whether the level was resumed from a saved state.</summary>
@@ -112,7 +115,7 @@ public sealed partial class LevelLoader : Behaviour
         var previousDifficulty = Settings.gameDifficulty;
         SetDifficultyForLevel(level);
 
-        var file = App.Content.Load<string>(GetLevelAddress(level));
+        var file = App.Content.Load<string>(GetLevelAssetAddress(level));
         yield return Wait.Until(() => file.IsDone);
         var text = file.Asset;
         file.Release();
@@ -159,13 +162,13 @@ public sealed partial class LevelLoader : Behaviour
         }
         // A daily challenge keeps its random difficulty when it is opened again.
         var preferences = MorvaneGame.App.Preferences;
-        if (preferences.GetInt(LastDailyPlayedKey) != level)
-            preferences.Set(LastDailyDifficultyKey, (int)(MorvaneGame.App.Random.Value > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
-        preferences.Set(LastDailyPlayedKey, level);
-        Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyDifficultyKey, (int)E_GameDifficulty.Easy);
+        if (preferences.GetInt(LastDailyChallengeKey) != level)
+            preferences.Set(LastDailyChallengeDifficultyKey, (int)(MorvaneGame.App.Random.Fraction > 0.5f ? E_GameDifficulty.Easy : E_GameDifficulty.Medium));
+        preferences.Set(LastDailyChallengeKey, level);
+        Settings.gameDifficulty = (E_GameDifficulty)preferences.GetInt(LastDailyChallengeDifficultyKey, (int)E_GameDifficulty.Easy);
     }
 
-    private static string GetLevelAddress(int level) =>
+    private static string GetLevelAssetAddress(int level) =>
         IsDailyChallenge ? LevelGenerator.GetDailyLevelAssetAddress(level) : LevelGenerator.GetLevelAssetAddress(MasterLevelTable.GetLevelWithSameBoard(level));
 
     /// <summary>Shows an error and returns to the dashboard if the level can't be loaded.</summary>
@@ -194,8 +197,8 @@ public sealed partial class LevelLoader : Behaviour
     }
 
     /// <summary>
-    /// Reports the start of the level to the server. If the player is first
-    /// offered a time limit, the screen with that offer reports the start instead.
+    /// Reports the start of the level to the server. In a level with a timer
+    /// challenge, the screen that offers the challenge reports the start instead.
     /// </summary>
     private static void ReportLevelStart(int level)
     {
@@ -244,7 +247,7 @@ public sealed partial class LevelLoader : Behaviour
     {
         yield return Wait.For(afterInitialization());
         Log.Breadcrumb($"Finished Init Callback. {LoadingTimesText}");
-        var startTime = GameSceneManager.Instance.TimeToInitLevel + MinLoadingTime;
+        var startTime = GameSceneManager.Instance.TimeToInitLevel + MinLoadingSeconds;
         yield return Wait.Until(() => App.Clock.ElapsedSeconds >= startTime);
         yield return Wait.For(C_IntroAnimation());
         Log.Breadcrumb($"Finished Intro Animation. {LoadingTimesText}");
@@ -269,7 +272,7 @@ public sealed partial class LevelLoader : Behaviour
         if (Gameplay.Status < E_GameplayStatus.gameplay)
             board.SetStatus(E_GameplayStatus.gameplay);
         HasFinishedInitialization.Raise();
-        // Save the level, because the player has paid for its time limit. Do this after the event above, which resumes the
+        // Save the level, because the player has paid for the timer challenge. Do this after the event above, which resumes the
         // actions that were pending when the level was last saved. Otherwise, these actions would be missing in the new saved state.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();

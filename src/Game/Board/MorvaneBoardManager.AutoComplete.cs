@@ -10,13 +10,13 @@ public sealed partial class MorvaneBoardManager
     private const float
         // Seconds for each of the two long legs of a tile's flight.
         duration = 0.5f,
-        // The next tile starts after duration / divider seconds.
+        // A tile takes off every duration / divider seconds.
         divider = 6;
 
     private static readonly Curve _flightCurve = new((0, 0), (0.5f, 0.42f), (1, 1));
 
     /// <summary>
-    /// Wins the level. The win and the remaining golden tiles are credited immediately; the flight of the tiles is only an animation.
+    /// Wins the level. Credits the win and the remaining golden tiles immediately, and then shows the tiles flying to the queue bar.
     /// </summary>
     public void AutoComplete()
     {
@@ -57,8 +57,8 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// Sorts all tiles into triples. The first triples are those of the queue, from its last type to its first,
-    /// completed with tiles from the board. The triples that are only on the board follow.
+    /// Sorts all tiles into triples. The types in the queue come first, from the last to the first,
+    /// and are completed with tiles from the board. The rest of the board follows.
     /// </summary>
     public static List<T> GetTilesOrderedToAnimate<T>(IReadOnlyList<T> queue, List<T> board) where T : ITile
     {

@@ -7,30 +7,31 @@ namespace Morvane.Game;
 public sealed partial class MorvaneBoardManager
 {
     /// <summary>
-    /// Undo and magic wand boosters that can't take effect yet, because the queue bar is still animated, or because a screen covers the level.
+    /// Undo and magic wand boosters that haven't taken effect yet. They wait for current animations to end, and for screens that cover the level to close.
     /// </summary>
     private readonly List<BoosterUse> _pendingBoosters = [];
     private TaskSlot _boosterTask = null!;
 
     /// <summary>
-    /// Whether the player has watched an ad for a booster that hasn't taken effect yet. Until
-    /// then, they can't pick tiles, because a pick could lose the level, and the booster with it.
+    /// Whether the player has watched an ad for a booster that hasn't taken effect yet. Meanwhile, they
+    /// can't pick tiles. Otherwise, they could lose the level before they get the booster.
     /// </summary>
-    private bool HasPendingAdBooster => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
+    private bool HasPendingBoosterFromAd => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
 
     private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
     private static MainGameFunctionsManager BoosterButtons => GameUI.boosterButtons;
 
     /// <summary>
-    /// Called when the player has chosen and confirmed a booster, and for boosters that were still pending when a resumed level was saved.
+    /// Called when the player has chosen and confirmed a booster. Also called when a level is resumed,
+    /// for boosters from ads that hadn't taken effect when the level was saved.
     /// </summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
         if (Gameplay.Status != gameplay)
             return;
         // Refuse the booster if the player can't afford it together with the waiting boosters.
-        // Those haven't been paid for yet, so the button doesn't take them into account.
+        // The button ignores the waiting boosters, because they haven't been paid for yet.
         if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _pendingBoosters.Sum(static waiting => waiting.Cost))
             return;
         Encouragement.ResetStreak();
@@ -41,7 +42,7 @@ public sealed partial class MorvaneBoardManager
                 when p_boosterOrigin == E_BoosterOrigin.ad || !_pendingBoosters.Exists(waiting => waiting.Booster == p_booster):
                 _pendingBoosters.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
                 if (p_boosterOrigin == E_BoosterOrigin.ad)
-                    SavePendingAdBooster();
+                    SavePendingBoosterFromAd();
                 _boosterTask.Run(C_UsePendingBoosters, OverlapMode.Drop, Object);
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
@@ -60,7 +61,7 @@ public sealed partial class MorvaneBoardManager
     /// Saves the level with the waiting booster, because the player has watched an ad for
     /// it. If the program is killed, the booster takes effect when the level is resumed.
     /// </summary>
-    private void SavePendingAdBooster()
+    private void SavePendingBoosterFromAd()
     {
         levelLoader.changesWereMade = true;
         SaveCurrentGameStatus();
@@ -153,7 +154,7 @@ public sealed partial class MorvaneBoardManager
         QueueBar.StopQueueBarBumpAnimation();
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
         Progress.RemovePossibleZeroStreakMark();
-        // A skipped level earns no reward for its time limit.
+        // A skipped level earns no reward for the timer challenge.
         Progress.RemoveTimerChallengeFromLevel();
         FinishLevel(cancelAd: true);
         foreach (var tile in levelLoader.AllTiles)

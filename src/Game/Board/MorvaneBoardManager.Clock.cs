@@ -49,7 +49,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     public void OnAppUnattendedChanged(bool isUnattended) => UpdateClock();
 
     /// <summary>Pauses the level while the shop, the settings or a dialog covers it, and resumes it afterwards.</summary>
-    private void UpdatePause()
+    private void UpdatePausedState()
     {
         var isCovered = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
         if (!isCovered && GameManager.CurrentGameState != E_CurrentGameState.game)
@@ -74,7 +74,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     /// </summary>
     public void SaveCurrentGameStatus()
     {
-        if (IsWorthSaving)
+        if (IsLevelWorthSaving)
             SaveLevel();
     }
 
@@ -98,7 +98,7 @@ public sealed partial class MorvaneBoardManager : IAppEvents
             Progress.SaveCurrentLevelState(level);
     }
 
-    /// <summary>Saves that the player was praised for two quick triples, because this praise appears only once per level.</summary>
+    /// <summary>Records that the praise for two quick triples was shown, because it appears only once per level.</summary>
     public void SaveCoolWordHasBeenShown()
     {
         if (Gameplay.coolWordShown)

@@ -41,7 +41,10 @@ public sealed partial class MorvaneBoardManager
         ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
     }
 
-    /// <summary>Records the win. Everything happens in a single frame: if the program is killed, either the whole win is saved or nothing.</summary>
+    /// <summary>
+    /// Records the win. All changes are made in a single frame, because files are saved at the end of each
+    /// frame. If the program is killed, either the whole win is saved or nothing.
+    /// </summary>
     private void RecordWin()
     {
         if (_isWinRecorded)
@@ -53,8 +56,8 @@ public sealed partial class MorvaneBoardManager
             DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTileCount);
         else
         {
-            App.Preferences.Delete(LevelLoader.GetThundersUsedKey(Progress.CurrentlyPlayingLevel));
-            RecordRegularWin(_wonInTime);
+            App.Preferences.Delete(LevelLoader.GetThunderBoostersUsedKey(Progress.CurrentlyPlayingLevel));
+            RecordRegularLevelWin(_wonInTime);
         }
         Profile.IncreaseGamesPlayedVariable();
     }
@@ -62,7 +65,7 @@ public sealed partial class MorvaneBoardManager
     private static int CollectedGoldenTileCount =>
         Tournaments.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
 
-    private void RecordRegularWin(bool wonInTime)
+    private void RecordRegularLevelWin(bool wonInTime)
     {
         var (progress, challenge, level) = (Progress, TimerChallenge, Gameplay.currentLevel);
         var completedBefore = _levelLoaded < progress.CurrentlyPlayingLevel || progress.IsCurrentLevelCompleted();

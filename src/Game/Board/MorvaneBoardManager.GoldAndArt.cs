@@ -8,7 +8,7 @@ public sealed partial class MorvaneBoardManager
 {
     private const int TournamentTilesPerTriple = 3;
 
-    // Easings for sparkles. With any pair of them, a sparkle flies mostly vertically at first, and then mostly horizontally.
+    // Each sparkle uses a random easing from each list, and so flies mostly vertically at first, and then mostly horizontally.
     private static readonly Ease[]
         _horizontalEasings = [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack],
         _verticalEasings = [Ease.OutSine, Ease.OutQuad, Ease.OutCubic, Ease.OutQuart, Ease.OutQuint, Ease.OutExpo, Ease.OutCirc, Ease.OutBack];
@@ -21,7 +21,7 @@ public sealed partial class MorvaneBoardManager
         ShowFlyingCoins(lastTile);
     }
 
-    private static bool CountsForTournament => Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
+    private static bool DoesLevelCountForTournament => Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
 
     private static void CreditGoldenTriple()
     {
@@ -29,7 +29,7 @@ public sealed partial class MorvaneBoardManager
         APIManager.GameplayAPI.GoldenMatch();
         // Credit the coins now, but update the displayed balance only when the flying coins have reached it.
         Inventory.IncreaseCoins(CoinRewards.GoldenMatch, updateUI: false, save: true);
-        if (CountsForTournament)
+        if (DoesLevelCountForTournament)
             Gameplay.GoldenTilesCounter += TournamentTilesPerTriple;
     }
 
@@ -38,7 +38,7 @@ public sealed partial class MorvaneBoardManager
 
     private static IEnumerator<Wait> C_GoldenTilesFlyingCoins(MorvaneTile lastTile)
     {
-        var countsForTournament = CountsForTournament;
+        var countsForTournament = DoesLevelCountForTournament;
         yield return Wait.Seconds(0.4f);
         if (MasterCanvasManager.Instance is { } canvas)
             canvas.ShowFlyingItems(E_RewardType.coin, CoinRewards.GoldenMatch, lastTile.spritesContainer, canvas.coinsIconRectTransform);
@@ -54,7 +54,7 @@ public sealed partial class MorvaneBoardManager
     }
 
     /// <summary>
-    /// True while the player is owed the bonus for a triple of art tiles: the game clears another triple for them. Saved with the level.
+    /// True from the completion of a triple of art tiles until the game clears another triple as a bonus. Saved with the level.
     /// </summary>
     private bool _isBonusTripleDue;
 

@@ -5,11 +5,10 @@ namespace Morvane.Game;
 // Second chance after a loss: returns the last picked tiles to the board, and shuffles it.
 public sealed partial class MorvaneBoardManager
 {
-    /// <summary>Number of tiles that a second chance returns from the queue to the board.</summary>
     private const int TilesReturnedBySecondChance = 5;
 
     /// <summary>
-    /// Lets the player continue a lost level. Call this in the frame of the payment: it saves
+    /// Lets the player continue a lost level. Call this in the same frame as the payment: it saves
     /// the level immediately, so that the second chance isn't lost if the program is killed.
     /// </summary>
     /// <param name="paymentMethod">How the player has paid. Reported to the server.</param>

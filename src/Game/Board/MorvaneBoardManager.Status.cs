@@ -8,7 +8,7 @@ public sealed partial class MorvaneBoardManager
 {
     /// <summary>True while a level is open, but the player can't pick any tiles.</summary>
     public static bool ArePicksBlocked => Instance is { } board
-        && (!board.StatusAllowsPicks || Gameplay.Paused || Gameplay.boosterSequenceActive || board.HasPendingAdBooster);
+        && (!board.StatusAllowsPicks || Gameplay.Paused || Gameplay.boosterSequenceActive || board.HasPendingBoosterFromAd);
 
     /// <summary>
     /// Whether the player can pick tiles in the current status. In a new level, they can do so during the intro. In a
@@ -21,7 +21,7 @@ public sealed partial class MorvaneBoardManager
         Gameplay is { Status: gameplay, Paused: false, currentLevel.progressStarted: true } && !App.IsInBackground && !App.IsUnattended;
 
     /// <summary>Whether the level has something to save, and is neither won nor lost.</summary>
-    private bool IsWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
+    private bool IsLevelWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
 
     /// <summary>
     /// Changes the status of the level, and updates the clock and the buttons. Always use this method instead of setting the status directly.
@@ -29,7 +29,7 @@ public sealed partial class MorvaneBoardManager
     internal void SetStatus(E_GameplayStatus status)
     {
         Gameplay.Status = status;
-        // Crash reports don't distinguish "finished" from the status before it.
+        // Don't report "finished", so that crash reports keep the status before it.
         if (status != finished)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
         // While the level starts or ends, block all buttons, so that the player can't open another screen.

@@ -24,13 +24,13 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>Raised when the tiles in the queue have changed.</summary>
     public static Signal QueueUpdated { get; } = new();
 
-    /// <summary>Raised when the level is lost, just before the screen with the player's options opens.</summary>
+    /// <summary>Raised when the level is lost, just before the <see cref="NoMoreMovesScreen"/> opens.</summary>
     public static Signal NoMoreMovesLeft { get; } = new();
 
-    /// <summary>Raised when the level can be completed automatically. The button for that then replaces the boosters.</summary>
+    /// <summary>Raised when the level can be completed automatically. The auto-complete button then replaces the boosters.</summary>
     public static Signal ShowAutoCompleteButton { get; } = new();
 
-    /// <summary>Raised when a triple has been removed from the logical queue. At that moment, the queue bar still shows the triple.</summary>
+    /// <summary>Raised when a triple has been removed from the logical queue. The queue bar shows the triple until its last tile has landed.</summary>
     public static Signal TripleMatch { get; } = new();
 
     /// <summary>Raised when the level ends or the player leaves it, to disable the booster buttons.</summary>
@@ -77,8 +77,8 @@ public sealed partial class MorvaneBoardManager : Behaviour
         Listen(MainGameFunctionsManager.AutoCompleteButtonPressed, AutoComplete);
         Listen(PlayerSettingsSO.AutoCompleteToggled, OfferAutoComplete);
         Listen(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
-        Listen(GameManager.GameStateChanged, (_, _) => UpdatePause());
-        Listen(SimpleDialog.VisibilityChanged, UpdatePause);
+        Listen(GameManager.GameStateChanged, (_, _) => UpdatePausedState());
+        Listen(SimpleDialog.VisibilityChanged, UpdatePausedState);
         App.Camera.Changed += FitToWindow;
     }
 
@@ -110,7 +110,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
             yield break;
         HistoryOfMovesList.Clear();
         GameUI.starsPanel.SetStarsBar(Gameplay.currentLevel);
-        // This also stops the stars bar. In a resumed level, SetStarsBar has just started it.
+        // This also stops the stars bar, which mustn't run during the intro. In a resumed level, SetStarsBar has just started it.
         SetStatus(intro_animation);
         _boardFitter.ResizeAndCenterBoard();
         for (var frame = 0; frame < 5; frame++)

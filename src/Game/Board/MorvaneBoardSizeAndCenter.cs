@@ -19,8 +19,8 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
     }
 
     /// <summary>
-    /// Fits the board to a resized window. The bounds of the tiles aren't measured again.
-    /// Otherwise, the board would jump if tiles have been cleared since the last measurement.
+    /// Fits the board to a resized window. Uses the last measured bounds of the tiles, because
+    /// the board would jump if they were measured again after tiles have been cleared.
     /// </summary>
     public void FitBoard()
     {
@@ -53,7 +53,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         return MathF.Min(MathF.Min(UsedWidthFraction * width / size.X, UsedHeightFraction * height / size.Y), maxTileSize / MorvaneTile.Spacing);
     }
 
-    /// <summary>Returns where to place the board, so that its tiles are centred in the space between the two vertical positions.</summary>
+    /// <summary>Returns the position at which the tiles are centred between the top and the bottom of the space for the board.</summary>
     public static Vector2 GetOffsetToCenterBoard(Box? tileBounds, float scale, float topBoardSpace, float bottomBoardSpace) =>
         new Vector2(0, (topBoardSpace + bottomBoardSpace) / 2) - scale * (tileBounds?.Centre ?? Vector2.Zero);
 

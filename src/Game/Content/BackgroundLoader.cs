@@ -10,8 +10,8 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
 {
     private BackgroundRequest? _shown, _pending;
 
-    /// <summary>Whether the background fills the window. If so, a wide window shows a <see cref="Panorama"/>.</summary>
-    public bool FillsWindow { private get; init; }
+    /// <summary>Whether the background fills the window. A wide window then shows a <see cref="Panorama"/>.</summary>
+    public bool BackgroundFillsWindow { private get; init; }
 
     /// <summary>Called after the sprite has changed. The new sprite may have another aspect ratio.</summary>
     public Action? SpriteChanged { private get; init; }
@@ -32,7 +32,7 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
     /// <summary>False while the requested background is loading.</summary>
     public bool Ready => _pending is null;
 
-    private bool ShouldUsePanorama => FillsWindow && Panorama.IsSuitableFor(App.Camera);
+    private bool ShouldUsePanorama => BackgroundFillsWindow && Panorama.IsSuitableFor(App.Camera);
 
     protected override void OnEnabled() => App.Camera.Changed += OnWindowChanged;
     protected override void OnDisabled() => App.Camera.Changed -= OnWindowChanged;
@@ -83,31 +83,32 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
     }
 
     /// <summary>
-    /// A background that is loading or loaded: the upright version or the panorama. The daily background is already loaded and has no panorama.
+    /// A background that is loading or loaded, either as its portrait version or as its panorama. The daily background is already loaded, and has no
+    /// panorama.
     /// </summary>
     private sealed class BackgroundRequest
     {
-        private readonly Sprite? _dailySprite;
-        private readonly AssetHandle<Sprite>? _uprightVersion;
+        private readonly Sprite? _dailyBackgroundSprite;
+        private readonly AssetHandle<Sprite>? _portraitVersion;
         private readonly AssetHandle<Panorama>? _panorama;
 
         public BackgroundRequest(Engine.Content content, string address, bool isPanorama)
         {
-            (IsPanorama, _dailySprite) = (isPanorama, DailyBackgroundDownloader.FindBackground(address));
-            if (_dailySprite is null && isPanorama)
+            (IsPanorama, _dailyBackgroundSprite) = (isPanorama, DailyBackgroundDownloader.FindBackground(address));
+            if (_dailyBackgroundSprite is null && isPanorama)
                 _panorama = content.Load<Panorama>(address);
-            else if (_dailySprite is null)
-                _uprightVersion = content.Load<Sprite>(address);
+            else if (_dailyBackgroundSprite is null)
+                _portraitVersion = content.Load<Sprite>(address);
         }
 
         public bool IsPanorama { get; }
-        public bool IsDone => _dailySprite is not null || (_uprightVersion?.IsDone ?? _panorama!.IsDone);
-        public Sprite? Sprite => _dailySprite ?? _uprightVersion?.Asset ?? _panorama?.Asset?.Sprite;
-        public Exception? Error => _uprightVersion?.Error ?? _panorama?.Error;
+        public bool IsDone => _dailyBackgroundSprite is not null || (_portraitVersion?.IsDone ?? _panorama!.IsDone);
+        public Sprite? Sprite => _dailyBackgroundSprite ?? _portraitVersion?.Asset ?? _panorama?.Asset?.Sprite;
+        public Exception? Error => _portraitVersion?.Error ?? _panorama?.Error;
 
         public void Release()
         {
-            _uprightVersion?.Release();
+            _portraitVersion?.Release();
             _panorama?.Release();
         }
     }

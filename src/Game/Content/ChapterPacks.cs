@@ -38,7 +38,7 @@ public sealed class ChapterPacks(Engine.Content content, SharedImageCache? image
                 File.Copy(painted, GetFilePath(background.Address));
             else
             {
-                var file = imageCache?.GetOrPaint(background.Name, () => Paint(background)) ?? Paint(background);
+                var file = imageCache?.GetOrPaint(background.Name, () => PaintAsJpg(background)) ?? PaintAsJpg(background);
                 await File.WriteAllBytesAsync(GetFilePath(background.Address), file, token);
             }
             progress(Interlocked.Increment(ref done) / steps);
@@ -52,7 +52,7 @@ public sealed class ChapterPacks(Engine.Content content, SharedImageCache? image
         }
     }
 
-    private static byte[] Paint(Background background)
+    private static byte[] PaintAsJpg(Background background)
     {
         using var picture = Scenery.Paint(background.Name);
         return picture.ToJpg();

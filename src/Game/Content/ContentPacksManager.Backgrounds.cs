@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Loads level backgrounds, their thumbnails, and the gradients of chapter cards.</summary>
 public sealed partial class ContentPacksManager
 {
-    private readonly Dictionary<int, Sprite> _gradients = [];
+    private readonly Dictionary<int, Sprite> _chapterGradients = [];
 
     /// <summary>Shows a subchapter's background, or the background of the daily challenge if the chapter isn't installed.</summary>
     public static void LoadBackgroundAsync(int chapter, int subchapter, SpriteVisual target) =>
@@ -16,8 +16,8 @@ public sealed partial class ContentPacksManager
     private static void Show(Background background, SpriteVisual target) =>
         (target.Object.GetBehaviour<BackgroundLoader>() ?? target.Object.Add<BackgroundLoader>()).Address = background.Address;
 
-    /// <summary>Shows a thumbnail of a subchapter's background. It is unloaded when the target is disabled.</summary>
-    public static void LoadThumbnailAsync(int chapter, int subchapter, Image target) =>
+    /// <summary>Shows a thumbnail of a subchapter's background once it has loaded. The thumbnail is unloaded when the target is disabled.</summary>
+    public static void ShowThumbnailWhenLoaded(int chapter, int subchapter, Image target) =>
         (target.Object.GetBehaviour<ThumbnailLoader>() ?? target.Object.Add<ThumbnailLoader>()).Show(Background.Create(chapter, subchapter).Address);
 
     /// <summary>Shows the gradient of a chapter card. Chapters of master levels have none.</summary>
@@ -25,12 +25,12 @@ public sealed partial class ContentPacksManager
     {
         if (chapter is < 1 or > DataManager.MAX_GAME_CHAPTERS)
             image.Sprite = null;
-        else if (_gradients.TryGetValue(chapter, out var cachedGradient))
+        else if (_chapterGradients.TryGetValue(chapter, out var cachedGradient))
             image.Sprite = cachedGradient;
         else
         {
             var name = $"{chapter}_Gradient";
-            image.Sprite = _gradients[chapter] = Sprite.Create(name, Scenery.Paint(name));
+            image.Sprite = _chapterGradients[chapter] = Sprite.Create(name, Scenery.Paint(name));
         }
     }
 }

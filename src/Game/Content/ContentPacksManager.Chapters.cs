@@ -21,17 +21,17 @@ public sealed partial class ContentPacksManager
         ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
         : Math.Clamp(chapter, 1, DataManager.MAX_GAME_CHAPTERS));
 
-    private static IEnumerable<int> GetMissingChapters(int chaptersToPreload) =>
-        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + chaptersToPreload, 1, DataManager.MAX_GAME_CHAPTERS))
+    private static IEnumerable<int> GetMissingChapters(int chapterCountToPreload) =>
+        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + chapterCountToPreload, 1, DataManager.MAX_GAME_CHAPTERS))
             .Where(chapter => !IsMarkedAsDownloaded(chapter));
 
     /// <summary>
     /// Fetches missing or outdated chapters while the game loads, e.g. after an update or an account recovery. Only waits for the chapter of the
-    /// player's next level. The others are fetched in the background. Works without a server.
+    /// player's next level. The others are fetched in the background. No server is needed, because <see cref="ChapterPacks"/> generates the chapters.
     /// </summary>
     public IEnumerator<Wait> C_CheckIfPlayerHasCurrentChapterDLC()
     {
-        if (!GetMissingChapters(chaptersToPreload: 0).Any())
+        if (!GetMissingChapters(chapterCountToPreload: 0).Any())
             yield break;
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarkedAsDownloaded(next))
@@ -57,10 +57,10 @@ public sealed partial class ContentPacksManager
     }
 
     private IEnumerator<Wait> C_DownloadChapter(int chapter, Action<float>? progress = null, Action<LoadStatus>? completed = null,
-        float timeout = float.PositiveInfinity)
+        float timeoutSeconds = float.PositiveInfinity)
     {
         var pack = App.Content.DownloadPack(ChapterPacks.GetPackName(chapter));
-        for (var end = App.Clock.ElapsedSeconds + timeout; !pack.IsDone && App.Clock.ElapsedSeconds < end;)
+        for (var end = App.Clock.ElapsedSeconds + timeoutSeconds; !pack.IsDone && App.Clock.ElapsedSeconds < end;)
         {
             progress?.Invoke(pack.Progress);
             yield return Wait.NextFrame;

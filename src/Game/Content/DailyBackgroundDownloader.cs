@@ -11,7 +11,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
     private static string? _loadedFileName;
     private TaskSlot _downloadTask = null!;
 
-    /// <summary>Address of today's background. Null until it is loaded, and on days without one.</summary>
+    /// <summary>Address of today's background, for <see cref="BackgroundLoader.Address"/>. Null if no background is loaded for today.</summary>
     public static string? BackgroundAddress => loadedSprite is not null && _loadedFileName == TodaysFileName ? GetAddress(_loadedFileName) : null;
 
     private static string GetAddress(string? fileName) => $"{DAILY_BACKGROUND_DIRECTORY}/{fileName}";

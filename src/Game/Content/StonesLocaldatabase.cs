@@ -26,7 +26,7 @@ public static class StonesLocaldatabase
     /// <summary>Shadow below a tile.</summary>
     public static Sprite? GetStoneShadow() => Packs.LoadTilesetTileSprite("stone_shadow");
 
-    /// <summary>Returns the shade for the quarters of a tile that other tiles cover. Null if none is covered.</summary>
+    /// <summary>Returns the sprite that darkens the covered quarters of a tile. Null if no quarter is covered.</summary>
     /// <param name="quartersMask">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>
     public static Sprite? GetShadeSprite(int quartersMask) => quartersMask == 0 ? null : Packs.LoadTilesetTileSprite($"shade_{quartersMask}");
 

@@ -5,8 +5,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Kinds of background. MasterDaily is the background of the day behind the list of master levels. During a master level, which shows the same picture,
-/// the current kind is Chapter.
+/// Kinds of background. MasterDaily is only used behind the list of master levels, and shows the background of the day. Master levels show the same
+/// picture, but their kind is Chapter.
 /// </summary>
 public enum E_Background { None, Dashboard, Chapter, DailyChallenge, MasterDaily }
 
@@ -26,9 +26,9 @@ public sealed class BackgroundsController : Behaviour
     private const string SlideTweenId = "background_level_reveal";
 
     /// <summary>Sort orders of the layers. All are negative, because the garden in front of them has the sort order 0.</summary>
-    private const int SkyOrder = -40, BackgroundOrder = -30, NewBackgroundOrder = -20, DarkOverlayOrder = -10;
+    private const int SkySortOrder = -40, BackgroundSortOrder = -30, NewBackgroundSortOrder = -20, DarkOverlaySortOrder = -10;
 
-    /// <summary>Master levels need the background of the day. Its download begins this many chapters before the last regular chapter.</summary>
+    /// <summary>The download of the background for master levels begins this many chapters before the last regular chapter.</summary>
     private const int PreloadChapterCount = 2;
 
     private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
@@ -74,13 +74,13 @@ public sealed class BackgroundsController : Behaviour
         _transitionTask = new TaskSlot(App);
         _dashboardBackground = Object.Add<DashboardBackground>();
         dailyBackgroundDownloader = Object.Add<DailyBackgroundDownloader>();
-        _chapterTransitionBg = Object.AddCanvas("Sky", "Default", SkyOrder).Add<TransitionSky>().Object;
-        _chapterBackground = AddSpriteView("Chapter", BackgroundOrder);
-        _newChapterBackground = AddSpriteView("NewChapter", NewBackgroundOrder);
+        _chapterTransitionBg = Object.AddCanvas("Sky", "Default", SkySortOrder).Add<TransitionSky>().Object;
+        _chapterBackground = AddSpriteView("Chapter", BackgroundSortOrder);
+        _newChapterBackground = AddSpriteView("NewChapter", NewBackgroundSortOrder);
         (_backgroundLoader, _newBackgroundLoader) = (AddBackgroundLoader(_chapterBackground), AddBackgroundLoader(_newChapterBackground));
         _paperFrames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
-        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarkOverlayOrder).AddBox(Color.Clear).Fill();
-        ShowSkyAndFrames(false);
+        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarkOverlaySortOrder).AddBox(Color.Clear).Fill();
+        SetSkyAndPaperFramesVisible(false);
         _darkOverlay.Object.Active = false;
         // New players start directly in the first level, so load its background now.
         _backgroundLoader.Address = Background.Create(1, 1).Address;
@@ -89,12 +89,12 @@ public sealed class BackgroundsController : Behaviour
     private SpriteView AddSpriteView(string name, int order) => Object.AddChild(name).Add(new SpriteView { SortingLayer = "Default", SortingOrder = order });
 
     private BackgroundLoader AddBackgroundLoader(SpriteView spriteView) =>
-        spriteView.Object.Add(new BackgroundLoader { FillsWindow = true, SpriteChanged = () => ScaleToCoverWindow(spriteView) });
+        spriteView.Object.Add(new BackgroundLoader { BackgroundFillsWindow = true, SpriteChanged = () => ScaleToCoverWindow(spriteView) });
 
-    private void ShowSkyAndFrames(bool isVisible)
+    private void SetSkyAndPaperFramesVisible(bool isVisible)
     {
         _chapterTransitionBg.Active = isVisible;
-        Array.ForEach(_paperFrames, frame => frame.Show(isVisible));
+        Array.ForEach(_paperFrames, frame => frame.SetVisible(isVisible));
     }
 
     protected override void OnEnabled()
@@ -147,7 +147,7 @@ public sealed class BackgroundsController : Behaviour
         _currentBackground = E_Background.Chapter;
         UpdateDarkOverlay();
         var address = chapter <= Scenery.ChapterCount ? Background.Create(chapter, subchapter).Address : GetDailyBackgroundAddress();
-        // If the level has already begun, the previous background was recorded as the background of that level. Correct this.
+        // A level saves the address of its background when it begins. If it has already begun, update that address.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             _levelBackgroundAddress = address;
         Show(address, animation);
@@ -166,7 +166,7 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>
     /// For developers: discards the downloaded background of the day, and selects another landscape to show until it is downloaded again.
     /// </summary>
-    public void ClearMasterDailyBackground()
+    public void DiscardDailyBackground()
     {
         _discardedDailyBackgroundCount++;
         dailyBackgroundDownloader.ClearBackground();
@@ -175,7 +175,7 @@ public sealed class BackgroundsController : Behaviour
     }
 
     /// <summary>
-    /// Returns the asset address of the server's background of the day. While that isn't available, returns the address of a landscape from an installed
+    /// Returns the asset address of the server's background of the day. While there is none, returns the address of a landscape from an installed
     /// chapter. The random seed is the date, so that the landscape stays the same all day unless another chapter is installed.
     /// </summary>
     private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.BackgroundAddress ?? GetDailyLandscape().Address;
@@ -227,7 +227,7 @@ public sealed class BackgroundsController : Behaviour
         App.Tweens.Kill(SlideTweenId);
         App.Tweens.Kill(_newChapterBackground);
         _newBackgroundLoader.Address = null;
-        ShowSkyAndFrames(false);
+        SetSkyAndPaperFramesVisible(false);
         _chapterBackground.Color = _newChapterBackground.Color = Color.White;
         _chapterBackground.Object.LocalPosition = _newChapterBackground.Object.LocalPosition = Vector2.Zero;
         FitBackgrounds();
@@ -237,8 +237,8 @@ public sealed class BackgroundsController : Behaviour
     public void SkipTransition() => App.Tweens.Kill(SlideTweenId, complete: true);
 
     /// <summary>
-    /// Creates the sliding transition. The old background shrinks, and then leaves to the left while the new one enters from the right. At last, the new
-    /// one grows to full size.
+    /// Creates the sliding transition. The old background shrinks, and then leaves to the left while the new one enters from the right. Finally, the
+    /// new one grows to full size.
     /// </summary>
     private Sequence CreateSlideTransition()
     {
@@ -246,7 +246,7 @@ public sealed class BackgroundsController : Behaviour
         var (fullScale, smallScale) = (oldBackground.LocalScale, oldBackground.LocalScale * ScaleDuringSlide);
         var slideDistance = MathF.Max(MinSlideDistance, App.Camera.ViewSize.X);
         (newBackground.LocalPosition, newBackground.LocalScale) = (new Vector2(slideDistance, 0), smallScale);
-        ShowSkyAndFrames(true);
+        SetSkyAndPaperFramesVisible(true);
         return App.Tweens.CreateSequence().SetId(SlideTweenId)
             .Insert(0, oldBackground.ScaleTo(smallScale, 1).SetEase(Ease.InOutCubic))
             .Insert(1, oldBackground.MoveTo(new Vector2(-slideDistance, 0), 1).SetEase(Ease.InOutCubic))

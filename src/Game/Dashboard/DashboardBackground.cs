@@ -5,7 +5,9 @@ namespace Morvane.Game;
 /// <summary>Shows and hides the garden, which covers all other backgrounds.</summary>
 public sealed class DashboardBackground : Behaviour
 {
-    /// <summary>Whether the garden is shown. Changes as soon as <see cref="Activate"/> is called, before the garden fades in or out.</summary>
+    /// <summary>
+    /// Whether the garden is shown. Changes as soon as <see cref="Activate"/> is called, before the garden fades in or out.
+    /// </summary>
     public bool IsBackgroundActive { get; private set; } = true;
 
     /// <summary>Whether the screen that belongs to a game state covers the whole dashboard.</summary>

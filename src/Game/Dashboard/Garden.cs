@@ -9,7 +9,8 @@ namespace Morvane.Game;
 public sealed class Garden : WindowLayout
 {
     /// <summary>
-    /// Zoom on the loading screen, and on the dashboard while it has no bottom bar. The strip that the bar would cover is then below the window.
+    /// Zoom while no bottom bar is visible, e.g. on the loading screen. Enlarges the garden until its lowest strip, which the bar usually covers, is outside
+    /// the window.
     /// </summary>
     public const float LoadingZoom = 2688 / 2488f;
 
@@ -42,7 +43,7 @@ public sealed class Garden : WindowLayout
     /// <summary>
     /// Smallest step of slow animations, in design units: a quarter of a pixel. Smaller steps would be invisible, but would still cause a redraw.
     /// </summary>
-    public static float GetMinAnimationStep(App app) => 0.25f * app.Camera.CanvasSize.X / app.Camera.ScreenSize.X;
+    public static float GetMinAnimationDistance(App app) => 0.25f * app.Camera.CanvasSize.X / app.Camera.ScreenSize.X;
 
     /// <summary>
     /// Returns the garden that all scenes share. It isn't unloaded with a scene, so its clouds and petals continue without interruption.
@@ -120,7 +121,7 @@ public sealed class Garden : WindowLayout
 
     /// <summary>
     /// Adds a group of layers at the same distance from the viewer. The group follows the mouse by up to <paramref name="maxOffset"/> design units. It is
-    /// widened by the same amount on each side, so that its edges stay out of sight.
+    /// widened by that amount on each side, so that its edges stay out of sight.
     /// </summary>
     /// <param name="reachesLowerEdge">Whether the group ends at the lower edge of the garden. If so, it is moved down to hide that edge.</param>
     private UIRect AddParallaxGroup(ParallaxManager parallax, float maxOffset, bool reachesLowerEdge = false)
@@ -158,7 +159,8 @@ public sealed class Garden : WindowLayout
         var (size, isWide) = (Rect.Size, WideLayout.IsActive(App));
         var scale = MathF.Max(1, size.X / ExtendedGardenWidth);
         _layerContainer.LocalScale = new Vector2(scale * Zoom);
-        // If the window is too short for the whole garden, show its middle part instead of the grass. Zooming in keeps its upper edge in place.
+        // If the window is too short for the whole garden, centre the garden vertically. When the zoom enlarges the garden, move it down, so that its upper
+        // edge stays in place.
         _layerContainer.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * GardenSize.Y) / 2) - (Zoom - 1) * scale * GardenSize.Y);
 
         // Visible width of the garden, and height of the part that is hidden below the window. Both are in design units before scaling.

@@ -3,11 +3,11 @@ namespace Morvane.Game;
 public static class Logo
 {
     /// <summary>Distance by which the logo is higher on the dashboard than on the loading screen, in design units.</summary>
-    public const float DashboardOffset = 87;
+    public const float DashboardOffsetY = 87;
 
     /// <summary>
-    /// Adds the logo at its position on the loading screen. The logo consists of three stones above the name of the game. In wide windows, it is smaller
-    /// and higher, so that it covers less of the garden.
+    /// Adds the logo at its position on the loading screen. The logo consists of three stones above the name of the game. In wide windows, the logo is
+    /// smaller and further up, so that it covers less of the garden.
     /// </summary>
     public static MorvaneLogoAnimations AddLogo(this UIRect page)
     {

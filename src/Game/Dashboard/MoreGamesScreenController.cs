@@ -30,7 +30,7 @@ public sealed class MoreGamesScreenController : ScreenBase
 
     private static void OpenGamePage(string gameName, string pageAddress)
     {
-        Settings.LastOpenedOtherGame = gameName;
+        Settings.LastOpenedPromotedGame = gameName;
         WebPages.Open($"games/{gameName}", pageAddress);
     }
 }

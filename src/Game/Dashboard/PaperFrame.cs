@@ -19,10 +19,10 @@ public sealed class PaperFrame : Behaviour
         _background = Object.GetBehaviour<SpriteView>()!;
         _paper = Object.AddChild("Paper")
             .Add(new SpriteView { SortingLayer = _background.SortingLayer, SortingOrder = _background.SortingOrder - 1 }).Show(Picture.panel);
-        Show(false);
+        SetVisible(false);
     }
 
-    public void Show(bool isVisible)
+    public void SetVisible(bool isVisible)
     {
         _paper.Object.Active = isVisible;
         var size = _background.Bounds.Size;

@@ -13,7 +13,7 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     /// <summary>Horizontal speed that the strongest gust adds to the petals, in design units per second.</summary>
     private const float MaxPetalSpeed = 250;
 
-    /// <param name="Strength">Maximum bend, from -1 (left) to 1 (right), as a fraction of <see cref="MaxBend"/>.</param>
+    /// <param name="Strength">How far the gust bends a plant: from -1 (<see cref="MaxBend"/> to the left) to 1 (<see cref="MaxBend"/> to the right).</param>
     /// <param name="FirstPlant">Index of the plant that bends first.</param>
     /// <param name="PlantDelay">Seconds until the next plant follows.</param>
     /// <param name="BendDuration">Seconds until a plant is fully bent. The durations of its other movements are multiples of this value.</param>
@@ -23,13 +23,14 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     {
         private float SwingDuration => 0.8f * BendDuration * SwingCount;
 
-        /// <summary>Seconds until the last plant stands still again, plus the pause.</summary>
-        public float GetTotalDuration(int plantCount) => PlantDelay * Math.Max(FirstPlant, plantCount - 1 - FirstPlant) + 2.5f * BendDuration + SwingDuration + Pause;
+        /// <summary>Returns the seconds until the next gust begins. Plants bend one after another, so more plants take longer.</summary>
+        public float GetDurationSeconds(int plantCount) =>
+            PlantDelay * Math.Max(FirstPlant, plantCount - 1 - FirstPlant) + 2.5f * BendDuration + SwingDuration + Pause;
 
         /// <summary>
-        /// Returns the bend of a plant, from -1 to 1, at a number of seconds after the start of the gust. The plant bends, swings a little, and
-        /// straightens up.
+        /// Returns the bend of a plant, from -1 (left) to 1 (right). The plant bends, swings a little, and straightens up.
         /// </summary>
+        /// <param name="seconds">Seconds since the start of the gust.</param>
         public float GetBend(int plantIndex, float seconds)
         {
             seconds -= PlantDelay * Math.Abs(FirstPlant - plantIndex);
@@ -51,9 +52,9 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     public void Update(float seconds)
     {
         _secondsSinceGustStart += seconds;
-        if (_gust is null || _secondsSinceGustStart >= _gust.GetTotalDuration(plants.Length))
+        if (_gust is null || _secondsSinceGustStart >= _gust.GetDurationSeconds(plants.Length))
             (_gust, _secondsSinceGustStart) = (CreateGust(_gust is { Strength: > 0 } ? -1 : 1), 0);
-        var step = Garden.GetMinAnimationStep(App);
+        var step = Garden.GetMinAnimationDistance(App);
         for (var i = 0; i < plants.Length; i++)
             plants[i].Skew = step * MathF.Round(MaxBend * plants[i].Rect.Height * _gust.GetBend(i, _secondsSinceGustStart) / step);
         petals.Wind = new Vector2(MaxPetalSpeed * _gust.GetBend(_gust.FirstPlant, _secondsSinceGustStart), 0);

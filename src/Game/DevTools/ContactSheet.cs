@@ -8,12 +8,12 @@ public sealed class ContactSheet(int columns)
     private readonly List<SKImage> _pictures = [];
 
     /// <param name="picture">Picture to add. The sheet disposes of it.</param>
-    /// <param name="croppedHeight">Height of the part to show, cut from the middle of the picture; 0 for the whole picture.</param>
-    public void Add(SKImage picture, int croppedHeight = 0)
+    /// <param name="visibleHeight">Height of the part to show, cut from the middle of the picture; 0 for the whole picture.</param>
+    public void Add(SKImage picture, int visibleHeight = 0)
     {
-        if (croppedHeight > 0)
+        if (visibleHeight > 0)
             using (picture)
-                _pictures.Add(picture.Subset(SKRectI.Create(0, (picture.Height - croppedHeight) / 2, picture.Width, croppedHeight)));
+                _pictures.Add(picture.Subset(SKRectI.Create(0, (picture.Height - visibleHeight) / 2, picture.Width, visibleHeight)));
         else
             _pictures.Add(picture);
     }

@@ -13,9 +13,9 @@ public static class DebugUploader
     private static readonly List<string> _debugLogs = [];
 
     private static FirebaseManager?
-        // The manager at the last call of Initialize. A restart of the game creates a new manager.
+        // The manager that existed when Initialize was last called. Each restart of the game creates a new one.
         _started,
-        // The manager whose log is being collected. Null while none is.
+        // The manager whose log is being collected. Null while no log is collected.
         _monitoredManager;
 
     /// <summary>Whether to keep only the newest <see cref="DEBUG_LIMIT"/> lines.</summary>
@@ -23,7 +23,9 @@ public static class DebugUploader
 
     public static bool IsCollecting => _monitoredManager is not null && _monitoredManager == FirebaseManager.Instance;
 
-    /// <summary>Starts collecting the log, and logs all files and preferences. Further calls have no effect until the game restarts.</summary>
+    /// <summary>
+    /// Starts collecting the log. The first entries are all preferences and the names of all files. Further calls have no effect until the game restarts.
+    /// </summary>
     public static void Initialize()
     {
         if (_started == FirebaseManager.Instance)

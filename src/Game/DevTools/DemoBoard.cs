@@ -29,7 +29,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
             {
                 Sprites = [PictureAtlases.GetSprite(Picture.petal_1)!, PictureAtlases.GetSprite(Picture.petal_4)!],
                 AreaSize = new Vector2(0.6f),
-                IsEllipse = true,
+                HasRoundArea = true,
                 UsesRadialDirection = true,
                 Speed = (1, 3.5f),
                 Drag = 2.5f,
@@ -61,7 +61,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
     public bool IsUncovered(DemoTile tile)
     {
         foreach (var other in _tiles)
-            if (other.Layer > tile.Layer && Vector2.Abs(other.Home - tile.Home) is var distance
+            if (other.Layer > tile.Layer && Vector2.Abs(other.RestPosition - tile.RestPosition) is var distance
                 && Math.Max(distance.X, distance.Y) < DemoTileSprites.TileDistance - 0.01f)
                 return false;
         return true;
@@ -96,7 +96,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
     {
         sounds.Play(E_AudioClipType.sfx_shuffle);
         foreach (var tile in _tiles)
-            tile.Flip(GetRandomFace(), 0.05f * (tile.Home.X - tile.Home.Y + 10));
+            tile.Flip(GetRandomFace(), 0.05f * (tile.RestPosition.X - tile.RestPosition.Y + 10));
     }
 
     protected override void OnEnabled()

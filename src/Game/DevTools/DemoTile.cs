@@ -6,14 +6,14 @@ namespace Morvane.Game.DevTools;
 public sealed class DemoTile(DemoBoard board, SceneObject shadow, int layer, Sprite face) : Behaviour, IPointerTarget
 {
     private readonly SpriteView _view = new() { Sprite = face, SortingLayer = "Stones", SortingOrder = 2 * layer + 1, ReceivesInput = true };
-    private Vector2 _home;
+    private Vector2 _restPosition;
 
     public int Layer => layer;
-    public Vector2 Home => _home;
+    public Vector2 RestPosition => _restPosition;
 
     protected override void OnCreated()
     {
-        _home = Object.LocalPosition;
+        _restPosition = Object.LocalPosition;
         Object.Add(_view);
     }
 
@@ -33,14 +33,14 @@ public sealed class DemoTile(DemoBoard board, SceneObject shadow, int layer, Spr
     {
         board.PlayNote(this);
         App.Tweens.Kill(Object);
-        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (_home, Vector2.One, 0);
+        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (_restPosition, Vector2.One, 0);
         _view.SortingLayer = "StoneAnimations";
-        Object.JumpTo(_home, 0.7f, 1, 0.5f);
+        Object.JumpTo(_restPosition, 0.7f, 1, 0.5f);
         Object.RotateTo(-360, 0.5f).OnComplete(() =>
         {
             _view.SortingLayer = "Stones";
             Object.LocalRotation = 0;
-            board.EmitPetals(_home);
+            board.EmitPetals(_restPosition);
         });
     }
 

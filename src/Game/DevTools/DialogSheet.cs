@@ -7,7 +7,7 @@ namespace Morvane.Game.DevTools;
 /// <summary>Draws all message boxes on a single picture, each in the language with the longest text.</summary>
 public static class DialogSheet
 {
-    private const string LongName = "WWWWWWWWWWWWWWW";
+    private const string LongSampleName = "WWWWWWWWWWWWWWW";
 
     public static SKImage Draw(Pilot pilot)
     {
@@ -23,7 +23,7 @@ public static class DialogSheet
             SetLanguage(longestTexts[type].Language);
             PopUpsManager.Instance!.ShowSimpleDialog(type);
             pilot.Wait(0.3f);
-            sheet.Add(pilot.TakeScreenshot(), croppedHeight: 400);
+            sheet.Add(pilot.TakeScreenshot(), visibleHeight: 400);
         }
         pilot.Resize(previousSettings.ScreenSize);
         SetLanguage(previousSettings.currentLanguageType);
@@ -52,8 +52,8 @@ public static class DialogSheet
     /// <summary>Sets long names and numbers for the placeholders in the messages.</summary>
     private static void FillSampleData()
     {
-        Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongName };
-        Club.clubProfileRequestedData.name = LongName;
+        Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongSampleName };
+        Club.clubProfileRequestedData.name = LongSampleName;
         Club.EarliestRejoinTime = LocalTime.GetTimeFromNow(23.5 * 60 * 60);
         Accounts.CurrentProvider = Accounts.AccountToDisconnect = E_AccountConnectProvider.Facebook;
         Gameplay.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;

@@ -5,7 +5,7 @@ namespace Morvane.Game.DevTools;
 /// <summary>Test scene with a button for each animation and effect.</summary>
 public sealed class EffectsDemo : Behaviour
 {
-    private UIRect _buttons = null!, _demoArea = null!;
+    private UIRect _buttonGrid = null!, _demoArea = null!;
     private Counter _coins = null!;
     private Image _tile = null!;
 
@@ -23,7 +23,7 @@ public sealed class EffectsDemo : Behaviour
         _demoArea = Rect.AddRect("Stage").At(0, 200, 1242, 1300).Pin(Side.Top);
         _tile = _demoArea.AddPicture(Picture.tile_silhouette).Sized(208, 230).Centred(621, 760);
         _tile.AddPicture(Picture.lotus).Sized(140, 140).Centred(104, 98);
-        _buttons = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1920, 1146, 720).Pin(Side.Bottom).Named("Buttons").Rect;
+        _buttonGrid = Rect.AddGrid(columns: 4, spacing: 24).At(48, 1920, 1146, 720).Pin(Side.Bottom).Named("Buttons").Rect;
         AddFlyingItems();
         AddParticles();
         AddLoadingAnimations();
@@ -56,7 +56,7 @@ public sealed class EffectsDemo : Behaviour
     }
 
     private void AddButton(string name, Action tapped) =>
-        _buttons.AddButton(Theme.Blue, name, tapped, fontSize: 36).Sized(268, 120).Named(name);
+        _buttonGrid.AddButton(Theme.Blue, name, tapped, fontSize: 36).Sized(268, 120).Named(name);
 
     private void AddFlyingItems()
     {

@@ -5,8 +5,6 @@ namespace Morvane.Game.DevTools;
 /// <summary>Test scene that shows all features of the engine in the style of the game, for visual checks and benchmarks.</summary>
 public sealed class EngineDemo : Behaviour
 {
-    public const string Name = "Stage";
-
     private AtlasHolder _atlases = null!;
     private AssetHandle<Atlas> _tileset = null!;
     private DemoSounds _sounds = null!;

@@ -13,7 +13,7 @@ public static partial class GamePilot
             ? level
             : throw new PilotException($"\"{text}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
 
-    private static void UnlockLevels(Pilot pilot, string levelNumber, bool addEarnings = false)
+    private static void UnlockLevelsUpTo(Pilot pilot, string levelNumber, bool addEarnings = false)
     {
         var level = ParseLevelNumber(levelNumber);
         WaitForDashboard(pilot);
@@ -28,11 +28,11 @@ public static partial class GamePilot
         SkipGiftTutorial(level);
     }
 
-    private static void CreditLevelEarnings(int firstLevel, int endLevel)
+    private static void CreditLevelEarnings(int firstLevel, int endLevelExclusive)
     {
         const int TilesOnABoard = 72;
         var (inventory, objectives) = (Inventory, ObjectivesRegistry);
-        for (var wonLevel = firstLevel; wonLevel < endLevel; wonLevel++)
+        for (var wonLevel = firstLevel; wonLevel < endLevelExclusive; wonLevel++)
         {
             inventory.Inventory.wisdom += WinRewards.Wisdom(TilesOnABoard);
             inventory.Inventory.piggyBankCoins = WinRewards.PiggyBank(inventory.PiggybankCoins, wonLevel);
@@ -97,7 +97,7 @@ public static partial class GamePilot
     {
         if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartupSeconds))
             throw new PilotException("The game does not start");
-        // The game takes new players straight to the first level. Wait until it has done so, otherwise it would interrupt the command.
+        // The game takes new players straight to the first level. Wait for that level, otherwise it would open while the command runs.
         while (GameManager.CurrentGameState == E_CurrentGameState.none)
             pilot.RunFrame();
     }

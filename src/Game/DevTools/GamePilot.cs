@@ -40,9 +40,9 @@ public static partial class GamePilot
         pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, isTimed: true));
         pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
         pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDailyChallenge(pilot, date));
-        pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevels(pilot, number));
+        pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevelsUpTo(pilot, number));
         pilot.AddCommand("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
-            number => UnlockLevels(pilot, number, addEarnings: true));
+            number => UnlockLevelsUpTo(pilot, number, addEarnings: true));
         pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => OpenScreen(pilot, name));
         pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ChangeLanguage);
         pilot.AddCommand("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
@@ -68,7 +68,7 @@ public static partial class GamePilot
             what => AddRewardAndDescribeBalance(pilot, what));
         pilot.AddCommand("payments fail|work", "makes all payments fail, or work again", how =>
         {
-            IAPManager.Instance.Store.DeclinesAllPayments = how == "fail";
+            IAPManager.Instance.Store.RejectsAllPayments = how == "fail";
         });
         pilot.AddCommand("hang SECONDS", "blocks the main thread, to test how a hang is detected (in a window)", seconds =>
         {
@@ -133,7 +133,7 @@ public static partial class GamePilot
         if (praiseName == "cool")
             level.queueBarVisualController.coolWord!.ShowCoolWord(false);
         else if (praiseName == "clear")
-            level.queueBarVisualController.clearWordAnimation!.ShowClearWord();
+            level.queueBarVisualController.clearQueueBarAnimation!.ShowClearWord();
         else
             level.encouragementContainerRT.GetBehavioursInTree<ComboDisplayer>()[0].TriggerComboAnim(int.Parse(praiseName, CultureInfo.InvariantCulture));
     }

@@ -9,13 +9,13 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
     /// <summary>Seconds to wait for an expected change. After that, the game is considered stuck.</summary>
     private const float HangTimeoutSeconds = 20;
 
-    /// <summary>Seconds to wait for another pop-up on the dashboard. After that, no more are expected.</summary>
+    /// <summary>Seconds to wait for another pop-up on the dashboard. After that, no more pop-ups are expected.</summary>
     private const float PopUpTimeoutSeconds = 2.5f;
     private const int MaxLosses = 100;
 
     private int _tapCount;
 
-    /// <summary>Plays the current level until it is won. After a loss, restarts the level.</summary>
+    /// <summary>Plays the current level until it is won, and restarts it after each loss. Throws after <see cref="MaxLosses"/> losses.</summary>
     /// <returns>Message with the number of taps and losses.</returns>
     public string PlayAndDescribeResult()
     {
@@ -42,7 +42,7 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
         CloseOpenScreens();
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
-            // A triple of art tiles also clears another triple, which may be the last one on the board.
+            // The board may become empty during this wait, because a triple of art tiles also clears another triple.
             WaitOrThrow(() => !MorvaneBoardManager.ArePicksBlocked || board.TileCount == 0, () => "The tiles can't be taken");
             if (board.TileCount == 0)
                 break;
@@ -82,10 +82,10 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
     /// <summary>Starts the next level from the dashboard or the results. Closes open screens first.</summary>
     public void StartNextLevel()
     {
-        RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : IsScreenOpen ? "key escape"
+        RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : IsAnyScreenOpen ? "key escape"
             : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
         // The level may offer a time limit before it starts: decline it.
-        RepeatUntil(() => IsScreenOpen ? "key escape" : GetWaitCommand(), () => Gameplay.playerIsInGameplay);
+        RepeatUntil(() => IsAnyScreenOpen ? "key escape" : GetWaitCommand(), () => Gameplay.playerIsInGameplay);
     }
 
     private void CloseOpenScreens()
@@ -110,7 +110,7 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
     private static string GetWaitCommand() => AdsMediatorManager.Instance.IsAdBeingShown ? "tap close" : "wait 0.1";
 
     private static bool IsOnDashboard => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen;
-    private static bool IsScreenOpen => ScreensManager.Instance is { AreAllScreensClosed: false };
+    private static bool IsAnyScreenOpen => ScreensManager.Instance is { AreAllScreensClosed: false };
 
     private void RestartLevel() => RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : "tap Replay");
 

@@ -34,7 +34,7 @@ public static class PackSheet
                 var card = page.AddRect("Card");
                 BuildCard(card, type);
                 pilot.Wait(0.1f);
-                sheet.Add(pilot.TakeScreenshot(), croppedHeight: 280);
+                sheet.Add(pilot.TakeScreenshot(), visibleHeight: 280);
                 card.Destroy();
             }
         }

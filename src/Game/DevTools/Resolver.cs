@@ -30,8 +30,8 @@ public sealed class Resolver : Behaviour
 
     private static bool CanRunResolver => Gameplay is { playerIsInGameplay: true, Paused: false, gameFailedQueueIsFull: false };
 
-    /// <summary>True if no screen covers the level and its buttons aren't blocked.</summary>
-    private static bool IsLevelAccessible => ButtonLock.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
+    /// <summary>True if no screen covers the level, and its buttons aren't blocked.</summary>
+    private static bool CanTapBoard => ButtonLock.IsOpen && ScreensManager.Instance is { AreAllScreensClosed: true };
 
     private TapTiming CurrentTapTiming => speed switch
     {
@@ -62,7 +62,7 @@ public sealed class Resolver : Behaviour
         for (var pickedTiles = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || pickedTiles < tilesToSelect); pickedTiles++)
         {
             yield return Wait.Seconds(App.Random.Range(timing.MinPauseSeconds, timing.MaxPauseSeconds));
-            yield return Wait.Until(() => IsLevelAccessible && !MorvaneBoardManager.ArePicksBlocked || !CanRunResolver);
+            yield return Wait.Until(() => CanTapBoard && !MorvaneBoardManager.ArePicksBlocked || !CanRunResolver);
             var queue = Gameplay.tilesCachedQueue.ConvertAll(tile => tile.Type);
             var nextTileIndex = player.ChooseTile(queue);
             if (nextTileIndex < 0 || queue.Count >= board.MaxQueueSize - 1 && queue.Count(type => type == board.levelLoader.Board[nextTileIndex].type) < 2)

@@ -10,15 +10,16 @@ internal static class ServerCommands
 
     private static ConnectionSimulation Simulation => APIManager.Instance.webSocketManager.Simulation;
 
-    public static string? Execute(string arguments)
+    public static string? Execute(string commandLine)
     {
-        var (command, rest) = arguments.IndexOf(' ') is > 0 and var spaceIndex ? (arguments[..spaceIndex], arguments[(spaceIndex + 1)..].Trim()) : (arguments, "");
+        var (command, rest) = commandLine.IndexOf(' ') is > 0 and var spaceIndex
+            ? (commandLine[..spaceIndex], commandLine[(spaceIndex + 1)..].Trim()) : (commandLine, "");
         switch (command)
         {
-            case "on": (Simulation.IsDisconnected, Simulation.DropsReceivedMessages, Simulation.ReceiveDelay) = (false, false, 0); break;
+            case "on": (Simulation.IsDisconnected, Simulation.DropsReceivedMessages, Simulation.ReceiveDelaySeconds) = (false, false, 0); break;
             case "off": Simulation.IsDisconnected = true; break;
             case "silent": Simulation.DropsReceivedMessages = true; break;
-            case "slow" when float.TryParse(rest, CultureInfo.InvariantCulture, out var seconds): Simulation.ReceiveDelay = seconds; break;
+            case "slow" when float.TryParse(rest, CultureInfo.InvariantCulture, out var seconds): Simulation.ReceiveDelaySeconds = seconds; break;
             case "push" when rest.Length > 0:
                 APIManager.MessageReceivedHandler(File.Exists(rest) ? File.ReadAllText(rest) : rest);
                 break;
@@ -26,7 +27,7 @@ internal static class ServerCommands
                 var sentMessages = Simulation.SentMessages ?? [];
                 Simulation.SentMessages = [];
                 return string.Join('\n', sentMessages.Select(FormatRequest));
-            default: throw new PilotException($"There is no command server {arguments}. Use one of {Help}");
+            default: throw new PilotException($"There is no command server {commandLine}. Use one of {Help}");
         }
         return null;
     }

@@ -43,7 +43,7 @@ public sealed class SpiralAnimationTest : Behaviour
         _tiles.ForEach(static tile => tile.Destroy());
         _tiles.Clear();
         var faces = new DemoTileSprites(_tileset).Faces;
-        // A new random limit for each tile makes numbers far above the minimum unlikely.
+        // The limit is a new random number in each round, so the loop usually ends soon after the minimum is reached.
         while (_tiles.Count < App.Random.Range(MinTiles, MaxTiles))
         {
             var tile = _tileContainer.AddChild("Tile");

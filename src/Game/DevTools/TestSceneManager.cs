@@ -41,7 +41,7 @@ public sealed class TestSceneManager : Behaviour
 
     private Label AddLabel(float y) => Rect.AddLabel("", Theme.StyleText).At(90, y, 1062, 70).Pin(Side.Top);
 
-    /// <summary>Number of the chapter that was entered; 0 if there is no such chapter.</summary>
+    /// <summary>Chapter number in the input field; 0 if there is no such chapter.</summary>
     private int ChapterNumber => int.TryParse(_chapterInput.Text, out var chapter) && chapter is > 0 and <= DataManager.MAX_GAME_CHAPTERS ? chapter : 0;
 
     private string ChapterName => Text($"chapter_name_{ChapterNumber}");

@@ -18,7 +18,7 @@ public sealed class TilesDemo(string levelPath) : Behaviour
 
     public static void Build(Scene scene) => Build(scene, "Levels/Level_57");
 
-    /// <summary>Builds the scene with the maximum number of tiles in a level.</summary>
+    /// <summary>Builds the scene with the level that has the most tiles.</summary>
     public static void BuildLargeBoard(Scene scene) => Build(scene, "ChallengeLevels/ChallengeLevel_640");
 
     private static void Build(Scene scene, string levelPath)

@@ -15,7 +15,7 @@ internal static class EventLevelButtonExtensions
         var (packs, progress) = (ContentPacksManager.Instance, Progress);
         var (level, chapter) = (progress.CurrentlyPlayingLevel, progress.CurrentlyPlayingLevelChapter);
         if (packs.IsChapterDownloaded(chapter))
-            packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => EnterLevel(adPlacement)));
+            packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => StartLevelAfterAd(adPlacement)));
         else
         {
             Log.Breadcrumb($"Chapter {chapter} of level {level} is not downloaded");
@@ -24,7 +24,7 @@ internal static class EventLevelButtonExtensions
         packs.AutoDLCDownload();
     }
 
-    private static void EnterLevel(string adPlacement)
+    private static void StartLevelAfterAd(string adPlacement)
     {
         TransitionLock.Acquire();
         var start = SidebarCenterController.Instance!.StartLevel;

@@ -3,12 +3,12 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Window with a holiday gift. The server chooses the gift, and it is credited as soon as
-/// the response arrives. The symbol of the holiday and the gift box are only an animation.
+/// Window with a holiday gift. The server chooses the gift, and it is credited as soon as the response arrives. The holiday's symbol and the gift box
+/// that opens are only decoration.
 /// </summary>
 public sealed class HolidayGiftScreen : EventWindow
 {
-    private const float GiftTimeout = 3, CentreX = 515;
+    private const float GiftTimeoutSeconds = 3, CentreX = 515;
 
     private TaskSlot _openingTask = null!;
     private Image _holidaySymbol = null!;
@@ -66,7 +66,7 @@ public sealed class HolidayGiftScreen : EventWindow
     private IEnumerator<Wait> C_WaitForGiftServerCallback()
     {
         LockButtons();
-        var deadline = App.Clock.ElapsedSeconds + GiftTimeout;
+        var deadline = App.Clock.ElapsedSeconds + GiftTimeoutSeconds;
         yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds > deadline);
         APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false;
         UnlockButtons();
@@ -117,7 +117,7 @@ public sealed class HolidayGiftScreen : EventWindow
         APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false;
         ShowFlyingGift();
         SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
-        // A remote server may have credited this gift already, if an earlier response was lost. Request the player's data to correct the balance.
+        // If an earlier response was lost, the server may already have credited this gift. Request the player's data to correct the balance.
         if (_gift.Amount > 0)
             APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }

@@ -9,7 +9,7 @@ internal static class TournamentWindowExtensions
         var well = window.AddPicture(Picture.well).At(44, y, 942, 212);
         var words = well.AddLabel(text, Theme.StyleText);
         (words.FontSize, words.Color) = (50, Color.White);
-        // Use a smaller font for three lines.
+        // Use a smaller font if the text needs three lines.
         if (words.Measure(850).Y > 160)
             words.FontSize = 43;
         words.WrapEvenly(850).Centred(471, 104);

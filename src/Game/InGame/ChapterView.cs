@@ -6,7 +6,7 @@ public sealed class ChapterView(float centreY) : Behaviour
 {
     private const float FrameWidth = 8, CornerRadius = 44;
 
-    /// <summary>Height of a landscape divided by its width.</summary>
+    /// <summary>Height of a background picture divided by its width.</summary>
     private const float HeightToWidthRatio = 2688 / 1242f;
 
     private BackgroundLoader _backgroundLoader = null!;

@@ -9,13 +9,16 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class FTUETutorialScreen : ScreenBase
 {
-    /// <summary>Offset from a tile to the centre of the hand that points at it, and size of the hand, in board units.</summary>
-    private static readonly Vector2 _handOffset = new(0.33f, -0.53f), _handSize = new(1.35f, 1.62f);
+    private static readonly Vector2
+        // Offset from the tile that the hand points at to the centre of the hand, in board units.
+        _handOffset = new(0.33f, -0.53f),
+        // In board units.
+        _handSize = new(1.35f, 1.62f);
 
     private ChapterView _chapterView = null!;
     private UIElementAnimation _okButton = null!;
 
-    /// <summary>Hand on the board behind this screen.</summary>
+    /// <summary>Hand that points at a tile on the board, behind this screen.</summary>
     private SpriteView? _handOnLevel;
 
     protected override void Build(UIRect page)
@@ -65,7 +68,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         Listen(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
     }
 
-    /// <summary>Animates the hand on the board, which is visible now that this screen closes. The hand stays until the player picks a tile.</summary>
+    /// <summary>Animates the hand on the board until the player picks a tile. Called when this screen closes, because the screen has hidden the hand.</summary>
     private void StartHandAnimation()
     {
         if (!_handOnLevel.IsAlive())

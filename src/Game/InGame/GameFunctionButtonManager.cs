@@ -9,9 +9,10 @@ namespace Morvane.Game;
 public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
     /// <summary>
-    /// For this many seconds after the start of a level, a press may be accidental, because a button of the results screen was in the same place.
+    /// For this many seconds after a level has started, the player has to confirm a press of this button. The
+    /// press may be accidental, because a button of the results screen was in the same place.
     /// </summary>
-    private const float AccidentalPressTime = 1;
+    private const float AccidentalPressSeconds = 1;
 
     private LockedBoosterModeSelector _lockedButtonSelector = null!;
     private Button _myButton = null!;
@@ -20,7 +21,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private bool _afterAdActionCalled, _rewardedAdEarned;
     private double _levelStartTime = double.MinValue;
 
-    /// <summary>Raised when the player uses a booster. <c>Cost</c> is its price in coins; 0 if the player has it already or has watched an ad.</summary>
+    /// <summary>Raised when the player uses a booster. <c>Cost</c> is its price in coins; 0 if the player owns the booster or has watched an ad.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
 
     /// <summary>Raised when an ad for a booster has been closed, even if the player hasn't earned the booster.</summary>
@@ -45,7 +46,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private bool CanPayWithCoins => Inventory.Coins >= boosterCost;
 
     /// <summary>Whether the booster would change anything. An undo needs a tile in the queue.</summary>
-    private bool WouldHaveEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
+    private bool WouldBoosterHaveEffect => boosterType != E_BoosterName.undo || Gameplay.tilesCachedQueue.Count > 0;
 
     internal static void TriggerBooster(E_BoosterName booster, E_BoosterOrigin origin, int cost) => BoosterButtonPressed.Raise((booster, origin, cost));
 
@@ -99,15 +100,15 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             return;
         }
         _adWaitTask.Kill();
-        InternalInteractable = WouldHaveEffect;
+        InternalInteractable = WouldBoosterHaveEffect;
     }
 
     /// <summary>Disables the button until an ad is available.</summary>
     private void UpdateAdModeStatus()
     {
         InternalInteractable = false;
-        ShowLoadingIcon(false);
-        if (WouldHaveEffect)
+        SetLoadingIconVisible(false);
+        if (WouldBoosterHaveEffect)
             _adWaitTask.Run(C_WaitForAd, owner: Object);
     }
 
@@ -115,11 +116,11 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     {
         while (!Ads.IsRewardedAdAvailable)
         {
-            ShowLoadingIcon(true);
+            SetLoadingIconVisible(true);
             yield return Wait.Seconds(1);
         }
-        ShowLoadingIcon(false);
-        InternalInteractable = WouldHaveEffect && !Gameplay.Paused;
+        SetLoadingIconVisible(false);
+        InternalInteractable = WouldBoosterHaveEffect && !Gameplay.Paused;
     }
 
     public void UseBoosterButton()
@@ -148,7 +149,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     /// </summary>
     private void ConfirmAndUse(Action use)
     {
-        if ((Settings.confirmUsingBoosters || App.Clock.ElapsedSeconds - _levelStartTime < AccidentalPressTime) && PopUpsManager.Instance is { } popups)
+        if ((Settings.confirmUsingBoosters || App.Clock.ElapsedSeconds - _levelStartTime < AccidentalPressSeconds) && PopUpsManager.Instance is { } popups)
             popups.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
         else
             use();
@@ -170,13 +171,13 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             TriggerBooster(boosterType, E_BoosterOrigin.ad, 0);
     }
 
-    /// <summary>Stops waiting for an ad when the boosters are disabled.</summary>
+    /// <summary>Stops waiting for an ad. Called when the boosters are disabled.</summary>
     public void DisableButton()
     {
         if (!_adWaitTask.IsRunning)
             return;
         _adWaitTask.Kill();
-        ShowLoadingIcon(false);
+        SetLoadingIconVisible(false);
         InternalInteractable = false;
     }
 }

@@ -13,10 +13,10 @@ public sealed class GoldenTileCounter : Behaviour
     /// <summary>Null outside of a level.</summary>
     public static GoldenTileCounter? Instance { get; private set; }
 
-    /// <summary>The icon that collected golden tiles fly to.</summary>
+    /// <summary>The counter's icon. Collected golden tiles fly to it.</summary>
     public UIRect goldenTileIconRT { get; private set; } = null!;
 
-    /// <summary>True if the level counts for a tournament, and the server is connected.</summary>
+    /// <summary>True if the level counts for a tournament, and the game is connected to the server.</summary>
     public bool IsActive => Tournaments.IsTournamentActiveAndCurrentLevelParticipates && _isOnlineMode;
 
     protected override void OnCreated()
@@ -48,17 +48,17 @@ public sealed class GoldenTileCounter : Behaviour
 
     private void GameHasStarted()
     {
-        SetMode(APIManager.IsConnected);
+        SetOnline(APIManager.IsConnected);
         UpdateGoldenTileCounter();
         UpdateVisibility();
     }
 
     private void UpdateVisibility() => _mainContainerAnimations.Show(Tournaments.IsTournamentActiveAndCurrentLevelParticipates);
 
-    private void SetOnlineMode() => SetMode(true);
-    private void SetOfflineMode() => SetMode(false);
+    private void SetOnlineMode() => SetOnline(true);
+    private void SetOfflineMode() => SetOnline(false);
 
-    private void SetMode(bool isOnline)
+    private void SetOnline(bool isOnline)
     {
         _isOnlineMode = isOnline;
         _offlineIcon.Object.Active = !isOnline;
@@ -73,7 +73,7 @@ public sealed class GoldenTileCounter : Behaviour
     {
         if (current == E_CurrentGameState.game_result)
         {
-            // In narrow windows, make room for the tournament's panel. The golden tiles fly there.
+            // In narrow windows, make room for the tournament's panel, to which the golden tiles fly.
             if (!SideColumnLayout.HasSideColumn(App))
                 _counter.Rect.MoveAnchoredYTo(TournamentPanelOffset, 0.3f).SetRelative().SetTarget(this);
             return;

@@ -7,7 +7,7 @@ public sealed class LowOnSpace : Behaviour
 {
     private const string SHOW_ID = "LowOnSpace_Show", HIDE_ID = "LowOnSpace_Hide";
 
-    private const float ShownScale = 0.8f;
+    private const float WarningScale = 0.8f;
 
     private UIRect _warning = null!;
 
@@ -22,9 +22,10 @@ public sealed class LowOnSpace : Behaviour
     /// <summary>Places the warning beside the queue bar in wide windows, and above or below the bar in other windows.</summary>
     public void SetPosition()
     {
-        var (end, half) = (QueueBarVisualController.Width / 2, ShownScale * _warning.Width / 2);
+        var (end, half) = (QueueBarVisualController.Width / 2, WarningScale * _warning.Width / 2);
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
-        // Beside a bar at the top, place the warning lower, so that the player's coins don't overlap it in the narrowest of the wide windows.
+        // If the bar is at the top of a wide window, place the warning lower. Otherwise, the player's coins
+        // would overlap the warning in windows that are just wide enough for this layout.
         Rect.AnchoredPosition = WideLayout.IsActive(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
             : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
     }
@@ -35,6 +36,6 @@ public sealed class LowOnSpace : Behaviour
             return;
         Shown = show;
         App.Tweens.Kill(Object);
-        Object.ScaleTo(show ? ShownScale : 0, 0.2f).SetEase(show ? Ease.OutBack : Ease.InBack).SetId(show ? SHOW_ID : HIDE_ID);
+        Object.ScaleTo(show ? WarningScale : 0, 0.2f).SetEase(show ? Ease.OutBack : Ease.InBack).SetId(show ? SHOW_ID : HIDE_ID);
     }
 }

@@ -11,7 +11,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
 {
     private const float ButtonsY = 298, ButtonsYOnTablet = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
 
-    // The player unlocks a booster by winning the last level without it.
+    // Last level in which each booster is still locked. The player unlocks the booster by winning this level.
     private const int LastLevelWithoutUndo = 1, LastLevelWithoutShuffle = 2, LastLevelWithoutWand = 3;
 
     private readonly List<GameFunctionButtonManager> _buttons = [];
@@ -37,7 +37,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _autoCompleteContainer = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
         var autoComplete = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
             .Fill().Named("AutoComplete");
-        // In some windows, the button is narrow. Allow smaller text before it wraps.
+        // The button is narrow in windows of some sizes. Let its text shrink further before the text wraps.
         autoComplete.Label!.Style = autoComplete.Label.Style with { MinSingleLineScale = 0.6f };
         _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });

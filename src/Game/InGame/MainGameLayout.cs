@@ -7,8 +7,8 @@ namespace Morvane.Game;
 public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsTimerChallenge);
 
 /// <summary>
-/// Positions of the queue bar, the words of praise and the space for the board. They are
-/// offsets from the lower edge of the title area, or from the upper edge of the booster area.
+/// Positions of the queue bar, the words of praise and the space for the board. The two "Bottom" positions are offsets
+/// from the upper edge of the area with the boosters. All others are offsets from the lower edge of the area with the title.
 /// </summary>
 public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vector2 BoardBottomRefPos, Vector2 TopQueueBarRefPos,
     Vector2 BottomQueueBarRefPos, Vector2 EncouragementContainerPos)
@@ -17,7 +17,8 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
 
     /// <param name="hasPraise">Whether words of praise can appear during the level. They only need additional space if there is a time limit.</param>
     /// <param name="previous">
-    /// Previous layout. There are positions for a queue bar above and below the board. The one that isn't used now is copied from here.
+    /// Previous layout. The result has one position for a queue bar above the board, and one for a bar
+    /// below it. The position that isn't used is copied from the previous layout.
     /// </param>
     public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasPraise, MainGameLayoutResult previous)
     {

@@ -14,31 +14,31 @@ public sealed partial class MainGameUIController
     private const float EdgeToBarGap = 20, BarToBoardGap = 16, BoardToEdgeGap = 24;
 
     /// <summary>Height that is reserved below the queue bar for its <see cref="LowOnSpace"/> warning, if there is no space beside the bar.</summary>
-    private const float ReservedWarningHeight = 76;
+    private const float HeightReservedForWarning = 76;
 
-    /// <summary>Horizontal position on the page at which the free space to the left of the queue bar ends, in wide windows.</summary>
+    /// <summary>In wide windows, elements to the left of the queue bar must end at this x coordinate of the page.</summary>
     private const float LeftSpaceEndX = -134;
 
-    /// <summary>Like <see cref="LeftSpaceEndX"/>, but beside the widest boards, which are wider than the queue bar.</summary>
+    /// <summary>In wide windows, elements to the left of the board must end at this x coordinate of the page, so that even the widest board fits.</summary>
     internal const float LeftSpaceEndXAtWidestBoard = -195;
 
     /// <summary>Minimum width for a title beside the buttons in the corner. If there is less space, the title is below these buttons.</summary>
     private const float MinTitleWidth = 480;
 
-    /// <summary>Height of the title, and the additional heights of the stars and the remaining time.</summary>
+    /// <summary>Height of the title, and the additional heights of the stars and the timer.</summary>
     private const float TitleHeight = 222, StarsHeight = 68, TimerHeight = 68;
 
     private const float
-        // Vertical centre of the remaining time in phone-shaped and wide windows.
+        // Distance from the top of the header down to the centre of the timer. Not used in windows of medium width.
         TimerYBelowStars = 311,
-        // Distance between the centre of the remaining time and the queue bar or board below it, in windows of medium width.
+        // Distance from the centre of the timer down to the queue bar or the board, in windows of medium width.
         TimerToBarDistance = 38;
 
     /// <summary>Height that the boosters need if they are below the board.</summary>
     private const float BoostersHeight = 318;
 
     /// <summary>Heights of the containers at the top and the bottom of the window.</summary>
-    private const float TopHeight = 312, BottomHeight = 546;
+    private const float TopContainerHeight = 312, BottomContainerHeight = 546;
 
     private const float
         // Distance between the two counters in the column beside the board.
@@ -50,7 +50,7 @@ public sealed partial class MainGameUIController
     {
         if (!SideColumnLayout.HasSideColumn(App))
         {
-            // Place the counters below the buttons and the coins, which move outwards with the corners of the window.
+            // In broader windows, the counters move outward with the buttons and the coins above them.
             var outward = MathF.Max(0, WideLayout.GetSideMargin(App));
             _goldenTilesContainer.Centred(189 - outward, 246);
             _thunderContainer.Centred(1053 + outward, 246);
@@ -62,15 +62,16 @@ public sealed partial class MainGameUIController
         _thunderContainer.Centred(SideColumnLayout.GetColumnCentreX(App), first + CounterSpacing);
     }
 
-    /// <summary>Whether the level may show the counter of golden tiles or thunderbolts.</summary>
-    private static bool HasTileOrThunderCounter => Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
+    /// <summary>Whether the level needs space for the counter of golden tiles or of thunderbolts.</summary>
+    private static bool MustReserveSpaceForCounters =>
+        Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
     /// <summary>Height of everything above the board and the queue bar, in windows that aren't wide.</summary>
     private static float GetTitleHeight(bool hasSideColumn) =>
         TitleHeight + GetStarsHeight(hasSideColumn) + (Progress.IsCurrentLevelTimerChallenge ? TimerHeight : 0);
 
     /// <summary>Height of the row with the stars. The counters are in this row, too, unless they are in a column beside the board.</summary>
-    private static float GetStarsHeight(bool hasSideColumn) => AwardsStars || (HasTileOrThunderCounter && !hasSideColumn) ? StarsHeight : 0;
+    private static float GetStarsHeight(bool hasSideColumn) => DoesLevelAwardStars || (MustReserveSpaceForCounters && !hasSideColumn) ? StarsHeight : 0;
 
     /// <summary>Height that is left for the board, in windows that aren't wide.</summary>
     internal static float GetBoardHeight(App app, bool hasSideColumn) => app.Camera.CanvasSize.Y - GetTitleHeight(hasSideColumn)
@@ -93,20 +94,21 @@ public sealed partial class MainGameUIController
         if (!hasSideColumn)
             below += BoostersHeight;
         else if (!onTop && !WideLayout.IsActive(App))
-            below = ReservedWarningHeight;
-        topQueueBarRefPos.AnchoredPosition = new(0, TopHeight - above - height / 2);
-        queueBarRefPos.AnchoredPosition = new(0, below + height / 2 - BottomHeight);
-        boardSpaceTopRefPos.AnchoredPosition = new(0, TopHeight - above - (onTop ? height + BarToBoardGap : 0));
-        boardSpaceBottomRefPos.AnchoredPosition = new(0, below + (onTop ? 0 : height + BarToBoardGap) - BottomHeight);
+            below = HeightReservedForWarning;
+        topQueueBarRefPos.AnchoredPosition = new(0, TopContainerHeight - above - height / 2);
+        queueBarRefPos.AnchoredPosition = new(0, below + height / 2 - BottomContainerHeight);
+        boardSpaceTopRefPos.AnchoredPosition = new(0, TopContainerHeight - above - (onTop ? height + BarToBoardGap : 0));
+        boardSpaceBottomRefPos.AnchoredPosition = new(0, below + (onTop ? 0 : height + BarToBoardGap) - BottomContainerHeight);
         encouragementContainerRT.AnchoredPosition = boardSpaceTopRefPos.AnchoredPosition;
     }
 
-    /// <summary>Places the credit for the background picture in the lower left corner, below the boosters or beside the board.</summary>
+    /// <summary>Places the copyright notice of the background picture in the lower left corner, below the boosters or beside the board.</summary>
     private void PlaceCopyrightNotice()
     {
         var outside = SideColumnLayout.HasSideColumn(App) ? (App.Camera.CanvasSize.X - SideColumnLayout.GetBoardWidth(App)) / 2 : App.Camera.CanvasSize.X;
         var aboveAd = WideLayout.IsActive(App) && BannersController.ShouldReserveSpace ? AdBanner.GetReservedHeight(App) : 0;
-        _copyrightLabel.At(621 - App.Camera.CanvasSize.X / 2 + BoardToEdgeGap, BottomHeight - 130 - aboveAd, outside - 2 * BoardToEdgeGap, 110).AutoFit(20, 28);
+        _copyrightLabel.At(621 - App.Camera.CanvasSize.X / 2 + BoardToEdgeGap, BottomContainerHeight - 130 - aboveAd, outside - 2 * BoardToEdgeGap, 110)
+            .AutoFit(20, 28);
     }
 
     /// <summary>Places the title between the buttons in the corner and the queue bar, or below these buttons if there is too little space.</summary>
@@ -117,11 +119,11 @@ public sealed partial class MainGameUIController
         if (isBelowButtons)
             (left, right) = (2 * BoardToEdgeGap - WideLayout.GetSideMargin(App), LeftSpaceEndXAtWidestBoard);
         topDisplayer.AvailableWidth = MathF.Min(right - left, 800);
-        // The icon of a clock at the end of the time bar needs space, too.
+        // The icon of a clock at the left end of the timer needs space, too.
         levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));
         _header.AnchoredPosition = new Vector2((left + right) / 2 - 621, isBelowButtons ? -162 : 18);
         // Show words of praise to the left of the board, where nothing else is.
-        encouragementContainerRT.AnchoredPosition = new(LeftSpaceEndX - GetWidthLeftOfQueueBar(App) / 2 - 621, TopHeight - 700);
+        encouragementContainerRT.AnchoredPosition = new(LeftSpaceEndX - GetWidthLeftOfQueueBar(App) / 2 - 621, TopContainerHeight - 700);
     }
 
     /// <summary>Returns the width of the free space to the left of the queue bar, in a wide window.</summary>

@@ -13,8 +13,16 @@ public sealed partial class MainGameUIController : Behaviour
     private const float PhoneTitleWidth = 456;
 
     private MainGameLayoutResult _layout;
-    private UIRect _bottom = null!, _header = null!, _goldenTilesContainer = null!, _thunderContainer = null!;
+
+    /// <summary>Container for the elements below the board.</summary>
+    private UIRect _bottom = null!;
+
+    /// <summary>Container for the title, the stars and the timer.</summary>
+    private UIRect _header = null!;
+    private UIRect _goldenTilesContainer = null!, _thunderContainer = null!;
     private Label _copyrightLabel = null!;
+
+    /// <summary>True while the interface of the level is visible.</summary>
     private bool _shown;
 
     /// <summary>Null outside of a level.</summary>
@@ -34,12 +42,12 @@ public sealed partial class MainGameUIController : Behaviour
     // Positions for the queue bar, below and above the board.
     private UIRect queueBarRefPos = null!, topQueueBarRefPos = null!;
 
-    /// <summary>Position for words of praise.</summary>
+    /// <summary>Marks where words of praise appear.</summary>
     public UIRect encouragementContainerRT { get; private set; } = null!;
 
     public bool IsTablet => App.Camera.AspectRatio > MaxPhoneAspect;
 
-    private static bool AwardsStars => LevelLoader.AwardsStars(Progress.CurrentlyPlayingLevel);
+    private static bool DoesLevelAwardStars => LevelLoader.AwardsStars(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
     {
@@ -75,9 +83,9 @@ public sealed partial class MainGameUIController : Behaviour
     private static void AddPraiseWords(QueueBarVisualController bar)
     {
         bar.uniqueMatchAnimations = bar.Rect.AddRect("SpecialMatches").Centred().Add<UniqueMatchAnimations>();
-        bar.clearWordAnimation = bar.Rect.AddRect("ClearWord").Centred().Add<ClearQueueBarAnimationController>();
+        bar.clearQueueBarAnimation = bar.Rect.AddRect("ClearWord").Centred().Add<ClearQueueBarAnimationController>();
         bar.coolWord = bar.Rect.AddRect("CoolWord").Centred().Add<CoolWordController>();
-        bar.Rect.AddRect("Confetti").Centred().Add(new ConfettiController(bar.clearWordAnimation));
+        bar.Rect.AddRect("Confetti").Centred().Add(new ConfettiController(bar.clearQueueBarAnimation));
     }
 
     private void ArrangeInterface()
@@ -124,7 +132,7 @@ public sealed partial class MainGameUIController : Behaviour
     protected override void OnDisabled() => APIManager.ShopApiModule.RemoveAdsPurchased -= OnAdsRemoved;
 
     /// <summary>Uses the space below the board after the player has paid to remove the ads there.</summary>
-    private void OnAdsRemoved(E_ShopItemType bought) => UpdateLayout();
+    private void OnAdsRemoved(E_ShopItemType boughtItem) => UpdateLayout();
 
     private void SceneChange(E_GameScenes scene)
     {
@@ -181,7 +189,7 @@ public sealed partial class MainGameUIController : Behaviour
         UpdateLayout();
     }
 
-    private void ShowStars() => starsPanel.Show(_shown && AwardsStars);
+    private void ShowStars() => starsPanel.Show(_shown && DoesLevelAwardStars);
 
     public void ShowGameUI(bool show, bool hideAfterLevelEnd)
     {

@@ -10,7 +10,7 @@ public sealed partial class NoMoreMovesScreen
     private const float Height = 1400;
 
     private UIRect _panel = null!, _choices = null!, _adGroup = null!, _coinGroup = null!;
-    private Button _revive = null!, _skip = null!, _replay = null!, _mainReplay = null!;
+    private Button _reviveButton = null!, _skipButton = null!, _replayButton = null!, _mainReplayButton = null!;
     private ChapterView _chapterView = null!;
 
     protected override void Build(UIRect page)
@@ -21,22 +21,23 @@ public sealed partial class NoMoreMovesScreen
         _chapterView.ForegroundRect.AddPicture(Picture.no_more_moves).At(6.6f, 88, 909, 511);
         _panel.AddRibbon(Text("no_more_moves"), Theme.Coral).At((Width - 800) / 2, -66, 800, 150).Pin(Side.Top);
 
-        _revive = _panel.AddButton(Theme.Jade, "", Revive).At(Margin, 784, InnerWidth, 192).Pin(Side.Top).Named("Revive");
-        _revive.AddLabel(Text("one_more_chance_upper")).StyleForColor(Theme.Jade, 60).At(40, 16, InnerWidth - 80, 76).WordWrap = false;
+        _reviveButton = _panel.AddButton(Theme.Jade, "", Revive).At(Margin, 784, InnerWidth, 192).Pin(Side.Top).Named("Revive");
+        _reviveButton.AddLabel(Text("one_more_chance_upper")).StyleForColor(Theme.Jade, 60).At(40, 16, InnerWidth - 80, 76).WordWrap = false;
         _adGroup = AddPriceTag("Ad", Picture.ad, Text("watch_an_ad"), 42);
         _coinGroup = AddPriceTag("Coins", Picture.coin, $"{Prices.Revive}", 50);
 
         _choices = _panel.AddRect("Choices").At(Margin, Height - 401, InnerWidth, 334).Pin(Side.Bottom);
-        _skip = _choices.AddButton(Theme.Blue, Text("skip_level_upper"), SkipLevel, Picture.ad, 56).At(0, 0, InnerWidth, 158).Named("Skip");
+        _skipButton = _choices.AddButton(Theme.Blue, Text("skip_level_upper"), SkipLevel, Picture.ad, 56).At(0, 0, InnerWidth, 158).Named("Skip");
         const float half = (InnerWidth - 28) / 2;
-        _choices.AddButton(Theme.Stone, Text("home_upper"), Home, Picture.home, 48).At(0, 184, half, 150).Named("Home");
-        _replay = _choices.AddButton(Theme.Stone, Text("replay_upper"), Replay, Picture.replay, 48).At(half + 28, 184, half, 150).Named("Replay");
-        _mainReplay = _choices.AddButton(Theme.Jade, Text("replay_upper"), Replay, Picture.replay_white, 48).At(half + 28, 184, half, 150).Named("Replay");
+        _choices.AddButton(Theme.Stone, Text("home_upper"), GoHome, Picture.home, 48).At(0, 184, half, 150).Named("Home");
+        _replayButton = _choices.AddButton(Theme.Stone, Text("replay_upper"), Replay, Picture.replay, 48).At(half + 28, 184, half, 150).Named("Replay");
+        _mainReplayButton = _choices.AddButton(Theme.Jade, Text("replay_upper"), Replay, Picture.replay_white, 48).At(half + 28, 184, half, 150)
+            .Named("Replay");
     }
 
     private UIRect AddPriceTag(string name, Picture icon, string text, float size)
     {
-        var plate = _revive.AddBox(Color.FromHex("#17694C").WithAlpha(0.55f), cornerRadius: 33).Named(name);
+        var plate = _reviveButton.AddBox(Color.FromHex("#17694C").WithAlpha(0.55f), cornerRadius: 33).Named(name);
         var row = plate.AddRow(spacing: 18).Fill(new Edges(30, 0));
         row.AddPicture(icon, 62);
         row.AddLabel(text, size).With(label => label.Weight = FontWeight.Black);
@@ -46,11 +47,11 @@ public sealed partial class NoMoreMovesScreen
     private void ShowButtons(bool canRevive)
     {
         _panel.Height = canRevive ? Height : Height - ReviveHeight;
-        _revive.Object.Active = canRevive;
+        _reviveButton.Object.Active = canRevive;
         // If the second chance costs coins, don't let Enter or Space press the button. Otherwise, the player could spend coins by accident.
-        _revive.IsMain = _rewardButtonAction != ReviveButtonAction.coins;
+        _reviveButton.IsMain = _rewardButtonAction != ReviveButtonAction.coins;
         (_adGroup.Active, _coinGroup.Active) = (_rewardButtonAction == ReviveButtonAction.ad, _rewardButtonAction == ReviveButtonAction.coins);
-        (_replay.Object.Active, _mainReplay.Object.Active) = (canRevive, !canRevive);
-        _skip.SetLocked(!_rewardedAdAvailable);
+        (_replayButton.Object.Active, _mainReplayButton.Object.Active) = (canRevive, !canRevive);
+        _skipButton.SetLocked(!_rewardedAdAvailable);
     }
 }

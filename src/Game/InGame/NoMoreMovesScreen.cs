@@ -56,7 +56,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     }
 
     /// <summary>Returns true for the first button that the player presses, and false for any further ones.</summary>
-    private bool TryAcceptPress()
+    private bool TryRegisterFirstPress()
     {
         if (_buttonPressed)
             return false;
@@ -65,7 +65,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void Revive()
     {
-        if (!TryAcceptPress())
+        if (!TryRegisterFirstPress())
             return;
         Log.Breadcrumb($"[NoMoreMoves][Revive] Action: {_rewardButtonAction}");
         if (_rewardButtonAction == ReviveButtonAction.ad)
@@ -78,7 +78,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         else
         {
             Inventory.PayForRevive(Prices.Revive);
-            BackToGameplay();
+            ContinueLevel();
         }
     }
 
@@ -95,14 +95,14 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         if (_rewardedAdEarned)
         {
-            BackToGameplay();
+            ContinueLevel();
             return;
         }
         (_buttonPressed, _rewardedAdAvailable) = (false, Ads.IsRewardedAdAvailable);
         ShowChoices(canRevive: true);
     }
 
-    private void BackToGameplay()
+    private void ContinueLevel()
     {
         ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
         Board?.GiveSecondChance($"{_rewardButtonAction}");
@@ -110,7 +110,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private void SkipLevel()
     {
-        if (!_rewardedAdAvailable || !TryAcceptPress())
+        if (!_rewardedAdAvailable || !TryRegisterFirstPress())
             return;
         Log.Breadcrumb("[NoMoreMoves][SkipLevel]");
         _rewardedAdEarned = false;
@@ -129,11 +129,11 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     }
 
     private void Replay() => RunAfterAd(ResetCurrentLevelAction);
-    private void Home() => RunAfterAd(GoToDashboard);
+    private void GoHome() => RunAfterAd(GoToDashboard);
 
     private void RunAfterAd(Action action)
     {
-        if (!TryAcceptPress())
+        if (!TryRegisterFirstPress())
             return;
         Progress.RemoveTimerChallengeFromLevel();
         if (Ads.IsInterstitialAdAvailable)

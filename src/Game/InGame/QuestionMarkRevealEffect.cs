@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Question mark that grows and fades when a tile that was hidden under it shows its icon.</summary>
+/// <summary>Question mark that grows and fades when a picked tile shows its icon instead of a question mark.</summary>
 public sealed class QuestionMarkRevealEffect : Behaviour
 {
     private static readonly Color _hiddenColor = Color.White.WithAlpha(0), _maxShownColor = Color.White.WithAlpha(0.75f);

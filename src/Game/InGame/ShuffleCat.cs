@@ -23,20 +23,20 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         CatWidth = 240;
 
     private const float
-        // If the cat appears at the lower edge of the window, it is this much lower, because no button hides its chest there.
+        // Distance by which the cat is lowered at the lower edge of the window. This hides the cat's chest, which the button covers otherwise.
         CatDropAtEdge = 76,
-        // If the button is closer to that edge than this, the cat is even lower, so that its ears stay below the button's centre.
-        MinButtonToEdge = 240;
+        // If the button is closer to the lower edge of the window, the cat is lowered further, so that its ears stay below the button's centre.
+        MinButtonToEdgeDistance = 240;
 
-    /// <summary>Height of the speech bubble's upper edge above that of the button, if there is space for the bubble.</summary>
-    private const float BubbleHeightAboveButton = 156;
+    /// <summary>Distance from the upper edge of the button up to the upper edge of the speech bubble, if the cat appears above the button.</summary>
+    private const float ButtonToBubbleTopDistance = 156;
 
     private UIRect _catMask = null!, _cat = null!, _paw = null!, _bubble = null!;
 
-    /// <summary>Two variants of the speech bubble's background. Their tails point left and down.</summary>
+    /// <summary>Backgrounds of the speech bubble, with a tail that points left or down. Only one of them is visible.</summary>
     private Image _bubbleWithLeftTail = null!, _bubbleWithDownTail = null!;
 
-    /// <summary>Tail of the speech bubble, if it points down.</summary>
+    /// <summary>Tail of <see cref="_bubbleWithDownTail"/>. It is a separate picture, because its horizontal position depends on the layout.</summary>
     private UIRect _bubbleTail = null!;
     private CanvasGroup _catChatBoxCanvasGroup = null!;
     private Button _catAdButton = null!;
@@ -54,7 +54,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private static int SecondsUntilPrompt => PlayerABTestSO.GetCatShuffleTime();
 
     /// <summary>True while the player can pick tiles, and no screen covers the board.</summary>
-    private static bool IsPlaying => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.ArePicksBlocked
+    private static bool CanPlayerPickTiles => GameManager.CurrentGameState == E_CurrentGameState.game && !MorvaneBoardManager.ArePicksBlocked
         && ScreensManager.Instance is not { AreAllScreensClosed: false } && PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true };
 
     protected override void OnCreated()
@@ -91,7 +91,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     /// <summary>Whether the cat and its speech bubble fit above the button without covering another button, the queue bar, or a tile.</summary>
     private bool HasSpaceAbove => !SideColumnLayout.HasSideColumn(App) && Settings.queueBarOnTop && !(MorvaneBoardManager.Instance is { } board
-        && Rect.WorldBounds.Max.Y + BubbleHeightAboveButton * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
+        && Rect.WorldBounds.Max.Y + ButtonToBubbleTopDistance * App.Camera.ViewSize.X / App.Camera.CanvasSize.X is var top
         && board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 < top));
 
     /// <summary>Values that determine the cat's position. If one of them changes, the cat has to be placed again.</summary>
@@ -99,8 +99,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         AdsMediatorManager.Instance is { bannersController.BannerIsActuallyDisplayed: true });
 
     /// <summary>
-    /// Lower end of the space below the button, relative to the button: the edge of the window,
-    /// or the upper edge of an ad. If the boosters are in a column, there is no ad below them.
+    /// Vertical position of the window's lower edge, relative to the button. If there is an ad
+    /// below the button, this is the upper edge of the ad.
     /// </summary>
     private float LowerEdgeY =>
         Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y + (LayoutInputs.IsAboveAd && !SideColumnLayout.HasSideColumn(App) ? AdBanner.GetReservedHeight(App) : 0);
@@ -117,12 +117,12 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _catMask.LocalRotation = leansOut ? -60 : 0;
         _catMask.AnchoredPosition = new Vector2(0, onEdge ? LowerEdgeY : 0);
         var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetColumnToEdgeDistance(App) - 126), -60f)
-            : behindButton ? (213, -BubbleHeightAboveButton) : hasSideColumn ? (-4, 216) : (213, 14);
+            : behindButton ? (213, -ButtonToBubbleTopDistance) : hasSideColumn ? (-4, 216) : (213, 14);
         _bubble.At(x, y);
         (_bubbleWithLeftTail.Object.Active, _bubbleWithDownTail.Object.Active) = (!onEdge, onEdge);
         _bubbleTail.AnchoredPosition = _bubbleTail.AnchoredPosition with { X = hasSideColumn ? 0 : -60 };
         _paw.Active = behindButton;
-        (_lastLayoutInputs, _catY) = (LayoutInputs, HeightAboveButton - (onEdge ? CatDropAtEdge + MathF.Max(0, MinButtonToEdge + LowerEdgeY) : 0));
+        (_lastLayoutInputs, _catY) = (LayoutInputs, HeightAboveButton - (onEdge ? CatDropAtEdge + MathF.Max(0, MinButtonToEdgeDistance + LowerEdgeY) : 0));
     }
 
     /// <summary>
@@ -170,7 +170,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         for (_timeWithoutInput = 0; _catPrompts < MaxPrompts;)
         {
             yield return Wait.Seconds(1);
-            if (!IsVisible && IsPlaying && ++_timeWithoutInput >= SecondsUntilPrompt && IsCoolDownOver() && gameFunctionButtonManager.InternalInteractable)
+            if (!IsVisible && CanPlayerPickTiles && ++_timeWithoutInput >= SecondsUntilPrompt && IsCoolDownOver()
+                && gameFunctionButtonManager.InternalInteractable)
                 Show();
         }
     }

@@ -9,13 +9,14 @@ namespace Morvane.Game;
 /// </summary>
 public static class SideColumnLayout
 {
-    /// <summary>Minimum aspect ratio at which the boosters are usually beside the board. In narrower windows, they are usually below it.</summary>
+    /// <summary>Aspect ratio of the window from which the boosters are normally beside the board, and not below it.</summary>
     private const float MinAspectRatio = 0.8f;
 
     /// <summary>
-    /// The boosters stay in their usual place if the tiles then have at least this fraction of the size that the other place would allow.
+    /// Minimum size of the tiles, as a fraction of their size with the boosters in the other place (beside or below the
+    /// board). If the tiles would be smaller, the boosters move to the other place.
     /// </summary>
-    private const float MinRelativeTileSize = 0.92f;
+    private const float MinTileSizeRatio = 0.92f;
 
     private const float
         // Horizontal centre of the page.
@@ -32,7 +33,7 @@ public static class SideColumnLayout
     /// <summary>
     /// Minimum distance between the column's centre and the edge of a wide window, where the shuffle cat and its speech bubble need space.
     /// </summary>
-    private const float MinColumnToEdgeDistanceWithCat = 430;
+    private const float MinColumnToEdgeDistanceInWideWindow = 430;
 
     /// <summary>Whether boosters and counters are in a column beside the board, and not below and above it.</summary>
     public static bool HasSideColumn(App app)
@@ -40,7 +41,7 @@ public static class SideColumnLayout
         if (WideLayout.IsActive(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Layout.Size: var boardSize })
             return app.Camera.AspectRatio >= MinAspectRatio;
         var (beside, below) = (GetTileSize(true), GetTileSize(false));
-        return app.Camera.AspectRatio >= MinAspectRatio ? beside >= MinRelativeTileSize * below : below < MinRelativeTileSize * beside;
+        return app.Camera.AspectRatio >= MinAspectRatio ? beside >= MinTileSizeRatio * below : below < MinTileSizeRatio * beside;
 
         // Returns how large the tiles can be if the boosters are beside or below the board. In
         // a wide board, the available width limits the size, and in a tall one the height.
@@ -60,7 +61,7 @@ public static class SideColumnLayout
     /// <summary>Returns the horizontal distance between the column's centre and the right edge of the window.</summary>
     public static float GetColumnToEdgeDistance(App app) => app.Camera.CanvasSize.X / 2 - GetColumnOffset(app);
 
-    /// <summary>Returns the upper limit for the width of a tile, even if there is space for larger ones. It is higher in broader windows.</summary>
+    /// <summary>Returns the maximum width of a tile, which is higher in broader windows. Tiles don't grow further, even if there is space.</summary>
     public static float GetMaxTileWidth(App app)
     {
         const float PhoneAspect = 0.5625f;
@@ -68,5 +69,5 @@ public static class SideColumnLayout
     }
 
     private static float GetColumnOffset(App app) =>
-        MathF.Min(MaxColumnOffset, app.Camera.CanvasSize.X / 2 - (WideLayout.IsActive(app) ? MinColumnToEdgeDistanceWithCat : MinColumnToEdgeDistance));
+        MathF.Min(MaxColumnOffset, app.Camera.CanvasSize.X / 2 - (WideLayout.IsActive(app) ? MinColumnToEdgeDistanceInWideWindow : MinColumnToEdgeDistance));
 }

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Bar that runs down during a level. Whenever it reaches a star, the player loses that star. Each time the
-/// level's clock starts, the speed of the bar is calculated from the elapsed time, so that the two always agree.
+/// level's clock starts, the speed of the bar is calculated from the elapsed time, so that bar and clock always agree.
 /// </summary>
 public sealed class StarsPanelUI : Behaviour
 {
@@ -14,7 +14,7 @@ public sealed class StarsPanelUI : Behaviour
     private const float
         Height = 30, StarSize = 68,
         // Seconds until the bar is empty after the last star is lost.
-        FadeOut = 15;
+        FadeOutDuration = 15;
 
     /// <summary>Positions of the stars on the bar. The player loses a star when the bar has run down to it.</summary>
     private static readonly float[] _starPositions = [68, 180, 292];
@@ -26,10 +26,10 @@ public sealed class StarsPanelUI : Behaviour
     private UIRect _barFill = null!;
     private LevelStructure _currentLevel = new();
 
-    // Seconds for which the player keeps 3 stars, after that 2 stars, and after that 1 star.
+    // Lengths of three consecutive periods in seconds. The player has 3 stars in the first, 2 in the second, and 1 in the third.
     private int _timeFor3Stars, _timeFor2Stars, _timeFor1Star;
 
-    /// <summary>Remaining width of the bar. It is saved with the level.</summary>
+    /// <summary>Width of the filled part of the bar, in design units. Saved with the level.</summary>
     public float BarProgress => _barFill.Width;
 
     protected override void OnCreated()
@@ -37,11 +37,11 @@ public sealed class StarsPanelUI : Behaviour
         var panel = Rect.AddRect("Panel").Fill();
         panel.AddPicture(Picture.bar).At(-6, -6, FullWidth + 12, Height + 13).BorderScale = 0.8f;
         _barFill = panel.AddPicture(Picture.filling_gold).At(0, 0, FullWidth, Height).Pin(Side.TopLeft).Rect;
-        for (var star = 0; star < 3; star++)
+        for (var i = 0; i < 3; i++)
         {
-            var place = panel.AddRect($"Star{star + 1}").Centred(_starPositions[star], Height / 2 - 2, StarSize, StarSize);
-            _stars[star] = place.AddPicture(Picture.star_full).Sized(StarSize, StarSize).Centred();
-            _stars[star].Shadow = new Shadow(Theme.Gold.EdgeColor, new Vector2(0, -3), 2);
+            var place = panel.AddRect($"Star{i + 1}").Centred(_starPositions[i], Height / 2 - 2, StarSize, StarSize);
+            _stars[i] = place.AddPicture(Picture.star_full).Sized(StarSize, StarSize).Centred();
+            _stars[i].Shadow = new Shadow(Theme.Gold.EdgeColor, new Vector2(0, -3), 2);
         }
         _starsPanelAnimator = panel.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
@@ -54,7 +54,7 @@ public sealed class StarsPanelUI : Behaviour
         App.Tweens.Kill("starsPanelDismissStar");
     }
 
-    /// <summary>Sets the bar and the stars to the state of a level. Before the first triple, the bar is full and doesn't run.</summary>
+    /// <summary>Sets the bar and the stars to the state of a level. The bar stays full until the player clears the first triple.</summary>
     public void SetStarsBar(LevelStructure level)
     {
         StopBarProgress();
@@ -70,30 +70,31 @@ public sealed class StarsPanelUI : Behaviour
         float secondsLeft = -level.elapsedTime;
         for (var stars = 3; stars > 0; stars--)
         {
-            secondsLeft += GetSecondsWithStars(stars);
+            secondsLeft += GetSecondsUntilStarIsLost(stars);
             if (secondsLeft <= 0)
                 continue;
-            for (var star = 1; star <= 3; star++)
-                if (star != stars + 1)
-                    ActivateStar(star, star <= stars);
+            for (var starNumber = 1; starNumber <= 3; starNumber++)
+                if (starNumber != stars + 1)
+                    ActivateStar(starNumber, starNumber <= stars);
             ShrinkBarToNextStar(stars, secondsLeft);
             return;
         }
-        // The player has lost all stars. Only the first levels, which have no time limit, still count as three stars.
+        // The player has lost all stars, except in the first levels. These have no time limit, and always count as won with three stars.
         if (_timeFor3Stars > 0)
             level.currentStarsWon = 0;
-        for (var star = 1; star <= 3; star++)
-            ActivateStar(star, false);
+        for (var starNumber = 1; starNumber <= 3; starNumber++)
+            ActivateStar(starNumber, false);
         _barFill.Width = 0;
     }
 
     public void StopBarProgress() => App.Tweens.Kill(_barFill);
 
-    private float GetSecondsWithStars(int starCount) => starCount switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOut };
+    private float GetSecondsUntilStarIsLost(int starCount) =>
+        starCount switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOutDuration };
 
-    /// <summary>Lets the bar shrink until it reaches the last remaining star. The player then loses this star, and the bar continues to shrink.</summary>
+    /// <summary>Shrinks the bar until it reaches the next star. The player then loses that star, and the bar continues to shrink.</summary>
     /// <param name="starCount">Number of stars that the player still has.</param>
-    /// <param name="seconds">Time until the player loses the next star.</param>
+    /// <param name="seconds">Seconds until the player loses the next star, or until the bar is empty if there is none left.</param>
     private void ShrinkBarToNextStar(int starCount, float seconds)
     {
         _currentLevel.currentStarsWon = starCount;
@@ -101,26 +102,27 @@ public sealed class StarsPanelUI : Behaviour
             DismissStar(starCount + 1);
         var run = _barFill.WidthTo(starCount > 0 ? _starPositions[starCount - 1] : 0, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
         if (starCount > 0)
-            run.OnComplete(() => ShrinkBarToNextStar(starCount - 1, GetSecondsWithStars(starCount - 1)));
+            run.OnComplete(() => ShrinkBarToNextStar(starCount - 1, GetSecondsUntilStarIsLost(starCount - 1)));
     }
 
-    private bool IsActive(int star) => !_stars[star - 1].IsGrey;
+    private bool IsStarActive(int starNumber) => !_stars[starNumber - 1].IsGrey;
 
-    private void ActivateStar(int star, bool active) => (_stars[star - 1].IsGrey, _stars[star - 1].Color) = (!active, active ? Color.White : _lostStarColor);
+    private void ActivateStar(int starNumber, bool active) =>
+        (_stars[starNumber - 1].IsGrey, _stars[starNumber - 1].Color) = (!active, active ? Color.White : _lostStarColor);
 
-    /// <summary>Lets a lost star fall, and shows it in grey in its old place.</summary>
-    private void DismissStar(int star)
+    /// <summary>Animates a lost star falling off the bar, and then shows a grey star in its place.</summary>
+    private void DismissStar(int starNumber)
     {
-        if (!IsActive(star))
+        if (!IsStarActive(starNumber))
             return;
-        var image = _stars[star - 1];
+        var image = _stars[starNumber - 1];
         var place = image.Rect;
         App.Tweens.CreateSequence().SetId("starsPanelDismissStar")
             .Insert(0, place.MoveAnchoredYTo(-50, 0.6f).SetEase(Ease.InBack))
             .Insert(0.3f, image.FadeTo(0, 0.3f))
             .InsertCallback(0.6f, () =>
             {
-                ActivateStar(star, false);
+                ActivateStar(starNumber, false);
                 (place.AnchoredPosition, image.Color) = (Vector2.Zero, image.Color.WithAlpha(0));
             })
             .Append(image.FadeTo(1, 0.3f));

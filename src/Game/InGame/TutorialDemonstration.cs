@@ -9,7 +9,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class TutorialDemonstration : Behaviour
 {
-    private const float TileScale = 1.14f, TileSpacing = 155 * TileScale, SlotSpacing = 165.7f * TileScale, InBarScale = 0.82f;
+    private const float TileScale = 1.14f, TileSpacing = 155 * TileScale, SlotSpacing = 165.7f * TileScale, ScaleInQueueBar = 0.82f;
 
     /// <summary>Speed of the hand in units per second.</summary>
     private const float HandSpeed = 280;
@@ -39,7 +39,7 @@ public sealed class TutorialDemonstration : Behaviour
 
     private sealed record SampleTile(UIRect Tile, Image Shade, TilePosition Place)
     {
-        public Vector2 Home => Place.Centre * new Vector2(TileSpacing, -TileSpacing);
+        public Vector2 PositionOnBoard => Place.Centre * new Vector2(TileSpacing, -TileSpacing);
     }
 
     private static TilePosition CreatePosition(int layer, float x, float y) => TilePosition.Create(layer, new Vector2(x, y));
@@ -77,7 +77,7 @@ public sealed class TutorialDemonstration : Behaviour
             yield return Wait.Seconds(0.5f);
             foreach (var (number, sampleTile) in _tileSequence.Index())
             {
-                yield return Wait.For(MoveHand(sampleTile.Home + _handOffset));
+                yield return Wait.For(MoveHand(sampleTile.PositionOnBoard + _handOffset));
                 _hand.Show(Picture.hand_tap);
                 yield return Wait.Seconds(0.2f);
                 remainingTiles.Remove(number);
@@ -104,7 +104,7 @@ public sealed class TutorialDemonstration : Behaviour
         foreach (var sampleTile in _tileSequence.OrderBy(sampleTile => sampleTile.Place.Layer).ThenBy(sampleTile => sampleTile.Place.Y))
         {
             sampleTile.Tile.MoveToFront();
-            (sampleTile.Tile.LocalPosition, sampleTile.Tile.LocalScale) = (sampleTile.Home, Vector2.Zero);
+            (sampleTile.Tile.LocalPosition, sampleTile.Tile.LocalScale) = (sampleTile.PositionOnBoard, Vector2.Zero);
             sampleTile.Tile.ScaleTo(TileScale, 0.15f);
         }
         _hand.Rect.MoveToFront();
@@ -117,7 +117,8 @@ public sealed class TutorialDemonstration : Behaviour
     private void UpdateTileShades(RemainingTiles remainingTiles)
     {
         foreach (var (number, sampleTile) in _tileSequence.Index())
-            sampleTile.Shade.Sprite = remainingTiles.Contains(number) ? StonesLocaldatabase.GetShadeSprite(remainingTiles.GetCoveredQuartersMask(number)) : null;
+            sampleTile.Shade.Sprite = remainingTiles.Contains(number)
+                ? StonesLocaldatabase.GetShadeSprite(remainingTiles.GetCoveredQuartersMask(number)) : null;
     }
 
     private void FlyToQueueBar(SampleTile sampleTile)
@@ -127,10 +128,11 @@ public sealed class TutorialDemonstration : Behaviour
         sampleTile.Tile.MoveToFront();
         _hand.Rect.MoveToFront();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_selectStone_Alt1);
-        sampleTile.Tile.ScaleTo(TileScale * InBarScale, 0.75f).SetEase(Ease.OutQuint);
+        sampleTile.Tile.ScaleTo(TileScale * ScaleInQueueBar, 0.75f).SetEase(Ease.OutQuint);
         sampleTile.Tile.MoveLocalTo(slot, 0.75f).SetEase(Ease.OutQuint).OnComplete(CheckForCollapse);
     }
 
+    /// <summary>Clears the queue bar when it contains three tiles.</summary>
     private void CheckForCollapse()
     {
         if (_tilesInQueueBar.Count < 3)

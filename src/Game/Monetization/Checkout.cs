@@ -16,7 +16,7 @@ public sealed class Checkout : Behaviour
         _thankYouTask = new TaskSlot(App);
         IAPManager.Instance.Store.PaymentRequested += OpenScreen;
         IAPManager.Instance.PurchaseFailed += ShowFailure;
-        IAPManager.Instance.OrderGrantDelayed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.purchase_waiting);
+        IAPManager.Instance.PaidPackDelayed += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.purchase_waiting);
         Shop.PurchaseCompleted += () => _thankYouTask.Run(C_ThankPlayer, owner: Object);
         Shop.StoreUnavailable += () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
         Shop.NewOfferReceived += () => ShowSaleRibbon(true);

@@ -8,11 +8,11 @@ public sealed class DailyRewardScreen : ScreenBase
 {
     private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, OpeningDelay = 0.7f;
 
-    /// <summary>While a box opens, the picture expands over the space below it, where the text and the buttons are hidden at that time.</summary>
+    /// <summary>While a box opens, the text and the buttons below the picture are hidden, and the picture expands into their space.</summary>
     private static readonly Vector2 PictureSize = new(1074, 750), ExpandedPictureSize = new(1074, 1040);
     private const float OpenBoxScale = 1.35f, OpenBoxOffset = -130;
 
-    private static readonly string[] _boxColours = ["blue", "gold", "lavender"];
+    private static readonly string[] _boxColourNames = ["blue", "gold", "lavender"];
 
     private readonly List<BoxChoice> _boxChoices = [];
     private Label _subtitleLabel = null!;
@@ -21,9 +21,9 @@ public sealed class DailyRewardScreen : ScreenBase
     private Image _meadow = null!;
     private GiftContents _giftContents = null!;
     private Button _collectButton = null!, _collectWithAdButton = null!;
-    private RewardedAdButton _adAvailabilityHandler = null!;
+    private RewardedAdButton _adButton = null!;
     private Particles _sparks = null!, _stars = null!;
-    private TaskSlot _idleTask = null!;
+    private TaskSlot _idleAnimationTask = null!;
 
     private E_DailyRewardType _selectedDailyReward;
     private bool _collectButtonClicked;
@@ -33,14 +33,14 @@ public sealed class DailyRewardScreen : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        _idleTask = new TaskSlot(App);
+        _idleAnimationTask = new TaskSlot(App);
         var window = page.AddWindow(Text("daily_gift_upper"), 1154, 1130, CloseScreen);
         _congratulationsRibbon = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
         _picturePanel = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFF0C4"));
         _picturePanel.Pivot = new(0.5f, 1);
         _picturePanel.At(40, 40, PictureSize.X, PictureSize.Y);
         _meadow = _picturePanel.AddBox(Color.FromHex("#A5D68F"), 3450).Centred(537, 592 + 3450, 6900, 6900);
-        foreach (var colour in _boxColours)
+        foreach (var colour in _boxColourNames)
         {
             var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(CentreX, BoxY);
             var box = panel.AddGiftBox(colour, BoxSize).Centred();
@@ -53,7 +53,7 @@ public sealed class DailyRewardScreen : ScreenBase
         _subtitleLabel = window.AddLabel(Text("daily_gift_desc"), Theme.StyleHeading).Centred(CentreX, 926, 980, 150).AutoFit(44, 72);
         _collectButton = window.AddButton(Theme.Jade, Text("collect_upper"), CollectButtonClicked, fontSize: 66).Centred(298, 926, 440, 184);
         _collectWithAdButton = window.AddButton(Theme.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
-        _adAvailabilityHandler = _collectWithAdButton.Rect.Add(new RewardedAdButton(_collectWithAdButton));
+        _adButton = _collectWithAdButton.Rect.Add(new RewardedAdButton(_collectWithAdButton));
     }
 
     protected override void OnVisibilityChanged(bool open)
@@ -63,8 +63,8 @@ public sealed class DailyRewardScreen : ScreenBase
             InitScreen();
         else
         {
-            _idleTask.Kill();
-            _adAvailabilityHandler.StopWaitingForAd();
+            _idleAnimationTask.Kill();
+            _adButton.StopWaitingForAd();
         }
     }
 
@@ -84,8 +84,8 @@ public sealed class DailyRewardScreen : ScreenBase
             choice.Panel.LocalScale = default;
             choice.Panel.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.2f).SetTarget(this);
         }
-        _adAvailabilityHandler.StartWaitingForAd();
-        _idleTask.Run(C_AnimateIdleBoxes, owner: Object);
+        _adButton.StartWaitingForAd();
+        _idleAnimationTask.Run(C_AnimateIdleBoxes, owner: Object);
     }
 
     private IEnumerator<Wait> C_AnimateIdleBoxes()
@@ -100,7 +100,7 @@ public sealed class DailyRewardScreen : ScreenBase
 
     private void RewardClicked(string colour)
     {
-        _idleTask.Kill();
+        _idleAnimationTask.Kill();
         _selectedDailyReward = DailyReward.SelectGift();
         _giftContents.Show(RewardType, RewardAmount);
         _subtitleLabel.FadeTo(0, 0.2f).SetTarget(this);

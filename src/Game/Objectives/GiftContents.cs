@@ -29,7 +29,7 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
         _finalY = Rect.AnchoredPosition.Y;
     }
 
-    /// <summary>Hides the content inside the box.</summary>
+    /// <summary>Hides the content, and moves it back to its start position inside the box.</summary>
     public void Hide()
     {
         App.Tweens.Kill(this);

@@ -34,13 +34,13 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     private static readonly E_ObjectiveType[] _typesWithPluralTitle = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
 
     private CanvasGroup _canvasGroup = null!;
-    private UIRect _content = null!, _completedView = null!, _openView = null!, _progressRect = null!;
+    private UIRect _content = null!, _completedView = null!, _unfinishedView = null!, _progressRect = null!;
     private Image _card = null!, _icon = null!;
     private Label _title = null!, _description = null!, _progressLabel = null!;
     private ProgressBar _progressBar = null!;
     private Button _claimButton = null!;
     private Particles _sparks = null!;
-    private (Image Icon, Label Amount) _openReward, _completedReward;
+    private (Image Icon, Label Amount) _unfinishedReward, _completedReward;
     private ObjectiveData _objective = null!;
     private E_ObjectiveTemporality _temporality;
 
@@ -58,16 +58,17 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _progressBar = _progressRect.AddProgressBar(Picture.filling_jade).Fill();
         _progressLabel = _progressRect.AddLabel("").StyleForColor(Theme.Violet, 40).Fill(new Edges(16, 0, 16, 4));
 
-        _openView = _content.AddRect("Open").Fill();
-        _openView.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
-        _openReward = (_openView.AddPicture(Picture.coin).Centred(1034, 84, 96, 96), _openView.AddLabel("", Theme.StyleText).Centred(1034, 174, 230, 60));
+        _unfinishedView = _content.AddRect("Open").Fill();
+        _unfinishedView.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
+        _unfinishedReward = (_unfinishedView.AddPicture(Picture.coin).Centred(1034, 84, 96, 96),
+            _unfinishedView.AddLabel("", Theme.StyleText).Centred(1034, 174, 230, 60));
         _completedView = _content.AddRect("Reached").Fill();
         var row = _completedView.AddRow(spacing: 16).Centred(966, 52, 340, 80);
         _completedReward = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Theme.StyleText));
         _claimButton = _completedView.AddButton(Theme.Gold, Text("claim_upper"), ClaimRewardButtonClicked, fontSize: 56)
             .Centred(966, 152, 336, 116).ExtendTapArea(_completedView);
         _sparks = _claimButton.AddEffect(Emissions.SparkExplosion);
-        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_openReward, _completedReward])
+        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_unfinishedReward, _completedReward])
             (icon.KeepsAspectRatio, amount.FontSize, amount.Weight) = (true, 50, FontWeight.Black);
     }
 
@@ -84,12 +85,12 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     {
         App.Tweens.Kill(this);
         (_objective, _temporality) = (objective, temporality);
-        (_completedView.Active, _openView.Active) = (objective.completed, !objective.completed);
+        (_completedView.Active, _unfinishedView.Active) = (objective.completed, !objective.completed);
         _card.Show(objective.completed ? Picture.card_mint : Picture.card_white);
         _icon.Show(GetIcon(objective.objectiveType));
         LocalizeObjective();
         SetProgressBar();
-        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_openReward, _completedReward])
+        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_unfinishedReward, _completedReward])
         {
             icon.Show(RewardSprites.GetRewardSprite(objective.rewardType));
             amount.Text = Rewards.FormatAmount(objective.rewardType, objective.rewardAmount);
@@ -160,4 +161,5 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     }
 }
 
+/// <summary>Pool of reusable cells for objectives.</summary>
 public sealed class ObjetivesPool(Func<SceneObject, ObjectiveCellview> factory) : GenericPool<ObjectiveCellview>(factory);

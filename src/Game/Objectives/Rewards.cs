@@ -12,26 +12,27 @@ public static class Rewards
         Text("number_counting_format", ("num", Notation.SpacedNumber(displayedAmount)));
 
     /// <summary>
-    /// Shows a reward flying to its counter, which appears for some seconds. If the reward has no counter, it flies to the player's portrait.
-    /// Where the portrait can't be shown, it flies to the lower edge of the window.
+    /// Shows a reward flying to its counter, which appears for some seconds. A reward without a counter flies to the player's portrait
+    /// or, where the portrait can't be shown, to the lower edge of the window.
     /// </summary>
-    public static void AnimateRewardToBalance(E_RewardType reward, int amount, SceneObject source)
+    public static void ShowFlyingReward(E_RewardType reward, int amount, SceneObject source)
     {
         if (MasterCanvasManager.Instance is { } canvas && SidebarsManager.Instance is { } sidebars)
-            canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), source, ShowAndGetFlightTarget(reward, canvas, sidebars));
+            canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), source, ShowRewardDestination(reward, canvas, sidebars));
     }
 
     /// <summary>Shows a reward flying to the player's balance. When coins or zen silver arrive there, also updates the displayed balance.</summary>
     public static void AnimateRewardAndUpdateBalance(E_RewardType reward, int amount, SceneObject source)
     {
-        AnimateRewardToBalance(reward, amount, source);
+        ShowFlyingReward(reward, amount, source);
         if (reward == E_RewardType.coin)
             Inventory.RunDelayedCoinsUpdate();
         else if (reward == E_RewardType.zen_silver)
             MorvaneGame.App.Tasks.RunDelayed(PlayerInventorySO.RewardFlightSeconds, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
     }
 
-    private static SceneObject? ShowAndGetFlightTarget(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager sidebars)
+    /// <summary>Shows the counter or portrait to which a reward flies, and returns it.</summary>
+    private static SceneObject? ShowRewardDestination(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager sidebars)
     {
         switch (reward)
         {
@@ -41,7 +42,7 @@ public static class Rewards
             case E_RewardType.zen_silver:
                 sidebars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
                 return sidebars.sidebarTopBarController.zenCoinsAnimationElement.Object;
-            // On the screen of the zen event, the button for the next level replaces the portrait.
+            // The screen of the zen event has no portrait, so the reward flies to the lower edge of the window.
             case var _ when GameManager.CurrentGameState == E_CurrentGameState.zenEvent:
                 return canvas.fallbackRewardTarget;
             default:

@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Screen with the all-time and the weekly objectives, which are requested from the server when the screen opens. Without a response, the screen uses the
-/// locally saved objectives: all-time objectives with a reward to claim come first, and weekly objectives are only shown if they have one.
+/// Screen with the all-time and the weekly objectives. Requests them from the server when it opens. If there is no response, shows the saved objectives,
+/// but leaves out weekly ones without a reward to claim.
 /// </summary>
 public sealed class WeeklyObjectives : ScreenBase, IUpdate
 {
@@ -15,12 +15,12 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private UIRect _allTimeBadge = null!, _weeklyBadge = null!, _timePanel = null!;
     private Label _timeLeftLabel = null!, _extraInfoLabel = null!;
     private ScrollView _scroll = null!;
-    private Column _cellColumn = null!;
-    private ObjetivesPool _cellPool = null!;
+    private Column _objectiveColumn = null!;
+    private ObjetivesPool _objectivePool = null!;
 
     /// <summary>Animation that is visible while the screen waits for the server.</summary>
     private LoaderController _loader = null!;
-    private TaskSlot _displayTask = null!, _timeOutHandle = null!;
+    private TaskSlot _displayObjectivesTask = null!, _timeOutHandle = null!;
 
     /// <summary>Whether the server has answered the last request.</summary>
     private bool _conntectedToInternet;
@@ -34,7 +34,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     protected override void Build(UIRect page)
     {
-        (_displayTask, _timeOutHandle) = (new TaskSlot(App), new TaskSlot(App));
+        (_displayObjectivesTask, _timeOutHandle) = (new TaskSlot(App), new TaskSlot(App));
         page.AddRibbon(Text("objectives_upper")).At(261, 104);
         var sheet = page.AddTabbedPage(312, [Text("all_time_upper"), Text("weekly_upper")], _ => SelectTab());
         _tabs = sheet.Tabs;
@@ -42,8 +42,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _weeklyBadge = page.AddBadge().Centred(1186, 328).Rect;
         _scroll = sheet.Rect.AddScroll().Fill();
         _scroll.FadeLength = 30;
-        _cellColumn = _scroll.Content.AddColumn(CellSpacing).At(40, Margin).SizeToContent();
-        _cellPool = _cellColumn.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
+        _objectiveColumn = _scroll.Content.AddColumn(CellSpacing).At(40, Margin).SizeToContent();
+        _objectivePool = _objectiveColumn.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
         var time = sheet.Rect.AddPill("", Picture.clock).Centred(621, 72);
         (_timePanel, _timeLeftLabel) = (time.Rect, time.Label);
         _extraInfoLabel = sheet.Rect.AddLabel("", Theme.StyleText).Centred(621, 260, 960, 200);
@@ -71,7 +71,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
             return;
         }
         _timeOutHandle.Kill();
-        _displayTask.Kill();
+        _displayObjectivesTask.Kill();
         _loader.StopLoader();
     }
 
@@ -79,8 +79,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     private void ClearObjectives()
     {
-        _displayTask.Kill();
-        _cellPool.ClearPool();
+        _displayObjectivesTask.Kill();
+        _objectivePool.ClearPool();
         (_timePanel.Active, _extraInfoLabel.Text) = (false, "");
         UpdateBadges();
     }
@@ -92,7 +92,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     public void Update(float seconds)
     {
         if (isScreenOpen)
-            _scroll.Content.Height = _cellColumn.Rect.Height + 2 * Margin;
+            _scroll.Content.Height = _objectiveColumn.Rect.Height + 2 * Margin;
     }
 
     private void SelectTab()
@@ -158,9 +158,9 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         }
         ClearObjectives();
         _timePanel.Active = IsWeeklyTabSelected && isConnected;
-        _cellColumn.At(40, IsWeeklyTabSelected ? TimeLabelHeight + Margin : Margin);
+        _objectiveColumn.At(40, IsWeeklyTabSelected ? TimeLabelHeight + Margin : Margin);
         UpdateTimer();
-        _displayTask.Run(() => C_DisplayObjectives(GetDisplayedObjectives()), owner: Object);
+        _displayObjectivesTask.Run(() => C_DisplayObjectives(GetDisplayedObjectives()), owner: Object);
         SetWeeklyTabAdditionalInfoLabel();
     }
 
@@ -173,8 +173,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     };
 
     /// <summary>
-    /// Sorts the objectives so that those of the same type follow each other. When the player has claimed an objective, the next one of its type therefore
-    /// moves to the same place.
+    /// Groups the objectives by type, so that a claimed objective is replaced by the next one of its type.
     /// </summary>
     private static List<ObjectiveData> SortByType(List<ObjectiveData> objectives) =>
         [.. objectives.OrderBy(step => objectives.FindIndex(first => first.objectiveType == step.objectiveType))];
@@ -183,7 +182,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         foreach (var objective in objectives)
         {
-            var cell = _cellPool.GetObject();
+            var cell = _objectivePool.GetObject();
             cell.Object.MoveToFront();
             cell.SetCellView(objective, (E_ObjectiveTemporality)_tabs.SelectedIndex);
             yield return Wait.Seconds(0.05f);

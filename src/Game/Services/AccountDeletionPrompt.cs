@@ -10,12 +10,12 @@ public sealed class AccountDeletionPrompt : Behaviour
 {
     private const string LastAnswerDayKey = "deletion_question_day";
 
-    /// <summary>Whether the question was already asked since the start of the game.</summary>
+    /// <summary>Whether the question has already appeared since the game was last started or restarted.</summary>
     private bool _hasAsked;
 
-    private string TodayText => App.Clock.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
+    private string FormattedToday => App.Clock.Now.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
 
-    private bool IsDue => !_hasAsked && Accounts.DeletionDay is not null && App.Preferences.GetText(LastAnswerDayKey) != TodayText;
+    private bool IsQuestionDue => !_hasAsked && Accounts.DeletionDay is not null && App.Preferences.GetText(LastAnswerDayKey) != FormattedToday;
 
     protected override void OnEnabled()
     {
@@ -25,21 +25,21 @@ public sealed class AccountDeletionPrompt : Behaviour
 
     private IEnumerator<Wait> C_AskOnDashboard()
     {
-        if (!IsDue)
+        if (!IsQuestionDue)
             yield break;
         yield return Wait.Until(static () => PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard));
         // The player may have cancelled the deletion on another device in the meantime.
-        if (!IsDue)
+        if (!IsQuestionDue)
             yield break;
         _hasAsked = true;
-        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.deletion_planned, KeepAccount, SaveAnswerDay);
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.deletion_planned, KeepAccount, SaveDateOfAnswer);
     }
 
     private void KeepAccount()
     {
-        SaveAnswerDay();
+        SaveDateOfAnswer();
         APIManager.AccountConnectAPI.CancelAccountDeletion();
     }
 
-    private void SaveAnswerDay() => App.Preferences.Set(LastAnswerDayKey, TodayText);
+    private void SaveDateOfAnswer() => App.Preferences.Set(LastAnswerDayKey, FormattedToday);
 }

@@ -1,11 +1,14 @@
 namespace Morvane.Game;
 
+/// <summary>Receives the player's answer: whether their data may be used to improve the game, and to personalise ads.</summary>
+public delegate void ConsentHandler(bool allowDataForImprovement, bool allowPersonalizedAds);
+
 /// <summary>Asks whether the player's data may be used. Refusing is as easy as accepting.</summary>
 public sealed class ConsentScreen : RequiredQuestionScreen
 {
     private UIRect _questionPage = null!, _choicePage = null!;
     private SwitchLine _gameImprovementSwitch = null!, _personalizedAdsSwitch = null!;
-    private Action<bool, bool> _onAnswered = static (_, _) => { };
+    private ConsentHandler _onAnswered = static (_, _) => { };
 
     protected override void Build(UIRect page)
     {
@@ -18,27 +21,28 @@ public sealed class ConsentScreen : RequiredQuestionScreen
             // Don't make this the main button, otherwise players could accept by accident with Enter or Space.
             .With(static button => button.IsMain = false);
         _questionPage.AddButton(Theme.Lavender, Text("deny_all_upper"), () => SubmitAnswer(false, false), fontSize: 72).At(84, 556, 922, 176);
-        _questionPage.AddButton(Theme.Stone, Text("consent_choose_upper"), () => ShowChoices(true), fontSize: 56).At(234, 772, 622, 136);
+        _questionPage.AddButton(Theme.Stone, Text("consent_choose_upper"), () => SetChoicesVisible(true), fontSize: 56).At(234, 772, 622, 136);
 
         _choicePage = window.AddRect("Choice").At(0, 484, 1090, 996).Pin(Side.Bottom);
         var card = _choicePage.AddSettingsCard().Sized(1002).At(44, 150);
         _gameImprovementSwitch = card.AddSwitchLine(Picture.gear, Text("consent_improve"), false, static _ => { }, 170);
         _personalizedAdsSwitch = card.AddSwitchLine(Picture.ad, Text("consent_ads"), false, static _ => { }, 170);
-        _choicePage.AddButton(Theme.Jade, Text("ok_upper"), () => SubmitAnswer(_gameImprovementSwitch.IsOn, _personalizedAdsSwitch.IsOn), fontSize: 72).At(84, 690, 922, 176);
+        _choicePage.AddButton(Theme.Jade, Text("ok_upper"), () => SubmitAnswer(_gameImprovementSwitch.IsOn, _personalizedAdsSwitch.IsOn), fontSize: 72)
+            .At(84, 690, 922, 176);
     }
 
-    /// <param name="onAnswered">Called with the player's choices: whether the data may be used to improve the game, and to personalise ads.</param>
-    public void AskForConsent(Action<bool, bool> onAnswered)
+    public void AskForConsent(ConsentHandler onAnswered)
     {
         _onAnswered = onAnswered;
         // Only preselect what the player has allowed before.
         var wasAsked = Settings.UsercentricsInteraction != PlayerSettingsSO.ConsentUnanswered;
-        (_gameImprovementSwitch.IsOn, _personalizedAdsSwitch.IsOn) = (wasAsked && Settings.AllowDataForGameImprovement, wasAsked && Settings.AllowPersonalizedAds);
-        ShowChoices(false);
+        (_gameImprovementSwitch.IsOn, _personalizedAdsSwitch.IsOn) =
+            (wasAsked && Settings.AllowDataForGameImprovement, wasAsked && Settings.AllowPersonalizedAds);
+        SetChoicesVisible(false);
         ShowScreen(true);
     }
 
-    private void ShowChoices(bool show) => (_questionPage.Active, _choicePage.Active) = (!show, show);
+    private void SetChoicesVisible(bool visible) => (_questionPage.Active, _choicePage.Active) = (!visible, visible);
 
     private void SubmitAnswer(bool allowDataForImprovement, bool allowPersonalizedAds)
     {

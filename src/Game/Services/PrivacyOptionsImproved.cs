@@ -9,15 +9,18 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private const float MinHeight = 1141, LineHeight = 160;
 
     private WindowHeightFitter _heightFitter = null!;
+
+    /// <summary>Shows the player's id.</summary>
     private Label _userId = null!;
+
     private SceneObject _consentRow = null!, _personalizedAdsRow = null!;
     private SwitchLine _personalizedAdsSwitch = null!;
 
     /// <summary>
-    /// Token that identifies the player on the web pages about their data. Contains only a part of the access token, which isn't enough to log in.
-    /// Created for each page, as the account may have changed. Secret: only use it in the address of the page.
+    /// Token that identifies the player on the web pages about their data. Keep it secret: don't log it or show it. It contains a part of the access token,
+    /// but not enough to log in. Created again for each page, as the account may have changed.
     /// </summary>
-    private static string PlayerPageToken => Convert.ToBase64String(
+    private static string PlayerWebPageToken => Convert.ToBase64String(
         Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));
 
     protected override void Build(UIRect page)
@@ -60,9 +63,9 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private static void ConsentSettingsButtonClicked() => UsercentricsManager.Instance.ShowConsentDialog();
 
     private static void DataAccessRequestButtonClicked() =>
-        WebPages.OpenPlayerPage("data", PlayerPageToken, MorvaneGame.Settings.PlayerDataPage, static () => { });
+        WebPages.OpenPlayerPage("data", PlayerWebPageToken, MorvaneGame.Settings.PlayerDataPage, static () => { });
 
-    private void AccountDeletionButtonClicked() => WebPages.OpenPlayerPage("delete", PlayerPageToken, MorvaneGame.Settings.DeletionPage, App.Quit);
+    private void AccountDeletionButtonClicked() => WebPages.OpenPlayerPage("delete", PlayerWebPageToken, MorvaneGame.Settings.DeletionPage, App.Quit);
 
     /// <summary>
     /// Saves the setting, and shows a dialog that announces a restart. The game restarts after the dialog, even if the player closes it with the back

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows the terms and the privacy policy, which new players have to accept before they are asked for consent.</summary>
+/// <summary>Shows the terms and the privacy policy, which new players have to accept before they are asked how their data may be used.</summary>
 public sealed class PrivacyPolicy : RequiredQuestionScreen
 {
     private Action? _acceptAndPlayCallback;

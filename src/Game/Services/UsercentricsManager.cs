@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Asks players whether the game may use their data, if the server requires it. Applies the answer to analytics and ads.</summary>
 public sealed class UsercentricsManager : Behaviour
 {
-    /// <summary>Seconds after which ads are loaded even without the player's answer. These ads aren't personalised.</summary>
+    /// <summary>Maximum seconds to wait for the player's consent before ads are loaded. Ads that are loaded without an answer aren't personalised.</summary>
     private const float MaxAdsDelaySeconds = 30;
 
     private const string TermsAcceptedKey = "terms_accepted";

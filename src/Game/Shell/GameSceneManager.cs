@@ -5,7 +5,9 @@ public sealed class GameSceneManager : Behaviour
 {
     private TaskSlot _loadSceneHandle = null!;
     private E_GameScenes _sceneBeingOpened, _lastRequestedScene;
-    private double _lastLoggedSeconds;
+
+    /// <summary>Loading time of the level in seconds, as of the last call of <see cref="GetLevelLoaderTimes"/>.</summary>
+    private double _lastLoggedLoadDuration;
 
     public static GameSceneManager Instance { get; private set; } = null!;
 
@@ -39,7 +41,7 @@ public sealed class GameSceneManager : Behaviour
             return;
         if (target == E_GameScenes.MainGame)
         {
-            (TimeToInitLevel, _lastLoggedSeconds) = (App.Clock.ElapsedSeconds, 0);
+            (TimeToInitLevel, _lastLoggedLoadDuration) = (App.Clock.ElapsedSeconds, 0);
             // Block all buttons until the level is ready. Otherwise the player could open another screen, and the tiles would appear on it.
             TransitionLock.Acquire();
         }
@@ -55,8 +57,8 @@ public sealed class GameSceneManager : Behaviour
     public string GetLevelLoaderTimes()
     {
         var time = Math.Round(App.Clock.ElapsedSeconds - TimeToInitLevel, 3);
-        var text = $"{time} - {Math.Round(time - _lastLoggedSeconds, 3)}";
-        _lastLoggedSeconds = time;
+        var text = $"{time} - {Math.Round(time - _lastLoggedLoadDuration, 3)}";
+        _lastLoggedLoadDuration = time;
         return text;
     }
 

@@ -2,6 +2,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Handles the return from the background. Depending on the time spent there, restarts the game, closes the connection to the server or shows an ad.
+/// A stay in the background is called a soft close.
 /// </summary>
 public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 {
@@ -16,7 +17,8 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     public static Signal<bool> OnBeforeSoftClose { get; } = new();
 
     /// <summary>
-    /// Raised when the game returns from the background without a restart. The argument is true if a full-screen ad was showing when the game went there.
+    /// Raised when the game returns from the background without a restart. The argument is true if a full-screen ad was showing when the
+    /// game went to the background.
     /// </summary>
     public static Signal<bool> OnAfterSoftClose { get; } = new();
 
@@ -26,7 +28,8 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     private static bool IsLoading => GameSceneManager.Instance.currentScene == E_GameScenes.Loading;
 
     /// <summary>
-    /// Whether the sign-in screen is open. Time in the background then doesn't count, because a real sign-in service would open a program of its own.
+    /// Whether the sign-in screen is open. If so, a switch to the background is ignored, because a sign-in service may open another program, such as a
+    /// browser.
     /// </summary>
     private static bool IsSigningIn => ScreensManager.Instance is { currentScreenName: E_ScreenName.SignInWithAppleOrGoogle };
 

@@ -63,7 +63,7 @@ public sealed class InviteFriendsScreen : ScreenBase
     public void RedeemCode()
     {
         if (_codeField.Text.Trim().Length == 0)
-            _codeField.Text = ClipboardCode;
+            _codeField.Text = FriendCodeInClipboard;
         if (_codeField.Text.Trim().Length == 0)
             _codeField.Focus();
         else if (Invitation.FindCode(_codeField.Text) is { } code)
@@ -76,8 +76,8 @@ public sealed class InviteFriendsScreen : ScreenBase
     /// Friend's code from the clipboard; empty if there is none. Only accepts upper-case codes, as in invitations. Any other text may be a password,
     /// which mustn't be sent to the server.
     /// </summary>
-    private string ClipboardCode => App.Device.ClipboardText is var text && Invitation.FindCode(text) is { } code && code != InviteFriends.PlayersFriendCode
-        && text.Contains(code, StringComparison.Ordinal) ? code : "";
+    private string FriendCodeInClipboard => App.Device.ClipboardText is var text && Invitation.FindCode(text) is { } code
+        && code != InviteFriends.PlayersFriendCode && text.Contains(code, StringComparison.Ordinal) ? code : "";
 
     protected override void OnVisibilityChanged(bool open)
     {

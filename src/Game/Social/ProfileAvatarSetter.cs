@@ -4,8 +4,8 @@ namespace Morvane.Game;
 
 /// <summary>A player's portrait in a ring, with the crown of the current season above it.</summary>
 /// <param name="size">Diameter of the portrait without its ring.</param>
-/// <param name="shrinksForCrown">Whether to shrink the portrait and move it down if there is a crown, so that both fit into the same space.</param>
-public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Behaviour
+/// <param name="makesRoomForCrown">Whether to shrink the portrait and move it down if there is a crown, so that both fit into the same space.</param>
+public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Behaviour
 {
     /// <summary>Size of the ring's picture relative to the portrait.</summary>
     private const float RingScale = 228 / 196f;
@@ -46,13 +46,13 @@ public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Beha
     private void Show(int avatarNumber)
     {
         avatarImage.Color = Color.White;
-        if (avatarNumber < Avatars.FirstPortraitNumber)
+        if (avatarNumber < Avatars.FirstWonAvatarNumber)
         {
             avatarImage.Show(Picture.Find($"avatar_{avatarNumber}") ?? Picture.avatar_unknown);
             return;
         }
         avatarImage.Show(Picture.avatar_unknown);
-        Avatars.LoadPortrait(avatarNumber, portrait =>
+        Avatars.LoadWonAvatar(avatarNumber, portrait =>
         {
             if (!this.IsAlive() || (_data is { isSelf: false } data && data.avatar != avatarNumber))
                 return;
@@ -90,7 +90,7 @@ public sealed class ProfileAvatarSetter(float size, bool shrinksForCrown) : Beha
     public void ShowCrown(bool isVisible)
     {
         avatarCrown.Object.Active = isVisible;
-        if (shrinksForCrown)
+        if (makesRoomForCrown)
             (_container.LocalScale, _container.AnchoredPosition) = (new Vector2(isVisible ? 0.9f : 1), new Vector2(0, isVisible ? -0.1f * size : 0));
     }
 }

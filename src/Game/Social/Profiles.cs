@@ -17,6 +17,7 @@ public static class Profiles
             OpenOtherPlayerProfile(userId);
     }
 
+    /// <summary>Opens the player's own profile.</summary>
     public static void OpenSelfPlayerProfile()
     {
         ButtonLock.HoldFor(0.2f, "profile");

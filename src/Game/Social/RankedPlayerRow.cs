@@ -29,7 +29,7 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
         Build();
     }
 
-    /// <summary>Adds the portrait or emblem between place and name.</summary>
+    /// <summary>Adds the portrait or emblem between the rank and the name.</summary>
     protected abstract void BuildIcon();
 
     /// <summary>Adds the elements at the right, such as the score.</summary>

@@ -23,6 +23,7 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
         list.Reload(scrollPosition);
     }
 
+    /// <summary>Whether the player is in this ranking.</summary>
     public bool HasOwnRow => pinnedRow.RowIndex >= 0;
 
     /// <summary>Scrolls to the player's own row, if there is one.</summary>
@@ -44,7 +45,7 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
             if (cell is RankedRow<TItem> { Card: var card } row && cell.CellIndex - rowIndex is >= 0 and var rowsBelow && rowsBelow <= visiblePlaces)
             {
                 var height = row.Rect.Height + list.Spacing;
-                // Lower rows are drawn over higher ones, so bring the rising row to the front.
+                // The rising row starts below the overtaken ones, and must cover them. Draw it last.
                 if (rowsBelow == 0)
                     row.Object.SiblingIndex = row.Object.Parent!.Children.Count - 1;
                 card.MoveAnchoredYTo(0, seconds).From(rowsBelow == 0 ? -visiblePlaces * height : height).SetDelay(0.5f).SetEase(Ease.InOutSine).SetTarget(card);

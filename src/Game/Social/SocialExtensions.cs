@@ -7,8 +7,8 @@ public static class SocialExtensions
     /// Adds a player's portrait, with a crown if the player has won one this season. Example:
     /// <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf, avatar, userId, "", crownLevel)</c>.
     /// </summary>
-    public static ProfileAvatarSetter AddPortrait(this IRect parent, float size, bool shrinksForCrown = true) =>
-        parent.Rect.AddRect("Portrait").Sized(size, size).Add(new ProfileAvatarSetter(size, shrinksForCrown));
+    public static ProfileAvatarSetter AddPortrait(this IRect parent, float size, bool makesRoomForCrown = true) =>
+        parent.Rect.AddRect("Portrait").Sized(size, size).Add(new ProfileAvatarSetter(size, makesRoomForCrown));
 
     /// <param name="hasRim">Whether to add a white rim, so that the emblem stands out from a detailed background.</param>
     public static Emblem AddEmblem(this IRect parent, float size, bool hasRim = false) =>

@@ -3,14 +3,14 @@ namespace Morvane.Landscapes;
 /// <summary>Birches with red and yellow leaves.</summary>
 internal sealed class Autumn : LandscapeView
 {
-    private OklabColor _barkColor, _markColor;
+    private OklabColor _barkColor, _barkMarkColor;
     private OklabColor[] _leafColors = [];
 
     public override double OverlayOpacity => 0.22;
 
     protected override void Draw()
     {
-        var warm = GetChapterRandom(38, 76);
+        var warm = GetRandomForChapter(38, 76);
         var (glow, ground) = (GetLitColor(0.955, 0.05, warm + 25), GetLitColor(0.875, 0.075, warm));
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, ground), (0.45, glow.Mix(ground, 0.2)), (1, ground.Lighten(-0.03))));
         var middle = GetRandom(460, 780);
@@ -18,14 +18,14 @@ internal sealed class Autumn : LandscapeView
         Haze = glow.Mix(ground, 0.3);
         _leafColors = [GetLitColor(0.74, 0.125, warm - 12), GetLitColor(0.80, 0.125, warm + 12), GetLitColor(0.70, 0.125, warm - 28),
             GetLitColor(0.83, 0.115, warm + 28)];
-        (_barkColor, _markColor) = (GetLitColor(0.92, 0.018, 80), GetLitColor(0.55, 0.035, 30));
+        (_barkColor, _barkMarkColor) = (GetLitColor(0.92, 0.018, 80), GetLitColor(0.55, 0.035, 30));
 
         DrawCanopy(0.26, 470);
-        foreach (var x in GetRowPositions(9, 0.4))
+        foreach (var x in GetXCoordinatesInRow(9, 0.4))
             DrawTrunk(x, GetRandom(20, 30), 0.34, GetRandom(-1.5, 1.5));
         DrawCanopy(0.40, 250);
         DrawMist(1500, 1300, 0.4, glow);
-        foreach (var x in GetRowPositions(5, 0.35))
+        foreach (var x in GetXCoordinatesInRow(5, 0.35))
             DrawTrunk(x, GetRandom(36, 52), 0.56, GetRandom(-1.5, 1.5));
         DrawMist(2120, 600, 0.8, glow);
         DrawForestFloor(middle, AddHaze(GetLitColor(0.80, 0.095, warm + 18), 0.9));
@@ -35,9 +35,9 @@ internal sealed class Autumn : LandscapeView
         DrawFallenLeaves();
     }
 
-    private void DrawTrunk(double x, double width, double clarity, double leanDegrees, double bottom = 2440)
+    private void DrawTrunk(double x, double width, double visibilityInHaze, double leanDegrees, double bottom = 2440)
     {
-        var (bark, ink, marks) = (AddHaze(_barkColor, clarity), AddHaze(_markColor, clarity * 0.9), new Outline());
+        var (bark, ink, marks) = (AddHaze(_barkColor, visibilityInHaze), AddHaze(_barkMarkColor, visibilityInHaze * 0.9), new Outline());
         for (var y = GetRandom(0, 120); y < bottom - 120; y += width * GetRandom(0.7, 2.2) + 30)
         {
             var (length, t) = (width * GetRandom(0.25, 0.62) * PickRandom(-1, 1), width * GetRandom(0.05, 0.12) + 1);
@@ -54,7 +54,7 @@ internal sealed class Autumn : LandscapeView
     }
 
     /// <summary>Paints the leaves along the top of the picture.</summary>
-    private void DrawCanopy(double clarity, double y)
+    private void DrawCanopy(double visibilityInHaze, double y)
     {
         for (var row = 0; row < 2; row++)
             for (var i = -1; i <= 6; i++)
@@ -62,7 +62,7 @@ internal sealed class Autumn : LandscapeView
                 var x = Width * (i + 0.5) / 6;
                 DrawFoliage(x + (row - 0.5) * 90 + GetRandom(-30, 30),
                     y * (1 - row * 0.62) + GetRandom(-90, 60) - 60 * Math.Cos((x / Width - 0.5) * 5), 190 * GetRandom(0.85, 1.15),
-                    AddHaze(PickRandom(_leafColors), clarity), 10, 0.022);
+                    AddHaze(PickRandom(_leafColors), visibilityInHaze), 10, 0.022);
             }
     }
 
@@ -78,11 +78,11 @@ internal sealed class Autumn : LandscapeView
         var (path, y) = (ground.Mix(GetLitColor(0.95, 0.03, 80), 0.7), GetYAt(floor, centreX) + 8);
         DrawShape(new Outline("MCHCz", centreX - 20, y, centreX + 150, 2330, centreX - 300, 2420, centreX - 190, Height + 10, centreX + 210,
             centreX - 50, 2450, centreX + 270, 2330, centreX + 24, y), Fill.Vertical((0, path), (1, path.Lighten(-0.03))));
-        DrawTrunk(FlipX(222), 60, 0.74, LeftSign * 1.2, 2380);
+        DrawTrunk(FlipX(222), 60, 0.74, LeftDirectionX * 1.2, 2380);
         for (var i = -2; i <= 2; i++)
             DrawFoliage(FlipX(222) + i * 34, 2384 + GetRandom(-8, 8), GetRandom(30, 46), ground.Lighten(GetRandom(-0.05, 0)), 6, 0.025);
-        DrawTrunk(FlipX(50), 108, 0.92, LeftSign * 0.8, Height + 60);
-        DrawTrunk(FlipX(Width - 40), 88, 0.86, -LeftSign * 0.6, Height + 60);
+        DrawTrunk(FlipX(50), 108, 0.92, LeftDirectionX * 0.8, Height + 60);
+        DrawTrunk(FlipX(Width - 40), 88, 0.86, -LeftDirectionX * 0.6, Height + 60);
     }
 
     private void DrawFallenLeaves()

@@ -9,16 +9,16 @@ internal sealed class Bamboo : LandscapeView
 
     protected override void Draw()
     {
-        var hue = GetChapterRandom(128, 165);
+        var hue = GetRandomForChapter(128, 165);
         var (glow, ground, green) = (GetLitColor(0.95, 0.06, hue - 35), GetLitColor(0.86, 0.07, hue), GetLitColor(0.66, 0.11, hue));
         var middle = GetRandom(420, 820);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, ground.Lighten(-0.01)), (0.42, glow.Mix(ground, 0.25)), (1, ground.Lighten(-0.04))));
         DrawGlow(middle, 980, 1000, LightColor, Light.HasDarkSky ? 0.35 : 0.8, 1.15);
         Haze = glow.Mix(ground, 0.3);
 
-        DrawStalks(20, 30, AddHaze(green, 0.22), GetRowPositions(11, 0.4), 3, hasTuftsEverywhere: true);
+        DrawStalks(20, 30, AddHaze(green, 0.22), GetXCoordinatesInRow(11, 0.4), 3, hasTuftsEverywhere: true);
         DrawMist(1500, 1500, 0.35, glow);
-        DrawStalks(36, 50, AddHaze(green, 0.40), GetRowPositions(6, 0.35), 3, hasTuftsEverywhere: true);
+        DrawStalks(36, 50, AddHaze(green, 0.40), GetXCoordinatesInRow(6, 0.35), 3, hasTuftsEverywhere: true);
         DrawMist(2150, 700, 0.75, glow);
         for (var i = 0; i < 4; i++)
         {

@@ -9,7 +9,7 @@ internal sealed class Blossom : LandscapeView
     {
         var horizon = GetRandom(1350, 1420);
         DrawSky(horizon, FlipX(GetRandom(760, 980)), GetRandom(520, 660), 58);
-        var (pink, green) = (GetLitColor(0.83, 0.095, GetChapterRandom(-22, 18)), GetLitColor(0.74, 0.095, GetChapterRandom(125, 160)));
+        var (pink, green) = (GetLitColor(0.83, 0.095, GetRandomForChapter(-22, 18)), GetLitColor(0.74, 0.095, GetRandomForChapter(125, 160)));
         DrawMountain(FlipX(GetRandom(640, 800)), GetRandom(800, 880), GetRandom(1150, 1300));
         DrawMist(1300, 260, 0.7);
         foreach (var (y, near, trees, size) in new[] { (1330, 0.42, 13, 1), (1480, 0.62, 10, 1.75), (1680, 0.80, 7, 2.5) })
@@ -42,21 +42,21 @@ internal sealed class Blossom : LandscapeView
             -40, -32, 30, -40, -34, -30, 22, x - 72, top + 80, x - 46, top), LitWhite, 0.92);
     }
 
-    private void DrawFootpath(OklabColor green)
+    private void DrawFootpath(OklabColor grass)
     {
-        var slope = CreateWave(2120, 40, 0.7, LeftSign * 160);
-        DrawHill(slope, green.Lighten(0.05), green.Lighten(-0.05));
-        var (sand, x) = (green.Mix(GetLitColor(0.93, 0.04, 80), 0.78), FlipX(720));
+        var slope = CreateWave(2120, 40, 0.7, LeftDirectionX * 160);
+        DrawHill(slope, grass.Lighten(0.05), grass.Lighten(-0.05));
+        var (sand, x) = (grass.Mix(GetLitColor(0.93, 0.04, 80), 0.78), FlipX(720));
         var y = GetYAt(slope, x) + 8;
         DrawShape(new Outline("MCHCz", x - 26, y, x + 180, y + 170, x - 330, y + 260, x - 150, Height + 10, x + 210, x - 60, y + 300, x + 290,
             y + 170, x + 26, y), Fill.Vertical((0, sand), (1, sand.Lighten(-0.03))));
     }
 
-    private void DrawLargeTree(OklabColor pink, OklabColor bark)
+    private void DrawLargeTree(OklabColor blossoms, OklabColor bark)
     {
         DrawShape(new Outline("MCSLCSz", FlipX(-60), 2560, FlipX(30), 2300, FlipX(40), 1900, FlipX(20), 1500, FlipX(20), 900, FlipX(90), 560, FlipX(112), 560,
             FlipX(90), 800, FlipX(110), 1150, FlipX(112), 1500, FlipX(130), 2320, FlipX(260), 2570),
-            Fill.Horizontal((0, bark.Lighten(-0.045 * LeftSign)), (1, bark.Lighten(0.045 * LeftSign))));
+            Fill.Horizontal((0, bark.Lighten(-0.045 * LeftDirectionX)), (1, bark.Lighten(0.045 * LeftDirectionX))));
         DrawShape(new Outline("MCLCz", FlipX(66), 1250, FlipX(150), 1080, FlipX(240), 960, FlipX(350), 900, FlipX(356), 912, FlipX(280), 990, FlipX(185), 1150,
             FlipX(96), 1360), bark);
         var crowns = new[] { (-40, 420, 220), (140, 330, 170), (20, 690, 200), (215, 560, 120), (335, 842, 105), (150, 930, 90),
@@ -64,10 +64,10 @@ internal sealed class Blossom : LandscapeView
         for (var i = 0; i < crowns.Length; i++)
         {
             var (x, y, r) = crowns[i];
-            DrawFoliage(FlipX(x), y + GetRandom(-20, 20), r * GetRandom(0.94, 1.06), pink.Lighten((i % 3) switch { 0 => -0.03, 1 => 0, _ => 0.015 }),
+            DrawFoliage(FlipX(x), y + GetRandom(-20, 20), r * GetRandom(0.94, 1.06), blossoms.Lighten((i % 3) switch { 0 => -0.03, 1 => 0, _ => 0.015 }),
                 8, 0.035);
         }
-        var flower = CreateFlower(5, pink.Lighten(0.085, 0.5), GetLitColor(0.75, 0.13, 20), 17);
+        var flower = CreateFlower(5, blossoms.Lighten(0.085, 0.5), GetLitColor(0.75, 0.13, 20), 17);
         for (var i = 0; i < 60; i++)
         {
             var (x, y, r) = PickRandom(crowns);

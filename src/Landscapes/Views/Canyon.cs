@@ -5,10 +5,10 @@ internal sealed class Canyon : LandscapeView
 {
     protected override void Draw()
     {
-        var hue = GetChapterRandom(28, 58);
+        var hue = GetRandomForChapter(28, 58);
         var (red, sand) = (GetLitColor(0.74, 0.095, hue), GetLitColor(0.87, 0.06, hue + 22));
         DrawSky(1600, Width / 2 + GetRandom(-170, 170), GetRandom(600, 740), 84);
-        foreach (var x in GetRowPositions(4, 0.3))
+        foreach (var x in GetXCoordinatesInRow(4, 0.3))
             DrawButte(x, GetRandom(940, 1080), GetRandom(190, 290), 1420, AddHaze(red, 0.34));
         DrawMist(1350, 260);
         if (ChooseMotifIndex(2) == 0)
@@ -23,7 +23,7 @@ internal sealed class Canyon : LandscapeView
         foreach (var side in new[] { -1, 1 })
             DrawWall(side, 190, 720, 2120, AddHaze(red, 0.82));
         DrawRiver(sand);
-        DrawCacti(GetLitColor(0.70, 0.085, GetChapterRandom(125, 150)));
+        DrawCacti(GetLitColor(0.70, 0.085, GetRandomForChapter(125, 150)));
     }
 
     /// <summary>Creates a fill that looks like layers of rock. Towards the bottom, the layers fade into the colour <paramref name="bottomColor"/>.</summary>
@@ -55,10 +55,9 @@ internal sealed class Canyon : LandscapeView
             new(x + width * 0.22, top + h * 0.4), new(x + width * 0.10, top + h * 0.3)], 14).Add("z"), tone.Lighten(-0.10), 0.30);
     }
 
-    private void DrawArch(double x, double top, double width, double bottom,
-        OklabColor tone) => DrawShape(new Outline().AddPolyline([new(x - width * 0.62, bottom), new(x - width * 0.54, top + 150),
-        new(x - width * 0.40, top + 20), new(x - width * 0.05, top - 20), new(x + width * 0.34, top + 6), new(x + width * 0.52, top + 120),
-        new(x + width * 0.62, bottom)], 90)
+    private void DrawArch(double x, double top, double width, double bottom, OklabColor tone) => DrawShape(
+        new Outline().AddPolyline([new(x - width * 0.62, bottom), new(x - width * 0.54, top + 150), new(x - width * 0.40, top + 20),
+            new(x - width * 0.05, top - 20), new(x + width * 0.34, top + 6), new(x + width * 0.52, top + 120), new(x + width * 0.62, bottom)], 90)
         .Add("LCCz", x + width * 0.30, bottom, x + width * 0.30, top + 190, x + width * 0.16, top + 110, x - width * 0.02, top + 112,
             x - width * 0.24, top + 114, x - width * 0.32, top + 220, x - width * 0.30, bottom), CreateStripes(tone, Haze));
 
@@ -66,7 +65,7 @@ internal sealed class Canyon : LandscapeView
     {
         double From(double x) => side < 0 ? x : Width - x;
         var r = width * GetRandom(0.85, 1.12);
-        top += GetRandom(-70, 70) + (side == LeftSign ? 130 : 0);
+        top += GetRandom(-70, 70) + (side == LeftDirectionX ? 130 : 0);
         var h = bottom - top;
         (double X, double Y)[] steps = [(0.5, 0.01), (0.56, 0.22), (0.74, 0.225), (0.80, 0.5), (0.97, 0.51), (1.03, 0.8),
             (1.2, 0.81), (1.5, 1)];
@@ -81,7 +80,7 @@ internal sealed class Canyon : LandscapeView
     private void DrawRiver(OklabColor sand)
     {
         const double Y = 1750;
-        var river = GetLitColor(0.82, 0.06, GetChapterRandom(185, 215));
+        var river = GetLitColor(0.82, 0.06, GetRandomForChapter(185, 215));
         DrawShape(new Outline("MQVHz", -30, Y + 250, Width / 2, Y - 60, Width + 30, Y + 250, Height + 10, -30),
             Fill.Vertical((0, AddHaze(sand, 0.7)), (0.4, sand), (1, sand.Lighten(-0.05))));
         DrawShape(new Outline("MCSHCSz", FlipX(600), Y + 108, FlipX(700), Y + 180, FlipX(300), Y + 260, FlipX(380), Y + 380, FlipX(760), Y + 600, FlipX(330),
@@ -90,12 +89,12 @@ internal sealed class Canyon : LandscapeView
         DrawRipples(2150, 2640, 12, 0.25);
     }
 
-    private void DrawCacti(OklabColor green)
+    private void DrawCacti(OklabColor plants)
     {
         for (var i = 0; i < 11; i++)
             DrawFoliage(PickRandom(GetRandom(-10, 300), GetRandom(Width - 260, Width)), GetRandom(2330, 2650), GetRandom(44, 96),
-                green.Lighten(GetRandom(-0.03, 0.03)), 6, 0.03);
-        var cactus = green.Lighten(-0.07);
+                plants.Lighten(GetRandom(-0.03, 0.03)), 6, 0.03);
+        var cactus = plants.Lighten(-0.07);
         foreach (var (x, y, h) in new[] { (FlipX(150), 2400, 330), (FlipX(Width - 120), 2440, 240) })
         {
             var w = h * 0.13;

@@ -8,9 +8,9 @@ internal sealed class Clouds : LandscapeView
     protected override void Draw()
     {
         _hasPagoda = ChooseMotifIndex(2) == 1;
-        DrawSky(Height, Width / 2 - LeftSign * GetRandom(120, 330), GetRandom(560, 720), 78, 3);
-        var green = GetLitColor(0.74, 0.095, GetChapterRandom(130, 165));
-        DrawBalloon(FlipX(GetRandom(860, 980)), GetRandom(720, 800), 62, AddHaze(GetLitColor(0.80, 0.10, GetChapterRandom(10, 60)), 0.75));
+        DrawSky(Height, Width / 2 - LeftDirectionX * GetRandom(120, 330), GetRandom(560, 720), 78, 3);
+        var green = GetLitColor(0.74, 0.095, GetRandomForChapter(130, 165));
+        DrawBalloon(FlipX(GetRandom(860, 980)), GetRandom(720, 800), 62, AddHaze(GetLitColor(0.80, 0.10, GetRandomForChapter(10, 60)), 0.75));
         DrawCloudBank(1350, 0.30, 90);
         DrawIsland(FlipX(GetRandom(760, 930)), GetRandom(1240, 1300), 330, AddHaze(green, 0.62), 0.62);
         DrawCloudBank(1560, 0.5, 130);
@@ -39,9 +39,9 @@ internal sealed class Clouds : LandscapeView
             Fill.Vertical((0, tone.Mix(Light.FarMountains, 0.10 * nearness)), (1, Light.SkyMiddle.Mix(Light.FarMountains, 0.08 + 0.16 * nearness))));
     }
 
-    private void DrawIsland(double x, double y, double width, OklabColor green, double clarity)
+    private void DrawIsland(double x, double y, double width, OklabColor grass, double visibilityInHaze)
     {
-        var rock = AddHaze(GetLitColor(0.72, 0.045, 50), clarity);
+        var rock = AddHaze(GetLitColor(0.72, 0.045, 50), visibilityInHaze);
         DrawShape(new Outline().AddPolyline([new(x - width * 0.5, y), new(x - width * 0.36, y + width * 0.20), new(x - width * 0.22, y + width * 0.26),
             new(x - width * 0.08, y + width * 0.52), new(x + width * 0.06, y + width * 0.30), new(x + width * 0.24, y + width * 0.24),
             new(x + width * 0.38, y + width * 0.1), new(x + width * 0.5, y)], 22).Add("z"), Fill.Vertical((0, rock), (1, rock.Lighten(-0.09))));
@@ -49,14 +49,14 @@ internal sealed class Clouds : LandscapeView
             new(x + width * 0.24, y + width * 0.24), new(x + width * 0.38, y + width * 0.1), new(x + width * 0.5, y)], 18).Add("z"), rock.Lighten(-0.07),
             0.6);
         if (_hasPagoda)
-            DrawPagoda(x + width * 0.14, y - width * 0.03, width * 0.62, AddHaze(GetLitColor(0.70, 0.10, 30), clarity),
-                AddHaze(GetLitColor(0.93, 0.03, 80), clarity), GetLampColor(85));
+            DrawPagoda(x + width * 0.14, y - width * 0.03, width * 0.62, AddHaze(GetLitColor(0.70, 0.10, 30), visibilityInHaze),
+                AddHaze(GetLitColor(0.93, 0.03, 80), visibilityInHaze), GetLampColor(85));
         else
-            DrawCabin(x + width * 0.12, y - width * 0.035, width * 0.24, AddHaze(GetLitColor(0.90, 0.035, 75), clarity),
-                AddHaze(GetLitColor(0.70, 0.10, 35), clarity), GetLampColor(85));
-        DrawTree(x - width * 0.16, y - width * 0.03, width * 0.42, green, AddHaze(GetLitColor(0.5, 0.05, 40), clarity));
-        DrawTree(x - width * 0.32, y - width * 0.01, width * 0.27, green.Lighten(0.02), AddHaze(GetLitColor(0.5, 0.05, 40), clarity));
-        DrawShape(new Outline().AddEllipse(x, y + width * 0.012, width * 0.51, 0.11), green.Lighten(-0.04));
-        DrawShape(new Outline().AddEllipse(x, y - width * 0.005, width * 0.5, 0.095), Fill.Vertical((0, green.Lighten(0.05)), (1, green)));
+            DrawCabin(x + width * 0.12, y - width * 0.035, width * 0.24, AddHaze(GetLitColor(0.90, 0.035, 75), visibilityInHaze),
+                AddHaze(GetLitColor(0.70, 0.10, 35), visibilityInHaze), GetLampColor(85));
+        DrawTree(x - width * 0.16, y - width * 0.03, width * 0.42, grass, AddHaze(GetLitColor(0.5, 0.05, 40), visibilityInHaze));
+        DrawTree(x - width * 0.32, y - width * 0.01, width * 0.27, grass.Lighten(0.02), AddHaze(GetLitColor(0.5, 0.05, 40), visibilityInHaze));
+        DrawShape(new Outline().AddEllipse(x, y + width * 0.012, width * 0.51, 0.11), grass.Lighten(-0.04));
+        DrawShape(new Outline().AddEllipse(x, y - width * 0.005, width * 0.5, 0.095), Fill.Vertical((0, grass.Lighten(0.05)), (1, grass)));
     }
 }

@@ -5,8 +5,8 @@ internal sealed class Dunes : LandscapeView
 {
     protected override void Draw()
     {
-        var (horizon, hue) = (GetRandom(1080, 1180), GetChapterRandom(48, 78));
-        DrawSky(horizon + 60, Width / 2 - LeftSign * GetRandom(140, 300), GetRandom(640, 780), 92, 2);
+        var (horizon, hue) = (GetRandom(1080, 1180), GetRandomForChapter(48, 78));
+        DrawSky(horizon + 60, Width / 2 - LeftDirectionX * GetRandom(140, 300), GetRandom(640, 780), 92, 2);
         var (sand, shade) = (GetLitColor(0.83, 0.082, hue), GetLitColor(0.70, 0.09, hue - 22));
         Haze = Light.Horizon.Mix(sand, 0.45);
         for (var i = 0; i < 3; i++)
@@ -20,7 +20,7 @@ internal sealed class Dunes : LandscapeView
         for (var i = 0; i < 6; i++)
             DrawDune(i, horizon + 30, sand, shade);
 
-        var (green, oasis) = (GetLitColor(0.62, 0.085, GetChapterRandom(135, 165)), Width / 2 + LeftSign * Width * -0.36);
+        var (green, oasis) = (GetLitColor(0.62, 0.085, GetRandomForChapter(135, 165)), Width / 2 + LeftDirectionX * Width * -0.36);
         if (ChooseMotifIndex(2) == 1)
         {
             DrawCamp(oasis);
@@ -35,7 +35,7 @@ internal sealed class Dunes : LandscapeView
     /// <summary>Paints a camp of travellers with tents.</summary>
     private void DrawCamp(double centreX)
     {
-        var (cloth, stripe) = (GetLitColor(0.93, 0.035, 85), GetLitColor(0.72, 0.11, GetChapterRandom(10, 50)));
+        var (cloth, stripe) = (GetLitColor(0.93, 0.035, 85), GetLitColor(0.72, 0.11, GetRandomForChapter(10, 50)));
         foreach (var (dx, y, w) in new[] { (-150, 2230, 260), (130, 2260, 230), (-10, 2350, 380) })
         {
             var (x, h) = (centreX + dx + GetRandom(-16, 16), w * 0.72);
@@ -55,7 +55,7 @@ internal sealed class Dunes : LandscapeView
     {
         var part = index / 5.0;
         var (y, height) = (horizon + 1090 * Math.Pow(part, 1.25), 34 + 100 * part);
-        var (peakX, width) = (Width / 2 + (index % 2 == 1 ? LeftSign : -LeftSign) * GetRandom(170, 400), GetRandom(520, 760));
+        var (peakX, width) = (Width / 2 + (index % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * GetRandom(170, 400), GetRandom(520, 760));
         var crest = new List<Point>();
         for (var i = 0; i <= 16; i++)
         {

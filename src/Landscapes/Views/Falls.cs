@@ -5,7 +5,7 @@ internal sealed class Falls : LandscapeView
 {
     protected override void Draw()
     {
-        var hue = GetChapterRandom(140, 185);
+        var hue = GetRandomForChapter(140, 185);
         var (green, pool) = (GetLitColor(0.68, 0.08, hue), GetLitColor(0.82, 0.055, hue + 28));
         DrawSky(1500, Width / 2 + GetRandom(-200, 200), GetRandom(430, 560));
         DrawMountains(GetRandom(620, 700), 1400, 0.42, width: 1000);
@@ -32,13 +32,13 @@ internal sealed class Falls : LandscapeView
             DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(290, 400), green.Lighten(GetRandom(-0.05, 0.01)));
     }
 
-    private void DrawWall(double centreX, double top, double waterline, OklabColor green)
+    private void DrawWall(double centreX, double top, double waterline, OklabColor plants)
     {
-        var tone = AddHaze(green, 0.50);
+        var tone = AddHaze(plants, 0.50);
         Point[] edge = [new(-30, top - 60), new(centreX - 330, top - 30), new(centreX - 170, top + 6), new(centreX - 120, top + 40),
             new(centreX + 120, top + 40), new(centreX + 190, top), new(centreX + 360, top - 50), new(Width + 30, top - 90)];
         DrawPines(edge, 24, 110, 190, tone.Lighten(0.015), tone.Lighten(-0.03), x => Math.Abs(x - centreX) > 190);
-        DrawShape(new Outline().AddPolyline(edge, 30).Add("VHz", waterline + 20, -30), Fill.Vertical((0, tone.Lighten(0.03)), (1, AddHaze(green, 0.32))));
+        DrawShape(new Outline().AddPolyline(edge, 30).Add("VHz", waterline + 20, -30), Fill.Vertical((0, tone.Lighten(0.03)), (1, AddHaze(plants, 0.32))));
         var folds = new Outline();
         for (var x = -20.0; x < Width;)
         {
@@ -47,7 +47,7 @@ internal sealed class Falls : LandscapeView
                 folds.Add("MqVqz", x, top + GetRandom(60, 220), w / 2, -40, w, 0, waterline - GetRandom(160, 460), -w / 2, 34, -w, 0);
             x += w * GetRandom(1.3, 2.1);
         }
-        DrawShape(folds, AddHaze(green, 0.44).Lighten(-0.015), 0.6);
+        DrawShape(folds, AddHaze(plants, 0.44).Lighten(-0.015), 0.6);
     }
 
     private void DrawWaterfall(double x, double y, double width, double bottom, OklabColor water)
@@ -66,13 +66,13 @@ internal sealed class Falls : LandscapeView
     }
 
     /// <summary>Paints a cliff on one side of the waterfall, with bushes on its ledges and stones at its foot.</summary>
-    private void DrawLedges(int side, double width, double top, double bottom, OklabColor green, OklabColor stone, int index)
+    private void DrawLedges(int side, double width, double top, double bottom, OklabColor plants, OklabColor stone, int index)
     {
         double From(double x) => side < 0 ? x : Width - x;
         width *= GetRandom(0.88, 1.1);
         top += GetRandom(-70, 70);
         var height = bottom - top;
-        var pine = CreatePine(green.Lighten(-0.005), green.Lighten(-0.05));
+        var pine = CreatePine(plants.Lighten(-0.005), plants.Lighten(-0.05));
         for (var i = 0; i < 4 + index; i++)
             DrawPicture(pine, From(GetRandom(0, width * 0.6)), top + 34, GetRandom(1.6, 2.8) * (1 + 0.5 * index));
         DrawShape(new Outline("MHqHz", From(-30), bottom - 9, From(width * 1.3 + 26), -22 * side, 9, 0, 18, From(-30)), LitWhite, 0.8);
@@ -80,21 +80,21 @@ internal sealed class Falls : LandscapeView
             new(width * 0.78, top + height * 0.34), new(width, top + height * 0.44), new(width * 0.95, top + height * 0.70),
             new(width * 1.22, top + height * 0.82), new(width * 1.3, bottom)];
         DrawShape(new Outline().AddPolyline([.. edge.Select(spot => new Point(From(spot.X), spot.Y))], 46).Add("Hz", From(-30)),
-            Fill.Diagonal(0.5, 1, (0, green.Lighten(side < 0 ? 0.035 : 0.01)), (1, green.Lighten(-0.04))));
+            Fill.Diagonal(0.5, 1, (0, plants.Lighten(side < 0 ? 0.035 : 0.01)), (1, plants.Lighten(-0.04))));
         foreach (var (x, y) in new[] { (0.80, 0.36), (1.0, 0.46), (1.2, 0.84) })
             for (var i = 0; i < 4; i++)
             {
                 var r = width * GetRandom(0.10, 0.17) + 10;
                 DrawFoliage(From(width * x - i * r * 1.15 - r * 0.3), top + height * y - r * 0.1 + GetRandom(-8, 8), r,
-                    green.Lighten(0.02 + GetRandom(-0.02, 0.03)), 6, 0.028);
+                    plants.Lighten(0.02 + GetRandom(-0.02, 0.03)), 6, 0.028);
             }
         for (var x = width * 1.36 + 20; x > -40;)
         {
             var w = GetRandom(30, 58) * (1 + 0.5 * index);
             if (Chance(0.62))
-                DrawStone(From(x), bottom + GetRandom(0, 16), w, stone, Chance(0.6) ? green.Lighten(0.05) : null);
+                DrawStone(From(x), bottom + GetRandom(0, 16), w, stone, Chance(0.6) ? plants.Lighten(0.05) : null);
             else
-                DrawFoliage(From(x), bottom - w * 0.35, w * 0.9, green.Lighten(GetRandom(0, 0.04)), 6, 0.028);
+                DrawFoliage(From(x), bottom - w * 0.35, w * 0.9, plants.Lighten(GetRandom(0, 0.04)), 6, 0.028);
             x -= w * 1.25;
         }
     }

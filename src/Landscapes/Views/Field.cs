@@ -10,9 +10,9 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
     {
         var horizon = GetRandom(1230, 1310);
         DrawSky(horizon + 40, GetRandom(300, 940), GetRandom(600, 760), 66, 4);
-        var (flower, green) = (GetLitColor(lightness, chroma, GetChapterRandom(hue - 14, hue + 14)), GetLitColor(0.77, 0.07, GetChapterRandom(118, 150)));
+        var (flower, green) = (GetLitColor(lightness, chroma, GetRandomForChapter(hue - 14, hue + 14)), GetLitColor(0.77, 0.07, GetRandomForChapter(118, 150)));
         DrawHills(horizon, green);
-        DrawFlowerRows(horizon, flower, GetLitColor(0.835, 0.055, GetChapterRandom(118, 140)));
+        DrawFlowerRows(horizon, flower, GetLitColor(0.835, 0.055, GetRandomForChapter(118, 140)));
         DrawMist(horizon + 40, 300);
         var spike = RecordPicture(() =>
         {
@@ -28,7 +28,7 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
         }
     }
 
-    private void DrawHills(double horizon, OklabColor green)
+    private void DrawHills(double horizon, OklabColor grass)
     {
         DrawHill(CreateWave(horizon - 190, 70, 1.1), AddHaze(Light.FarMountains, 0.30), AddHaze(Light.FarMountains, 0.18), horizon + 60, 0.025);
         DrawHill(CreateWave(horizon - 100, 52, 1.3), AddHaze(Light.FarMountains, 0.45), AddHaze(Light.FarMountains, 0.33), horizon + 60, 0.025);
@@ -43,7 +43,7 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
                 at + h * 0.1, foot - h * 0.8, at + h * 0.17, foot - h * 0.1, at, foot),
                 Fill.Horizontal((0, cypress.Lighten(0.05)), (1, cypress.Lighten(-0.04))));
         }
-        DrawHill(last, AddHaze(green, 0.6), AddHaze(green, 0.48), horizon + 60, 0.025);
+        DrawHill(last, AddHaze(grass, 0.6), AddHaze(grass, 0.48), horizon + 60, 0.025);
     }
 
     private void DrawFlowerRows(double horizon, OklabColor flowers, OklabColor soil)

@@ -7,9 +7,9 @@ internal sealed class Forest : LandscapeView
 
     protected override void Draw()
     {
-        var hue = GetChapterRandom(135, 178);
-        var (glow, green, bark) = (GetLitColor(0.95, 0.055, hue - 40), GetLitColor(0.64, 0.085, hue), GetLitColor(0.56, 0.045, GetChapterRandom(35, 65)));
-        var middle = Width / 2 + LeftSign * GetRandom(60, 200);
+        var hue = GetRandomForChapter(135, 178);
+        var (glow, green, bark) = (GetLitColor(0.95, 0.055, hue - 40), GetLitColor(0.64, 0.085, hue), GetLitColor(0.56, 0.045, GetRandomForChapter(35, 65)));
+        var middle = Width / 2 + LeftDirectionX * GetRandom(60, 200);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, green.Lighten(0.10)), (0.38, glow), (0.72, glow.Mix(green, 0.2)), (1, green)));
         DrawGlow(middle, 980, 900, LightColor, Light.HasDarkSky ? 0.3 : 0.8, 1.25);
         Haze = glow.Mix(green, 0.15);
@@ -17,7 +17,7 @@ internal sealed class Forest : LandscapeView
             (5, 0.5, 70, 100, 1960, 210) })
         {
             var ground = CreateWave(floor, 34, 1);
-            foreach (var x in GetRowPositions(count, 0.35))
+            foreach (var x in GetXCoordinatesInRow(count, 0.35))
                 DrawTrunk(x, GetRandom(thin, thick), GetYAt(ground, x) + 30, AddHaze(bark, near), AddHaze(green, near));
             for (var i = 0; i < ScaleCountToWidth(12); i++)
                 DrawFoliage(GetRandom(-40, Width + 40), crowns * GetRandom(-0.1, 1), 170 * GetRandom(0.8, 1.2),
@@ -47,22 +47,22 @@ internal sealed class Forest : LandscapeView
             bottom - width * 6), moss.Lighten(0.02), 0.8);
     }
 
-    private void DrawForeground(OklabColor green, OklabColor bark)
+    private void DrawForeground(OklabColor plants, OklabColor bark)
     {
-        DrawTrunk(FlipX(60), 190, 2420, bark, green);
-        DrawTrunk(FlipX(Width - 10), 130, 2300, bark.Lighten(0.03), green);
-        var floor = CreateWave(2260, 40, 0.9, LeftSign * 110);
-        DrawHill(floor, green.Lighten(0.07), green.Lighten(-0.05));
+        DrawTrunk(FlipX(60), 190, 2420, bark, plants);
+        DrawTrunk(FlipX(Width - 10), 130, 2300, bark.Lighten(0.03), plants);
+        var floor = CreateWave(2260, 40, 0.9, LeftDirectionX * 110);
+        DrawHill(floor, plants.Lighten(0.07), plants.Lighten(-0.05));
         DrawMushroomsOrBrook(floor);
         foreach (var x in new[] { 30, 190, Width - 210, Width - 60 })
-            DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(280, 400), green.Lighten(GetRandom(-0.06, 0)));
+            DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(280, 400), plants.Lighten(GetRandom(-0.06, 0)));
         for (var i = 0; i < ScaleCountToWidth(26); i++)
             DrawGlow(GetRandom(30, Width - 30), GetRandom(900, 2500), GetRandom(14, 32), OklabColor.FromLch(0.93, 0.11, 100), Light.HasDarkSky ? 0.85 : 0.6);
     }
 
     private void DrawMushroomsOrBrook(Point[] floor)
     {
-        var (cap, stem) = (GetLitColor(0.72, 0.12, GetChapterRandom(15, 45)), GetLitColor(0.94, 0.03, 85));
+        var (cap, stem) = (GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45)), GetLitColor(0.94, 0.03, 85));
         if (ChooseMotifIndex(2) == 1)
         {
             DrawBrook(floor);

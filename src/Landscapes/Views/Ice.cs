@@ -6,8 +6,8 @@ internal sealed class Ice : LandscapeView
     protected override void Draw()
     {
         var horizon = GetRandom(1180, 1250);
-        DrawSky(horizon, Width / 2 - LeftSign * GetRandom(100, 330), GetRandom(560, 700), 62);
-        var (ice, sea) = (GetLitColor(0.90, 0.040, GetChapterRandom(205, 235)), GetLitColor(0.72, 0.070, GetChapterRandom(205, 235)));
+        DrawSky(horizon, Width / 2 - LeftDirectionX * GetRandom(100, 330), GetRandom(560, 700), 62);
+        var (ice, sea) = (GetLitColor(0.90, 0.040, GetRandomForChapter(205, 235)), GetLitColor(0.72, 0.070, GetRandomForChapter(205, 235)));
         var (far, near) = (AddHaze(sea, 0.4), sea.Lighten(-0.02));
         DrawWithReflection(horizon, 0.4, far, near, () =>
         {
@@ -49,10 +49,10 @@ internal sealed class Ice : LandscapeView
 
     private void DrawForeground(OklabColor ice, OklabColor sea)
     {
-        var shore = CreateWave(2200, 30, 0.8, LeftSign * 190);
+        var shore = CreateWave(2200, 30, 0.8, LeftDirectionX * 190);
         DrawShape(CreateGround([.. shore.Select(spot => new Point(spot.X, spot.Y - 14))]), sea.Mix(ice, 0.4));
         DrawHill(shore, ice.Lighten(0.025), ice.Mix(sea, 0.30), edgeLightness: 0.02);
-        DrawHill(CreateWave(2470, 34, 1, -LeftSign * 110), ice.Lighten(0.03), ice.Mix(sea, 0.35), edgeLightness: 0.02);
+        DrawHill(CreateWave(2470, 34, 1, -LeftDirectionX * 110), ice.Lighten(0.03), ice.Mix(sea, 0.35), edgeLightness: 0.02);
         foreach (var (x, size) in new[] { (900, 1.5), (1010, 1.2), (1080, 0.8), (300, 1.0) })
             if (FlipX(x + GetRandom(-30, 30)) is var at)
                 DrawPenguin(at, GetYAt(shore, at) + GetRandom(50, 110), size * 100, Chance(0.5));

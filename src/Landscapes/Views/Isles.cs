@@ -5,16 +5,16 @@ internal sealed class Isles : LandscapeView
 {
     protected override void Draw()
     {
-        var (water, hue) = (GetRandom(1560, 1640), GetChapterRandom(160, 205));
+        var (water, hue) = (GetRandom(1560, 1640), GetRandomForChapter(160, 205));
         DrawSky(water, GetRandom(300, 940), GetRandom(540, 690), 74);
         // Use less green if the light is warm, otherwise the rocks would look muddy.
         var green = GetLitColor(0.66, 0.07, hue).Mix(Light.FarMountains, Light.FarMountains.A > 0 ? 0.85 : 0.2);
         DrawWithReflection(water, 0.42, Haze.Mix(Light.Horizon, 0.4), Light.SkyMiddle.Mix(green, 0.38), () =>
         {
-            foreach (var x in GetRowPositions(5, 0.4))
+            foreach (var x in GetXCoordinatesInRow(5, 0.4))
                 DrawPillar(x, GetRandom(860, 1060), GetRandom(190, 260), water, green, 0.26);
             DrawMist(water - 60, 420, 0.55);
-            foreach (var x in GetRowPositions(4, 0.4))
+            foreach (var x in GetXCoordinatesInRow(4, 0.4))
                 DrawPillar(x, GetRandom(930, 1180), GetRandom(220, 320), water, green, 0.45);
             DrawMist(water - 60, 420, 0.55);
             DrawPillar(FlipX(90), GetRandom(760, 860), 400, water, green, 0.70);
@@ -36,12 +36,12 @@ internal sealed class Isles : LandscapeView
             foreach (var (x, height) in new[] { (20, 620), (150, 430), (Width - 40, 540) })
                 DrawGrass(FlipX(x), Height + 20, 16, height, leaf.Lighten(GetRandom(-0.05, 0)), 120, 0.3);
         }
-        DrawBirds(Width / 2 + LeftSign * 200, 760, 4, 22);
+        DrawBirds(Width / 2 + LeftDirectionX * 200, 760, 4, 22);
     }
 
-    private void DrawPillar(double x, double top, double width, double bottom, OklabColor green, double clarity)
+    private void DrawPillar(double x, double top, double width, double bottom, OklabColor plants, double visibilityInHaze)
     {
-        var (tone, h) = (AddHaze(green, clarity), bottom - top);
+        var (tone, h) = (AddHaze(plants, visibilityInHaze), bottom - top);
         var (a, b, lean) = (width * GetRandom(0.42, 0.5), width * GetRandom(0.42, 0.5), GetRandom(-0.08, 0.08) * width);
         ReadOnlySpan<double> right = [x + b * 0.3 + lean, top, x + b * 0.55 + lean, top + h * 0.02, x + b * 0.72 + lean,
             top + h * 0.13, x + b * 1.15, bottom - h * 0.60, x + b * 0.98, bottom - h * 0.28, x + b * 1.4, bottom];
@@ -53,7 +53,7 @@ internal sealed class Isles : LandscapeView
             x + b * 0.28, bottom - h * 0.52, x + b * 0.42, bottom - h * 0.68, x - b * 0.05 + lean, top + h * 0.2, x + lean, top),
             Fill.Vertical((0, dark), (0.55, dark.Mix(Haze, 0.4)), (1, Haze)));
         var bushes = new Outline();
-        for (var i = 0; i < 5 + clarity * 6; i++)
+        for (var i = 0; i < 5 + visibilityInHaze * 6; i++)
         {
             var at = GetRandom(-0.62, 0.6);
             bushes.AddEllipse(x + lean + at * a, top + h * (0.015 + 0.17 * at * at) + 4, width * GetRandom(0.045, 0.085), 0.8);
@@ -73,7 +73,7 @@ internal sealed class Isles : LandscapeView
             DrawGlow(92, -44, Light.HasDarkSky ? 140 : 60, GetLampColor(70), 0.6);
             DrawDisc(92, -44, 10, GetLampColor(70));
         });
-        DrawPicture(boat, x, y, size, isMirrored: LeftSign < 0);
+        DrawPicture(boat, x, y, size, isMirrored: LeftDirectionX < 0);
     }
 
     private void DrawNearRock(OklabColor rock, OklabColor bark, OklabColor needles)
@@ -84,7 +84,7 @@ internal sealed class Isles : LandscapeView
         DrawShape(new Outline().AddPolyline([FlipPoint(-30, 2240), FlipPoint(150, 2210), FlipPoint(300, 2290), FlipPoint(350, 2420), FlipPoint(560, 2520),
             FlipPoint(640, Height + 10), FlipPoint(-30, Height + 10)], 50).Add("z"), Fill.Vertical((0, rock.Lighten(0.06)), (1, rock.Lighten(-0.06))));
         DrawShape(new Outline().AddPolyline([FlipPoint(300, 2290), FlipPoint(350, 2420), FlipPoint(560, 2520), FlipPoint(640, Height + 10),
-            FlipPoint(330, Height + 10), FlipPoint(250, 2480), FlipPoint(270, 2360)], 30).Add("z"), rock.Lighten(0.05 * LeftSign), 0.6);
+            FlipPoint(330, Height + 10), FlipPoint(250, 2480), FlipPoint(270, 2360)], 30).Add("z"), rock.Lighten(0.05 * LeftDirectionX), 0.6);
         foreach (var (at, y, r) in new[] { (60, 1800, 130), (180, 1700, 140), (320, 1640, 130), (400, 1985, 110), (20, 1930, 100),
             (260, 1975, 80) })
         {

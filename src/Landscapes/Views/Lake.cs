@@ -5,15 +5,15 @@ internal sealed class Lake : LandscapeView
 {
     protected override void Draw()
     {
-        var (water, green) = (GetRandom(1330, 1430), GetLitColor(0.64, 0.07, GetChapterRandom(150, 178)));
-        DrawSky(water, Width / 2 + LeftSign * GetRandom(120, 330), GetRandom(560, 720), 62);
+        var (water, green) = (GetRandom(1330, 1430), GetLitColor(0.64, 0.07, GetRandomForChapter(150, 178)));
+        DrawSky(water, Width / 2 + LeftDirectionX * GetRandom(120, 330), GetRandom(560, 720), 62);
         var (far, near) = (Light.Horizon.Mix(Light.SkyMiddle, 0.5), Light.SkyTop.Mix(Light.FarMountains, 0.35).Lighten(-0.01));
         DrawWithReflection(water, 0.5, far, near, () =>
         {
-            var (snow, middle) = (LitWhite.Mix(Haze, 0.12), Width / 2 - LeftSign * GetRandom(60, 210));
+            var (snow, middle) = (LitWhite.Mix(Haze, 0.12), Width / 2 - LeftDirectionX * GetRandom(60, 210));
             DrawMountains(GetRandom(740, 800), water, 0.55, snow, middle, GetRandom(1180, 1320));
-            DrawPeak(middle - LeftSign * GetRandom(300, 380), GetRandom(1110, 1150), water, 720, AddHaze(Light.FarMountains, 0.78));
-            DrawPeak(middle + LeftSign * GetRandom(330, 430), GetRandom(1070, 1110), water, 860, AddHaze(Light.FarMountains, 0.78));
+            DrawPeak(middle - LeftDirectionX * GetRandom(300, 380), GetRandom(1110, 1150), water, 720, AddHaze(Light.FarMountains, 0.78));
+            DrawPeak(middle + LeftDirectionX * GetRandom(330, 430), GetRandom(1070, 1110), water, 860, AddHaze(Light.FarMountains, 0.78));
             var (shore, tone) = (CreateWave(water - 46, 26, 1.3), AddHaze(green, 0.72));
             DrawHill(shore, tone.Lighten(0.03), tone, water, 0.02);
             DrawPines(shore, 46, 50, 110, tone.Lighten(-0.02), tone.Lighten(-0.065));
@@ -22,7 +22,7 @@ internal sealed class Lake : LandscapeView
         DrawRipples(water, 2400, 30, 0.3);
         var wood = GetLitColor(0.62, 0.07, 55);
         if (Chance(0.6))
-            DrawBoat(Width / 2 - LeftSign * GetRandom(120, 260), GetRandom(1640, 1720), AddHaze(wood, 0.8));
+            DrawBoat(Width / 2 - LeftDirectionX * GetRandom(120, 260), GetRandom(1640, 1720), AddHaze(wood, 0.8));
         switch (ChooseMotifIndex(3))
         {
             case 0:
@@ -39,14 +39,14 @@ internal sealed class Lake : LandscapeView
         }
     }
 
-    private void DrawIsland(double x, double y, double width, OklabColor green)
+    private void DrawIsland(double x, double y, double width, OklabColor plants)
     {
-        DrawDisc(x, y + width * 0.06, width * 0.58, green.Lighten(-0.14), 0.35, 0.13);
-        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
+        DrawDisc(x, y + width * 0.06, width * 0.58, plants.Lighten(-0.14), 0.35, 0.13);
+        var pine = CreatePine(plants.Lighten(-0.02), plants.Lighten(-0.07));
         for (var i = 0; i < 7; i++)
             DrawPicture(pine, x + (i - 3) * width * 0.12 + GetRandom(-0.03, 0.03) * width, y + GetRandom(-6, 8),
                 width * (0.95 - 0.17 * Math.Abs(i - 3)) * GetRandom(0.8, 1.1) / 100);
-        DrawDisc(x, y + width * 0.02, width * 0.5, Fill.Vertical((0, green.Lighten(0.07)), (1, green.Lighten(-0.03))), 1, 0.11);
+        DrawDisc(x, y + width * 0.02, width * 0.5, Fill.Vertical((0, plants.Lighten(0.07)), (1, plants.Lighten(-0.03))), 1, 0.11);
         DrawShape(AddRipple(new Outline(), x, y + width * 0.085, width * 0.6, 5), LitWhite, 0.4);
     }
 
@@ -76,22 +76,22 @@ internal sealed class Lake : LandscapeView
         DrawShape(new Outline("Mqqz", x - 100, y + 26, 110, 20, 200, 0, -100, 26, -200, 0), LitWhite, 0.35);
     }
 
-    private void DrawShore(OklabColor green)
+    private void DrawShore(OklabColor plants)
     {
         Point[] bank = [FlipPoint(-30, 2230), FlipPoint(200, 2250), FlipPoint(480, 2360), FlipPoint(780, 2500), FlipPoint(Width + 30, 2600)];
-        if (LeftSign > 0)
+        if (LeftDirectionX > 0)
             Array.Reverse(bank);
-        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
+        var pine = CreatePine(plants.Lighten(-0.02), plants.Lighten(-0.07));
         foreach (var (at, size) in new[] { (40, 8.4), (170, 6.2), (290, 4.6), (400, 3.1) })
         {
             var x = FlipX(at + GetRandom(-25, 25));
             DrawPicture(pine, x, GetYAt(bank, x) + 26, size * GetRandom(0.93, 1.07));
         }
-        DrawHill(bank, green.Lighten(0.07), green.Lighten(-0.02));
+        DrawHill(bank, plants.Lighten(0.07), plants.Lighten(-0.02));
         for (var i = 0; i < 5; i++)
         {
             var x = FlipX(GetRandom(380, 1000));
-            DrawGrass(x, GetYAt(bank, x) + 20, 9, GetRandom(90, 170), green.Lighten(-0.05 + 0.02 * i), 50);
+            DrawGrass(x, GetYAt(bank, x) + 20, 9, GetRandom(90, 170), plants.Lighten(-0.05 + 0.02 * i), 50);
         }
     }
 }

@@ -6,14 +6,14 @@ internal sealed class Lanterns : LandscapeView
     protected override void Draw()
     {
         var water = GetRandom(1480, 1560);
-        var (moonX, moonY) = (Width / 2 - LeftSign * GetRandom(90, 260), GetRandom(640, 760));
+        var (moonX, moonY) = (Width / 2 - LeftDirectionX * GetRandom(90, 260), GetRandom(640, 760));
         DrawSky(water, moonX, moonY, 104, 0);
         foreach (var (dx, dy, r) in new[] { (-34, -26, 20), (30, 14, 28), (-18, 42, 14), (38, -44, 11) })
             DrawDisc(moonX + dx, moonY + dy, r, LightColor.Lighten(-0.045), 0.7);
         for (var i = 0; i < ScaleCountToWidth(3); i++)
             DrawCloud(GetRandom(0, Width), GetRandom(820, 1150), GetRandom(300, 480), Light.HasDarkSky ? 0.09 : 0.4);
 
-        var land = GetLitColor(0.64, Light.HasDarkSky ? 0.10 : 0.07, GetChapterRandom(165, 250));
+        var land = GetLitColor(0.64, Light.HasDarkSky ? 0.10 : 0.07, GetRandomForChapter(165, 250));
         var (far, near) = (Light.Horizon.Mix(Light.SkyMiddle, 0.45), Light.SkyTop.Mix(land, 0.3).Lighten(0.02));
         DrawWithReflection(water, 0.5, far, near, () => DrawFarShore(water, land));
         var glitter = new Outline();
@@ -22,7 +22,7 @@ internal sealed class Lanterns : LandscapeView
         DrawShape(glitter, LightColor, 0.42);
         DrawRipples(water, 2350, 22, 0.3);
         DrawNearShore(land);
-        DrawBranchWithLanterns(Light.SkyTop.Mix(land, 0.55), GetLampColor(GetChapterRandom(55, 80)));
+        DrawBranchWithLanterns(Light.SkyTop.Mix(land, 0.55), GetLampColor(GetRandomForChapter(55, 80)));
         for (var i = 0; i < ScaleCountToWidth(22); i++)
             DrawGlow(GetRandom(30, Width - 30), GetRandom(1900, 2620), GetRandom(16, 34), OklabColor.FromLch(0.9, 0.12, 100), 0.75);
     }
@@ -30,7 +30,7 @@ internal sealed class Lanterns : LandscapeView
     private void DrawFarShore(double waterline, OklabColor land)
     {
         DrawHill(CreateWave(1210, 90, 1.1), AddHaze(land, 0.30).Lighten(0.02), Haze, waterline, 0);
-        var (tone, hill, x) = (AddHaze(land, 0.55), CreateWave(1330, 60, 1), Width / 2 + LeftSign * GetRandom(200, 330));
+        var (tone, hill, x) = (AddHaze(land, 0.55), CreateWave(1330, 60, 1), Width / 2 + LeftDirectionX * GetRandom(200, 330));
         DrawPagoda(x, GetYAt(hill, x) + 16, 330, tone.Lighten(-0.07), tone, GetLampColor());
         DrawHill(hill, tone, AddHaze(land, 0.4), waterline, 0.02);
         (tone, hill) = (AddHaze(land, 0.75), CreateWave(1455, 26, 1.4));

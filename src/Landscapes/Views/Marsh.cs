@@ -8,7 +8,7 @@ internal sealed class Marsh : LandscapeView
         var water = GetRandom(1330, 1400);
         var sunX = FlipX(GetRandom(640, 900));
         DrawSky(water, sunX, water - GetRandom(380, 560), 84, 4);
-        var (green, reed) = (GetLitColor(0.70, 0.085, GetChapterRandom(115, 150)), GetLitColor(0.76, 0.08, GetChapterRandom(85, 110)));
+        var (green, reed) = (GetLitColor(0.70, 0.085, GetRandomForChapter(115, 150)), GetLitColor(0.76, 0.08, GetRandomForChapter(85, 110)));
         var (far, near) = (Light.Horizon.Mix(Light.SkyMiddle, 0.4), Light.SkyMiddle.Mix(Light.SkyTop, 0.8).Mix(green, 0.12));
         DrawWithReflection(water, 0.45, far, near, () =>
         {
@@ -31,17 +31,17 @@ internal sealed class Marsh : LandscapeView
             for (var i = 0; i < 4; i++)
                 DrawHeron(FlipX(420 + i * 170 + GetRandom(-40, 40)), GetRandom(2030, 2290), GetRandom(170, 230), AddHaze(GetLitColor(0.84, 0.085, 10), 0.95));
         else
-            DrawLilies(AddHaze(green.Lighten(0.03), 0.95), GetLitColor(0.90, 0.055, GetChapterRandom(-20, 60)));
+            DrawLilies(AddHaze(green.Lighten(0.03), 0.95), GetLitColor(0.90, 0.055, GetRandomForChapter(-20, 60)));
         foreach (var (x, height) in new[] { (70, 1050), (210, 760), (Width - 60, 620) })
             DrawReeds(FlipX(x), Height + 20, height, 11, green.Lighten(-0.04), GetLitColor(0.55, 0.06, 45));
     }
 
-    private void DrawIsland(double x, double y, double width, OklabColor green, OklabColor reed)
+    private void DrawIsland(double x, double y, double width, OklabColor grass, OklabColor reed)
     {
-        DrawDisc(x, y + width * 0.05, width * 0.62, green.Lighten(-0.10), 0.35, 0.12);
+        DrawDisc(x, y + width * 0.05, width * 0.62, grass.Lighten(-0.10), 0.35, 0.12);
         DrawGrass(x, y + 6, 26, width * 0.75, reed.Lighten(-0.03), width * 0.44, 0.12);
         DrawGrass(x - width * 0.06, y + 10, 22, width * 0.55, reed.Lighten(0.03), width * 0.42, 0.14);
-        DrawDisc(x, y + 4, width * 0.52, Fill.Vertical((0, green.Lighten(0.03)), (1, green.Lighten(-0.04))), 1, 0.10);
+        DrawDisc(x, y + 4, width * 0.52, Fill.Vertical((0, grass.Lighten(0.03)), (1, grass.Lighten(-0.04))), 1, 0.10);
     }
 
     private void DrawReeds(double x, double y, double height, int count, OklabColor leaf, OklabColor head)
@@ -55,14 +55,14 @@ internal sealed class Marsh : LandscapeView
         }
     }
 
-    private void DrawLilies(OklabColor green, OklabColor flower)
+    private void DrawLilies(OklabColor leaves, OklabColor flower)
     {
         for (var i = 0; i < ScaleCountToWidth(17); i++)
         {
             var (x, y) = (GetRandom(180, Width - 180), 2020 + 26 * i + GetRandom(-20, 20));
             var r = 44 + (y - 2000) * 0.075;
-            DrawDisc(x, y + r * 0.08, r, green.Lighten(-0.10), 0.8, 0.32);
-            DrawDisc(x, y, r, Fill.Vertical((0, green.Lighten(0.05)), (1, green)), 1, 0.30);
+            DrawDisc(x, y + r * 0.08, r, leaves.Lighten(-0.10), 0.8, 0.32);
+            DrawDisc(x, y, r, Fill.Vertical((0, leaves.Lighten(0.05)), (1, leaves)), 1, 0.30);
             if (i % 3 == 0)
                 foreach (var (dx, h) in new[] { (-0.34, 0.30), (0.34, 0.30), (-0.18, 0.44), (0.18, 0.44), (0.0, 0.52) })
                     DrawShape(new Outline("MQQz", x, y, x + dx * r - r * 0.12, y - h * r * 0.5, x + dx * r, y - h * r,
@@ -81,5 +81,5 @@ internal sealed class Marsh : LandscapeView
         DrawDisc(25, -95, 6.5, tone);
         DrawShape(new Outline("MLLz", 28, -98, 52, -92, 28, -91), GetLitColor(0.82, 0.12, 75));
         DrawStroke(new Outline("MQ", 24, -99, 14, -101, 4, -93), dark, 2.4);
-    }), x, y, height / 100, isMirrored: LeftSign > 0);
+    }), x, y, height / 100, isMirrored: LeftDirectionX > 0);
 }

@@ -8,13 +8,13 @@ internal sealed class Meadow : LandscapeView
     protected override void Draw()
     {
         DrawSky(1500, FlipX(GetRandom(230, 420)), GetRandom(480, 620), 70, 6);
-        var green = GetLitColor(0.77, 0.105, GetChapterRandom(130, 154));
+        var green = GetLitColor(0.77, 0.105, GetRandomForChapter(130, 154));
         foreach (var (y, near, waves) in new[] { (1120, 0.32, 1.2), (1210, 0.42, 1.5) })
             DrawHill(CreateWave(y, 80, waves), AddHaze(Light.FarMountains, near), Haze, 1500, 0.02);
         var motif = ChooseMotifIndex(3);
         foreach (var (i, y, near) in new[] { (0, 1310, 0.52), (1, 1440, 0.68), (2, 1640, 0.82) })
         {
-            var (hill, motifX) = (CreateWave(y, 56 + 16 * i, 0.9, LeftSign * (120 - 120 * i)), FlipX(GetRandom(830, 960)));
+            var (hill, motifX) = (CreateWave(y, 56 + 16 * i, 0.9, LeftDirectionX * (120 - 120 * i)), FlipX(GetRandom(830, 960)));
             if (i == 1 && motif == 0)
                 DrawWindmill(motifX, GetYAt(hill, motifX) + 14, 250, AddHaze(GetLitColor(0.95, 0.02, 80), 0.9), AddHaze(GetLitColor(0.66, 0.10, 35), 0.8));
             if (i == 1 && motif == 1)
@@ -39,10 +39,10 @@ internal sealed class Meadow : LandscapeView
         }
     }
 
-    private void DrawFarm(double x, double y, OklabColor green)
+    private void DrawFarm(double x, double y, OklabColor leaves)
     {
         var (wood, roof) = (AddHaze(GetLitColor(0.68, 0.10, 30), 0.85), AddHaze(GetLitColor(0.95, 0.02, 80), 0.9));
-        DrawTree(x - 150, y + 4, 230, green, AddHaze(GetLitColor(0.5, 0.05, 40), 0.7));
+        DrawTree(x - 150, y + 4, 230, leaves, AddHaze(GetLitColor(0.5, 0.05, 40), 0.7));
         DrawCabin(x, y, 210, wood, roof, GetLampColor(85));
         DrawCabin(x + 165, y + 8, 120, wood.Lighten(0.03), roof, GetLampColor(85));
         for (var i = 0; i < 9; i++)
@@ -50,19 +50,19 @@ internal sealed class Meadow : LandscapeView
         DrawBox(x - 64, y + 26, 372, 7, roof, 1, 3);
     }
 
-    private void DrawFlowerSlopes(OklabColor green)
+    private void DrawFlowerSlopes(OklabColor grass)
     {
         SKPicture[] flowers = [CreateFlower(6, GetLitColor(0.98, 0.012, 90), GetLitColor(0.86, 0.13, 85), 16),
-            CreateFlower(5, GetLitColor(0.80, 0.12, GetChapterRandom(10, 40)), GetLitColor(0.70, 0.10, 30), 17),
-            CreateFlower(5, GetLitColor(0.80, 0.085, GetChapterRandom(270, 310)), GetLitColor(0.92, 0.09, 95), 15)];
+            CreateFlower(5, GetLitColor(0.80, 0.12, GetRandomForChapter(10, 40)), GetLitColor(0.70, 0.10, 30), 17),
+            CreateFlower(5, GetLitColor(0.80, 0.085, GetRandomForChapter(270, 310)), GetLitColor(0.92, 0.09, 95), 15)];
         foreach (var (i, y, count, size) in new[] { (0, 1960, 26, 0.55), (1, 2230, 30, 1), (2, 2470, 34, 1.55) })
         {
-            var slope = CreateWave(y, 40, 0.8, (i % 2 == 1 ? LeftSign : -LeftSign) * 130);
-            DrawHill(slope, green.Lighten(0.03 - 0.03 * i), green.Lighten(-0.03 - 0.03 * i));
+            var slope = CreateWave(y, 40, 0.8, (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 130);
+            DrawHill(slope, grass.Lighten(0.03 - 0.03 * i), grass.Lighten(-0.03 - 0.03 * i));
             for (var n = 0; n < ScaleCountToWidth(5); n++)
             {
                 var x = GetRandom(0, Width);
-                DrawGrass(x, GetYAt(slope, x) + 26, 8, 50 + 34 * i, green.Lighten(-0.05 - 0.03 * i));
+                DrawGrass(x, GetYAt(slope, x) + 26, 8, 50 + 34 * i, grass.Lighten(-0.05 - 0.03 * i));
             }
             for (var n = 0; n < ScaleCountToWidth(count); n++)
             {

@@ -7,7 +7,7 @@ internal sealed class Reef : LandscapeView
 
     protected override void Draw()
     {
-        var hue = GetChapterRandom(195, 225);
+        var hue = GetRandomForChapter(195, 225);
         var (top, deep) = (GetLitColor(0.90, 0.055, hue - 20), GetLitColor(0.66, 0.085, hue + 14));
         Haze = top.Mix(deep, 0.45);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, top), (0.4, top.Mix(deep, 0.45)), (1, deep)));
@@ -15,7 +15,7 @@ internal sealed class Reef : LandscapeView
         for (var i = 0; i < 6; i++)
         {
             var (x, w) = (FlipX(120 + i * 170 + GetRandom(-50, 50)), GetRandom(50, 130));
-            DrawShape(new Outline("MhLhz", x, -20, w, x + w * 2.4 - LeftSign * 420, 2100, -w * 3.2),
+            DrawShape(new Outline("MhLhz", x, -20, w, x + w * 2.4 - LeftDirectionX * 420, 2100, -w * 3.2),
                 Fill.VerticalFade((0, LightColor, Light.HasDarkSky ? 0.1 : 0.28), (1, LightColor, 0)));
         }
         OklabColor[] corals = [GetLitColor(0.78, 0.11, 15), GetLitColor(0.83, 0.10, 65), GetLitColor(0.74, 0.09, 320), GetLitColor(0.80, 0.08, 170)];
@@ -59,15 +59,15 @@ internal sealed class Reef : LandscapeView
             DrawBranch(x, y, height * 0.42, -90, height * 0.085, tone, 4);
     }
 
-    private void DrawBranch(double x, double y, double length, double degrees, double width, OklabColor tone, int remainingLevels)
+    private void DrawBranch(double x, double y, double length, double degrees, double width, OklabColor tone, int remainingDepth)
     {
         var (sin, cos) = Math.SinCos(degrees * Math.PI / 180);
         var (endX, endY) = (x + cos * length, y + sin * length);
         DrawStroke(new Outline("ML", x, y, endX, endY), tone, width);
-        if (remainingLevels > 1)
+        if (remainingDepth > 1)
             foreach (var side in new[] { -1, 1 })
                 DrawBranch(endX, endY, length * GetRandom(0.62, 0.8), degrees + side * GetRandom(17, 36), width * 0.78, tone.Lighten(0.012),
-                    remainingLevels - 1);
+                    remainingDepth - 1);
     }
 
     private void DrawShoal(double x, double y, double size, int count, OklabColor tone)
@@ -80,6 +80,6 @@ internal sealed class Reef : LandscapeView
             DrawDisc(-28, -4, 4, GetLitColor(0.4, 0.04, 300));
         });
         for (var i = 0; i < count; i++)
-            DrawPicture(fish, x + GetRandom(-210, 210), y + GetRandom(-110, 110), size * GetRandom(0.75, 1.15), GetRandom(-10, 10), LeftSign > 0);
+            DrawPicture(fish, x + GetRandom(-210, 210), y + GetRandom(-110, 110), size * GetRandom(0.75, 1.15), GetRandom(-10, 10), LeftDirectionX > 0);
     }
 }

@@ -8,7 +8,7 @@ internal sealed class Snow : LandscapeView
     protected override void Draw()
     {
         DrawSky(1500, GetRandom(350, 900), GetRandom(540, 660), 60);
-        var (white, teal) = (GetLitColor(0.93, 0.022, 240), GetLitColor(0.57, 0.06, GetChapterRandom(185, 225)));
+        var (white, teal) = (GetLitColor(0.93, 0.022, 240), GetLitColor(0.57, 0.06, GetRandomForChapter(185, 225)));
         var shade = Light.FarMountains.Mix(Light.SkyMiddle, 0.62).Lighten(0.02, 1.1);
         if (Light.HasDarkSky)
             shade = white.Mix(Light.FarMountains, 0.5);
@@ -31,12 +31,12 @@ internal sealed class Snow : LandscapeView
                 DrawCabin(home, GetYAt(hill, home) + 14, 160, AddHaze(GetLitColor(0.55, 0.06, 45), 0.8), white, GetLampColor(80));
             DrawHill(hill, white.Mix(Light.SkyMiddle, 0.42 * (1 - near)), shade.Mix(Light.SkyMiddle, 0.5 * (1 - near)), y + 620, 0.02);
         }
-        var front = CreateWave(2290, 40, 0.8, LeftSign * 140);
-        // Use the pine of the last hill, which is the nearest one.
+        var front = CreateWave(2290, 40, 0.8, LeftDirectionX * 140);
+        // Paint large pines in the foreground. Reuse the last pine from the loop above, which has the colours of the nearest hill.
         foreach (var (at, size) in new[] { (Width - 60, 4.6), (250, 5.4), (70, 7.8) })
             DrawPicture(pine, FlipX(at), GetYAt(front, FlipX(at)) + 34, size * GetRandom(0.93, 1.06));
         DrawHill(front, white, white.Mix(shade, 0.62), edgeLightness: 0.02);
-        DrawHill(CreateWave(2500, 34, 1, -LeftSign * 90), white.Lighten(0.01), white.Mix(shade, 0.7), edgeLightness: 0.02);
+        DrawHill(CreateWave(2500, 34, 1, -LeftDirectionX * 90), white.Lighten(0.01), white.Mix(shade, 0.7), edgeLightness: 0.02);
         if (ChooseMotifIndex(2) == 1)
             DrawSnowman(FlipX(GetRandom(640, 820)), GetYAt(front, FlipX(720)) + 150, 250, white);
         var flakes = new Outline();
@@ -45,12 +45,12 @@ internal sealed class Snow : LandscapeView
         DrawShape(flakes, LitWhite, 0.75);
     }
 
-    private void DrawSnowman(double x, double y, double height, OklabColor white)
+    private void DrawSnowman(double x, double y, double height, OklabColor snow)
     {
-        var (ink, scarf, shade) = (GetLitColor(0.42, 0.05, 300), GetLitColor(0.72, 0.12, GetChapterRandom(15, 45)), white.Lighten(-0.08));
+        var (ink, scarf, shade) = (GetLitColor(0.42, 0.05, 300), GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45)), snow.Lighten(-0.08));
         DrawDisc(x, y + height * 0.02, height * 0.36, shade.Lighten(-0.08), 0.5, 0.2);
         foreach (var (up, r) in new[] { (0.22, 0.27), (0.60, 0.19), (0.88, 0.13) })
-            DrawDisc(x, y - up * height, r * height, Fill.Diagonal(0.8, 1, (0, white.Lighten(0.03)), (0.6, white), (1, shade)));
+            DrawDisc(x, y - up * height, r * height, Fill.Diagonal(0.8, 1, (0, snow.Lighten(0.03)), (0.6, snow), (1, shade)));
         DrawBox(x - height * 0.14, y - height * 0.79, height * 0.28, height * 0.055, scarf, 1, height * 0.03);
         DrawBox(x + height * 0.04, y - height * 0.77, height * 0.06, height * 0.2, scarf.Lighten(-0.04), 1, height * 0.02);
         DrawBox(x - height * 0.15, y - height * 1.01, height * 0.30, height * 0.035, ink, 1, height * 0.015);

@@ -6,7 +6,7 @@ internal sealed class Stars : LandscapeView
     protected override void Draw()
     {
         DrawSky(Height, cloudCount: 0);
-        var hue = GetChapterRandom(0, 360);
+        var hue = GetRandomForChapter(0, 360);
         var (planet, ring) = (OklabColor.FromLch(0.72, 0.085, hue), OklabColor.FromLch(0.80, 0.07, hue + 50));
         DrawMilkyWay(Light.Horizon.Mix(OklabColor.FromLch(0.70, 0.09, hue + 20), 0.4));
         var other = OklabColor.FromLch(0.76, 0.08, hue + 150);
@@ -24,7 +24,7 @@ internal sealed class Stars : LandscapeView
         var ground = Light.FarMountains.Lighten(0.10).Mix(planet, 0.22);
         foreach (var (i, y) in new[] { (0, 1640), (1, 1860), (2, 2130), (3, 2420) })
         {
-            var (hill, tone) = (CreateWave(y, 60, 0.9, (i % 2 == 1 ? LeftSign : -LeftSign) * 120),
+            var (hill, tone) = (CreateWave(y, 60, 0.9, (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 120),
                 Light.SkyMiddle.Mix(ground, 0.35 + 0.2 * i).Lighten(-0.02 * i));
             DrawHill(hill, tone.Lighten(0.04), tone.Lighten(-0.05), y + 620, 0.04);
             for (var n = 0; n < ScaleCountToWidth(7); n++)
@@ -38,7 +38,7 @@ internal sealed class Stars : LandscapeView
     }
 
     /// <summary>Paints the bright band of the galaxy across the sky.</summary>
-    private void DrawMilkyWay(OklabColor tone) => DrawRotated(-24 * LeftSign, Width / 2, 800, () =>
+    private void DrawMilkyWay(OklabColor tone) => DrawRotated(-24 * LeftDirectionX, Width / 2, 800, () =>
     {
         for (var i = 0; i < ScaleCountToWidth(16); i++)
             DrawGlow(-300 + i * 120 + GetRandom(-40, 40), 800 + GetRandom(-60, 60), GetRandom(170, 330), tone, GetRandom(0.16, 0.32), 0.62);
@@ -54,7 +54,7 @@ internal sealed class Stars : LandscapeView
         if (ring is { } back)
             DrawRing(back, 180);
         DrawDisc(x, y, radius, Fill.Diagonal(1, 1, (0, tone.Lighten(0.10)), (0.55, tone), (1, tone.Lighten(-0.16))));
-        DrawClipped(new Outline().AddEllipse(x, y, radius), () => DrawRotated(-18 * LeftSign, x, y, () =>
+        DrawClipped(new Outline().AddEllipse(x, y, radius), () => DrawRotated(-18 * LeftDirectionX, x, y, () =>
         {
             foreach (var (at, height, light) in new[] { (-0.62, 0.16, 0.05), (-0.18, 0.22, -0.04), (0.28, 0.14, 0.05),
                 (0.62, 0.2, -0.05) })
@@ -63,7 +63,7 @@ internal sealed class Stars : LandscapeView
         if (ring is { } front)
             DrawRing(front, 0);
 
-        void DrawRing(OklabColor color, double half) => DrawRotated(-18 * LeftSign, x, y, () =>
+        void DrawRing(OklabColor color, double half) => DrawRotated(-18 * LeftDirectionX, x, y, () =>
             DrawClipped(new Outline("MHVHz", x - radius * 3, half > 0 ? y - radius * 2 : y, x + radius * 3, half > 0 ? y : y + radius * 2,
                 x - radius * 3), () =>
             {
@@ -72,7 +72,7 @@ internal sealed class Stars : LandscapeView
             }));
     }
 
-    private void DrawComet(double x, double y) => DrawRotated(LeftSign < 0 ? 28 : 152, x, y, () =>
+    private void DrawComet(double x, double y) => DrawRotated(LeftDirectionX < 0 ? 28 : 152, x, y, () =>
     {
         DrawShape(new Outline("MQLQz", x, y - 13, x - 200, y - 10, x - 430, y - 34, x - 430, y + 24, x - 200, y + 10, x, y + 13),
             Fill.Horizontal((0, Light.SkyMiddle), (1, LightColor)), 0.45);

@@ -6,12 +6,12 @@ internal sealed class Tea : LandscapeView
     protected override void Draw()
     {
         DrawSky(1500, GetRandom(260, 980) * Width / PortraitWidth, GetRandom(540, 700), 60);
-        var green = GetLitColor(0.72, 0.105, GetChapterRandom(125, 160));
+        var green = GetLitColor(0.72, 0.105, GetRandomForChapter(125, 160));
         DrawMountains(GetRandom(850, 910), 1420, 0.46, width: 1250);
         DrawMist(1300, 300, 0.8);
         for (var i = 0; i < 5; i++)
         {
-            var (part, tilt) = (i / 4.0, i % 2 == 1 ? LeftSign : -LeftSign);
+            var (part, tilt) = (i / 4.0, i % 2 == 1 ? LeftDirectionX : -LeftDirectionX);
             var (y, near) = (1290 + 850 * Math.Pow(part, 1.15), 0.40 + 0.6 * part);
             var (hill, tone) = (CreateWave(y, 26 + 26 * part, 0.75, tilt * (150 + 160 * part)), AddHaze(green, near));
             if (i == 1)
@@ -29,7 +29,7 @@ internal sealed class Tea : LandscapeView
             DrawPicture(flower, GetRandom(0, Width), GetRandom(2360, Height), GetRandom(0.8, 1.5), GetRandom(0, 70));
     }
 
-    private void DrawHouse(Point[] hill, OklabColor green)
+    private void DrawHouse(Point[] hill, OklabColor leaves)
     {
         var x = FlipX(GetRandom(720, 940));
         if (ChooseMotifIndex(2) == 0)
@@ -37,7 +37,7 @@ internal sealed class Tea : LandscapeView
         else
             DrawPagoda(x, GetYAt(hill, x) + 12, 330, AddHaze(GetLitColor(0.68, 0.10, 30), 0.75), AddHaze(GetLitColor(0.92, 0.03, 80), 0.8),
             Light.HasDarkSky ? GetLampColor(85) : AddHaze(GetLitColor(0.66, 0.06, 50), 0.7));
-        DrawTree(x + 130, GetYAt(hill, x + 130) + 10, 190, AddHaze(green, 0.7), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
+        DrawTree(x + 130, GetYAt(hill, x + 130) + 10, 190, AddHaze(leaves, 0.7), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
     }
 
     private void DrawBushes(Point[] hill, OklabColor tone, double nearness, double centreX)

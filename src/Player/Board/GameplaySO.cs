@@ -61,12 +61,12 @@ public sealed class GameplaySO
     /// </summary>
     public List<ITile> tilesCachedQueue { get; } = [];
 
-    /// <summary>Highest number of tile types in the queue since a match last emptied it.</summary>
+    /// <summary>Highest number of different tile types that were in the queue at once since a match last emptied it.</summary>
     public int MaxAmountOfTypesOnQueue;
 
     /// <summary>
-    /// Tile type of the match that emptied a queue with at least three tile types. The player is praised when these tiles disappear.
-    /// <see cref="E_TileType.empty_stone"/> if there is no such match.
+    /// Tile type of the match after which to praise the player for emptying the queue. Only set if the queue had held at least three types of tiles,
+    /// otherwise <see cref="E_TileType.empty_stone"/>.
     /// </summary>
     public E_TileType ShouldShowClearAnimationAfterThisMatch;
 
@@ -89,7 +89,7 @@ public sealed class GameplaySO
         set => currentLevel.currentScore = value;
     }
 
-    /// <summary>Seconds played in this level since the first match, without pauses.</summary>
+    /// <summary>Seconds played in this level since the first match, excluding pauses.</summary>
     public int ElapsedTime
     {
         get => currentLevel.elapsedTime;
@@ -118,7 +118,7 @@ public sealed class GameplaySO
     /// Values for the subchapter's progress bar: won levels before and after the last win, and the total number of levels. The bar is full once the
     /// last level of the game is won.
     /// </summary>
-    public (int From, int To, int Of) GetLevelProgress()
+    public (int PreviousWinCount, int WinCount, int LevelCount) GetLevelProgress()
     {
         return Progress.CurrentlyPlayingLevel == Progress.MaxAvailableLevel && Progress.CheckIfLastLevelAvailablePlayed()
             ? (15, 16, 16)

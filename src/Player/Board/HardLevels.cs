@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -9,13 +10,13 @@ public static class HardLevels
     private const string LevelsFileName = "LevelsWith100PlusTiles.json";
 
     /// <summary>Cached numbers of the hard levels, and the app for which they were selected. Tests run several apps in one process.</summary>
-    private static (object? Game, HashSet<int> Levels) _hardLevelsCache;
+    private static (App? App, HashSet<int> LevelNumbers) _hardLevelsCache;
 
     public static bool IsThisLevelHard(int level)
     {
-        if (_hardLevelsCache.Game != MorvaneGame.App)
+        if (_hardLevelsCache.App != MorvaneGame.App)
             _hardLevelsCache = (MorvaneGame.App, SelectHardLevels());
-        return _hardLevelsCache.Levels.Contains(level);
+        return _hardLevelsCache.LevelNumbers.Contains(level);
     }
 
     private static HashSet<int> SelectHardLevels()

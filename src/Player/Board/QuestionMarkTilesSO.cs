@@ -19,7 +19,7 @@ public sealed class QuestionMarkTilesSO
     /// <summary>Question mark tiles of the current level; null if it has none.</summary>
     private QuestionMarkTilesLevelRegistry? _cachedLevelQMRegistry;
 
-    private static int Level => Progress.CurrentlyPlayingLevel;
+    private static int CurrentLevel => Progress.CurrentlyPlayingLevel;
     private static bool IsActive => ABTests.ShouldUseQuestionMarkTiles && Gameplay.selectedLevelType == E_LevelType.Regular;
 
     private QuestionMarkTilesLevelsRegistry LevelsRegistry => _storedLevels.Record;
@@ -33,22 +33,22 @@ public sealed class QuestionMarkTilesSO
         var random = MorvaneGame.App.Random;
         var developersPanel = ABTests.developersPanelSO;
         var isForced = GameManager.Instance.InDevelopment && developersPanel.ForceQuestionMarkTilesChances;
-        if (!IsActive || _cachedLevelQMRegistry is not null || random.Value < 1 - QuestionMarkLevelProbability && !isForced
-            || !LevelsRegistry.CanHaveQuestionMarks(Level, isForced))
+        if (!IsActive || _cachedLevelQMRegistry is not null || random.Fraction < 1 - QuestionMarkLevelProbability && !isForced
+            || !LevelsRegistry.CanHaveQuestionMarks(CurrentLevel, isForced))
             return;
         var maxTiles = GameManager.Instance.InDevelopment && developersPanel.Force20QMTiles
             ? 4 * MAX_QUESTION_MARK_TILES_PER_LEVEL : MAX_QUESTION_MARK_TILES_PER_LEVEL;
-        _cachedLevelQMRegistry = LevelsRegistry.AddQuestionMarks(Level, level, maxTiles, random);
+        _cachedLevelQMRegistry = LevelsRegistry.AddQuestionMarks(CurrentLevel, level, maxTiles, random);
         SaveQuestionMarkTilesLevels();
     }
 
-    /// <summary>Restores the question mark tiles of a level that the player continues.</summary>
-    public void CheckIfCurrentLevelIsQuestionMark() => _cachedLevelQMRegistry = IsActive ? LevelsRegistry.Find(Level) : null;
+    /// <summary>Loads the saved question mark tiles of the current level, if it has any.</summary>
+    public void CheckIfCurrentLevelIsQuestionMark() => _cachedLevelQMRegistry = IsActive ? LevelsRegistry.Find(CurrentLevel) : null;
 
     /// <param name="position">Position of the tile in the level file.</param>
     public bool IsThisStoneQuestionMark(int layer, Vector2 position) => _cachedLevelQMRegistry?.Contains(layer, position) == true;
 
-    /// <summary>Called when the player takes a question mark tile. If they continue the level later, the tile shows its picture.</summary>
+    /// <summary>Saves that a question mark tile is revealed. Called when the player takes the tile.</summary>
     public void RemoveTileFromCache(int layer, Vector2 position)
     {
         if (_cachedLevelQMRegistry?.Remove(layer, position) == true)

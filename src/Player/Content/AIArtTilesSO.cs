@@ -42,7 +42,7 @@ public sealed class AIArtTilesSO
             return LogAndReturn(false, "Tileset not original");
         if (GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AlwaysArtTilesEnabled)
             return LogAndReturn(true, "Dev panel toggle enabled");
-        var randomValue = MorvaneGame.App.Random.Value;
+        var randomValue = MorvaneGame.App.Random.Fraction;
         return LogAndReturn(randomValue < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {randomValue}"));
     }
 

@@ -41,7 +41,7 @@ public sealed class ContentPacksSO
 
     public static Signal ChapterDownloaded { get; } = new();
 
-    /// <param name="position">Number of the chapter minus 1.</param>
+    /// <param name="position">Zero-based index of the chapter.</param>
     public void SetDownloadedChapterStatus(int position)
     {
         contentPacksData.chaptersDataList[position].isDownloaded = true;

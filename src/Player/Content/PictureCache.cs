@@ -10,7 +10,7 @@ internal sealed class PictureCache(string folder)
     /// <summary>
     /// Pictures being loaded, with the callbacks that wait for them. A restart of the game stops the tasks, but their entries remain.
     /// </summary>
-    private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Waiting)> _pendingLoads = [];
+    private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Callbacks)> _pendingLoads = [];
 
     public bool Contains(string name) => _sprites.ContainsKey(name) || IsValidName(name) && SaveLoadManager.FileExists(name + ".png", folder);
 
@@ -43,7 +43,7 @@ internal sealed class PictureCache(string folder)
         if (_sprites.TryGetValue(name, out var sprite))
             onSuccess?.Invoke(sprite);
         else if (_pendingLoads.GetValueOrDefault(name) is { Task.IsRunning: true } known)
-            known.Waiting.Add((onSuccess, onError));
+            known.Callbacks.Add((onSuccess, onError));
         else if (IsValidName(name))
         {
             List<(Action<Sprite>?, Action<string>?)> callbacks = [(onSuccess, onError)];

@@ -8,7 +8,9 @@ public sealed class URLSpritesDatabase : Behaviour
 {
     public const string URL_SPRITES_DIRECTORY = "Data/URLSprites";
 
-    private static readonly string[] _crownLevels = [.. Enumerable.Range(1, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON).Select(static level => $"{level}")];
+    /// <summary>Names of the crown pictures without their season prefix: the levels of the crowns, i.e. "1", "2" and so on.</summary>
+    private static readonly string[] _crownSpriteNames =
+        [.. Enumerable.Range(1, GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON).Select(static level => $"{level}")];
 
     private readonly PictureCache _downloadedSprites = new(URL_SPRITES_DIRECTORY);
 
@@ -51,15 +53,15 @@ public sealed class URLSpritesDatabase : Behaviour
     {
         if (!APIManager.IsConnected || season.Length == 0)
             return;
-        var missing = Array.FindAll(_crownLevels, level => !_downloadedSprites.Contains($"{season}_{level}"));
-        foreach (var level in missing)
-            LoadSeasonSprite(season, level, level == missing[^1] ? static _ => SeasonSpritesDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
+        var missing = Array.FindAll(_crownSpriteNames, name => !_downloadedSprites.Contains($"{season}_{name}"));
+        foreach (var name in missing)
+            LoadSeasonSprite(season, name, name == missing[^1] ? static _ => SeasonSpritesDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
     }
 
     /// <summary>Whether the pictures of all crowns of a season are downloaded. If not, starts to download the missing ones.</summary>
     public bool IsSeasonDownloaded(string season)
     {
-        if (Array.TrueForAll(_crownLevels, level => _downloadedSprites.Contains($"{season}_{level}")))
+        if (Array.TrueForAll(_crownSpriteNames, name => _downloadedSprites.Contains($"{season}_{name}")))
             return true;
         TryToDownloadGTTSeasonSprites(season);
         return false;

@@ -18,7 +18,7 @@ public sealed class ExclamationMarksSO
 {
     public const string EXCLAMATION_MARKS_FILE_NAME = "exclamation_marks.qdrz";
 
-    private const int MinLevelForClubActivity = 15;
+    private const int MinLevelForClubExclamationMark = 15;
 
     private readonly StoredRecord<ExclamationMarksData> _storedMarks = new(EXCLAMATION_MARKS_FILE_NAME);
 
@@ -26,19 +26,19 @@ public sealed class ExclamationMarksSO
     public static Signal<ExclamationMarkType> MarksChanged { get; } = new();
 
     /// <summary>
-    /// Makes a button show its exclamation mark. Does nothing for news from the club if the player already has the club's screen open, or hasn't
-    /// reached <see cref="MinLevelForClubActivity"/> yet.
+    /// Shows the exclamation mark on a button. Ignores club news while the club screen is open, and until the player reaches
+    /// <see cref="MinLevelForClubExclamationMark"/>.
     /// </summary>
     public void EnableExclamationMark(ExclamationMarkType type)
     {
         if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
-            || Progress.LastAvailableLevel < MinLevelForClubActivity))
+            || Progress.LastAvailableLevel < MinLevelForClubExclamationMark))
             return;
         SaveExclamationMark(type);
         MarksChanged.Raise(type);
     }
 
-    /// <summary>Removes an exclamation mark. Called when the player opens the screen with the news.</summary>
+    /// <summary>Removes the exclamation mark from a button. Called when the player opens the screen to which the button leads.</summary>
     public void DisableExclamationMark(ExclamationMarkType type)
     {
         RemoveExclamationMark(type);

@@ -13,13 +13,13 @@ public sealed class SubchapterStatus
     public List<LevelStatus> levels = [];
 }
 
-/// <summary>The player's best results in a level. Stars, time and score are -1 until the level is won.</summary>
+/// <summary>The player's best results in a level. Stars and score are -1 until the level is won.</summary>
 public sealed class LevelStatus
 {
     public int levelIndex = 1;
     public int numberOfStars = -1;
 
-    /// <summary>Shortest time to win the level, in seconds.</summary>
+    /// <summary>Duration of the player's fastest win in seconds. 0 or -1 if unknown, e.g. because the level was won on another computer.</summary>
     public float totalTime = -1;
     public int score = -1;
     public bool completed;

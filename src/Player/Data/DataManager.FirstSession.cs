@@ -11,7 +11,7 @@ public sealed partial class DataManager
 
     public bool PlayerInfoSaved => SaveLoadManager.FileExists(PLAYER_INFO_FILE_NAME, "Data");
 
-    /// <summary>Records that the player's first session on this machine is now, unless an earlier one is already recorded.</summary>
+    /// <summary>Saves the current time as that of the player's first session on this machine, unless one is already saved.</summary>
     public void SavePlayerInfo() => _playerLocalInfo = LoadPlayerInfo() ?? CreatePlayerInfo();
 
     /// <summary>Local date and time of the player's first session on this machine.</summary>

@@ -20,7 +20,8 @@ public sealed partial class DataManager
     private static readonly string[] _protectedPaths = ["Store/", "Requests/", "Data/" + AccountConnectSO.ACCOUNT_CONNECT_DATA_FILE_NAME];
 
     /// <summary>
-    /// Paths that are only kept when another account is recovered. They contain data that belongs to the device, including its sign-ins.
+    /// Paths with data that belongs to the device, such as its sign-ins. They are kept when the game changes to a recovered account, but deleted when
+    /// all local data is deleted.
     /// </summary>
     private static readonly string[] _deviceDataPaths =
     [
@@ -45,8 +46,8 @@ public sealed partial class DataManager
         AllLocalDataDeleted.Raise();
     }
 
-    /// <param name="isUsedElsewhere">True if the player has moved the account to another device, and can return to it here by signing in. Unanswered
-    /// requests are kept for that case.</param>
+    /// <param name="isUsedElsewhere">True if the account is now used on another device. Unanswered requests are then kept, as the player may sign in
+    /// here again.</param>
     public void DeleteAllDataDueAuthenticationFailure(bool isUsedElsewhere)
     {
         Log.Breadcrumb($"The server answered authentication_failure for user {UserId}. Deleting all local data");
@@ -61,8 +62,8 @@ public sealed partial class DataManager
         DeleteAllLocalData(deleteSignIn: !isUsedElsewhere);
     }
 
-    /// <param name="deleteSignIn">Whether to delete the sign-ins. If false, the player is signed out, but their names are kept for the next
-    /// sign-in.</param>
+    /// <param name="deleteSignIn">Whether to delete the saved Apple and Google sign-ins. If false, the player is only signed out, and the next
+    /// sign-in suggests the same name.</param>
     public void DeleteAllLocalData(bool deleteSignIn = true)
     {
         _playerCredentials = new PlayerCredentials();
@@ -88,7 +89,7 @@ public sealed partial class DataManager
     /// <summary>Deletes the data in memory, and all files except those under <paramref name="keptPaths"/>.</summary>
     private void DeleteDataExcept(string[] keptPaths)
     {
-        APIManager.DropConnectionAndResponses();
+        APIManager.CloseConnectionAndDiscardResponses();
         foreach (var file in app.Files.AllNames)
             if (!Array.Exists(keptPaths, path => file.StartsWith(path, StringComparison.Ordinal)))
                 app.Files.Delete(file);

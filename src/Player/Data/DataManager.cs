@@ -39,7 +39,7 @@ public sealed partial class DataManager(App app)
     public GameplaySO GameplaySO { get; } = new();
     public TutorialSO TutorialSO { get; } = new();
     public EncouragementSO EncouragementSO { get; } = new();
-    public MotivationalWordControllerSO MotivationalWordSO { get; } = new();
+    public MotivationalWordControllerSO MotivationalWords { get; } = new();
     public DailyRewardSO DailyRewardSO { get; } = new();
     public AnnouncementSystemSO AnnouncementsSO { get; } = new();
     public AdsRevenueSO AdsRevenueSO { get; } = new();

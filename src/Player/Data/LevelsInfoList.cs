@@ -2,7 +2,7 @@ using Morvane.Base;
 
 namespace Morvane.Player;
 
-/// <summary>Won levels from the server, in ascending order.</summary>
+/// <summary>The levels that the player has won, as reported by the server. In ascending order.</summary>
 public sealed record LevelsInfoList(List<LevelInfo> levels)
 {
     public LevelsInfoList(JsonData levels)

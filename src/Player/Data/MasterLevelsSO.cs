@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>
-/// Finds the boards for levels above 10000, which reuse those of earlier levels. The table is loaded on demand, as few players get that far.
+/// Finds the boards for levels above 10000, which reuse the boards of earlier levels. The table is loaded on demand, as few players get that far.
 /// </summary>
 public sealed class MasterLevelsSO
 {
@@ -12,12 +12,10 @@ public sealed class MasterLevelsSO
 
     public MasterLevels masterLevels => field ??= LoadMasterLevels();
 
-    /// <summary>Number of the level whose board this level uses. Levels up to 10000 have their own.</summary>
+    /// <summary>Number of the level whose board this level uses. Up to 10000, that is the level itself.</summary>
     public int GetLevelWithSameBoard(int level) => level > LevelNumbering.LastLevelWithOwnBoard ? GetMasterLevel(level) : level;
 
-    /// <summary>
-    /// Number of the earlier level whose board a level above 10000 uses. Returns 1 for all other levels, and if the table is missing.
-    /// </summary>
+    /// <summary>Number of the earlier level whose board this level reuses. Returns 1 if the level has its own board, or if the table is missing.</summary>
     public int GetMasterLevel(int level)
     {
         if (level > LevelNumbering.LastLevelWithOwnBoard && masterLevels.levels.Count > 0)

@@ -20,7 +20,7 @@ public sealed class PlayerInventory
     public bool isGuess;
 }
 
-/// <summary>Number of boosters that the player owns. A thunder booster turns three tiles golden, so the game displays it as three bolts.</summary>
+/// <summary>Number of boosters that the player owns, by type. A thunder booster counts as one here, although the game displays it as three bolts.</summary>
 public sealed class PlayerBoosters
 {
     public int booster_undo;

@@ -4,13 +4,13 @@ namespace Morvane.Player;
 
 public sealed partial class PlayerInventorySO
 {
-    /// <summary>Number of bolts shown to the player for each thunder.</summary>
+    /// <summary>Number of bolts that the game displays for each thunder booster.</summary>
     public const int BoltsPerThunder = 3;
 
-    /// <summary>Amount as shown to the player: each thunder counts as three bolts.</summary>
+    /// <summary>Number of boosters as shown to the player. Thunder boosters are shown as bolts, three for each booster.</summary>
     public int GetBoosterAmount(E_BoosterName booster) => GetBoosterCountRef(booster) * (booster == E_BoosterName.thunder ? BoltsPerThunder : 1);
 
-    /// <summary>Amount of a reward as shown to the player.</summary>
+    /// <summary>Amount of a reward as shown to the player. Thunder boosters are shown as bolts, three for each booster.</summary>
     public static int GetDisplayableAmount(E_RewardType reward, int amount) => amount * (reward == E_RewardType.thunder ? BoltsPerThunder : 1);
 
     /// <summary>
@@ -57,7 +57,7 @@ public sealed partial class PlayerInventorySO
         PlayerBoosterUpdated.Raise(booster);
     }
 
-    /// <param name="coinCost">Price in coins. Only charged if the origin is coins.</param>
+    /// <param name="coinCost">Price in coins. Only charged if the player pays for the booster with coins.</param>
     public void UseBooster(E_BoosterName booster, E_BoosterOrigin origin, int coinCost)
     {
         ObjectivesRegistry.IncreaseBoosterUsed(booster);

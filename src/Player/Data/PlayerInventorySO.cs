@@ -35,10 +35,10 @@ public sealed partial class PlayerInventorySO
     public const float RewardFlightSeconds = 0.65f;
 
     /// <summary>
-    /// Limit for loaded amounts. Players never reach it, but a damaged file may contain a larger number, which could overflow when the next gift is
-    /// added.
+    /// Maximum of each amount when the inventory is loaded. Players never reach it, but a damaged file may contain a larger number, which could
+    /// overflow when the next gift is added.
     /// </summary>
-    private const int MaxAmount = 500_000_000;
+    private const int MaxAmountPerItem = 500_000_000;
 
     public static Signal PlayerCoinsUpdated { get; } = new();
     public static Signal PlayerZenSilverUpdated { get; } = new();
@@ -68,7 +68,7 @@ public sealed partial class PlayerInventorySO
         set => MorvaneGame.App.Preferences.SetFlag(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
     }
 
-    /// <summary>Whether the player has seen the introduction of the piggy bank, or is already past the level after which it appears.</summary>
+    /// <summary>Whether the piggy bank was introduced to the player. Also set when progress from the server is already past the introduction.</summary>
     public bool IsPiggyBankIntroduced
     {
         get => MorvaneGame.App.Preferences.HasKey(PIGGY_BANK_INTRODUCED);
@@ -104,7 +104,7 @@ public sealed partial class PlayerInventorySO
         Clamp(ref boosters.booster_magic_wand);
         Clamp(ref boosters.booster_shuffle);
         Clamp(ref boosters.booster_thunder);
-        static void Clamp(ref int amount) => amount = Math.Clamp(amount, 0, MaxAmount);
+        static void Clamp(ref int amount) => amount = Math.Clamp(amount, 0, MaxAmountPerItem);
     }
 
     public void SavePlayerInventory() => _storedInventory.Save();
@@ -141,15 +141,16 @@ public sealed partial class PlayerInventorySO
     public void PayForTimerChallenge(int cost) => ReduceCoins(cost);
 
     /// <summary>Updates the displayed balance when the flying coins reach the counter.</summary>
-    public void RunDelayedCoinsUpdate(float delay = RewardFlightSeconds) => MorvaneGame.App.Tasks.RunDelayed(delay, () => PlayerCoinsUpdated.Raise());
+    public void RunDelayedCoinsUpdate(float delaySeconds = RewardFlightSeconds) =>
+        MorvaneGame.App.Tasks.RunDelayed(delaySeconds, () => PlayerCoinsUpdated.Raise());
 
-    public void IncreaseZenSilver(int amount, bool updateUI, bool save, float delay = 0)
+    public void IncreaseZenSilver(int amount, bool updateUI, bool save, float delaySeconds = 0)
     {
         Inventory.zenSilver += amount;
         if (save)
             SavePlayerInventory();
         if (updateUI)
-            MorvaneGame.App.Tasks.RunDelayed(delay, () => PlayerZenSilverUpdated.Raise());
+            MorvaneGame.App.Tasks.RunDelayed(delaySeconds, () => PlayerZenSilverUpdated.Raise());
     }
 
     public void ReduceZenSilver(int amount, bool save)
@@ -170,8 +171,8 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>
-    /// Replaces the player's inventory with the server's. Only raises signals for changed amounts: while the icons of a new reward are still flying
-    /// to the displayed amount, a signal would update it too early.
+    /// Replaces the player's inventory with the server's. Only raises signals for changed amounts. For an unchanged amount, the icons of a new reward
+    /// may still be flying to the display, and a signal would update it too early.
     /// </summary>
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {

@@ -42,7 +42,7 @@ public sealed partial class PlayerProgressSO
     {
         if (Json.TryRead<ChapterStatus>(SaveLoadManager.LoadFile(fileName, LEVELS_DATA_DIRECTORY), out var chapter))
         {
-            // Remove damaged numbers, otherwise the player could be sent to a level that doesn't exist.
+            // Remove invalid level numbers, otherwise the player could be sent to a level that doesn't exist.
             foreach (var subchapter in chapter.subchapters)
                 subchapter.levels.RemoveAll(static level => level.levelIndex is < 1 or > LevelNumbering.MAX_LEVEL);
             chapter.subchapters.RemoveAll(static subchapter => subchapter.levels.Count == 0);

@@ -9,24 +9,22 @@ public sealed partial class PlayerProgressSO
 {
     private readonly TaskSlot _updateTask = new(MorvaneGame.App);
 
-    /// <summary>
-    /// True while the game connects at the start. Levels from the server are then only stored, and the loading screen applies them later.
-    /// </summary>
+    /// <summary>True while the loading screen connects and logs in. Won levels that the server sends in this time are processed afterwards.</summary>
     public bool IsInLoadingScreen;
 
-    /// <summary>Whether the loading screen has to apply levels from the server.</summary>
+    /// <summary>Whether the loading screen has to update the progress from <see cref="LevelsInfoToBeUpdatedOnLoadingScreen"/>.</summary>
     public bool UpdatePlayerProgressOnLoadingScreen;
 
-    /// <summary>Levels from the server that the loading screen has to apply; null if there are none.</summary>
+    /// <summary>Won levels that the server has sent while the loading screen was open. Null if there are none, or they are already processed.</summary>
     public LevelsInfoList? LevelsInfoToBeUpdatedOnLoadingScreen;
 
     /// <summary>Raised with a progress text for the loading screen. The text is empty at the end.</summary>
     public static Signal<string> LevelDownloadProgressed { get; } = new();
 
-    /// <summary>Raised when progress from the server has replaced the local progress.</summary>
+    /// <summary>Raised when the server's progress has replaced the local one. This usually changes the next level.</summary>
     public static Signal NextLevelChanged { get; } = new();
 
-    /// <summary>Applies the won levels from the server or, while the game starts, stores them for the loading screen.</summary>
+    /// <summary>Updates the progress from the server's list of won levels. While the game starts, only stores the list for the loading screen.</summary>
     internal void ApplyServerLevels(LevelsInfoList list)
     {
         // Ignore this list. It doesn't contain a level that was just won here, so it would undo the win. A complete list will follow soon.
@@ -58,7 +56,7 @@ public sealed partial class PlayerProgressSO
         for (var level = 1; level <= last; level++)
         {
             var info = known.GetValueOrDefault(level);
-            GetOrAddLevels(records, level).Add(new LevelStatus
+            GetOrAddSubchapterLevels(records, level).Add(new LevelStatus
             {
                 levelIndex = level, numberOfStars = info?.stars ?? 0, score = info?.points ?? 0, totalTime = 0, completed = true,
             });
@@ -91,7 +89,8 @@ public sealed partial class PlayerProgressSO
     }
 
     /// <summary>
-    /// Adds stars won on another computer, and levels that are missing because a file was damaged. The map would show these levels as locked.
+    /// Adds stars won on another computer, and levels that are missing because a file was damaged. Otherwise, the map would show the missing levels as
+    /// locked.
     /// </summary>
     private void AddMissingLevels(List<LevelInfo> levels)
     {

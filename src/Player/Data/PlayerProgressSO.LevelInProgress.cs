@@ -36,7 +36,7 @@ public sealed partial class PlayerProgressSO
         return null;
     }
 
-    /// <summary>Whether the current level was saved before the player finished it. Deletes the saved state if it can't be used.</summary>
+    /// <summary>Whether the current level can be continued from its saved state. Deletes a saved state that can't be used.</summary>
     public bool CheckIfLevelIsInProgress()
     {
         JustLoadedLevelStatus = LoadCurrentLevelState();

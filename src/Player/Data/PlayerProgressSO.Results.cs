@@ -16,7 +16,7 @@ public sealed partial class PlayerProgressSO
     internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.HasKey(UnreportedWinKey);
 
     /// <summary>First level that can have a time limit.</summary>
-    private const int FirstTimerChallengeLevel = 40;
+    private const int MinTimerChallengeLevel = 40;
     private const float TimerChallengeChance = 0.1f;
 
     private bool _lastAvailableLevelIsChallenge;
@@ -91,8 +91,8 @@ public sealed partial class PlayerProgressSO
         win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
 
     /// <summary>
-    /// Reports a won level if that hasn't happened yet, e.g. because the game was closed while it checked the golden tiles. The golden tiles are
-    /// reported as well, although they may not count for a tournament.
+    /// Reports the won level in <see cref="UnreportedWinKey"/>, if any, without waiting for the check of its golden tiles. The server then receives all
+    /// of them, although they may not count for a tournament.
     /// </summary>
     internal static void ReportUnreportedWin()
     {
@@ -122,14 +122,14 @@ public sealed partial class PlayerProgressSO
     }
 
     /// <summary>
-    /// Unlocks <see cref="CurrentlyPlayingLevel"/>. From <see cref="FirstTimerChallengeLevel"/> on, one in ten levels that aren't hard gets a time
+    /// Unlocks <see cref="CurrentlyPlayingLevel"/>. From <see cref="MinTimerChallengeLevel"/> on, one in ten levels that aren't hard gets a time
     /// limit.
     /// </summary>
     public void ChangeLastAvailableLevel()
     {
         LastAvailableLevel = CurrentlyPlayingLevel;
-        _lastAvailableLevelIsChallenge = LastAvailableLevel >= FirstTimerChallengeLevel && !HardLevels.IsThisLevelHard(LastAvailableLevel)
-            && (MorvaneGame.App.Random.Value <= TimerChallengeChance || IsTimerChallengeForced);
+        _lastAvailableLevelIsChallenge = LastAvailableLevel >= MinTimerChallengeLevel && !HardLevels.IsThisLevelHard(LastAvailableLevel)
+            && (MorvaneGame.App.Random.Fraction <= TimerChallengeChance || IsTimerChallengeForced);
     }
 
     private static bool IsTimerChallengeForced =>

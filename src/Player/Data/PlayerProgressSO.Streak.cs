@@ -2,8 +2,8 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// A streak of won levels. So far, only the demo of effects for developers shows and increases it. After a loss, the streak is only reset when it is
-// next read, so that a revive can still save it.
+// A streak of won levels. So far, it is only shown and increased in the developers' demo of effects. After a loss, the streak is only reset when it
+// is next read, so that a revive can still save it.
 public sealed partial class PlayerProgressSO
 {
     private const string StreakKey = "Streak", PossibleZeroStreakKey = "StreakPossibleZeroLevel";

@@ -12,13 +12,14 @@ public sealed partial class PlayerProgressSO
     public List<ChapterStatus> chaptersStatus = [];
 
     /// <summary>
-    /// Chapter and subchapter in which the player was before the last win. If the win completed a subchapter, this is the completed one.
+    /// Values of <see cref="CurrentChapter"/> and <see cref="CurrentSubchapter"/> before the last win. They identify the completed subchapter if that win
+    /// completed one.
     /// </summary>
     public int previousChapter, previousSubchapter;
 
     /// <summary>
-    /// Whether the player has opened the piggy bank with its button. If the store is unavailable, they then see a message. A piggy bank that has
-    /// opened by itself just closes again.
+    /// Whether the player has opened the piggy bank with its button. Otherwise, it has opened by itself, and closes without a message if the store is
+    /// unavailable.
     /// </summary>
     public bool PlayerOpenedExplicitlyPiggyBank;
 
@@ -98,7 +99,7 @@ public sealed partial class PlayerProgressSO
     }
 
     /// <summary>Returns the levels of the subchapter to which a level belongs. Creates missing records of the chapter and subchapter.</summary>
-    private static List<LevelStatus> GetOrAddLevels(List<ChapterStatus> records, int level)
+    private static List<LevelStatus> GetOrAddSubchapterLevels(List<ChapterStatus> records, int level)
     {
         if (FindChapter(records, level) is not { } chapter)
             records.Add(chapter = new ChapterStatus { chapterIndex = LevelNumbering.GetChapterOfLevel(level) });
@@ -124,7 +125,7 @@ public sealed partial class PlayerProgressSO
     /// <summary>Records a won level, keeping the best stars, score and time. The caller has to save the chapter.</summary>
     public void UpdateLevelStatus(LevelStatus wonLevel)
     {
-        var levels = GetOrAddLevels(chaptersStatus, wonLevel.levelIndex);
+        var levels = GetOrAddSubchapterLevels(chaptersStatus, wonLevel.levelIndex);
         if (levels.Find(status => status.levelIndex == wonLevel.levelIndex) is not { } known)
         {
             Log.Breadcrumb($"Adding new level {wonLevel.levelIndex}");
@@ -150,7 +151,7 @@ public sealed partial class PlayerProgressSO
         CurrentSubchapter = LevelNumbering.GetSubchapterOfLevel(LastAvailableLevel);
         if (assignSubchapterReward && (previousChapter, previousSubchapter) != (CurrentChapter, CurrentSubchapter))
             Inventory.UpdateInventoryFromSubchapterReward();
-        var levels = GetOrAddLevels(chaptersStatus, LastAvailableLevel);
+        var levels = GetOrAddSubchapterLevels(chaptersStatus, LastAvailableLevel);
         if (!levels.Exists(status => status.levelIndex == LastAvailableLevel))
             levels.Add(new LevelStatus { levelIndex = LastAvailableLevel });
         return previousChapter != CurrentChapter;

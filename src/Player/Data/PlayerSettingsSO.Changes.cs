@@ -9,7 +9,7 @@ public sealed partial class PlayerSettingsSO
     internal delegate ref bool ToggleAccessor(PlayerSettingsSO settings);
 
     /// <summary>On/off settings that the server stores with the account. The keys are the server's names for them.</summary>
-    internal static Dictionary<string, ToggleAccessor> ServerToggles { get; } = new()
+    internal static Dictionary<string, ToggleAccessor> SyncedToggles { get; } = new()
     {
         ["music"] = static settings => ref settings.music,
         ["sound_fx"] = static settings => ref settings.sfx,
@@ -21,10 +21,10 @@ public sealed partial class PlayerSettingsSO
     };
 
     /// <summary>
-    /// Toggles that every server knows: if one is missing in the server's settings, it is off. Don't add new toggles here. An older server doesn't
-    /// know them, so they have to keep their value.
+    /// Toggles that even the oldest servers support. A toggle in this list is switched off if the server doesn't send it. Don't add new toggles, as
+    /// older servers never send them.
     /// </summary>
-    private static readonly string[] _togglesKnownToAllServers =
+    private static readonly string[] _togglesSupportedByAllServers =
         ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];
 
     public void ToggleMusic()
@@ -107,7 +107,7 @@ public sealed partial class PlayerSettingsSO
         SavePlayerSettings();
     }
 
-    /// <summary>Sets the difficulty for a regular level.</summary>
+    /// <summary>Sets the game's difficulty to that of the given regular level.</summary>
     public void GetDifficultyForLevel(int level) => ChangeGameDifficulty(DifficultySetting.GetLevelDifficulty(level));
 
     /// <summary>Sends a new push token to the server as soon as the player is logged in.</summary>
@@ -126,7 +126,7 @@ public sealed partial class PlayerSettingsSO
 
     internal void Toggle(string name)
     {
-        ref var setting = ref ServerToggles[name](this);
+        ref var setting = ref SyncedToggles[name](this);
         setting = !setting;
         ReportSetting(name, ToServerValue(setting));
     }

@@ -11,7 +11,7 @@ public sealed partial class PlayerSettingsSO
     /// </summary>
     public const int ConsentAccepted = 0, ConsentDenied = 1, ConsentPartlyAccepted = 2, ConsentUnanswered = 3;
 
-    private const string LastOpenedOtherGameKey = "ad_interest";
+    private const string LastOpenedPromotedGameKey = "ad_interest";
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
@@ -57,7 +57,8 @@ public sealed partial class PlayerSettingsSO
     }
 
     /// <summary>
-    /// Whether the player allows personalised ads. This is the second consent question, and can also be changed later. True unless they have refused.
+    /// Whether the player allows personalised ads. This is the second consent question, and also a switch in the settings. True unless the player has
+    /// refused.
     /// </summary>
     public bool AllowPersonalizedAds
     {
@@ -69,7 +70,7 @@ public sealed partial class PlayerSettingsSO
             else
                 Preferences.Set("allow_personalized_ads", value ? 1 : 0);
             if (!value)
-                Preferences.Delete(LastOpenedOtherGameKey);
+                Preferences.Delete(LastOpenedPromotedGameKey);
         }
     }
 
@@ -79,17 +80,17 @@ public sealed partial class PlayerSettingsSO
     /// The game that the player last opened in the list of other games. Ads show this game more often. Only stored if the player allows personalised
     /// ads.
     /// </summary>
-    public string LastOpenedOtherGame
+    public string LastOpenedPromotedGame
     {
-        get => CanStoreLastOpenedGame ? Preferences.GetText(LastOpenedOtherGameKey) : "";
+        get => CanStoreLastOpenedPromotedGame ? Preferences.GetText(LastOpenedPromotedGameKey) : "";
         set
         {
-            if (CanStoreLastOpenedGame)
-                Preferences.Set(LastOpenedOtherGameKey, value);
+            if (CanStoreLastOpenedPromotedGame)
+                Preferences.Set(LastOpenedPromotedGameKey, value);
         }
     }
 
-    private bool CanStoreLastOpenedGame => AllowPersonalizedAds && (HasRefusedConsent || CanCollectData);
+    private bool CanStoreLastOpenedPromotedGame => AllowPersonalizedAds && (HasRefusedConsent || CanCollectData);
 
     /// <summary>Saves the settings after the consent dialogs have changed them.</summary>
     public void UsercentricsUpdated() => SavePlayerSettings();

@@ -9,11 +9,11 @@ public sealed partial class PlayerSettingsSO : SettingsData
 {
     public const string FileName = "playerSettings.json";
 
-    /// <summary>
-    /// Whether the server requires consent to the use of data, and whether players can turn off personalised ads. The server sends both options at
-    /// each login, so they aren't saved.
-    /// </summary>
-    public bool CMPValueOn1, CMPPersonalized;
+    /// <summary>Whether the server requires consent to the use of data. Not saved, as the server sends this at each login.</summary>
+    public bool CMPValueOn1;
+
+    /// <summary>Whether the privacy settings have a switch for personalised ads. Not saved, as the server sends this at each login.</summary>
+    public bool CMPPersonalized;
 
     private readonly StoredRecord<SettingsData> _storedSettings = new(FileName, folder: "");
 
@@ -41,7 +41,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public IEnumerator<Wait> LoadPlayerSettings()
     {
         yield return Wait.NextFrame;
-        // Ignore saved settings if there is no player: they are left over from a previous one, whose data was deleted.
+        // Ignore saved settings if there is no player: they belong to a previous player, whose data was deleted.
         var isNew = !DataManager.Instance.PlayerInfoSaved && !DataManager.Instance.PlayerCredentialsExists;
         if (!_storedSettings.Read())
             Log.Debug("playerSettings is Null or Empty");
@@ -54,7 +54,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// <summary>Informs the listeners of <see cref="AudioSettingsApplied"/> whether music and sound effects are on.</summary>
     public void ApplyAudioSettings() => AudioSettingsApplied.Raise(music, sfx);
 
-    /// <summary>Resets the settings in memory, otherwise the next save would write back those of the previous player.</summary>
+    /// <summary>Resets the settings in memory, otherwise the next save would restore the previous player's settings.</summary>
     internal void Reset()
     {
         ApplySettings(new SettingsData());
@@ -68,7 +68,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
         tileAnimations |= !TileAnimationsSettingHasBeenManuallySet;
         breakingBlockAnimation |= !BreakingBlocksAnimationsHasBeenManuallySet;
         tileset = Enum.IsDefined(tileset) ? tileset : E_TilesetName.original;
-        introAnimation = ClampIntroAnimation(introAnimation);
+        introAnimation = GetValidIntroAnimation(introAnimation);
         UsercentricsInteraction = usercentricsInteraction;
     }
 
@@ -80,18 +80,18 @@ public sealed partial class PlayerSettingsSO : SettingsData
     }
 
     /// <summary>
-    /// Returns the settings, the avatar and the name under the server's keys. Leaves out those that the server knows better, because the file was
-    /// lost or the account was just recovered.
+    /// Returns the player's settings, avatar and name under the server's keys. After the loss of a file or the recovery of an account, the local values
+    /// are only defaults. They are left out, as the server still knows the player's own values.
     /// </summary>
     internal Dictionary<string, string> GetSettingsForServer(PlayerProfileData profile)
     {
         Dictionary<string, string> values = [];
         if (!isGuess)
         {
-            foreach (var (name, setting) in ServerToggles)
+            foreach (var (name, setting) in SyncedToggles)
                 values[name] = ToServerValue(setting(this));
             (values["intro_animation"], values["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
-            // Send the language that the player has chosen. The game is in English if this machine has no font for that language.
+            // Send the chosen language, even if the game is displayed in English because this machine has no font for that language.
             values["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
         }
         if (!profile.isGuess)
@@ -102,12 +102,12 @@ public sealed partial class PlayerSettingsSO : SettingsData
     /// <summary>Replaces the settings with the server's.</summary>
     public void UpdateSettings(JsonData settings)
     {
-        foreach (var (name, setting) in ServerToggles)
-            if (settings[name].Exists || _togglesKnownToAllServers.Contains(name))
+        foreach (var (name, setting) in SyncedToggles)
+            if (settings[name].Exists || _togglesSupportedByAllServers.Contains(name))
                 setting(this) = settings[name].Int == 1;
         if ((E_TilesetName)settings["tileset"].Int is var tileset && Enum.IsDefined(tileset))
             selectedTileset = tileset;
-        introAnimation = ClampIntroAnimation((E_TileIntroAnimation)settings["intro_animation"].Int);
+        introAnimation = GetValidIntroAnimation((E_TileIntroAnimation)settings["intro_animation"].Int);
         if (GetGameLanguageFromISoCode(settings["language"].Text) is { } known)
             language = known;
         isGuess = false;
@@ -118,6 +118,6 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public static string? GetGameLanguageFromISoCode(string code) =>
         Enum.GetValues<E_GameLanguage>().Where(language => language.GetDescription() == code).Select(language => $"{language}").FirstOrDefault();
 
-    private static E_TileIntroAnimation ClampIntroAnimation(E_TileIntroAnimation animation) =>
+    private static E_TileIntroAnimation GetValidIntroAnimation(E_TileIntroAnimation animation) =>
         (E_TileIntroAnimation)Math.Clamp((int)animation, (int)E_TileIntroAnimation.TileRain, (int)E_TileIntroAnimation.TileFade);
 }

@@ -4,8 +4,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Reads and writes the game's files. Methods expect the file's name with its extension, and the folder. An empty folder stands for the data folder
-/// itself. Folders are created and deleted as needed, and all changes made in a frame are saved together.
+/// Reads and writes the game's files. Methods take a file name with its extension, and the name of a folder inside the data folder. If the folder name
+/// is empty, the file is in the data folder itself. Folders are created and deleted as needed. All changes made in a frame are saved together.
 /// </summary>
 public static class SaveLoadManager
 {

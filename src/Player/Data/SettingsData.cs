@@ -8,7 +8,7 @@ public enum E_ScoreSystem { NoScore, StarsAndTime }
 /// <summary>How the tiles enter the board.</summary>
 public enum E_TileIntroAnimation { TileRain, TileFade }
 
-/// <summary>All saved settings with their default values. To add a setting, add a field here and an option to change it.</summary>
+/// <summary>All saved settings with their default values. To add a setting, add a field here, and an option on the settings screen.</summary>
 public class SettingsData
 {
     public bool music = true;
@@ -37,7 +37,7 @@ public class SettingsData
     /// <summary>Difficulty of the level being loaded.</summary>
     public E_GameDifficulty gameDifficulty = E_GameDifficulty.Medium;
 
-    /// <summary>True if the player has been asked for consent to the use of their data, as is required in the EU.</summary>
+    /// <summary>True if the player had to be asked for consent to the use of their data, as is required in the EU.</summary>
     public bool isUserFromEU;
 
     /// <summary>False once the game has checked whether it has to ask for consent.</summary>

@@ -6,7 +6,8 @@ namespace Morvane.Player;
 /// <summary>An object that is saved in its own JSON file.</summary>
 internal sealed class StoredRecord<T>(string file, string folder = "Data") where T : class, new()
 {
-    private int _deletionCountAtRead = -1;
+    /// <summary>Value of <see cref="DataManager.DataDeletionCount"/> when the record was last read or replaced.</summary>
+    private int _lastDataDeletionCount = -1;
 
     /// <summary>
     /// The record. It is read from the file when first used, and again after the player's data was deleted, otherwise the next save would restore the
@@ -16,11 +17,11 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     {
         get
         {
-            if (_deletionCountAtRead != DataManager.DataDeletionCount)
+            if (_lastDataDeletionCount != DataManager.DataDeletionCount)
                 Read();
             return field;
         }
-        private set => (field, _deletionCountAtRead) = (value, DataManager.DataDeletionCount);
+        private set => (field, _lastDataDeletionCount) = (value, DataManager.DataDeletionCount);
     } = new();
 
     /// <summary>Whether the last <see cref="Read"/> found a valid file.</summary>
@@ -36,13 +37,13 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
     }
 
     /// <summary>Reads the file in the next frame. Saves a new record if there is no valid one.</summary>
-    /// <param name="missingMessage">Log message if there is no valid file.</param>
-    public IEnumerator<Wait> Load(string missingMessage)
+    /// <param name="noFileLogMessage">Message to log if there is no valid file.</param>
+    public IEnumerator<Wait> Load(string noFileLogMessage)
     {
         yield return Wait.NextFrame;
         if (Read())
             yield break;
-        Log.Debug(missingMessage);
+        Log.Debug(noFileLogMessage);
         Save();
     }
 

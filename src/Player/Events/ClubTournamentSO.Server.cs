@@ -21,13 +21,13 @@ public sealed partial class ClubTournamentSO
         var position = tournament["position"].Int;
         SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         var (claimsInstantly, hasSeenResults) = (accountRestored && HasPendingRewards, PlayerHasCompletedTournament);
-        if (UpdateParticipation(tournament, HasPendingRewards && !claimsInstantly, eventLengthSeconds) is { } dates)
+        if (UpdateParticipationAndGetDates(tournament, HasPendingRewards && !claimsInstantly, eventLengthSeconds) is { } dates)
             (SavedState.startDate, SavedState.endDate) = dates;
         else
         {
             SavedState.newPosition = position;
-            // The player has already seen the results of the tournament with the stored dates, so the pending results belong to another one. Replace
-            // the dates, otherwise the built-in server would send the same results again.
+            // The player has already seen the results for the stored dates. Replace these dates: the built-in server uses them to find pending results, and
+            // would send the same results again.
             if (hasSeenResults && NextDates is { } next)
                 (SavedState.startDate, SavedState.endDate) = next;
         }
@@ -38,7 +38,7 @@ public sealed partial class ClubTournamentSO
             APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
     }
 
-    /// <summary>Credits the player's share without showing the results.</summary>
+    /// <summary>Credits the player's share of the club's reward without showing the results.</summary>
     public void SetTournamentInstantClaimResult(JsonData response)
     {
         if (!HasPendingRewards)

@@ -10,12 +10,12 @@ public sealed partial class ClubTournamentSO : Tournament
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
     /// <summary>
-    /// Makes the tournament screen inform the player once that their score doesn't count. Never set at the moment, as the screen also checks
-    /// <see cref="WasInAClubBefore"/>.
+    /// Makes the tournament screen inform the player once that their score doesn't count. Never set at present. The screen also informs the player while
+    /// <see cref="WasInAClubBefore"/> is false.
     /// </summary>
     public bool PlayersScoreWontCount;
 
-    /// <summary>Scroll position of the rankings, from 0 (top) to 1 (end).</summary>
+    /// <summary>Scroll position of the list on the selected tab, from 0 (top) to 1 (end).</summary>
     public float ClubRankingsNormalizedPosition;
 
     private readonly StoredRecord<ClubTournamentData> _storedTournament = new(CLUB_TOURNAMENT_FILENAME);
@@ -63,7 +63,10 @@ public sealed partial class ClubTournamentSO : Tournament
         SaveClubTournameData();
     }
 
-    /// <summary>Called when the results are shown. The player might already take part in the next tournament.</summary>
+    /// <summary>
+    /// Marks the tournament as completed when its results are shown. If the club already takes part in the next tournament, its position there becomes the
+    /// current one.
+    /// </summary>
     public void MarkPlayerHasCompleteTheirParticipation()
     {
         if (PlayerHasCompletedTournament)
@@ -79,8 +82,8 @@ public sealed partial class ClubTournamentSO : Tournament
     public void CheckIfTheresAnewTournamentToStart()
     {
         (SavedState.tournamentHasFinished, SavedState.playerHasCompletedTournament) = (false, false);
-        // The next tournament may have begun. Replace the old dates, otherwise it would count as finished at the next start of the game, and the same
-        // reward would be credited again.
+        // Replace the dates of the finished tournament. Otherwise, the next tournament would count as finished when the game starts again, and the same reward
+        // would be credited twice.
         if (NextDates is { } dates)
             (SavedState.startDate, SavedState.endDate) = dates;
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();

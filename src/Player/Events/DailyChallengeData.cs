@@ -2,7 +2,7 @@ namespace Morvane.Player;
 
 public enum E_Month { January = 1, February, March, April, May, June, July, August, September, October, November, December }
 
-/// <summary>All days of the daily challenge that the player has started, in the order in which they were started.</summary>
+/// <summary>The player's results for all daily challenges that they have started.</summary>
 public sealed class DailyChallengeData
 {
     public List<ChallengeYearData> years = [];

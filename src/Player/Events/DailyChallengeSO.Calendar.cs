@@ -21,11 +21,12 @@ public sealed partial class DailyChallengeSO
     public int GetPreselectedDayAfterCompletedADailyChallenge(DateTime wonDay)
     {
         var lastDay = IsCurrentMonth(wonDay) ? Today.Day : GetLastDayOfMonth(wonDay);
-        return FindLastUncompletedDay(wonDay, lastDay: wonDay.Day - 1) ?? FindFirstUncompletedDay(wonDay, first: wonDay.Day + 1, lastDay) ?? lastDay;
+        return FindLastUncompletedDay(wonDay, lastDay: wonDay.Day - 1) ?? FindFirstUncompletedDay(wonDay, firstDay: wonDay.Day + 1, lastDay) ?? lastDay;
     }
 
     private int? FindLastUncompletedDay(DateTime month, int lastDay) => GetUncompletedDays(month, 1, lastDay).Reverse().Cast<int?>().FirstOrDefault();
-    private int? FindFirstUncompletedDay(DateTime month, int first, int last) => GetUncompletedDays(month, first, last).Cast<int?>().FirstOrDefault();
+    private int? FindFirstUncompletedDay(DateTime month, int firstDay, int lastDay) =>
+        GetUncompletedDays(month, firstDay, lastDay).Cast<int?>().FirstOrDefault();
 
     private IEnumerable<int> GetUncompletedDays(DateTime month, int firstDay, int lastDay) =>
         Enumerable.Range(firstDay, Math.Max(0, lastDay - firstDay + 1)).Where(day => !IsDayCompleted(month.Year, (E_Month)month.Month, day));

@@ -9,8 +9,8 @@ namespace Morvane.Player;
 public sealed partial class DailyChallengeSO
 {
     /// <summary>
-    /// Key of the preference that stores a won challenge until it is reported to the server. Before the report, the game has to check whether the
-    /// golden tiles of this win count for the tournaments.
+    /// Preference key for a won challenge that isn't reported to the server yet. Before the report, the game checks whether the golden tiles of this win
+    /// count for the tournaments.
     /// </summary>
     private const string UnreportedWinKey = "unreported_daily_challenge_win";
 
@@ -134,8 +134,8 @@ public sealed partial class DailyChallengeSO
     }
 
     /// <summary>
-    /// Reports a won challenge that wasn't reported yet, e.g. because the game was closed too early. Includes the golden tiles, although the game
-    /// couldn't check whether they count for the tournaments.
+    /// Reports a won challenge that wasn't reported yet, e.g. because the game was closed. Golden tiles only count if the player was online. As this can't
+    /// be checked any more, all of them are reported.
     /// </summary>
     internal static void ReportUnreportedWin()
     {

@@ -18,7 +18,9 @@ public sealed class GoldenTileTournamentData : ITournamentParticipation
     /// <summary>Flowers won in the current season.</summary>
     public int currentFlowers;
 
-    /// <summary>Number of flowers that the player has seen. Lower than <see cref="currentFlowers"/> until they have seen their last reward.</summary>
+    /// <summary>
+    /// Number of flowers already shown to the player. Lower than <see cref="currentFlowers"/> until the latest reward has been shown.
+    /// </summary>
     public int previousFlowers;
 
     /// <summary>Season of the last finished tournament.</summary>

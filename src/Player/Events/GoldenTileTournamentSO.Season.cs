@@ -10,7 +10,7 @@ public sealed partial class GoldenTileTournamentSO
     public const string GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON = "goldentTiletournamentCurrentIntroducedSeason";
     public const int LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD = 3, TOTAL_CROWNS_PER_SEASON = 15;
 
-    /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 or less if they had none.</summary>
+    /// <summary>Level of the crown that the player had earned by the end of the last tournament; 0 if they had none.</summary>
     public int EndOfTournamentEarnedCrown
     {
         get => SavedState.earnedCrown;
@@ -42,21 +42,23 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>Flowers of the current season, limited to the number needed for the highest crown.</summary>
     public int CurrentFlowers
     {
-        get => Math.Clamp(SavedState.currentFlowers, 0, Crowns.MaxFlowers);
+        get => Math.Clamp(SavedState.currentFlowers, 0, Crowns.FlowersForHighestCrown);
         set => SavedState.currentFlowers = value;
     }
 
-    /// <summary>Number of flowers that the player has seen. Lower than <see cref="CurrentFlowers"/> until they have seen their last reward.</summary>
+    /// <summary>
+    /// Number of flowers already shown to the player. Lower than <see cref="CurrentFlowers"/> until the latest reward has been shown.
+    /// </summary>
     public int PreviousFlowersValue
     {
-        get => Math.Clamp(SavedState.previousFlowers, 0, Crowns.MaxFlowers);
+        get => Math.Clamp(SavedState.previousFlowers, 0, Crowns.FlowersForHighestCrown);
         set => SavedState.previousFlowers = value;
     }
 
     public bool CanStartDownloadingSeasons =>
         Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
 
-    /// <summary>The last season that was introduced to the player, or "none". Set this to an empty text to delete the saved season.</summary>
+    /// <summary>The last season that was introduced to the player, or "none". Set this to an empty string to delete the saved season.</summary>
     public string GoldenTileTournamentLastSeasonIntroduced
     {
         get => MorvaneGame.App.Preferences.GetText(GOLDEN_TILE_TOURNAMENT_CURRENT_INTRODUCED_SEASON, "none");
@@ -72,7 +74,7 @@ public sealed partial class GoldenTileTournamentSO
     /// <summary>Number of flowers needed for a crown; 0 if the index is invalid.</summary>
     public int GetNeededFlowersToUnlockCrownIndex(int index) => Crowns.GetRequiredFlowers(index);
 
-    /// <summary>Returns the index of the highest crown for this number of flowers, or -1 if there is none. The first crown has index 0.</summary>
+    /// <summary>Returns the index of the highest crown that this number of flowers earns; -1 if it earns none. The first crown has index 0.</summary>
     public int GetNextCrownIndexAccordingToFlowersAmount(int flowers) => Crowns.GetCrownLevel(flowers) - 1;
 
     public void UpdateFlowers(int flowersToAdd)
@@ -109,7 +111,7 @@ public sealed partial class GoldenTileTournamentSO
         EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(SavedState.currentFlowers) + 1;
         if (!SeasonFinished)
             return;
-        // Prefer the level of the crown as sent by the server, either with the reward or as part of a text like "spring_7".
+        // Prefer the server's crown level. It is either part of the reward, or the number in a text like "spring_7".
         if (response["reward"]["crown"].Text is { Length: > 0 })
             EndOfTournamentEarnedCrown = response["reward"]["crown"].Int;
         else if (response["season_crown"].Text.Split('_') is [_, var level, ..] && int.TryParse(level, CultureInfo.InvariantCulture, out var crown))

@@ -6,8 +6,8 @@ namespace Morvane.Player;
 public sealed partial class GoldenTileTournamentSO
 {
     /// <summary>
-    /// Level from which the season's pictures are downloaded when the server sends the tournament. Players below this level get them when they win a
-    /// level.
+    /// From this level on, the season's pictures are downloaded as soon as the server sends the tournament. Below it, the download starts when the player
+    /// wins a level.
     /// </summary>
     private const int MinLevelForSeasonDownload = 50;
 
@@ -26,15 +26,15 @@ public sealed partial class GoldenTileTournamentSO
         SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
         SeasonFinished = tournament["season_has_finished"].Int == 1;
         SavedState.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
-        // While results are pending, the stored dates are those of the finished tournament. Don't mark it as started, otherwise the timer would end it
-        // again after each response, and the game would send another request each time.
+        // While results are pending, the stored dates are those of the finished tournament. Don't mark that tournament as started. Otherwise, the timer would
+        // end it again after each response, and the game would send another request each time.
         SavedState.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
         UpdateSeasonDates(tournament);
 
         var claimsInstantly = HasPendingRewards && accountRestored;
         if (accountRestored && (position > 0 || HasPendingRewards || SavedState.currentFlowers >= 1))
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        if (UpdateParticipation(tournament, HasPendingRewards && !claimsInstantly, tournament["event_length"].Int) is { } dates)
+        if (UpdateParticipationAndGetDates(tournament, HasPendingRewards && !claimsInstantly, tournament["event_length"].Int) is { } dates)
             (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = dates;
         else if (SeasonFinished && IsInLoadingScene)
         {
@@ -83,7 +83,7 @@ public sealed partial class GoldenTileTournamentSO
         EndTournamentReward = ReadReward(response);
         SavedState.previousFlowers = SavedState.currentFlowers;
         SavedState.currentFlowers += EndTournamentReward.Flowers;
-        // The results show the dates of the ended season, although the next one may have begun.
+        // The results screen needs the dates of the finished season. The stored dates may already be those of the next season.
         if (response["season_start"].Exists)
             UpdateSeasonDates(response);
         HandleEndOfSeason(response);
@@ -108,7 +108,7 @@ public sealed partial class GoldenTileTournamentSO
         if (response["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
             ObjectivesRegistry.PlayerRankFirstOnGoldenTournament();
         HandleEndOfSeason(response);
-        // The player might already take part in the next tournament.
+        // A position above 0 means that the player is already taking part in the next tournament.
         (SavedState.tournamentHasFinished, SavedState.playerIsParticipating) = (false, SavedState.currentPosition > 0);
         MoveToNextTournament();
         SaveGoldenTileTournamentData();

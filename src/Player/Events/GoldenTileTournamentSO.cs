@@ -7,9 +7,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 {
     public const string GOLDEN_TILE_TOURNAMENT_FILENAME = "golden_tile_tournament_data.qdrz";
 
-    /// <summary>
-    /// True while the game loads. If the season has ended since the last start, the pending reward is credited without showing the results.
-    /// </summary>
+    /// <summary>True while the game loads. A pending reward from a finished season is then credited without showing the results.</summary>
     public bool IsInLoadingScene;
 
     private readonly StoredRecord<GoldenTileTournamentData> _storedTournament = new(GOLDEN_TILE_TOURNAMENT_FILENAME);

@@ -10,12 +10,12 @@ namespace Morvane.Player;
 public sealed class LocalServerSO : Behaviour
 {
     /// <summary>
-    /// Key of the preference that stores by how many seconds the game's clock is ahead of the real time. Without it, the clock would be set back at the
-    /// next start, and past events would come back.
+    /// Preference key for the number of seconds by which the game's clock is ahead of the real time. Without it, the next start would set the clock back,
+    /// and past events would return.
     /// </summary>
     private const string ClockOffsetKey = "LocalServerAhead";
 
-    private static float Speed => MorvaneGame.Settings.DaySpeed;
+    private static float ClockSpeedFactor => MorvaneGame.Settings.DaySpeed;
 
     protected override void OnCreated()
     {
@@ -26,7 +26,7 @@ public sealed class LocalServerSO : Behaviour
 
     private void AdvanceClock()
     {
-        var extraSeconds = Speed - 1;
+        var extraSeconds = ClockSpeedFactor - 1;
         App.Clock.Shift(TimeSpan.FromSeconds(extraSeconds));
         _ = double.TryParse(App.Preferences.GetText(ClockOffsetKey), CultureInfo.InvariantCulture, out var seconds);
         App.Preferences.Set(ClockOffsetKey, (seconds + extraSeconds).ToString(CultureInfo.InvariantCulture));

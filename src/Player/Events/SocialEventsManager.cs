@@ -8,7 +8,7 @@ namespace Morvane.Player;
 /// </summary>
 public enum E_SocialEvent { none, zenEvent, goldenTileTournament }
 
-/// <summary>Decides which event the dashboard shows: a tournament if one is active, otherwise the zen event. Exists until the program ends.</summary>
+/// <summary>Decides which event the dashboard shows: a tournament if there is one to show, otherwise the zen event. Exists until the program ends.</summary>
 public sealed class SocialEventsManager : Behaviour
 {
     /// <summary>
@@ -17,10 +17,10 @@ public sealed class SocialEventsManager : Behaviour
     private const float EventEndDelaySeconds = 5;
 
     private readonly List<E_SocialEvent> _displayedEvents = [];
-    private TaskSlot _nextEventsTask = null!;
+    private TaskSlot _requestEventsTask = null!;
 
     /// <summary>Whether the zen event and the tournaments were unlocked when the displayed events were last updated.</summary>
-    private (bool, bool) _lastUnlockedEvents;
+    private (bool ZenEvent, bool Tournaments) _wereEventsUnlocked;
 
     public static SocialEventsManager Instance { get; private set; } = null!;
 
@@ -29,13 +29,12 @@ public sealed class SocialEventsManager : Behaviour
 
     public List<E_SocialEvent> SocialEventsDisplayed => [.. _displayedEvents];
 
-    /// <summary>Whether the player has unlocked the zen event, and whether they have unlocked the tournaments.</summary>
-    private static (bool, bool) UnlockedEvents => (ZenEvent.PlayerUnlockedEvent, Tournaments.PlayerUnlockedTournament);
+    private static (bool ZenEvent, bool Tournaments) AreEventsUnlocked => (ZenEvent.PlayerUnlockedEvent, Tournaments.PlayerUnlockedTournament);
 
     protected override void OnCreated()
     {
         Instance = this;
-        _nextEventsTask = new TaskSlot(App);
+        _requestEventsTask = new TaskSlot(App);
         Listen(ZenEventSO.EventFinished, RequestNextEvents);
         Listen(GoldenTileTournamentSO.TournamentFinished, RequestNextEvents);
         Listen(GoldenTileTournamentSO.PlayerParticipationCompleted, RequestNextEvents);
@@ -52,12 +51,12 @@ public sealed class SocialEventsManager : Behaviour
     /// <summary>Shows an event that the last level has unlocked, without waiting for a restart.</summary>
     private void ShowUnlockedEvents(E_CurrentGameState previousState, E_CurrentGameState newState)
     {
-        if (newState == E_CurrentGameState.dashboard && _lastUnlockedEvents != UnlockedEvents)
+        if (newState == E_CurrentGameState.dashboard && _wereEventsUnlocked != AreEventsUnlocked)
             UpdateSocialEventsToDisplay();
     }
 
     /// <summary>Requests the dates of the next events. Only the server knows them, and the game may run for weeks without a new login.</summary>
-    private void RequestNextEvents() => _nextEventsTask.Run(C_RequestNextEvents, owner: Object);
+    private void RequestNextEvents() => _requestEventsTask.Run(C_RequestNextEvents, owner: Object);
 
     private static IEnumerator<Wait> C_RequestNextEvents()
     {
@@ -74,7 +73,7 @@ public sealed class SocialEventsManager : Behaviour
     public void UpdateSocialEventsToDisplay()
     {
         _displayedEvents.Clear();
-        _lastUnlockedEvents = UnlockedEvents;
+        _wereEventsUnlocked = AreEventsUnlocked;
         var candidates = new List<(DateTime Start, E_SocialEvent Event)>();
         if (ZenEvent.EventShouldBeDisplayed)
             candidates.Add((ZenEvent.EventStartDate, E_SocialEvent.zenEvent));

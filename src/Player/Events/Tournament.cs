@@ -23,18 +23,20 @@ public abstract class Tournament
 
     private protected abstract ITournamentParticipation Participation { get; }
 
-    /// <summary>Start and end of the current or next tournament, from the server.</summary>
-    private protected (string Start, string End)? NextDates { get; private set; }
+    /// <summary>Start and end of the current or next tournament according to the server, in the format of <see cref="LocalTime.Format"/>.</summary>
+    private protected (string StartDate, string EndDate)? NextDates { get; private set; }
 
     /// <summary>
-    /// End of the tournament. While results are pending, this is the end of the finished tournament. The golden tile tournament and the club tournament
-    /// then have different ends if only one of them has pending results.
+    /// End of the tournament. While results are pending, this is still the end of the finished tournament. The golden tile tournament and the club
+    /// tournament can therefore have different ends.
     /// </summary>
     public abstract DateTime EndDate { get; }
 
     public bool PlayerIsParticipating => Participation.playerIsParticipating;
     public bool PlayerHasCompletedTournament => Participation.playerHasCompletedTournament;
     public bool HasPendingRewards => Participation.tournamentHasFinished;
+
+    /// <summary>Position in the rankings: that of the player, or that of their club in the club tournament.</summary>
     public int Position => Participation.currentPosition;
     public int PlayerPreviousPosition { get; set; }
 
@@ -56,7 +58,7 @@ public abstract class Tournament
         Participation.currentPosition = position;
     }
 
-    /// <summary>Keeps the results in memory until they are shown. If the game is closed before that, it requests the results again.</summary>
+    /// <summary>Stores the results in memory until they are shown. If the game is closed before that, it requests the results again.</summary>
     private protected void StoreResults(JsonData response) => _results = response;
 
     /// <returns>False if there are no valid results, or if they were already processed.</returns>
@@ -67,21 +69,22 @@ public abstract class Tournament
     }
 
     /// <summary>
-    /// Updates the player's participation from the server. While results are pending, the saved state stays that of the finished tournament. Otherwise
-    /// the reward would be lost if the game was closed before crediting it.
+    /// Updates the player's participation from the server. While results are pending, the player still counts as a participant of the finished tournament.
+    /// Otherwise, the reward would be lost if the game was closed before crediting it.
     /// </summary>
     /// <param name="tournament">Data from the response to "user_reload".</param>
     /// <param name="keepsPendingResults">Whether there are pending results that aren't claimed immediately.</param>
     /// <param name="eventLengthSeconds">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
     /// <returns>Start and end of the current or next tournament; null if the saved dates have to stay because results are pending.</returns>
-    private protected (string Start, string End)? UpdateParticipation(JsonData tournament, bool keepsPendingResults, int eventLengthSeconds)
+    private protected (string StartDate, string EndDate)? UpdateParticipationAndGetDates(JsonData tournament, bool keepsPendingResults, int eventLengthSeconds)
     {
         double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
         // For a running tournament, the server sends 0 as its start. Calculate the real start, otherwise the tournament would disappear when the
         // clock is set back a little.
         if (starts == 0 && ends != 0)
             starts = Math.Min(0, ends - eventLengthSeconds);
-        NextDates = (LocalTime.Format(LocalTime.GetTimeFromNow(starts)), LocalTime.Format(LocalTime.GetTimeFromNow(ends != 0 ? ends : starts + eventLengthSeconds)));
+        NextDates = (LocalTime.Format(LocalTime.GetTimeFromNow(starts)),
+            LocalTime.Format(LocalTime.GetTimeFromNow(ends != 0 ? ends : starts + eventLengthSeconds)));
         if (keepsPendingResults)
         {
             (Participation.playerIsParticipating, Participation.playerHasCompletedTournament) = (true, false);

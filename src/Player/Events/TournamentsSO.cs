@@ -14,11 +14,11 @@ public sealed class TournamentsSO
     /// <summary>Whether the server has responded to "level_start" for the current level.</summary>
     public bool ServerRespondedLevelStart;
 
-    /// <summary>Whether the next response to "level_complete" enters the player in the tournaments that it contains.</summary>
+    /// <summary>Whether the player joins the tournaments that are listed in the next response to "level_complete".</summary>
     public bool UpdatePlayersParticipationWhenServerResponds;
 
     /// <summary>Maximum seconds for <see cref="ValidateGoldenTiles"/>, which may include a new login.</summary>
-    private const float ValidationTimeout = 10;
+    private const float ValidationTimeoutSeconds = 10;
 
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
     public ClubTournamentSO ClubTournament { get; } = new();
@@ -31,25 +31,25 @@ public sealed class TournamentsSO
     public bool ClubTournamentActive => PlayerUnlockedTournament && ClubTournament.TheresATournamentInProgress;
 
     public bool GoldenTournamentShouldBeDisplayed => PlayerUnlockedTournament
-        && (GoldenTileTournamentActive || GoldenTileTournament.HasPendingRewards) && CanBeDisplayed;
+        && (GoldenTileTournamentActive || GoldenTileTournament.HasPendingRewards) && CanShowTournaments;
 
     public bool ClubTournamentShouldBeDisplayed => PlayerUnlockedTournament
-        && (ClubTournamentActive || ClubTournament.HasPendingRewards) && CanBeDisplayed;
+        && (ClubTournamentActive || ClubTournament.HasPendingRewards) && CanShowTournaments;
 
     /// <summary>Tournaments can only be shown if the season's crowns are downloaded, and no rewards of the zen event are pending.</summary>
-    private bool CanBeDisplayed =>
+    private bool CanShowTournaments =>
         URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !ZenEvent.HasPendingRewards;
 
     public bool IsTournamentActiveAndCurrentLevelParticipates => (ClubTournamentActive || GoldenTileTournamentActive)
         && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && IsCurrentLevelNewToPlayer;
 
-    /// <summary>Checks the connection before golden tiles are reported, as they only count if the player is online.</summary>
-    /// <param name="onValidated">Called with the number of golden tiles that count.</param>
+    /// <summary>Checks whether the player is online, as golden tiles only count for the tournaments if they are.</summary>
+    /// <param name="onValidated">Called with the number of golden tiles that count: all or 0.</param>
     public IEnumerator<Wait> ValidateGoldenTiles(int goldenTiles, Action<int> onValidated)
     {
         bool? isReachable = null;
         APIManager.InternetChecker(_ => isReachable = true, () => isReachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
-        var deadline = MorvaneGame.App.Clock.ElapsedSeconds + ValidationTimeout;
+        var deadline = MorvaneGame.App.Clock.ElapsedSeconds + ValidationTimeoutSeconds;
         yield return Wait.Until(() => isReachable is not null || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
         if (!(isReachable ?? APIManager.playerUpdated))
             goldenTiles = 0;

@@ -47,7 +47,7 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>
-    /// Parses the server's name for a claimed reward, e.g. "tier12_free" for the free reward of tier 12. Returns the type none if the name is invalid.
+    /// Parses the server's name for a claimed reward, e.g. "tier12_free" for the free reward of tier 12. The type is <c>none</c> if the name is invalid.
     /// </summary>
     private static (int Tier, E_ZenEventRewardType Type) ParseClaimedReward(string claimedReward)
     {
@@ -68,22 +68,22 @@ public sealed partial class ZenEventSO
     /// <summary>Returns the highest completed tier; null if there is none.</summary>
     /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public ZenEventTierData? GetMaxReachedTierData(int progress = -1) =>
-        TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= ResolveProgress(progress));
+        TiersData.FindLast(tier => tier.maxProgressToUnlockNextTear <= GetCurrentProgressIfUnset(progress));
 
     /// <summary>Returns the first tier that isn't completed, or the last tier if all are completed.</summary>
     /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public ZenEventTierData? GetNextTierData(int progress = -1) =>
-        TiersData.Find(tier => tier.maxProgressToUnlockNextTear > ResolveProgress(progress)) ?? TiersData.LastOrDefault();
+        TiersData.Find(tier => tier.maxProgressToUnlockNextTear > GetCurrentProgressIfUnset(progress)) ?? TiersData.LastOrDefault();
 
     /// <summary>Returns the number of levels won in the current tier; 0 once all tiers are completed.</summary>
     /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public int GetLocalTierProgress(int progress = -1)
     {
-        var won = ResolveProgress(progress);
+        var won = GetCurrentProgressIfUnset(progress);
         return won >= TotalLevels ? 0 : won - (GetMaxReachedTierData(won)?.maxProgressToUnlockNextTear ?? 0);
     }
 
-    private int ResolveProgress(int progress) => progress == -1 ? CurrentEventProgress : progress;
+    private int GetCurrentProgressIfUnset(int progress) => progress == -1 ? CurrentEventProgress : progress;
 
     /// <summary>Returns the index of the highest completed tier; -1 if there is none.</summary>
     public int GetMaxReachedTierWithCurrentProgress() => GetMaxReachedTierData()?.tierIndex ?? -1;
@@ -113,7 +113,7 @@ public sealed partial class ZenEventSO
         TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
 
     /// <summary>
-    /// Saves whether there are rewards to claim, and for which week. The game only reports new wins for the event if the saved week is the current one.
+    /// Saves whether there are rewards to claim, and for which week. A won level only counts for the event if the saved week is the current one.
     /// </summary>
     public void UpdatePendingRewards()
     {

@@ -53,7 +53,7 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>
-    /// Whether the event can be shown while offline. False if rewards were only won on another computer, as this game doesn't have their data.
+    /// Whether the event can be shown while offline. False if the pending rewards were won on another computer, as their data isn't stored on this one.
     /// </summary>
     public bool CanBeShownOffline => PlayerIsParticipating || HasPendingRewards && TiersData.Count > 0;
 
@@ -119,7 +119,9 @@ public sealed partial class ZenEventSO
         SaveZenEventData();
     }
 
-    /// <summary>Called when the player has closed the thank-you dialog for a zen pass. Makes the event's screens show the pass.</summary>
+    /// <summary>
+    /// Saves that the player owns the zen pass, and updates the event's screens. Called when the player has closed the thank-you dialog for the pass.
+    /// </summary>
     public void PurchaseZenPass()
     {
         SavedState.hasZenPass = true;

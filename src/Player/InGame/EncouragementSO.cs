@@ -9,7 +9,7 @@ namespace Morvane.Player;
 public sealed class EncouragementSO
 {
     private const int MaxTilesPerMatch = 3;
-    private const float MaxSecondsPerMatch = 4;
+    private const float MaxSecondsBetweenMatches = 4;
 
     private int _tilesTappedCounter, _streak;
     private TaskSlot? _speedStreakHandle;
@@ -38,7 +38,7 @@ public sealed class EncouragementSO
 
     private IEnumerator<Wait> C_EndSpeedStreak()
     {
-        yield return Wait.Seconds(MaxSecondsPerMatch);
+        yield return Wait.Seconds(MaxSecondsBetweenMatches);
         _streak = 0;
     }
 

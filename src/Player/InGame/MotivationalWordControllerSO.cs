@@ -10,7 +10,9 @@ public sealed class MotivationalWordControllerSO
 
     public bool AMatchIsHappening => ActiveMatchType != E_TileType.empty_stone;
 
-    /// <summary>True if the player has made two matches quickly. The praise appears when the tiles of the first match have disappeared.</summary>
+    /// <summary>
+    /// True if the player has completed a match while the tiles of the previous match were still disappearing. The praise appears once those are gone.
+    /// </summary>
     public bool CoolMustBeShownDueQuickMatch { get; private set; }
 
     public void StartTimeFrameForQuickMatch(E_TileType type) => (CoolMustBeShownDueQuickMatch, ActiveMatchType) = (AMatchIsHappening, type);

@@ -18,7 +18,7 @@ public sealed class TutorialSO
         RemoveAds, StarterPack, WelcomeGift, RemoveAdsOffer, PiggyBank, Clubs,
     ];
 
-    /// <summary>Ids of the tutorials that players must have seen by the time they win a level.</summary>
+    /// <summary>Ids of the tutorials that players have certainly seen if they have won the given level.</summary>
     private static readonly (int Level, int[] Tutorials)[] _tutorialsByLevel =
     [
         (RemoveAds, [RemoveAds]), (StarterPack, [StarterPack]), (WelcomeGift, [WelcomeGift]), (RemoveAdsOffer, [RemoveAdsOffer]), (PiggyBank, [PiggyBank]),

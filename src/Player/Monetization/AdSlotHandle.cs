@@ -4,7 +4,7 @@ namespace Morvane.Player;
 
 public enum AdState : byte { None, Loading, Ready }
 
-/// <summary>Slot for an ad of one type. Tracks its state and value, and retries failed loads.</summary>
+/// <summary>Slot for an ad of one type. Requests the ad, tracks its state and revenue, and retries failed loads.</summary>
 /// <param name="id">Number of the slot. Unique among the slots for this type of ad.</param>
 public sealed class AdSlotHandle(App app, E_AdType type, int id)
 {
@@ -74,7 +74,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         (State, Active) = (AdState.None, false);
     }
 
-    /// <param name="others"><see cref="A_EV_OnAdLoaded"/> isn't called if one of these slots already has an ad.</param>
+    /// <param name="others">Slots to check first. If one of them already has an ad, <see cref="A_EV_OnAdLoaded"/> isn't called.</param>
     public void HandleEvent_AdLoaded(params ReadOnlySpan<AdSlotHandle> others)
     {
         if (State != AdState.Loading)
@@ -87,7 +87,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     }
 
     /// <param name="performRetry">Whether to retry automatically.</param>
-    /// <param name="others"><see cref="A_EV_OnAdFailedToLoad"/> isn't called if one of these slots is loading or ready.</param>
+    /// <param name="others">Slots to check first. If one of them is loading or ready, <see cref="A_EV_OnAdFailedToLoad"/> isn't called.</param>
     public void HandleEvent_AdFailedToLoad(bool performRetry, params ReadOnlySpan<AdSlotHandle> others)
     {
         if (State != AdState.Loading)
@@ -127,8 +127,8 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         RequestAd();
     }
 
-    /// <summary>Retries immediately if a restart of the game has cancelled the pending retry.</summary>
-    public void ResumeRetryAfterRestart()
+    /// <summary>Performs the pending retry now, if there is one. Called after a restart of the game, which cancels the delayed retry.</summary>
+    public void ResumeCancelledRetry()
     {
         if (RetryWaiting)
             PerformRetry();

@@ -34,28 +34,34 @@ public sealed class AdsRevenueSO
 {
     public const string ADS_REVENUE_ACCUMULATED_FILE_NAME = "AdsRevenueAccumulated.qdrz", ADS_REVENUE_REGISTRY_FILE_NAME = "AdsRevenueRegistry.qdrz";
 
-    // Reports the revenue of the last 1440 minutes after every 25 interstitials, and the number of watched ads after every 10 ads without banners.
-    private const int TIME_LIMIT = 1440, AMOUNT_OF_IS_TO_SEND_EVENT = 25, AdsPerReport = 10;
+    /// <summary>Minutes for which the revenue of each ad is stored.</summary>
+    private const int TIME_LIMIT = 1440;
 
-    /// <summary>Number of seconds after the first session in which the number of watched ads is reported.</summary>
+    /// <summary>Number of interstitials within <see cref="TIME_LIMIT"/> after which the revenue from all ads in that period is reported.</summary>
+    private const int AMOUNT_OF_IS_TO_SEND_EVENT = 25;
+
+    /// <summary>Number of watched ads in each report. Banners don't count.</summary>
+    private const int AdsPerReport = 10;
+
+    /// <summary>Seconds after the player's first session during which watched ads are reported.</summary>
     private const int ReportPeriodSeconds = 30 * 24 * 60 * 60, DevelopmentReportPeriodSeconds = 1800;
 
     private readonly StoredRecord<AdsRevenueAccumulatedData> _totalRevenue = new(ADS_REVENUE_ACCUMULATED_FILE_NAME);
-    private readonly StoredRecord<AdsRevenueRegistryData> _lastDayRevenue = new(ADS_REVENUE_REGISTRY_FILE_NAME);
+    private readonly StoredRecord<AdsRevenueRegistryData> _revenueOfLast24Hours = new(ADS_REVENUE_REGISTRY_FILE_NAME);
 
     public double AccumulatedRevenue => _totalRevenue.Record.accumulatedRevenue;
 
     public IEnumerator<Wait> C_LoadAdsAccumulatedRevenueFile()
     {
         _totalRevenue.Read();
-        _lastDayRevenue.Read();
+        _revenueOfLast24Hours.Read();
         yield return Wait.NextFrame;
     }
 
     public void AddAdRegistry(E_AdType adType, double revenue)
     {
         Accumulate(adType, revenue);
-        var (now, ads) = (LocalTime.Now, _lastDayRevenue.Record.ads);
+        var (now, ads) = (LocalTime.Now, _revenueOfLast24Hours.Record.ads);
         ads.RemoveAll(ad => LocalTime.Parse(ad.date) is var date && (date < now.AddMinutes(-TIME_LIMIT) || date > now));
         ads.Add(new AdRevenueRegistry { adType = adType, date = LocalTime.Format(now), revenue = revenue });
         if (ads.Count(ad => ad.adType == E_AdType.interstitial) >= AMOUNT_OF_IS_TO_SEND_EVENT)
@@ -63,7 +69,7 @@ public sealed class AdsRevenueSO
             EventsManager.LogTotalRevenueFromAds24h(ads.Sum(ad => ad.revenue));
             ads.Clear();
         }
-        _lastDayRevenue.Save();
+        _revenueOfLast24Hours.Save();
     }
 
     private void Accumulate(E_AdType adType, double revenue)

@@ -10,15 +10,14 @@ public sealed partial class IAPManager
     private const int PURCHASES_DAYS_WINDOW = 7;
 
     /// <summary>
-    /// Seconds after which the player is informed that a paid order isn't granted yet. The longer time applies while the game is online, as the
-    /// connection may just be slow.
+    /// Seconds to wait for a paid pack before the player is informed of the delay. Longer while the game is online, as the connection may just be slow.
     /// </summary>
-    private const float OfflineGrantTimeoutSeconds = 1.5f, GrantTimeoutSeconds = 6;
+    private const float OfflineNoticeDelaySeconds = 1.5f, OnlineNoticeDelaySeconds = 6;
 
     /// <summary>Name of the store in requests to the server.</summary>
     private const string ProviderName = "play_money";
 
-    internal const string Request = "iap_purchase";
+    internal const string PurchaseRequest = "iap_purchase";
 
     private TaskSlot _purchaseProcessHandler = null!;
 
@@ -26,7 +25,7 @@ public sealed partial class IAPManager
     public event Action<E_PurchaseFailure>? PurchaseFailed;
 
     /// <summary>Raised if the player has paid for a pack, but doesn't receive it yet because the server hasn't responded.</summary>
-    public event Action? OrderGrantDelayed;
+    public event Action? PaidPackDelayed;
 
     /// <summary>True while the payment dialog is open.</summary>
     public bool IsPurchaseBeingProcessed => Store.ProductAwaitingPayment is not null;
@@ -40,7 +39,7 @@ public sealed partial class IAPManager
     private static PaidOrders Orders => Shop.PaidOrders;
 
     /// <param name="items">Contents of the pack.</param>
-    /// <param name="isFeaturedOffer">Whether the pack was bought from the special offer.</param>
+    /// <param name="isFeaturedOffer">Whether the player is buying the pack from the special offer.</param>
     public void BuyProduct(E_ShopItemType type, IEnumerable<ShopPackItemData>? items, bool isFeaturedOffer = false)
     {
         if (!IsInitialized || IsPurchaseBeingProcessed)
@@ -56,7 +55,7 @@ public sealed partial class IAPManager
         // Don't let the player pay twice for a pack that they haven't received yet.
         if (Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
         {
-            OrderGrantDelayed?.Invoke();
+            PaidPackDelayed?.Invoke();
             return;
         }
         var year = isFeaturedOffer ? Shop.featuredPackData.yearSuffix : Shop.GetHolidayPackYearSuffix(type);
@@ -78,7 +77,7 @@ public sealed partial class IAPManager
                 zenWeek = ZenEvent.CurrentWeekAndYear,
             });
             if (GameManager.CurrentGameState != E_CurrentGameState.none)
-                App.Tasks.Run(ReportDelayedGrant(order.transactionId), Object);
+                App.Tasks.Run(NotifyPlayerOfDelayedPack(order.transactionId), Object);
             Shop.SavedPurchasedData = null;
             App.Preferences.Set(LAST_PURCHASE_PLAYER_PREF_KEY, LocalTime.Format(App.Clock.Now));
         }
@@ -91,17 +90,17 @@ public sealed partial class IAPManager
     /// Informs the player if the server doesn't grant an order in time. This can also happen while the game seems to be online, as a broken connection
     /// isn't detected immediately.
     /// </summary>
-    private IEnumerator<Wait> ReportDelayedGrant(string externalId)
+    private IEnumerator<Wait> NotifyPlayerOfDelayedPack(string externalId)
     {
         var paymentTime = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true }
-            || App.Clock.ElapsedSeconds > paymentTime + (APIManager.playerUpdated ? GrantTimeoutSeconds : OfflineGrantTimeoutSeconds));
+            || App.Clock.ElapsedSeconds > paymentTime + (APIManager.playerUpdated ? OnlineNoticeDelaySeconds : OfflineNoticeDelaySeconds));
         if (Orders.Find(externalId) is { isGranted: false })
-            OrderGrantDelayed?.Invoke();
+            PaidPackDelayed?.Invoke();
     }
 
     /// <summary>
-    /// Returns the pack that the player has selected, if this is the paid product. Otherwise returns the shop's pack for the product.
+    /// Returns the pack that the player has selected if it matches the paid product. Otherwise returns the shop's pack for that product.
     /// </summary>
     private static PurchasedItemData FindPurchasedPack(string productId)
     {
@@ -120,9 +119,9 @@ public sealed partial class IAPManager
 
     private void SendPaidOrders()
     {
-        // Also send orders again whose requests are lost. A change of account deletes all queued requests, but not the paid orders.
+        // Also resend orders whose requests were lost. A change of account deletes all queued requests, but not the paid orders.
         foreach (var order in Orders.All)
-            order.isSent &= order.isGranted || APIManager.IsQueued(Request);
+            order.isSent &= order.isGranted || APIManager.IsQueued(PurchaseRequest);
         if (!_purchaseProcessHandler.IsRunning)
             _purchaseProcessHandler.Run(I_APIPurchaseCall, owner: Object);
     }
@@ -172,7 +171,7 @@ public sealed partial class IAPManager
         if (Orders.Find(externalId) is not { } order)
             return;
         Orders.Remove(order);
-        // Don't refund an earlier purchase that the game only tried to restore for this account. The purchase remains valid.
+        // The order was completed earlier, and the game has only tried to restore the purchase for this account. Don't refund it.
         if (order.wasConfirmed)
             return;
         Store.RefundOrder(externalId);

@@ -16,10 +16,10 @@ public sealed partial class IAPManager
 
     private ProcessedConfirmedOrders? _confirmedOrdersIds;
 
-    /// <summary>True from the recovery of an account until the game has requested the account's purchases from the store.</summary>
+    /// <summary>True from the recovery of an account until the game restores the permanent purchases for that account.</summary>
     public bool FetchConfirmedOrdersAfterAccountRecover;
 
-    private ProcessedConfirmedOrders GrantedOrders => _confirmedOrdersIds ??=
+    private ProcessedConfirmedOrders ProcessedOrders => _confirmedOrdersIds ??=
         Json.TryRead<ProcessedConfirmedOrders>(App.Preferences.GetText(ALREADY_PROCESSED_CONFIRMED_ORDERS), out var known) ? known : new();
 
     public void ManualFetchPurchases()
@@ -35,12 +35,12 @@ public sealed partial class IAPManager
     private void FetchPurchases(bool isRequestedByPlayer = false)
     {
         foreach (var order in Store.FetchPurchases())
-            if (!GrantedOrders.items.Contains(order.transactionId) && Orders.Find(order.transactionId) is null)
+            if (!ProcessedOrders.items.Contains(order.transactionId) && Orders.Find(order.transactionId) is null)
                 Orders.Add(new PaidOrder
                 {
                     externalId = order.transactionId,
                     productId = order.productId,
-                    // Leave the contents empty, as the player received them when they bought the pack.
+                    // Leave the contents empty, because they were already credited when the pack was bought.
                     bought = new PurchasedItemData { shopItemType = GetItemType(order.productId) },
                     wasConfirmed = !isRequestedByPlayer,
                 });
@@ -80,9 +80,9 @@ public sealed partial class IAPManager
 
     private void SaveConfirmedOrderAlreadyProcessed(string transactionId)
     {
-        if (GrantedOrders.items.Contains(transactionId))
+        if (ProcessedOrders.items.Contains(transactionId))
             return;
-        GrantedOrders.items.Add(transactionId);
-        App.Preferences.Set(ALREADY_PROCESSED_CONFIRMED_ORDERS, Json.Write(GrantedOrders));
+        ProcessedOrders.items.Add(transactionId);
+        App.Preferences.Set(ALREADY_PROCESSED_CONFIRMED_ORDERS, Json.Write(ProcessedOrders));
     }
 }

@@ -19,8 +19,8 @@ public sealed class PaidOrder
     public bool isGranted;
 
     /// <summary>
-    /// True if the store already knew the order as confirmed, and the game restores it without being asked by the player. The player isn't informed
-    /// about the result, and gets no refund if the server refuses the order.
+    /// True if the order was completed earlier, and the game is only restoring the purchase automatically. The player isn't informed about the result, and
+    /// the purchase remains valid even if the server refuses the order.
     /// </summary>
     public bool wasConfirmed;
 }

@@ -50,7 +50,7 @@ public sealed class PlayMoneyStore(App app)
     public StoreProduct? ProductAwaitingPayment { get; private set; }
 
     /// <summary>Makes all payments fail, for testing.</summary>
-    public bool DeclinesAllPayments { get; set; }
+    public bool RejectsAllPayments { get; set; }
 
     private List<StoreOrder> Orders => (_orderList ??= Json.TryRead<OrderList>(app.Files.ReadText(OrdersFile), out var saved) ? saved : new OrderList()).orders;
 
@@ -95,7 +95,7 @@ public sealed class PlayMoneyStore(App app)
     /// <summary>Completes the payment for the product in <see cref="ProductAwaitingPayment"/>.</summary>
     public void CompletePayment()
     {
-        if (DeclinesAllPayments)
+        if (RejectsAllPayments)
             RejectPayment(E_PurchaseFailure.PaymentDeclined);
         if (TakeProductAwaitingPayment() is not { } product)
             return;
@@ -122,7 +122,7 @@ public sealed class PlayMoneyStore(App app)
         Save();
     }
 
-    /// <summary>Refunds an order that the game couldn't grant.</summary>
+    /// <summary>Refunds an order that the server has refused. Does nothing if the order is already confirmed.</summary>
     public void RefundOrder(string transactionId)
     {
         Orders.RemoveAll(order => order.transactionId == transactionId && !order.confirmed);

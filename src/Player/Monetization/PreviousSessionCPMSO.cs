@@ -1,24 +1,27 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// Highest price of an ad of one type in the previous session. In some A/B test groups, the game asks for at least that price in the current session.
-/// CPM is the price per thousand ads.
+/// Remembers the highest price of any ad of one type that was loaded in the previous session. One A/B test group uses this price as the minimum for new ads.
+/// Prices are in US dollars per thousand impressions (CPM), and ads that were never shown count, too.
 /// </summary>
 /// <param name="key">Key of the preference that stores the highest price of the current session for the next one.</param>
 public sealed class PreviousSessionCPMSO(string key)
 {
     public const string NEXT_SESSION_IS_CPM = "next_session_is_cpm", NEXT_SESSION_RA_CPM = "next_session_ra_cpm";
 
-    /// <summary>Highest price of the previous session, in US dollars per thousand ads.</summary>
-    public float PreviousSessionCPM { get; private set; }
+    /// <summary>Highest price of a loaded ad in the previous session, in US dollars per thousand ads.</summary>
+    public float PreviousSessionMaxCpm { get; private set; }
 
-    /// <summary>True from the start of a session until no ad is available at the price of the previous session.</summary>
-    public bool IsMinimumUsable { get; private set; }
+    /// <summary>
+    /// Whether the game only requests ads that pay at least <see cref="PreviousSessionMaxCpm"/>. True from the start of a session until no such ad is
+    /// available.
+    /// </summary>
+    public bool IsPriceFloorActive { get; private set; }
 
     private static bool IsABTestActive => ABTests.ShouldUseCMPValueOfPreviousSession;
 
-    /// <summary>Highest price of the current session so far, in US dollars per thousand ads. Saved for the next session.</summary>
-    private float CurrentSessionCPM
+    /// <summary>Highest price of a loaded ad in the current session so far, in US dollars per thousand ads. Saved for the next session.</summary>
+    private float CurrentSessionMaxCpm
     {
         get => MorvaneGame.App.Preferences.GetFloat(key);
         set
@@ -33,25 +36,26 @@ public sealed class PreviousSessionCPMSO(string key)
     public void NewSessionStarted()
     {
         if (IsABTestActive)
-            (PreviousSessionCPM, CurrentSessionCPM, IsMinimumUsable) = (CurrentSessionCPM, 0, true);
+            (PreviousSessionMaxCpm, CurrentSessionMaxCpm, IsPriceFloorActive) = (CurrentSessionMaxCpm, 0, true);
     }
 
-    /// <summary>Saves the price of a loaded ad for the next session if it is the highest one so far.</summary>
-    public void RecordCPM(float cpm)
+    /// <summary>Called when an ad has loaded. Saves its price for the next session if it is the highest price so far.</summary>
+    public void RecordPrice(float pricePerThousand)
     {
-        if (IsABTestActive && cpm > CurrentSessionCPM)
-            CurrentSessionCPM = cpm;
+        if (IsABTestActive && pricePerThousand > CurrentSessionMaxCpm)
+            CurrentSessionMaxCpm = pricePerThousand;
     }
 
-    /// <summary>Stops asking for the price of the previous session. Called if no ad is available at that price.</summary>
-    /// <returns>Whether the game asked for that price until now.</returns>
-    public bool TryDisableMinimum()
+    /// <summary>Stops using <see cref="PreviousSessionMaxCpm"/> as the minimum price. Called if no ad is available at that price.</summary>
+    /// <returns>Whether the minimum price was active until now.</returns>
+    public bool TryDisablePriceFloor()
     {
-        var wasUsed = IsABTestActive && IsMinimumUsable;
-        IsMinimumUsable = false;
+        var wasUsed = IsABTestActive && IsPriceFloorActive;
+        IsPriceFloorActive = false;
         return wasUsed;
     }
 
-    /// <summary>Returns the given price, or that of the previous session if it is higher and still in use.</summary>
-    public float ApplyMinimum(float cpm) => IsABTestActive && IsMinimumUsable ? MathF.Max(cpm, PreviousSessionCPM) : cpm;
+    /// <summary>Returns the given price, but at least <see cref="PreviousSessionMaxCpm"/> while the price floor is active.</summary>
+    public float ApplyPriceFloor(float pricePerThousand) =>
+        IsABTestActive && IsPriceFloorActive ? MathF.Max(pricePerThousand, PreviousSessionMaxCpm) : pricePerThousand;
 }

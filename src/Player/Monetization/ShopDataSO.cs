@@ -8,13 +8,15 @@ namespace Morvane.Player;
 public sealed class ShopDataSO
 {
     public const string SAVED_PURCHASED_ITEM = "purchased_item_data";
+
+    /// <summary>Length of the suffix with the year in the name of a holiday pack, e.g. "_2026".</summary>
     private const int YearSuffixLength = 5;
 
     public List<HolidayPackData> holidayPacksList = [];
     public List<DynamicPackData> dynamicPacksList = [];
     public List<FixedPackData> fixedPacksList = [];
 
-    /// <summary>The special offer that the server has sent last. Its type is <c>unknown</c> if there is none.</summary>
+    /// <summary>The latest special offer from the server. Its type is <c>unknown</c> if there is none.</summary>
     public HolidayPackData featuredPackData = new() { shopItemType = E_ShopItemType.unknown };
 
     /// <summary>ISO code of the player's country according to the server. Determines the price tier.</summary>
@@ -79,15 +81,15 @@ public sealed class ShopDataSO
     /// <summary>Removes the special offer. Called after each purchase, whatever was bought.</summary>
     internal void RemoveFeaturedPack() => featuredPackData = new HolidayPackData { shopItemType = E_ShopItemType.unknown };
 
-    private static string GetYearSuffix(string name) => name[^Math.Min(YearSuffixLength, name.Length)..];
-    private static string RemoveYearSuffix(string name) => name[..^GetYearSuffix(name).Length];
+    private static string GetYearSuffix(string packName) => packName[^Math.Min(YearSuffixLength, packName.Length)..];
+    private static string RemoveYearSuffix(string packName) => packName[..^GetYearSuffix(packName).Length];
     private static int GetSecondsLeft(JsonData item) => item["expires"].Exists ? item["expires"].Int : -1;
 
     /// <summary>Returns null if the shop has no pack of this type.</summary>
     public FixedPackData? FindPack(E_ShopItemType type) =>
         holidayPacksList.Concat(dynamicPacksList).Concat(fixedPacksList).FirstOrDefault(pack => pack.shopItemType == type);
 
-    /// <summary>Returns an empty text if the pack doesn't belong to a holiday.</summary>
+    /// <summary>Returns an empty string if the pack doesn't belong to a holiday.</summary>
     public string GetHolidayPackYearSuffix(E_ShopItemType type) => holidayPacksList.Find(pack => pack.shopItemType == type)?.yearSuffix ?? "";
 
     private static T InitializePack<T>(T pack, JsonData item, string type, int secondsLeft = 0) where T : FixedPackData

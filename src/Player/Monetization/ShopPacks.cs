@@ -22,6 +22,7 @@ public class FixedPackData
 /// <summary>A pack that is available for a limited time.</summary>
 public class DynamicPackData : FixedPackData
 {
+    /// <summary>Time until the offer ends.</summary>
     public DateTimeTimer remainingTime = new();
 }
 

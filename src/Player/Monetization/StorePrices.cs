@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Morvane.Player;
 
-/// <summary>Prices of all products. A product costs the same number of euros, pounds or dollars.</summary>
+/// <summary>Prices of all products. The amount is the same in euros, pounds and dollars.</summary>
 internal static class StorePrices
 {
     private const string CheapTierSuffix = "_rest";
 
     /// <summary>Prices of packs that exist in three sizes, smallest first.</summary>
-    private static readonly Dictionary<string, decimal[]> _pricesBySize = new()
+    private static readonly Dictionary<string, decimal[]> _packPricesBySize = new()
     {
         ["dynamic_undos"] = [2.99m, 5.99m, 12.99m],
         ["dynamic_thunder"] = [2.99m, 7.99m, 14.99m],
@@ -34,7 +34,7 @@ internal static class StorePrices
     {
         var (name, isCheap) = (IAPManager.GetServerItemNameFromProductId($"{product}"), $"{product}".EndsWith(CheapTierSuffix, StringComparison.Ordinal));
         var size = name.EndsWith("_xl", StringComparison.Ordinal) ? 2 : name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
-        var price = _packPrices.TryGetValue(name, out var known) ? known : _pricesBySize[size == 0 ? name : name[..name.LastIndexOf('_')]][size];
+        var price = _packPrices.TryGetValue(name, out var known) ? known : _packPricesBySize[size == 0 ? name : name[..name.LastIndexOf('_')]][size];
         return isCheap ? GetReducedPrice(price) : price;
     }
 

@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Rewards for completing subchapters.</summary>
+/// <summary>Rewards for completing subchapters, loaded from a file that comes with the game.</summary>
 public sealed class LevelsLocalDatabaseSo
 {
     private const string FileName = "SubChapterRewards.json";

@@ -3,8 +3,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Counts down the time left for the weekly objectives, and saves all objectives at most once per frame. Exists until the program ends, as
-/// objectives already change while the game loads.
+/// Counts down the time left for the weekly objectives, and saves all objectives at most once per frame. Exists from the start of the program, because
+/// objectives can already change while the game loads.
 /// </summary>
 public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 {
@@ -37,7 +37,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked.Remove(TimerTick);
 
-    /// <summary>Restarts the timer after the game was in the background. The time left is read from the clock.</summary>
+    /// <summary>Restarts the timer with the correct remaining time after the game was in the background.</summary>
     public void ResumeTimer(bool softCloseDueAd = false) => App.Tasks.RunDelayed(0.5f, () =>
     {
         if (!App.Scenes.IsLoaded("LoadingScene"))
@@ -46,7 +46,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
 
     public void TimerTick()
     {
-        // Also read the clock, as the machine may have slept since the last tick. The clock's time left is truncated to whole seconds, so add one.
+        // Also calculate the time left from the clock, as the machine may have slept since the last tick. That time is truncated to whole seconds, so add one.
         currrentWeekTimeLeft = Math.Min(currrentWeekTimeLeft - 1, Objectives.CurrentWeekTimeLeft + 1);
         if (currrentWeekTimeLeft > 0)
         {

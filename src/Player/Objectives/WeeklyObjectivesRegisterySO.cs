@@ -19,7 +19,7 @@ public sealed class WeeklyObjectivesRegisterySO
     public void AnotherPlayerProfileSeen() => IncreaseCounter(view_a_profile);
     public void IncreaseDailyGiftCounter() => IncreaseCounter(claim_daily_gift);
 
-    /// <summary>Called for each match of three golden tiles. Increases the objective by two, as the server does.</summary>
+    /// <summary>Called for each match of three golden tiles. Adds two to the progress, because the server also counts two per match.</summary>
     public void IncreaseGoldenTilesCounter() => IncreaseCounter(match_golden_tiles, 2);
     public void PlayedGoldenTournament() => IncreaseCounter(play_golden_tile_tournament);
     public void PlayerRankFirstOnGoldenTournament() => IncreaseCounter(rank_1st_golden_tile_tournament);
@@ -29,7 +29,7 @@ public sealed class WeeklyObjectivesRegisterySO
     public void PlayerCompletedAFullMonth() => IncreaseCounter(change_full_month_daily_challenges);
     public void UpdateTileset() => IncreaseCounter(change_your_tileset);
 
-    /// <summary>Called when the player wins a level for the first time.</summary>
+    /// <summary>Called when the player wins a level that they haven't won before.</summary>
     public void IncreaseCompleteLevelsAndMatchTilesObjectiveCounter(int chapter, int level, int totalAmountOfTiles)
     {
         IncreaseCounter(complete_levels, save: false);
@@ -38,7 +38,7 @@ public sealed class WeeklyObjectivesRegisterySO
         SaveObjectivesData();
     }
 
-    /// <summary>Called when the player wins a day's challenge, but not when they replay it.</summary>
+    /// <summary>Called when the player wins a daily challenge that they haven't won before.</summary>
     public void IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(int matchedTiles)
     {
         IncreaseCounter(complete_daily_challenges, save: false);

@@ -32,8 +32,8 @@ public sealed partial class WeeklyObjectivesSO
     }
 
     /// <summary>
-    /// Restores the progress of a chapter's objective from the number of won levels. The objective of chapter 2 stores which levels are won, so these
-    /// levels are counted one by one, like new wins. Only this can show the exclamation mark.
+    /// Restores the progress of a chapter's objective from the number of won levels. The objective of chapter 2 also stores which levels are won, so its
+    /// levels are counted one by one.
     /// </summary>
     public void AddChapterObjectiveProgress(int chapterIndex, int progress)
     {

@@ -11,7 +11,7 @@ public sealed partial class WeeklyObjectivesSO
 
     private readonly StoredRecord<ObjectivesListsData> _storedObjectives = new(OBJECTIVES_FILE_NAME);
 
-    /// <summary>Raised when one of the exclamation marks has changed: there are new rewards to claim, or none are left.</summary>
+    /// <summary>Raised when the exclamation mark for claimable rewards has to appear or disappear.</summary>
     public static Signal ObjectivesHaveChanged { get; } = new();
 
     public List<ObjectiveData> AllTimeUnclaimedObjectives => _storedObjectives.Record.allTimeObjectives.FindAll(entry => !entry.claimed);
@@ -60,7 +60,10 @@ public sealed partial class WeeklyObjectivesSO
         set => MorvaneGame.App.Preferences.SetFlag(FORCE_GET_OBJECTIVES, value);
     }
 
-    /// <summary>True if the objectives on this machine are incomplete, and the server's objectives should replace them.</summary>
+    /// <summary>
+    /// True if the objectives on this machine are only a guess, as their file was lost or the account was just recovered. The server's objectives should
+    /// replace them.
+    /// </summary>
     public bool NeedsServerData => _storedObjectives.Record.isGuess;
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };

@@ -9,6 +9,6 @@ public sealed class ABTestsAPI : APIModule
             ABTests.UpdateGEOAdsCooldown([.. response["ad_cooldown"].Select(pause => pause.Int)]);
     });
 
-    public void SendABTest(int test, string group) =>
-        APIManager.QueueRequestAndSend("ab_test", new() { ["test"] = $"{test}", ["group"] = group });
+    public void SendABTest(int testId, string group) =>
+        APIManager.QueueRequestAndSend("ab_test", new() { ["test"] = $"{testId}", ["group"] = group });
 }

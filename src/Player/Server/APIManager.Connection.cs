@@ -11,13 +11,16 @@ public sealed partial class APIManager
     public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
 
     /// <summary>
-    /// Seconds after which an unfinished login is cancelled. The timeout for responses isn't enough, as any message from the server ends it.
+    /// Seconds after which an unfinished login is cancelled. The timeout for responses isn't enough, as any message from the server cancels that timeout.
     /// </summary>
-    private const float LoginTimeout = 10;
+    private const float LoginTimeoutSeconds = 10;
 
-    /// <summary>Minimum and maximum delay in seconds before reconnecting to a busy server. Up to the same time is added at random.</summary>
-    private const float MinReconnectDelay = 10, MaxReconnectDelay = 160;
-    private float _reconnectDelay = MinReconnectDelay;
+    /// <summary>Delay before the first attempt to reconnect to a busy server. The delay doubles with each further attempt.</summary>
+    private const float MinReconnectDelaySeconds = 10;
+
+    /// <summary>Maximum delay before an attempt to reconnect, without the random part that <see cref="ReconnectLater"/> adds.</summary>
+    private const float MaxReconnectDelaySeconds = 160;
+    private float _reconnectDelaySeconds = MinReconnectDelaySeconds;
 
     internal WebSocketManager webSocketManager = null!;
 
@@ -83,7 +86,7 @@ public sealed partial class APIManager
     {
         (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
         (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
-        // Drop the messages that weren't processed yet. Stored requests are sent again if their response was among them.
+        // Drop unprocessed messages from the previous connection. Stored requests whose responses are dropped will be sent again.
         _delayedMessages.Clear();
         _isResending = false;
         webSocketManager.Initialize(connectTimeoutSeconds, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
@@ -96,7 +99,7 @@ public sealed partial class APIManager
             yield break;
         }
 
-        var login = App.Tasks.RunDelayed(LoginTimeout, CloseConnection);
+        var login = App.Tasks.RunDelayed(LoginTimeoutSeconds, CloseConnection);
         yield return Wait.For(LogIn());
         login.Kill();
         if (IsGameUpdateRequired)
@@ -108,7 +111,7 @@ public sealed partial class APIManager
                 _reconnectTask.Run(ReconnectLater);
             yield break;
         }
-        _reconnectDelay = MinReconnectDelay;
+        _reconnectDelaySeconds = MinReconnectDelaySeconds;
         yield return Wait.For(InternalQueueProcessing());
         Trace($"[APIManager][_internal_initialize_async] CONNECTED {IsConnected} AUTHED {IsPlayerAuthed}");
     }
@@ -120,8 +123,8 @@ public sealed partial class APIManager
     private IEnumerator<Wait> ReconnectLater()
     {
         // The random part prevents all clients from connecting again at the same time.
-        yield return Wait.Seconds(_reconnectDelay * (1 + App.Random.Value));
-        _reconnectDelay = Math.Min(2 * _reconnectDelay, MaxReconnectDelay);
+        yield return Wait.Seconds(_reconnectDelaySeconds * (1 + App.Random.Fraction));
+        _reconnectDelaySeconds = Math.Min(2 * _reconnectDelaySeconds, MaxReconnectDelaySeconds);
         if (!IsConnected)
             yield return Wait.For(InitializeAsync());
     }
@@ -185,7 +188,7 @@ public sealed partial class APIManager
             Settings.CMPValueOn1 = useCMP;
         if (response["cmp_personalized"].Exists)
             Settings.CMPPersonalized = response["cmp_personalized"].Int == 1;
-        Instance._lastProcessedRequestSignatures = response["last_told"].Exists ? response["last_told"].Text : null;
+        Instance._lastProcessedSignaturesText = response["last_told"].Exists ? response["last_told"].Text : null;
         HasSimulatedPlayers = response["simulated_people"] is not { Exists: true, Int: 0 };
         Accounts.CanSignIn = response["sign_in"] is not { Exists: true, Int: 0 };
         Accounts.DeletionDay = DateTime.TryParseExact(response["deletion_planned"].Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None,
@@ -203,11 +206,11 @@ public sealed partial class APIManager
     /// Requests the deletion of the newly registered account, because the player continues with an older one that was found for this machine. The
     /// game then restarts.
     /// </summary>
-    /// <param name="callback">Called before the restart, even if the server doesn't answer.</param>
+    /// <param name="callback">Replaces the current account with the older one. Called before the restart, even if the server doesn't answer.</param>
     public static void RemoveOldUser(Action callback)
     {
-        Instance._onOldUserRemoved = callback;
-        Instance.webSocketManager.Send(BuildRequest(RecoverableAccountUsedRequest).RequestMessage);
+        Instance._switchToFoundAccount = callback;
+        Instance.webSocketManager.Send(BuildRequest(SwitchToFoundAccountRequest).RequestMessage);
         IsPlayerAuthed = false;
     }
 
@@ -215,10 +218,10 @@ public sealed partial class APIManager
     public static void CloseConnection() => Instance.webSocketManager.CloseManuallySocketConnection();
 
     /// <summary>
-    /// Closes the connection and drops all responses, because the game changes to another account. A late response for the previous account could
-    /// have the same id as a new request.
+    /// Closes the connection and discards all pending responses, because the game changes to another account. A late response for the previous account
+    /// could have the same id as a new request.
     /// </summary>
-    internal static void DropConnectionAndResponses()
+    internal static void CloseConnectionAndDiscardResponses()
     {
         Instance._pendingRequests.Clear();
         Instance._delayedMessages.Clear();
@@ -247,6 +250,6 @@ public sealed partial class APIManager
         Instance._apiError = E_APIError.none;
     }
 
-    /// <summary>Saves the id of the last registered user, in case all copies of the credentials are lost.</summary>
+    /// <summary>Saves the id of the registered user. If all copies of the credentials are lost, <see cref="UserResetDetected"/> contains this id.</summary>
     public static void SetRegisteredCredentialsFlag(string userId) => Instance.App.Preferences.Set(PLAYER_ALREADY_REGISTERED_FLAG, userId);
 }

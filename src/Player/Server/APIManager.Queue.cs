@@ -20,11 +20,12 @@ public sealed partial class APIManager
         var queue = RequestQueue.Load();
         Log.Breadcrumb($"[APIManager][LoadQueue] Loaded {queue.PendingRequests.Count} requests. " +
             $"Requests file size {SaveLoadManager.FileSize(RequestQueue.QUEUE_FILE_NAME, RequestQueue.Folder)}");
-        ContinueRequestIdsAfter(queue);
+        SetNextRequestId(queue);
         return queue;
     }
 
-    private static void ContinueRequestIdsAfter(RequestQueue queue) => RequestId.Reset((queue.PendingRequests.LastOrDefault()?.request_id ?? 0) + 1);
+    /// <summary>Sets the id of the next request to one more than the highest id in the queue.</summary>
+    private static void SetNextRequestId(RequestQueue queue) => RequestId.Reset((queue.PendingRequests.LastOrDefault()?.request_id ?? 0) + 1);
 
     public static void EnqueueRequest(RequestQueueRecord record)
     {

@@ -15,7 +15,7 @@ public sealed partial class APIManager
     {
         ConnectionFault.None => false,
         ConnectionFault.InvalidAddress => true,
-        // The server's salt or database has been replaced, so it rejects the player.
+        // Probably, the server's salt or database was replaced, so it no longer accepts this player.
         ConnectionFault.Rejected => true,
         // The settings still contain the fingerprint of an old certificate.
         ConnectionFault.UntrustedCertificate when settings.ServerCertificate.Length > 0 => true,
@@ -23,8 +23,8 @@ public sealed partial class APIManager
     };
 
     /// <summary>
-    /// Whether this is the server that the game last reached. Earlier versions of the game didn't store the address. If it is missing, a registered
-    /// player must have reached this server.
+    /// Whether this is the server that the game last reached. Earlier versions of the game didn't store its address. If no address is
+    /// stored, assume that a registered player has reached this server.
     /// </summary>
     private static bool HasReachedServer(string server) =>
         Instance.App.Preferences.GetText(ReachedServerKey, DataManager.Instance.IsPlayerRegistered ? server : "") == server;

@@ -10,14 +10,12 @@ public sealed partial class APIManager
     internal const string UserReload = "user_reload";
 
     /// <summary>
-    /// Maximum number of frames in which all stored requests are sent after a login. The more requests there are, the more are sent per frame.
+    /// Maximum number of frames over which the stored requests are spread after a login. If there are more requests, several are sent per frame.
     /// </summary>
-    private const int MaxFramesPerReplay = 600;
+    private const int MaxFramesForSendingStoredRequests = 600;
 
-    /// <summary>
-    /// While the game waits for the player's data after a login, the connection is closed after this many seconds without data from the server.
-    /// </summary>
-    private const float ReloadTimeout = 20;
+    /// <summary>Seconds without data from the server after which the game stops waiting for the player's data and closes the connection.</summary>
+    private const float PlayerDataTimeoutSeconds = 20;
 
     /// <summary>Requests that wait for a response, by id. They aren't stored on disk.</summary>
     private readonly Dictionary<int, PendingRequest> _pendingRequests = [];
@@ -31,13 +29,13 @@ public sealed partial class APIManager
         /// <summary>Called if the server answers with an error.</summary>
         public Action? OnRequestRefused { get; init; }
 
-        /// <summary>The message to send; null until there is a connection.</summary>
+        /// <summary>The request to send. Null while <see cref="SendNow"/> still waits for a connection.</summary>
         public WssRequest? Request { get; init; }
 
-        /// <summary>Called with the response. Null if an <see cref="APIModule"/> handles it.</summary>
+        /// <summary>Called with the response. Null if an <see cref="APIModule"/> handles the response instead.</summary>
         public APIResponseReceiver? OnResponse { get; init; }
 
-        /// <summary>Ends the request: enables the buttons again, and calls one of the callbacks above.</summary>
+        /// <summary>Enables the buttons again, if this request has disabled them. Then calls the callback for the outcome.</summary>
         public void CompleteRequest(Action? outcomeCallback)
         {
             ButtonLockHold?.Dispose();
@@ -46,19 +44,17 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// Signatures of the player's last requests that the server has processed, as received at the login. The first one belongs to the last request
-    /// that can't have been a repetition. If the game has sent stored requests since, which may be repetitions, the signature of the last one follows
-    /// after a space. Empty if there was no request; null if the server doesn't keep track of them.
+    /// One or two signatures, separated by a space. The server sends them at the login. The first identifies the last immediate request that the server
+    /// has processed for this player, the second the last stored request, if any was sent since. Empty if there was no request; null if the server
+    /// doesn't report signatures.
     /// </summary>
-    private string? _lastProcessedRequestSignatures;
+    private string? _lastProcessedSignaturesText;
 
-    /// <summary>
-    /// Whether the server keeps track of the requests that it has processed. False for the built-in server, and for older remote ones.
-    /// </summary>
-    internal static bool ServerTracksRequests => Instance._lastProcessedRequestSignatures is not null;
+    /// <summary>Whether the server reports which requests it has processed last. False for the built-in server, and for older remote ones.</summary>
+    internal static bool ServerReportsProcessedRequests => Instance._lastProcessedSignaturesText is not null;
 
-    /// <summary>The first signature in <see cref="_lastProcessedRequestSignatures"/>; empty if there is none.</summary>
-    internal static string LastProcessedRequestSignature => Instance._lastProcessedRequestSignatures?.Split(' ')[0] ?? "";
+    /// <summary>Signature of the last processed request that the game sent immediately, not from the queue. Empty if there is none.</summary>
+    internal static string LastProcessedRequestSignature => Instance._lastProcessedSignaturesText?.Split(' ')[0] ?? "";
 
     /// <summary>
     /// True while the game repeats requests that the server has lost, see <see cref="ProcessedRequests"/>. Their responses are ignored, as the game has
@@ -69,7 +65,7 @@ public sealed partial class APIManager
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
     private double _lastMessageTime;
 
-    /// <summary>Raised after each login, when the player's data is processed. Also raised if the connection was lost before that.</summary>
+    /// <summary>Raised at the end of each login: when the player's data is processed, or if the connection was lost before that.</summary>
     public static Signal OnGameGotConnected { get; } = new();
 
     /// <summary>Raised if a request failed because the server doesn't answer, and the player should be informed.</summary>
@@ -93,7 +89,7 @@ public sealed partial class APIManager
             Instance.webSocketManager.Send(request.RequestMessage);
     }
 
-    /// <summary>Sends a request now. If that isn't possible, it fails: see <see cref="APIModule.InternetRequiredRequest"/>.</summary>
+    /// <summary>Sends a request immediately instead of storing it. Calls <paramref name="noInternetCallback"/> if no response arrives in time.</summary>
     /// <param name="onSending">Called with the request's id before it is sent.</param>
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float timeoutSeconds,
         Action? noInternetCallback, bool showNoInternetPopup, Action<int> onSending, Action? onRefused, bool disableCanvasInteraction) =>
@@ -126,7 +122,8 @@ public sealed partial class APIManager
             yield break;
         ProcessedRequests.Add(request, built.RequestMessage, isAnswered: false);
         webSocketManager.Send(built.RequestMessage, timeoutSeconds, TimeOut);
-        // This request needs its own timeout. Any message from the server cancels the connection's timeout, even if this request is never answered.
+        // Any complete message from the server cancels the connection's timeout, so this request needs its own. The request's timeout starts again with each
+        // part of a long message.
         var sent = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => App.Clock.ElapsedSeconds - Math.Max(sent, webSocketManager.LastActivityTime) >= timeoutSeconds);
         TimeOut();
@@ -149,13 +146,13 @@ public sealed partial class APIManager
     }
 
     /// <summary>Ends a request that the server has answered with an error, without showing the message that there is no connection.</summary>
-    private void RefusePendingRequest(int requestId)
+    private void EndRefusedRequest(int requestId)
     {
         if (_pendingRequests.Remove(requestId, out var pending))
             pending.CompleteRequest(pending.OnRequestRefused);
     }
 
-    /// <summary>Ends all unanswered requests, because the connection is closed.</summary>
+    /// <summary>Fails all unanswered requests, because the connection is closed.</summary>
     private void FailPendingRequests()
     {
         var requests = _pendingRequests.Values.ToArray();
@@ -189,7 +186,7 @@ public sealed partial class APIManager
     /// <summary>
     /// Creates the request for the player's data. The server only lists the won levels if its totals differ from those in the request.
     /// </summary>
-    private static WssRequest BuildReloadRequest()
+    private static WssRequest BuildUserReloadRequest()
     {
         var (levels, stars) = (0, 0);
         foreach (var (_, won) in Progress.WonLevels)
@@ -198,8 +195,8 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// Called after each login. Sends the stored requests in the order in which they were created. Then requests the player's data, which includes
-    /// their effects.
+    /// Called after each login. Sends the stored requests in the order in which they were created. Then requests the player's data, which includes the
+    /// effects of these requests.
     /// </summary>
     internal static IEnumerator<Wait> InternalQueueProcessing()
     {
@@ -209,15 +206,15 @@ public sealed partial class APIManager
         foreach (var old in QueuedRequests.PendingRequests
             .Where(record => record.request == UserReload || !Envelope.IsWellFormed(record.request_message)).ToArray())
             DequeueRequest(old.request_id);
-        ContinueRequestIdsAfter(QueuedRequests);
-        EnqueueRequest(BuildReloadRequest().QueueRecord);
+        SetNextRequestId(QueuedRequests);
+        EnqueueRequest(BuildUserReloadRequest().QueueRecord);
 
-        var messagesToResend = Instance._lastProcessedRequestSignatures is { } last ? ProcessedRequests.GetMessagesAfter(last) : [];
+        var messagesToResend = Instance._lastProcessedSignaturesText is { } last ? ProcessedRequests.GetMessagesToResend(last) : [];
         Instance._isResending = messagesToResend.Count > 0;
         if (Instance._isResending)
             messagesToResend.Add(BuildRequest(HelloRequest).RequestMessage);
         string[] stored = [.. messagesToResend, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
-        foreach (var chunk in stored.Chunk(1 + stored.Length / MaxFramesPerReplay))
+        foreach (var chunk in stored.Chunk(1 + stored.Length / MaxFramesForSendingStoredRequests))
         {
             foreach (var message in chunk)
                 Instance.webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message));
@@ -225,7 +222,7 @@ public sealed partial class APIManager
         }
         Instance._lastMessageTime = Instance.App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => !IsConnected || playerUpdated
-            || Instance.App.Clock.ElapsedSeconds - Math.Max(Instance._lastMessageTime, Instance.webSocketManager.LastActivityTime) > ReloadTimeout);
+            || Instance.App.Clock.ElapsedSeconds - Math.Max(Instance._lastMessageTime, Instance.webSocketManager.LastActivityTime) > PlayerDataTimeoutSeconds);
         if (IsConnected && !playerUpdated)
             CloseConnection();
         OnGameGotConnected.Raise();

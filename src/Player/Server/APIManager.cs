@@ -54,7 +54,7 @@ public sealed partial class APIManager : Behaviour
         (_initializeHandle, _reconnectTask, _reloadRequestTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
         webSocketManager = new WebSocketManager(App, CreateConnection);
         Listen(GameManager.TimerTicked, TickBuiltInServer);
-        // The restart destroys the objects that wait for these responses.
+        // Drop the pending requests, as a restart destroys the objects that wait for the responses.
         Listen(GameManager.GameRestarting, _pendingRequests.Clear);
         Log.Breadcrumb("Created");
     }
@@ -89,7 +89,10 @@ public sealed partial class APIManager : Behaviour
             _builtInServerConnection.Tick();
     }
 
-    /// <summary>Logs a step of the communication, if enabled. The text must not contain parameters of requests, only their names.</summary>
+    /// <summary>
+    /// Logs a message about the connection or a request, if such messages are enabled. The text may contain names of requests, but not their
+    /// parameters.
+    /// </summary>
     internal static void Trace(string text, [CallerMemberName] string method = "", [CallerFilePath] string file = "")
     {
         if (GameManager.Instance.enableAPIDebugs)

@@ -9,14 +9,14 @@ public delegate void APIResponseReceiver(JsonData response);
 public abstract class APIModule
 {
     /// <summary>Handles the response to one <see cref="InternetRequiredRequest"/>.</summary>
-    private sealed record ImmediateReceiver(APIResponseReceiver Receiver)
+    private sealed record SingleResponseReceiver(APIResponseReceiver Receiver)
     {
         /// <summary>Id of the request; 0 until it is sent.</summary>
         public int RequestId;
     }
 
     private readonly Dictionary<string, APIResponseReceiver> _responseReceivers = [];
-    private readonly Dictionary<string, ImmediateReceiver> _immediateResponseReceivers = [];
+    private readonly Dictionary<string, SingleResponseReceiver> _immediateResponseReceivers = [];
 
     /// <summary>Registers the handler for all responses with this name.</summary>
     protected void RegisterReceiver(string responseName, APIResponseReceiver receiver) => _responseReceivers.Add(responseName, receiver);
@@ -29,7 +29,7 @@ public abstract class APIModule
         var responseName = response["response"].Text;
         if (_responseReceivers.TryGetValue(responseName, out var receiver))
             receiver(response);
-        // The receiver belongs to the latest request of this name. Ignore responses to earlier ones.
+        // The receiver belongs to the latest request of this name. Ignore responses to earlier requests.
         if (_immediateResponseReceivers.TryGetValue(responseName, out var immediate)
             && (!response["request_id"].Exists || response["request_id"].Int == immediate.RequestId))
         {
@@ -51,7 +51,7 @@ public abstract class APIModule
     {
         if (_immediateResponseReceivers.ContainsKey(request))
             Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
-        var immediate = new ImmediateReceiver(receiver);
+        var immediate = new SingleResponseReceiver(receiver);
         _immediateResponseReceivers[request] = immediate;
         APIManager.InternetRequiredRequestAndSend(request, parameters, timeoutSeconds, noInternetCallback, openNoInternetConnectionPopUp,
             id => immediate.RequestId = id, onRefused, disableCanvasInteraction);

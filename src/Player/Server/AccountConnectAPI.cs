@@ -4,11 +4,11 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Links the account to an Apple or Google sign-in, or recovers the account that is already linked to it.</summary>
+/// <summary>Links the player's account to an Apple or Google sign-in, or recovers the account that is already linked to the sign-in.</summary>
 public sealed class AccountConnectAPI : APIModule
 {
     /// <summary>Seconds until the buttons are enabled again, even without a response.</summary>
-    private const float ButtonLockTimeout = 8;
+    private const float ButtonLockTimeoutSeconds = 8;
 
     private E_AccountConnectProvider? _serviceProvider;
     private readonly ButtonLockHold _buttonLockHold = new("sign-in");
@@ -25,24 +25,24 @@ public sealed class AccountConnectAPI : APIModule
     public static Signal OnAppleAccountConnected { get; } = new();
     public static Signal OnGoogleAccountConnected { get; } = new();
 
-    /// <summary>Raised if the sign-in is already linked to another account. The player then has to choose between the two accounts.</summary>
-    public static Signal<E_AccountConnectProvider> AccountDuplicated { get; } = new();
+    /// <summary>Raised if the Apple or Google sign-in is already linked to another account. The player then has to choose between the two accounts.</summary>
+    public static Signal<E_AccountConnectProvider> SignInAlreadyLinked { get; } = new();
 
-    /// <summary>Raised when the reward for linking a sign-in for the first time is credited and can be shown.</summary>
+    /// <summary>Raised when the reward for the first Apple or Google sign-in is credited and can be shown.</summary>
     public static Signal RewardCredited { get; } = new();
 
     /// <summary>The provider's name in requests, and the key of its localised name.</summary>
     public static string GetProviderName(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? "apple" : "google";
 
-    /// <param name="provider">The service at which the player has just signed in.</param>
-    /// <param name="recoverInstantly">Whether to recover an already linked account without asking the player.</param>
-    public void ConnectAccount(E_AccountConnectProvider provider, bool recoverInstantly)
+    /// <param name="provider">The service with which the player has just signed in.</param>
+    /// <param name="recoverAccountWithoutAsking">Whether to recover an already linked account without asking the player.</param>
+    public void ConnectAccount(E_AccountConnectProvider provider, bool recoverAccountWithoutAsking)
     {
-        (_serviceProvider, _instantRecover) = (provider, recoverInstantly);
-        if (recoverInstantly)
-            _buttonLockHold.Acquire(ButtonLockTimeout);
+        (_serviceProvider, _instantRecover) = (provider, recoverAccountWithoutAsking);
+        if (recoverAccountWithoutAsking)
+            _buttonLockHold.Acquire(ButtonLockTimeoutSeconds);
         var identity = Accounts.GetSignIn(provider);
-        APIManager.Trace($"{provider} instant {recoverInstantly}");
+        APIManager.Trace($"{provider} instant {recoverAccountWithoutAsking}");
         APIManager.QueueRequestAndSend("account_connect", new()
         {
             ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.SignInToken, ["email"] = identity.Email,
@@ -50,11 +50,11 @@ public sealed class AccountConnectAPI : APIModule
         });
     }
 
-    /// <summary>Replaces the current account with the one that is linked to the sign-in.</summary>
+    /// <summary>Replaces the current account with the one that is linked to the player's Apple or Google sign-in.</summary>
     public void AccountRecover(E_AccountConnectProvider provider)
     {
         _serviceProvider = provider;
-        _buttonLockHold.Acquire(ButtonLockTimeout);
+        _buttonLockHold.Acquire(ButtonLockTimeoutSeconds);
         var identity = Accounts.GetSignIn(provider);
         APIManager.QueueRequestAndSend("account_recover", new()
         {
@@ -87,7 +87,7 @@ public sealed class AccountConnectAPI : APIModule
                 break;
             case "duplicate":
                 Accounts.CurrentProvider = provider;
-                AccountDuplicated.Raise(provider);
+                SignInAlreadyLinked.Raise(provider);
                 break;
             case "connected":
                 OnConnected(provider);
@@ -159,7 +159,7 @@ public sealed class AccountConnectAPI : APIModule
     public void ReplaceAccount(string userId, string accessToken, JsonData abTests, JsonData wonDailyChallengeDates)
     {
         var (stores, game) = (DataManager.Instance, GameManager.Instance);
-        // Discard the offer to continue with an older account of this machine, otherwise the game would ask the player again.
+        // Discard the offer to continue with an account that was used earlier on this machine. Otherwise, the game would make this offer again.
         game.ClearRecoverableAccount();
         stores.AccountRecovered(userId, accessToken);
         stores.DailyRewardSO.AccountRecovered();
@@ -185,7 +185,8 @@ public sealed class AccountConnectAPI : APIModule
             Accounts.LoginRewarded = response["connect_rewarded"].Int == 1;
         // The server omits the list of levels if it equals the game's own.
         var level = Math.Max(response["levels"].LastOrDefault()["level"].Int, Progress.LastAvailableLevel - 1);
-        // Skip the tutorials for a recovered account, as its player knows the game. Without a won level, the player is new.
+        // The profile of a recovered account is marked as a guess at first. If its player has won a level, they know the game and don't need the
+        // tutorials.
         if (level == 0 || !Profile.selfPlayerProfileData.isGuess)
             return;
         TutorialSO.MarkSeenUpToLevel(level);

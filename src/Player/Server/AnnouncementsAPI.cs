@@ -11,7 +11,7 @@ public sealed class AnnouncementsAPI : APIModule
     private static void UpdateAnnouncementsDataOnUserReload(JsonData response)
     {
         if (response["announcements"].Exists)
-            Stores.Announcements.UpdateAnnouncements(response["announcements"]);
+            DataStores.Announcements.UpdateAnnouncements(response["announcements"]);
     }
 
     public void AnnouncementCollect(string id) => APIManager.QueueRequestAndSend("announcement_collect", new() { ["id"] = id });

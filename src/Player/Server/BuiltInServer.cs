@@ -28,15 +28,15 @@ internal sealed class BuiltInServer(App app) : IDisposable
     /// <summary>
     /// True for five seconds after the server's data file couldn't be written. The cause is a full disk or missing access rights, not the connection.
     /// </summary>
-    public bool HasDataFileError => Volatile.Read(ref _lastDataFileErrorTime) is > 0 and var at && Environment.TickCount64 - at < 5000;
+    public bool HasDataFileError => Volatile.Read(ref _dataFileErrorTimestamp) is > 0 and var at && Environment.TickCount64 - at < 5000;
 
     /// <summary>Value of <see cref="Environment.TickCount64"/> at the last error; 0 if there was none.</summary>
-    private long _lastDataFileErrorTime;
+    private long _dataFileErrorTimestamp;
 
     private void RecordDataFileError(Exception error)
     {
         if (GameWorld.IsDataFileError(error))
-            Volatile.Write(ref _lastDataFileErrorTime, Environment.TickCount64);
+            Volatile.Write(ref _dataFileErrorTimestamp, Environment.TickCount64);
     }
 
     /// <summary>
@@ -44,7 +44,7 @@ internal sealed class BuiltInServer(App app) : IDisposable
     /// count a won level although the game has crashed before saving the coins. If the game ends before the work starts, nothing is lost, as the
     /// request is still stored.
     /// </summary>
-    /// <param name="onCompleted">Called on the main thread.</param>
+    /// <param name="onCompleted">Called on the main thread. Callbacks of calls in quick succession may run out of order.</param>
     public void Execute<T>(Func<GameWorld, T> work, Action<T> onCompleted, Action<Exception>? onFailed = null)
     {
         // Read the clock on the main thread, so that repeated runs of tools/Pilot give the same results.
@@ -63,7 +63,7 @@ internal sealed class BuiltInServer(App app) : IDisposable
     {
         if (_isDisposed)
             return;
-        // Run the next work on another thread. Otherwise, the result of this work would only be returned when all later work is done.
+        // Run continuations asynchronously. Otherwise, SetResult would run all later jobs first, and delay the result of this one.
         var (last, completion) = (_lastTask, new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
         _lastTask = completion.Task;
         app.Jobs.Run(async () =>

@@ -15,7 +15,7 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
     /// </summary>
     private readonly ConcurrentQueue<string> _receivedMessages = [];
 
-    /// <summary>Only used by work on the server, which runs in the background.</summary>
+    /// <summary>Only accessed by the server's background jobs, which run one after another.</summary>
     private Session? _session;
 
     /// <summary>Messages to the server that wait until all earlier responses are processed. Null if none has to wait.</summary>
@@ -30,7 +30,7 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
             _delayedMessages.Enqueue(message);
         else if (_requestsWithPlayerData.Any(request => message.StartsWith($$"""{"request":"{{request}}",""", StringComparison.Ordinal)))
         {
-            // Earlier responses may still change the player's data, so process them before copying it.
+            // Delay this message until all earlier responses are processed. They may still change the player's data, which is sent with the message.
             _delayedMessages = new([message]);
             Execute(static _ => { }, SendDelayedMessages);
         }

@@ -26,7 +26,7 @@ public sealed class ClubChatAPI : APIModule
         });
     }
 
-    /// <summary>Raised when the chat was updated, or if there is no response.</summary>
+    /// <summary>Raised when the chat has been updated or the request has failed.</summary>
     public static Signal OnChatDataReceived { get; } = new();
 
     /// <summary>Raised when the player was removed from the club.</summary>
@@ -64,7 +64,7 @@ public sealed class ClubChatAPI : APIModule
         if (kind != "join" && chat.Chats.Find(message => message.chat_id == id) is { } known)
         {
             if (kind == "help" && push["data"]["received"].Int > known.data.received)
-                chat.UpdateHelp(known, push["data"]["received"].Int);
+                chat.UpdateHelperCount(known, push["data"]["received"].Int);
             APIManager.Trace($"Received and ignored message {id}");
             return;
         }

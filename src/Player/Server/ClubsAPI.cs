@@ -18,7 +18,7 @@ public sealed class ClubsAPI : APIModule
     public Signal onPlayerWasKicked { get; } = new();
     public static Signal onPlayerLeftClub { get; } = new();
 
-    /// <summary>Raised when a club profile was received, or if any club request has failed.</summary>
+    /// <summary>Raised when a club profile has been received, or any club request has failed.</summary>
     public static Signal onProfileResponseReceived { get; } = new();
 
     /// <summary>Raised if the player can't join, because the club has changed since it was shown.</summary>
@@ -42,12 +42,12 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Requests the profile of the club in <see cref="ClubDataSO.lastClubProfileRequestedId"/>.</summary>
     public void GetClubProfile(bool showNoInternetPopUp)
     {
-        var club = Club.lastClubProfileRequestedId;
+        var clubId = Club.lastClubProfileRequestedId;
         SendRequest("club_profile", response =>
         {
-            Club.ProcessClubProfile(club, response);
+            Club.ProcessClubProfile(clubId, response);
             onProfileResponseReceived.Raise();
-        }, new() { ["club_id"] = $"{club}" }, showNoInternetPopUp);
+        }, new() { ["club_id"] = $"{clubId}" }, showNoInternetPopUp);
     }
 
     /// <summary>Joins the club whose profile is shown, or asks its leader for permission if the club requires that.</summary>
@@ -72,7 +72,7 @@ public sealed class ClubsAPI : APIModule
         Club.ProcessClubCreated(club, response);
     }, GetParameters(club), disableButtons: true);
 
-    /// <summary>Changes the player's club. The local data is only updated after the server has accepted the changes.</summary>
+    /// <summary>Changes the name, emblem and rules of the player's club. The local data is only updated after the server has accepted the changes.</summary>
     public void EditClub(ClubData club) => SendRequest("club_edit", _ => Club.SetClubData(club), GetParameters(club));
 
     private static OrderedDictionary<string, string?> GetParameters(ClubData club) => new()
@@ -113,19 +113,19 @@ public sealed class ClubsAPI : APIModule
         // about clubs.
         if (!response["club_id"].Exists || APIManager.IsQueued(LeaveRequest))
             return;
-        var club = response["club_id"].Int;
-        if (club == 0 && Club.PlayersClubData.clubId > 0)
+        var clubId = response["club_id"].Int;
+        if (clubId == 0 && Club.PlayersClubData.clubId > 0)
             Club.NotifyPlayerWasKicked = true;
-        Club.UpdateClub(club, response["club_name"].Text, response["club_color"].Int, response["club_icon"].Int);
+        Club.UpdateClub(clubId, response["club_name"].Text, response["club_color"].Int, response["club_icon"].Int);
     }
 
     /// <summary>Handles a new name, new rules or a new leader of the player's club.</summary>
     private static void OnClubChanged(JsonData push)
     {
         // The player may have left that club in the meantime.
-        if (push["club_id"].Int is var club && club != Club.PlayersClubData.clubId)
+        if (push["club_id"].Int is var clubId && clubId != Club.PlayersClubData.clubId)
             return;
-        Club.UpdateClub(club, push["club_name"].Text, push["club_color"].Int, push["club_icon"].Int);
+        Club.UpdateClub(clubId, push["club_name"].Text, push["club_color"].Int, push["club_icon"].Int);
         Club.OwnClubChanged.Raise();
     }
 }

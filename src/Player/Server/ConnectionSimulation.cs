@@ -10,7 +10,7 @@ public sealed class ConnectionSimulation
     public bool DropsReceivedMessages { get; set; }
 
     /// <summary>Seconds by which each message from the server is delayed.</summary>
-    public float ReceiveDelay { get; set; }
+    public float ReceiveDelaySeconds { get; set; }
 
     /// <summary>If set, all sent messages are added to this list.</summary>
     public List<string>? SentMessages { get; set; }

@@ -5,7 +5,7 @@ public sealed class InviteFriendsAPI : APIModule
 {
     private const string FriendJoinedRequest = "friend_joined";
 
-    private string _lastFriendCode = "";
+    private string _lastSentFriendCode = "";
 
     public InviteFriendsAPI()
     {
@@ -21,9 +21,9 @@ public sealed class InviteFriendsAPI : APIModule
     public void FriendJoined(string friendCode)
     {
         // Ignore a double click. Otherwise, the second request would be answered with an error that the player was already invited.
-        if (friendCode == _lastFriendCode && APIManager.IsQueued(FriendJoinedRequest))
+        if (friendCode == _lastSentFriendCode && APIManager.IsQueued(FriendJoinedRequest))
             return;
-        _lastFriendCode = friendCode;
+        _lastSentFriendCode = friendCode;
         APIManager.QueueRequestAndSend(FriendJoinedRequest, new() { ["friend_code"] = friendCode });
     }
 

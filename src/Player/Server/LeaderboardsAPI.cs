@@ -4,7 +4,7 @@ namespace Morvane.Player;
 
 public sealed class LeaderboardsAPI : APIModule
 {
-    /// <summary>Raised when the rankings were updated, or if there is no response.</summary>
+    /// <summary>Raised when the rankings have been updated or the request has failed.</summary>
     public static Signal LeaderboardsDataReceived { get; } = new();
 
     public void GetLeaderboards() => InternetRequiredRequest("leaderboards", response =>

@@ -14,10 +14,10 @@ public sealed class ObjectivesAPI : APIModule
     /// <summary>Raised when the objectives are updated.</summary>
     public static Signal ObjectivesReceived { get; } = new();
 
-    /// <summary>Raised if there is no response, but the game has its own copy of the objectives.</summary>
+    /// <summary>Raised if the request for the objectives fails, but the game has its own copy of them.</summary>
     public static Signal ObjectivesFailedToReceive { get; } = new();
 
-    /// <summary>Raised if there is no response after an account recovery. The game then has no objectives to show.</summary>
+    /// <summary>Raised if the request for the objectives fails after an account recovery. The game then has no objectives to show.</summary>
     public static Signal ForcedObjectivesFailed { get; } = new();
 
     public void GetObjectives() => InternetRequiredRequest("objectives", response =>

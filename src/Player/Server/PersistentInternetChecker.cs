@@ -6,7 +6,7 @@ namespace Morvane.Player;
 public sealed class PersistentInternetChecker : Behaviour
 {
     /// <summary>Seconds between two checks.</summary>
-    private const float CheckInterval = 2;
+    private const float CheckIntervalSeconds = 2;
 
     private Reachability _currentNetworkReachability;
 
@@ -24,7 +24,7 @@ public sealed class PersistentInternetChecker : Behaviour
     {
         while (true)
         {
-            yield return Wait.Seconds(CheckInterval);
+            yield return Wait.Seconds(CheckIntervalSeconds);
             IPChecker();
         }
     }

@@ -4,11 +4,11 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Reports changes of the inventory to the server, and applies the server's inventory.</summary>
+/// <summary>Reports inventory changes to the server, and applies the inventory that the server sends.</summary>
 public sealed class PlayerInventoryAPI : APIModule
 {
-    /// <summary>Boosters and the names of their amounts in responses.</summary>
-    private static readonly (E_BoosterName Booster, string Field)[] _boosters =
+    /// <summary>The boosters, each with the name of the response field that contains its amount.</summary>
+    private static readonly (E_BoosterName Booster, string Field)[] _boosterFields =
     [
         (E_BoosterName.undo, "booster_undo"), (E_BoosterName.shuffle, "booster_shuffle"),
         (E_BoosterName.magic_wand, "booster_magic_wand"), (E_BoosterName.thunder, "booster_thunder"),
@@ -19,10 +19,10 @@ public sealed class PlayerInventoryAPI : APIModule
         RegisterReceiver("user_reload", OnPlayerDataReceived);
         RegisterReceiver("booster_use", OnBoosterUsed);
         RegisterReceiver("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] The server has confirmed the coins"));
-        RegisterReceiver(HolidayGift, response => HandleHolidayGift(RewardNames.Parse(response["gift"]["item"].Text), response["gift"]["amount"].Int));
+        RegisterReceiver(HolidayGiftRequest, response => HandleHolidayGift(RewardNames.Parse(response["gift"]["item"].Text), response["gift"]["amount"].Int));
     }
 
-    private const string HolidayGift = "holiday_season_gift";
+    private const string HolidayGiftRequest = "holiday_season_gift";
 
     /// <summary>Raised with the type and amount of the holiday gift after it was credited.</summary>
     public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
@@ -31,7 +31,7 @@ public sealed class PlayerInventoryAPI : APIModule
     public bool IsHolidayGiftWindowWaiting { get; set; }
 
     /// <summary>True while the request for the holiday gift is unanswered. The gift will be credited even if its window is closed.</summary>
-    public static bool IsHolidayGiftRequested => APIManager.IsQueued(HolidayGift);
+    public static bool IsHolidayGiftRequested => APIManager.IsQueued(HolidayGiftRequest);
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
     {
@@ -49,7 +49,7 @@ public sealed class PlayerInventoryAPI : APIModule
 
     public void UpdateCoins(int newCoins) => APIManager.QueueRequestAndSend("add_coins", new() { ["coins"] = $"{newCoins}" });
     public void ClaimThunder() => APIManager.QueueRequestAndSend("claim_thunder");
-    public void RequestHolidayGift() => APIManager.QueueRequestAndSend(HolidayGift);
+    public void RequestHolidayGift() => APIManager.QueueRequestAndSend(HolidayGiftRequest);
 
     /// <summary>
     /// Credits the gift and sets the date of the claim in the same frame, so that both are saved together. Otherwise, the game could offer the gift
@@ -73,7 +73,7 @@ public sealed class PlayerInventoryAPI : APIModule
     /// <summary>Credits the rewards in a response. The holiday gift has its own handler.</summary>
     internal static void CreditGifts(JsonData response)
     {
-        if (!response["gift"].Exists || response["response"].Text == HolidayGift)
+        if (!response["gift"].Exists || response["response"].Text == HolidayGiftRequest)
             return;
         foreach (var (_, gift) in response.Members.Where(static member => member.Name.StartsWith("gift", StringComparison.Ordinal)))
             Inventory.AddReward(RewardNames.Parse(gift["item"].Text), gift["amount"].Int, response["response"].Text);
@@ -94,8 +94,8 @@ public sealed class PlayerInventoryAPI : APIModule
             booster_shuffle = inventory["booster_shuffle"].Int,
             booster_thunder = inventory["booster_thunder"].Int,
         };
-        // After an account recovery, apply this immediately. If the game was closed before the delayed call below, the player would see ads although
-        // they have paid for their removal.
+        // After an account recovery, don't wait for the delayed update below. If the game was closed before that update, players who have paid to remove
+        // the ads would see them again.
         if (Inventory.NeedsServerData && response["ads_removed"].Exists)
             Inventory.AreAdsRemoved = response["ads_removed"].Int == 1;
         Inventory.UpdateInventory(response["coins"].Int, response["wisdom"].Int, response["zen_silver"].Int, boosters, response["piggy_bank"].Int);
@@ -105,13 +105,13 @@ public sealed class PlayerInventoryAPI : APIModule
 
     /// <summary>
     /// Applies the server's amount of a booster if it is lower than the local one, so that no booster is used twice. Only corrects the first such
-    /// booster.
+    /// booster in <see cref="_boosterFields"/>.
     /// </summary>
     private static void OnBoosterUsed(JsonData response)
     {
-        foreach (var (booster, field) in _boosters)
+        foreach (var (booster, field) in _boosterFields)
         {
-            // The local amount counts three bolts for each thunder.
+            // GetBoosterAmount returns three bolts for each thunder booster, but the server counts the boosters themselves.
             var (localAmount, serverAmount) = (Inventory.GetBoosterAmount(booster), response["inventory"][field]);
             if (!serverAmount.Exists || serverAmount.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsPerThunder : 1) >= localAmount)
                 continue;

@@ -18,17 +18,17 @@ public sealed class PlayerProfileAPI : APIModule
 
     public void GetOwnProfile() => InternetRequiredRequest(ProfileRequest, response =>
     {
-        Stores.Profile.UpdateOwnProfile(response);
+        DataStores.Profile.UpdateOwnProfile(response);
         onSelfPlayerProfileReceived.Raise();
     }, noInternetCallback: () =>
     {
-        Stores.Profile.ProfileReceived(isSelf: true, internetConnection: false);
+        DataStores.Profile.ProfileReceived(isSelf: true, internetConnection: false);
         onSelfPlayerProfileTimeOut.Raise();
     }, openNoInternetConnectionPopUp: false);
 
     public void GetOtherPlayerProfile(string userId) => InternetRequiredRequest(ProfileRequest, response =>
     {
-        Stores.Profile.UpdateOtherProfile(response);
+        DataStores.Profile.UpdateOtherPlayersProfile(response);
         onOtherPlayerProfileReceived.Raise();
     }, new() { ["user_id"] = userId });
 
@@ -36,10 +36,10 @@ public sealed class PlayerProfileAPI : APIModule
     {
         if (response["settings"] is { Exists: true } settings && !PlayerSettingsAPI.HasUnconfirmedChanges)
         {
-            Stores.Profile.selfPlayerProfileData.isGuess = false;
-            Stores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
+            DataStores.Profile.selfPlayerProfileData.isGuess = false;
+            DataStores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
         }
-        Stores.Profile.LoadCurrentProfilePicture();
+        DataStores.Profile.LoadCurrentProfilePicture();
         Club.UpdatePlayersClubRole(
             Enum.TryParse<E_ClubPlayerRoleType>(response["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);
     }

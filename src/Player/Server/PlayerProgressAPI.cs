@@ -4,14 +4,14 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Reports started and won levels to the server, and applies the progress that it has stored.</summary>
+/// <summary>Reports started and won levels to the server, and applies the progress stored there.</summary>
 public sealed class PlayerProgressAPI : APIModule
 {
     internal const string LevelCompleteRequest = "level_complete";
 
     public PlayerProgressAPI()
     {
-        RegisterReceiver("level_start", OnLevelStart);
+        RegisterReceiver("level_start", OnLevelStartResponse);
         RegisterReceiver(LevelCompleteRequest, response => Tournaments.UpdateTournamentsPositionsOnLevelComplete(response));
         RegisterReceiver("user_reload", OnPlayerDataReceived);
     }
@@ -27,8 +27,8 @@ public sealed class PlayerProgressAPI : APIModule
         where record.request == LevelCompleteRequest
         select JsonData.TryParse(record.request_message, out var message) ? message["date"] : default;
 
-    /// <param name="coinsPaidForTimeLimit">Coins that the player has paid to play with a time limit; 0 if there is no time limit. -1 leaves the parameter
-    /// out.</param>
+    /// <param name="coinsPaidForTimeLimit">Coins that the player has paid to play with a time limit; 0 if there is no time limit. With -1, the request omits
+    /// this value.</param>
     public void LevelStartRegular(int level, int coinsPaidForTimeLimit)
     {
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "normal", ["level"] = $"{level}" };
@@ -84,7 +84,7 @@ public sealed class PlayerProgressAPI : APIModule
         _ => "coins",
     };
 
-    private void OnLevelStart(JsonData response)
+    private void OnLevelStartResponse(JsonData response)
     {
         if (response["ask_level_feedback"].Int == 1)
             LevelFeedbackRequested.Raise();

@@ -15,7 +15,7 @@ internal static class PlayerSaveDataFactory
         }
         catch (Exception error)
         {
-            // The files contain invalid data. Send the player's request without a copy of the saved data, as it must still reach the server.
+            // The saved data is invalid. The player's request must still reach the server, so send it without a copy of this data.
             MorvaneGame.App.ReportError(error);
             return null;
         }
@@ -29,20 +29,20 @@ internal static class PlayerSaveDataFactory
             Coins = inventory.coins + inventory.owedCoins,
             Wisdom = inventory.wisdom,
             ZenSilver = inventory.zenSilver,
-            PiggyBank = inventory.piggyBankCoins,
-            Undo = inventory.boosters.booster_undo,
-            MagicWand = inventory.boosters.booster_magic_wand,
-            Shuffle = inventory.boosters.booster_shuffle,
-            Thunder = inventory.boosters.booster_thunder,
+            PiggyBankCoins = inventory.piggyBankCoins,
+            UndoCount = inventory.boosters.booster_undo,
+            MagicWandCount = inventory.boosters.booster_magic_wand,
+            ShuffleCount = inventory.boosters.booster_shuffle,
+            ThunderCount = inventory.boosters.booster_thunder,
             AdsRemoved = inventory.areAdsRemoved,
-            Country = LocalizationManager.GetPlayerCountryCode(),
+            CountryCode = LocalizationManager.GetPlayerCountryCode(),
             Settings = Settings.GetSettingsForServer(Profile.selfPlayerProfileData),
             WonLevels = [.. Progress.WonLevels],
             WonDailyChallenges = [.. DailyChallenges.WonDays],
-            Tilesets = [.. Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
-            Avatars = [.. PremiumAvatars.OwnedAvatarNumbers],
+            TilesetIds = [.. Tilesets.Tilesets.Where(tileset => tileset.purchased).Select(tileset => (int)tileset.name)],
+            AvatarNumbers = [.. PremiumAvatars.OwnedAvatarNumbers],
             AllTimeObjectives = objectives.NeedsServerData ? [] : CopyObjectives(objectives.AllTimeObjectives),
-            FirstSession = ConvertToUtc(GameManager.Instance.FirstSessionDateTime),
+            FirstSessionTime = ConvertToUtc(GameManager.Instance.FirstSessionDateTime),
             GamesPlayed = Profile.selfPlayerProfileData.gamesPlayed,
             WeeklyObjectives = objectives.NeedsServerData ? [] : CopyObjectives(objectives.WeeklyObjectives),
             Events = CreateEventSaveData(),
@@ -54,10 +54,10 @@ internal static class PlayerSaveDataFactory
         var (zen, players, clubs) = (ZenEvent, GoldenTileTournament, ClubTournament);
         return new EventSaveData
         {
-            Season = players.CurrentSeason,
-            Flowers = players.CurrentFlowers,
-            Crowns = [.. Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
-            GoldenTiles = players.CollectedTiles,
+            SeasonName = players.CurrentSeason,
+            FlowerCount = players.CurrentFlowers,
+            CrownNames = [.. Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
+            GoldenTileCount = players.CollectedTiles,
             TournamentEnd = ConvertToUtc(players.EndDate),
             AwaitsResults = players.HasPendingRewards,
             ClubTournamentEnd = ConvertToUtc(clubs.EndDate),

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>Reports changed settings to the server, and applies the settings that it has stored.</summary>
+/// <summary>Sends changed settings to the server, and applies the settings stored there.</summary>
 public sealed class PlayerSettingsAPI : APIModule
 {
     private const string SettingsUpdateRequest = "settings_update";
@@ -17,7 +17,7 @@ public sealed class PlayerSettingsAPI : APIModule
         RegisterReceiver(SettingsUpdateRequest, _ => { });
     }
 
-    /// <summary>True while the server hasn't confirmed the latest changes. Until then, the settings that it sends are outdated.</summary>
+    /// <summary>True while the server hasn't confirmed the latest changes. Until then, settings from the server are outdated.</summary>
     internal static bool HasUnconfirmedChanges => APIManager.IsQueued(SettingsUpdateRequest);
 
     public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdateRequest, new() { [key] = value });

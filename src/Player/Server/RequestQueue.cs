@@ -9,13 +9,13 @@ namespace Morvane.Player;
 /// </summary>
 /// <remarks>
 /// Each line of the file is a list of requests. It is encrypted, as requests may contain sign-in tokens. Each change appends a line. Loading merges
-/// short lines into longer ones, with up to <see cref="MaxRequestsPerLine"/> requests. This limits the loss if a line is damaged.
+/// short lines into longer ones, with up to <see cref="MaxRequestsPerFileLine"/> requests. This limits the loss if a line is damaged.
 /// </remarks>
 public sealed class RequestQueue
 {
     public const string QUEUE_FILE_NAME = "requests_queue.qdrz", Folder = "Requests";
 
-    private const int MaxRequestsPerLine = 64;
+    private const int MaxRequestsPerFileLine = 64;
 
     /// <summary>
     /// Limit for valid ids, which grow by one per request. A higher id can only come from a damaged file, and would leave no ids for new requests.
@@ -34,16 +34,17 @@ public sealed class RequestQueue
         var lines = SaveLoadManager.LoadFile(QUEUE_FILE_NAME, Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries);
         var areAllLinesValid = true;
         foreach (var line in lines)
-            areAllLinesValid &= queue.TryApplyLine(line);
-        // Only merge the lines if there are many: rewriting a long queue at every start would be slow.
-        if (!areAllLinesValid || lines.Length > 1 + queue._pendingRequests.Count / MaxRequestsPerLine + queue._pendingRequests.Count / 10)
+            areAllLinesValid &= queue.TryApplyFileLine(line);
+        // Rewrite the file if a line is damaged or unencrypted, or if many short lines can be merged. Doing this at every start would be slow for a long
+        // queue.
+        if (!areAllLinesValid || lines.Length > 1 + queue._pendingRequests.Count / MaxRequestsPerFileLine + queue._pendingRequests.Count / 10)
             queue.Save();
         return queue;
     }
 
-    /// <summary>Applies the changes in a line of the file.</summary>
-    /// <returns>False if the line is damaged or not encrypted, so that the file has to be written again.</returns>
-    private bool TryApplyLine(string line)
+    /// <summary>Adds the new requests in a line of the file to the queue, and removes those that the line marks as answered.</summary>
+    /// <returns>False if the file has to be rewritten, because the line is damaged, or is valid but unencrypted.</returns>
+    private bool TryApplyFileLine(string line)
     {
         if (!Json.TryRead<QueueRequestsContainer>(Secrets.Unprotect(line), out var saved))
         {
@@ -100,7 +101,7 @@ public sealed class RequestQueue
     {
         var archived = _pendingRequests.Values.Where(static record => !_requestsNotToArchive.Contains(record.request)).ToList();
         if (archived.Count > 0)
-            SaveLoadManager.SaveFile(string.Concat(archived.Chunk(MaxRequestsPerLine).Select(static requests => FormatLine([.. requests]))),
+            SaveLoadManager.SaveFile(string.Concat(archived.Chunk(MaxRequestsPerFileLine).Select(static requests => FormatLine([.. requests]))),
                 GetArchiveFileName(userId), Folder);
         Clear();
     }
@@ -110,7 +111,7 @@ public sealed class RequestQueue
     {
         Clear();
         foreach (var line in SaveLoadManager.LoadFile(GetArchiveFileName(userId), Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries))
-            TryApplyLine(line);
+            TryApplyFileLine(line);
         if (_pendingRequests.Count == 0)
             return;
         Save();
@@ -122,7 +123,7 @@ public sealed class RequestQueue
         if (_pendingRequests.Count == 0)
             Clear();
         else
-            SaveLoadManager.SaveFile(string.Concat(_pendingRequests.Values.Chunk(MaxRequestsPerLine).Select(static requests => FormatLine([.. requests]))),
+            SaveLoadManager.SaveFile(string.Concat(_pendingRequests.Values.Chunk(MaxRequestsPerFileLine).Select(static requests => FormatLine([.. requests]))),
                 QUEUE_FILE_NAME, Folder);
     }
 

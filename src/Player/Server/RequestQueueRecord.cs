@@ -1,13 +1,13 @@
 namespace Morvane.Player;
 
-/// <summary>An unanswered request, as <see cref="RequestQueue"/> stores it.</summary>
+/// <summary>An entry in the file of the <see cref="RequestQueue"/>: an unanswered request, or a note that a request was answered.</summary>
 public sealed class RequestQueueRecord
 {
     public string request = "";
     public int request_id;
     public string request_message = "";
 
-    /// <summary>Marks the request with this id as answered. The other members are then empty.</summary>
+    /// <summary>True if the request with this <see cref="request_id"/> was answered. The entry then contains nothing else.</summary>
     public bool is_processed;
 }
 

@@ -2,12 +2,12 @@ namespace Morvane.Player;
 
 public enum ConnectionState { Connecting, Open, Closing, Closed, Unknown }
 
-/// <summary>Why a server can't be reached, as far as known.</summary>
+/// <summary>Reasons why the game has no connection to the server.</summary>
 public enum ConnectionFault
 {
     None,
 
-    /// <summary>The address is invalid, or unencrypted although the server isn't on this machine.</summary>
+    /// <summary>The address is invalid, or specifies an unencrypted connection to another machine.</summary>
     InvalidAddress,
 
     /// <summary>The host name in the address is unknown.</summary>
@@ -22,7 +22,7 @@ public enum ConnectionFault
     /// <summary>The server's certificate isn't trusted.</summary>
     UntrustedCertificate,
 
-    /// <summary>The server rejects this game. Trying again won't help.</summary>
+    /// <summary>The server refuses the connection, as the salt in the settings is wrong or the player is unknown. Retrying won't help.</summary>
     Rejected,
 }
 
@@ -33,7 +33,8 @@ public abstract class ServerConnection
     public event Action<string>? MessageReceived;
 
     /// <summary>
-    /// Raised when part of a message was received, or when a step towards the connection has succeeded. Listeners restart their timeouts.
+    /// Raised when part of a message arrives, and while connecting, after the DNS lookup and when the TCP connection is open. Listeners restart their
+    /// timeouts.
     /// </summary>
     public event Action? ActivityDetected;
 

@@ -13,7 +13,7 @@ public sealed class ShopAPIModule : APIModule
         // The first offer after each start of the game counts as new.
         MorvaneGame.App.Preferences.Delete(LastPushedOfferKey);
         RegisterReceiver("user_reload", response => Shop.userCounrtyISOCode = response["country"].Text);
-        RegisterReceiver(IAPManager.Request, HandlePurchase);
+        RegisterReceiver(IAPManager.PurchaseRequest, HandlePurchase);
         RegisterReceiver("shop_item_available", HandleOffer);
     }
 
@@ -51,7 +51,7 @@ public sealed class ShopAPIModule : APIModule
         APIManager.Trace($"{purchase.productId}, confirmed before: {alreadyConfirmedOrder}");
         if (Shop.PaidOrders.Find(purchase.externalId) is not { } order)
             return;
-        APIManager.QueueRequestAndSend(IAPManager.Request, new()
+        APIManager.QueueRequestAndSend(IAPManager.PurchaseRequest, new()
         {
             ["item"] = GetServerItemName(purchase.productId, order.bought),
             ["provider"] = purchase.provider,
@@ -73,7 +73,7 @@ public sealed class ShopAPIModule : APIModule
 
     private void HandlePurchase(JsonData response)
     {
-        // If the response doesn't name the order, it belongs to the oldest one that was sent and isn't granted yet.
+        // If the response doesn't name the order, it belongs to the oldest order that was sent but isn't granted yet.
         var orders = Shop.PaidOrders;
         var order = response["external_id"].Exists
             ? orders.Find(response["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });

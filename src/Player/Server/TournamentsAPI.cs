@@ -11,11 +11,11 @@ public sealed class TournamentsAPI : APIModule
         RegisterReceiver("user_reload", OnPlayerDataReceived);
     }
 
-    /// <summary>Raised when the rankings were received, or if there is no response.</summary>
+    /// <summary>Raised when the rankings have been received or the request has failed.</summary>
     public static Signal GoldenTournamentDataReceived { get; } = new();
     public static Signal ClubTournamentDataReceived { get; } = new();
 
-    /// <summary>Raised when the results were received, or if there is no response. The argument is true if the server has no results.</summary>
+    /// <summary>Raised when the server has responded or the request has failed. The argument is true if the response contains no results.</summary>
     public static Signal<bool> GoldenTournamentResultReceived { get; } = new();
     public static Signal<bool> ClubTournamentResultReceived { get; } = new();
 
@@ -30,7 +30,7 @@ public sealed class TournamentsAPI : APIModule
 
     public void ClubTournament() => SendRequest("club_tournament", response =>
     {
-        Stores.ClubTournament.UpdateRankings(response);
+        DataStores.ClubTournament.UpdateRankings(response);
         ClubTournamentDataReceived.Raise();
     }, () => ClubTournamentDataReceived.Raise());
 
@@ -55,11 +55,11 @@ public sealed class TournamentsAPI : APIModule
     public void ClubTournamentResult(bool instantClaim)
     {
         if (instantClaim)
-            SendRequest("club_tournament_result", Stores.ClubTournament.SetTournamentInstantClaimResult);
+            SendRequest("club_tournament_result", DataStores.ClubTournament.SetTournamentInstantClaimResult);
         else
             SendRequest("club_tournament_result", response =>
             {
-                Stores.ClubTournament.TournamentResult(response);
+                DataStores.ClubTournament.TournamentResult(response);
                 ClubTournamentResultReceived.Raise(!response["rankings"].Exists && !response["clubmates"].Exists);
             }, () => ClubTournamentResultReceived.Raise(false));
     }
@@ -75,7 +75,7 @@ public sealed class TournamentsAPI : APIModule
             foreach (var tutorial in (int[])[TutorialSO.GoldenTileTournament, TutorialSO.TournamentRank, TutorialSO.ClubTournament])
                 TutorialSO.MarkSeen(tutorial);
         var restored = GameManager.Instance.AccountRecoveredFromProvider;
-        // Only change what the response contains.
+        // Update only the data that the response contains.
         if (players.Exists)
         {
             GoldenTileTournament.CheckForEndedSeason(players);
@@ -85,7 +85,7 @@ public sealed class TournamentsAPI : APIModule
             GoldenTileTournament.SetServerTournamentData(players, restored);
         }
         if (clubs.Exists)
-            Stores.ClubTournament.SetServerTournamentData(clubs, restored, players["event_length"].Int);
+            DataStores.ClubTournament.SetServerTournamentData(clubs, restored, players["event_length"].Int);
         GameManager.Instance.AccountRecoveredFromProvider = false;
     }
 }

@@ -5,8 +5,8 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>
-/// Opens web pages in the browser. A page whose address isn't in the settings comes from the game server. The built-in server's pages are written to
-/// disk first.
+/// Opens web pages in the browser. A page whose address isn't in the settings comes from the game server. The built-in server has no
+/// web address, so its pages are written to disk and opened from there.
 /// </summary>
 public static class WebPages
 {
@@ -17,11 +17,11 @@ public static class WebPages
     public static Signal WriteFailed { get; } = new();
 
     /// <param name="address">Address of a web page, or a "mailto:" address.</param>
-    public static bool TryOpen(string address) => RaiseOpenFailedUnless(MorvaneGame.App.Device.OpenLink(address));
+    public static bool TryOpen(string address) => ReportIfOpenFailed(MorvaneGame.App.Device.OpenLink(address));
 
-    /// <summary>Raises <see cref="OpenFailed"/> if an address or page wasn't opened.</summary>
-    /// <param name="isOpened">Whether it was opened. Returned unchanged.</param>
-    private static bool RaiseOpenFailedUnless(bool isOpened)
+    /// <summary>Raises <see cref="OpenFailed"/> if the browser hasn't opened an address or page.</summary>
+    /// <returns><paramref name="isOpened"/>.</returns>
+    private static bool ReportIfOpenFailed(bool isOpened)
     {
         if (!isOpened)
             OpenFailed.Raise();
@@ -74,7 +74,7 @@ public static class WebPages
     {
         try
         {
-            return RaiseOpenFailedUnless(MorvaneGame.App.Device.ShowPage(name, html));
+            return ReportIfOpenFailed(MorvaneGame.App.Device.ShowPage(name, html));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

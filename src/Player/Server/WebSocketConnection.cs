@@ -9,7 +9,7 @@ namespace Morvane.Player;
 
 /// <summary>Connects to a remote server by web socket. Unencrypted connections are only allowed to servers on this machine.</summary>
 /// <remarks>
-/// Connecting is a job, and so is each request until the server has responded. This makes tools/Pilot wait for the server, as it waits for all jobs.
+/// Each connection attempt and each unanswered request runs as a job. This makes tools/Pilot wait for the server, as it waits for all jobs.
 /// </remarks>
 internal sealed class WebSocketConnection(App app, string address) : ServerConnection
 {
@@ -21,8 +21,8 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     /// </summary>
     private const int MaxPendingCharacters = 1 << 18;
 
-    /// <summary>Counted for each waiting push message in addition to its characters. Otherwise, any number of empty messages could wait.</summary>
-    private const int MessageOverhead = 100;
+    /// <summary>Characters added to the length of each waiting push message, so that empty messages count towards the limit, too.</summary>
+    private const int OverheadCharactersPerMessage = 100;
 
     /// <summary>Maximum bytes per read. Each read raises <see cref="ServerConnection.ActivityDetected"/>, unless it completes a message.</summary>
     private const int MaxBytesPerRead = 1024;
@@ -31,7 +31,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     private readonly CancellationTokenSource _cancellation = new();
     private Task _lastSendTask = Task.CompletedTask;
     private bool _isCertificateTrusted = true, _isTcpConnectionPending;
-    private int _pendingCharacters;
+    private int _pendingCharacterCount;
 
     /// <summary>The requests that wait for a response. The server answers them in the same order.</summary>
     private readonly ConcurrentQueue<TaskCompletionSource<string>> _pendingResponses = [];
@@ -133,13 +133,13 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
 
     private async Task DeliverPushMessage(string message)
     {
-        while (Volatile.Read(ref _pendingCharacters) > MaxPendingCharacters)
+        while (Volatile.Read(ref _pendingCharacterCount) > MaxPendingCharacters)
             await Task.Delay(10, _cancellation.Token);
-        var size = message.Length + MessageOverhead;
-        Interlocked.Add(ref _pendingCharacters, size);
+        var size = message.Length + OverheadCharactersPerMessage;
+        Interlocked.Add(ref _pendingCharacterCount, size);
         app.Jobs.Post(() =>
         {
-            Interlocked.Add(ref _pendingCharacters, -size);
+            Interlocked.Add(ref _pendingCharacterCount, -size);
             RaiseMessageReceived(message);
         });
     }

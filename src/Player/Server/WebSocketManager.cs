@@ -27,7 +27,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when <see cref="ServerConnection.ActivityDetected"/> was last raised.</summary>
     public double LastActivityTime { get; private set; } = double.MinValue;
 
-    /// <summary>Why the last connection couldn't be opened or was lost. None if the game closed it on purpose.</summary>
+    /// <summary>Why the last connection couldn't be opened or was lost. <c>None</c> if the game closed it on purpose.</summary>
     public ConnectionFault Fault { get; private set; }
 
     public ConnectionState Status => _webSocket?.State ?? ConnectionState.Unknown;
@@ -67,7 +67,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
             Fault = (WebSocketCloseStatus)code switch
             {
                 WebSocketCloseStatus.NormalClosure => ConnectionFault.Rejected,
-                // This is temporary: the server may accept the player later.
+                // Not a rejection: the server may accept the player later.
                 WebSocketCloseStatus.EndpointUnavailable => ConnectionFault.Busy,
                 _ => ConnectionFault.Unreachable,
             };
@@ -112,8 +112,8 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     {
         if (Simulation.DropsReceivedMessages)
             return;
-        if (Simulation.ReceiveDelay > 0)
-            app.Tasks.RunDelayed(Simulation.ReceiveDelay, () => OnWebSocketMessage(socket, message));
+        if (Simulation.ReceiveDelaySeconds > 0)
+            app.Tasks.RunDelayed(Simulation.ReceiveDelaySeconds, () => OnWebSocketMessage(socket, message));
         else
             OnWebSocketMessage(socket, message);
     }

@@ -3,13 +3,13 @@ using Morvane.World;
 namespace Morvane.Player;
 
 /// <summary>
-/// A message to the server: a flat JSON object with an id, a time and a signature. These stay the same if the message is sent again. Only the
-/// signature changes if the settings contain a new salt.
+/// A message to the server: a flat JSON object with an id, a time and a signature. The message stays the same if it is sent again, but is signed anew
+/// if the salt in the settings has changed.
 /// </summary>
 public sealed class WssRequest
 {
     /// <param name="request">Name of the request.</param>
-    /// <param name="requestId">Id from <see cref="Player.RequestId"/>; -1 for the requests of a login.</param>
+    /// <param name="requestId">Id from <see cref="Player.RequestId"/>; -1 for requests that are part of the login.</param>
     /// <param name="parameters">Parameters, written to the message in this order.</param>
     public WssRequest(string request, int requestId, OrderedDictionary<string, string?>? parameters = null)
     {

@@ -4,7 +4,7 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>Requests the tiers and rewards of the weekly zen event, and buys items for zen silver.</summary>
+/// <summary>Requests the tiers and rewards of the weekly zen event, and buys items with zen silver.</summary>
 public sealed class ZenEventAPI : APIModule
 {
     private const string InGamePurchaseRequest = "ingame_purchase";
@@ -29,25 +29,26 @@ public sealed class ZenEventAPI : APIModule
 
     private bool _wasPurchaseRefused;
 
-    /// <summary>The week whose tiers are shown. The current week may change while the player looks at them.</summary>
-    private string _shownWeek = "";
+    /// <summary>Week of the zen event whose tiers are displayed. The current week may change while the player looks at them.</summary>
+    private string _displayedWeek = "";
 
     /// <summary>Requests the tiers of the current week, or of an earlier one whose rewards weren't collected yet.</summary>
     public void ZenEvent()
     {
-        _shownWeek = Stores.ZenEvent.HasPendingRewards ? Stores.ZenEvent.CompletedWeekAndYear : Stores.ZenEvent.CurrentWeekAndYear;
-        Stores.ZenEvent.displayingAPastEvent = _shownWeek != Stores.ZenEvent.CurrentWeekAndYear;
+        _displayedWeek = DataStores.ZenEvent.HasPendingRewards ? DataStores.ZenEvent.CompletedWeekAndYear : DataStores.ZenEvent.CurrentWeekAndYear;
+        DataStores.ZenEvent.displayingAPastEvent = _displayedWeek != DataStores.ZenEvent.CurrentWeekAndYear;
         InternetRequiredRequest("zen_event", response =>
         {
-            Stores.ZenEvent.UpdateZenEventInfo(response);
+            DataStores.ZenEvent.UpdateZenEventInfo(response);
             ZenEventResponseReceived.Raise(true);
-        }, new() { ["zen_event_week"] = _shownWeek }, noInternetCallback: () => ZenEventResponseReceived.Raise(false), openNoInternetConnectionPopUp: false);
+        }, new() { ["zen_event_week"] = _displayedWeek }, noInternetCallback: () => ZenEventResponseReceived.Raise(false),
+            openNoInternetConnectionPopUp: false);
     }
 
-    /// <summary>Reports a reward that was collected from the shown week.</summary>
+    /// <summary>Reports that the player has claimed a reward of the displayed week.</summary>
     public void ZenEventClaim(int tier, E_ZenEventRewardType type) => APIManager.QueueRequestAndSend("zen_event_claim", new()
     {
-        ["zen_event_week"] = _shownWeek,
+        ["zen_event_week"] = _displayedWeek,
         ["tier"] = $"{tier}",
         ["type"] = $"{type}",
     });
@@ -59,7 +60,7 @@ public sealed class ZenEventAPI : APIModule
     public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, _ => CompleteTilesetPurchase(),
         CreatePurchaseParameters("tileset", (int)tileset), timeoutSeconds: 1, onRefused: () => _wasPurchaseRefused = true, disableCanvasInteraction: true);
 
-    public void PurchaseAvatar(int avatar) => APIManager.QueueRequestAndSend(InGamePurchaseRequest, CreatePurchaseParameters("avatar", avatar));
+    public void PurchaseAvatar(int avatarId) => APIManager.QueueRequestAndSend(InGamePurchaseRequest, CreatePurchaseParameters("avatar", avatarId));
 
     private static OrderedDictionary<string, string?> CreatePurchaseParameters(string type, int itemId) =>
         new() { ["type"] = type, ["item"] = $"{itemId}", ["currency"] = "zen_silver" };
@@ -76,8 +77,8 @@ public sealed class ZenEventAPI : APIModule
 
     private void OnPlayerDataReceived(JsonData response)
     {
-        Stores.ZenEvent.SetServerEventData(response["zen_event"]);
-        // Only change what the response contains.
+        DataStores.ZenEvent.SetServerEventData(response["zen_event"]);
+        // Update only the data that the response contains.
         if (response["tilesets"].IsList)
             Tilesets.UpdateTilesets(response["tilesets"]);
         if (response["avatars"].IsList)

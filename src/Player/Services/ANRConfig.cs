@@ -2,47 +2,52 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Settings for detecting hangs and crashes. Values that are missing in the JSON keep their defaults. The names are short because they are also the
-/// keys in the JSON. Several settings are only logged, as they are meant for phones.
+/// keys in the JSON. Some settings are meant for phones, and have no effect here.
 /// </summary>
 public sealed record ANRConfig
 {
-    /// <summary>Where to send reports: flags for <see cref="r"/>.</summary>
+    /// <summary>Flags that are combined in <see cref="r"/>: where to send reports.</summary>
     public const int report_firebase = 1, report_remotelog = 2;
 
-    /// <summary>When to detect hangs: values of <see cref="a"/>. Here, "disabled" means never, "adverts" only during ads, and the others always.</summary>
+    /// <summary>
+    /// Values of <see cref="a"/>: never detect hangs (<c>disabled</c>), always (<c>bootInit</c> and <c>lateInit</c>), or only during ads (<c>adverts</c>).
+    /// </summary>
     public const int amode_disabled = 0, amode_bootInit = 1, amode_lateInit = 2, amode_adverts = 3;
 
-    /// <summary>Values of <see cref="c"/>, which has no effect here.</summary>
+    /// <summary>Values of <see cref="c"/>, a setting that the game doesn't use.</summary>
     public const int cmode_disabled = 0, cmode_bootInit = 1, cmode_lateInit = 2;
 
-    /// <summary>What to do after a crash: values of <see cref="j"/>.</summary>
+    /// <summary>Values of <see cref="j"/>: what to do after a crash.</summary>
     public const int jmode_disabled = 0, jmode_catch = 1, jmode_catchExit = 2;
 
-    /// <summary>When to detect hangs: one of the <c>amode</c> constants.</summary>
+    /// <summary>When to detect hangs, e.g. <see cref="amode_adverts"/>.</summary>
     public int a;
 
-    /// <summary>When to detect the system's signals on phones: 0 = never, 1 = from the start, 2 = later. Has no effect here.</summary>
+    /// <summary>When to detect system signals on phones. The game logs this value, but doesn't use it.</summary>
     public int u;
 
-    /// <summary>What to do after a crash: one of the <c>jmode</c> constants. Only <see cref="jmode_catchExit"/> restarts the game.</summary>
+    /// <summary>What to do after a crash, e.g. <see cref="jmode_catchExit"/> to report the crash and restart the game.</summary>
     public int j;
 
-    /// <summary>Called "watcher" in the log. Has no effect here.</summary>
+    /// <summary>The setting "watcher". The game logs this value, but doesn't use it.</summary>
     public int w = 1;
 
     /// <summary>Maximum number of automatic restarts in a row after crashes.</summary>
     public int e = 2;
 
-    /// <summary>Percentages of players who send reports: <c>b</c> during the start of the game, <c>s</c> afterwards. Has no effect here.</summary>
-    public int b = 50, s = 100;
+    /// <summary>Percentage of players who send reports about problems during startup. The game logs this value, but doesn't use it.</summary>
+    public int b = 50;
+
+    /// <summary>Percentage of players who send reports about problems after startup. The game logs this value, but doesn't use it.</summary>
+    public int s = 100;
 
     /// <summary>Maximum number of stack lines in a report.</summary>
     public int d;
 
-    /// <summary>One of the <c>cmode</c> constants. Has no effect here.</summary>
+    /// <summary>The setting "cmode", e.g. <see cref="cmode_disabled"/>. The game doesn't use it.</summary>
     public int c;
 
-    /// <summary>Called "mask" in the log. Has no effect here.</summary>
+    /// <summary>The setting "mask". The game logs this value, but doesn't use it.</summary>
     public int m = 63;
 
     /// <summary>Where to send reports: a combination of <see cref="report_firebase"/> and <see cref="report_remotelog"/>.</summary>
@@ -51,7 +56,7 @@ public sealed record ANRConfig
     /// <summary>Seconds without a frame that count as a hang.</summary>
     public float t = 8;
 
-    /// <summary>Two more values for "time" in the log. They have no effect here.</summary>
+    /// <summary>Two more time limits. The game logs them, but doesn't use them.</summary>
     public float tp, ts;
 
     /// <summary>Seconds between two checks for a hang.</summary>

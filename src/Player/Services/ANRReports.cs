@@ -11,16 +11,20 @@ internal sealed class ANRReports(string folder)
 
     internal sealed record Report(string title, string type, string info, string name)
     {
-        /// <summary>Version of the game, and placeholders that are replaced when the report is logged.</summary>
-        public string ver = MorvaneGame.Version, device = "X", cpu = "X";
+        /// <summary>Version of the game.</summary>
+        public string ver = MorvaneGame.Version;
+
+        /// <summary>Placeholders for the operating system and the processor architecture. They are replaced when the report is logged.</summary>
+        public string device = "X", cpu = "X";
 
         /// <summary>Whether the game was already closing.</summary>
         public bool onexit;
 
-        /// <summary>
-        /// <c>paused</c> is 1 if the game was in the background, otherwise 0. <c>retry</c> counts the previous runs in a row that ended with a report.
-        /// </summary>
-        public int paused, retry;
+        /// <summary>1 if the game was in the background, otherwise 0.</summary>
+        public int paused;
+
+        /// <summary>Number of runs in a row before this one that ended with a hang or crash.</summary>
+        public int retry;
         public Frame[] callstack = [];
     }
 
@@ -38,18 +42,17 @@ internal sealed class ANRReports(string folder)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // Nothing else can be done while the game hangs or crashes.
+            // Ignore the error, as the game is already hanging or crashing.
         }
     }
 
-    /// <summary>Deletes the reports of earlier runs.</summary>
-    /// <param name="log">Whether to log the reports before deleting them.</param>
-    public void ProcessReports(string fileNamePrefix, bool log)
+    /// <summary>Deletes the reports of earlier runs, after logging them if requested.</summary>
+    public void ProcessReports(string fileNamePrefix, bool shouldLog)
     {
         foreach (var file in GetFiles(fileNamePrefix).Order(StringComparer.Ordinal))
             try
             {
-                if (log)
+                if (shouldLog)
                     LogReport(File.ReadAllText(file));
                 File.Delete(file);
             }

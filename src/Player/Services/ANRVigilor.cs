@@ -10,26 +10,26 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 {
     private const string ConfigKey = "nrConfig", RetryCountKey = "nrCount";
 
-    /// <summary>Default settings, used until this build has saved its settings.</summary>
+    /// <summary>Settings for detecting hangs and crashes until this build has saved its own. <see cref="ANRConfig"/> explains them.</summary>
     private const string defaultJson =
         """{"a":1,"u":1,"j":2,"w":1,"e":2,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"tp":12,"i":2,"r":2,"l":0}""";
 
-    /// <summary>Settings that apply after the login. Also saved for the next start.</summary>
-    private const string ConfigAfterLoginJson =
+    /// <summary>Settings for detecting hangs and crashes after the login. Also saved for the next start. <see cref="ANRConfig"/> explains them.</summary>
+    private const string PostLoginConfigJson =
         """{"a":1,"u":1,"j":2,"w":15,"e":5,"b":50,"s":100,"d":30,"c":0,"m":63,"t":8,"i":2,"r":2,"l":0}""";
 
-    /// <summary>Id of this build, saved with its settings. Never 0, which means that settings weren't saved by a build.</summary>
+    /// <summary>Id of this build, saved with its settings. Never 0, which means that the settings were saved without an id.</summary>
     private static readonly int _buildId = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
     private ANRReports _reports = null!;
     private int _frameCount, _retries, _lastFrameCount, _checksWithoutFrame;
     private volatile bool _isInBackground, _hasEnded;
 
-    /// <summary>
-    /// Last activity of banners (<see cref="_state"/>) and of full-screen ads (<see cref="_adActivity"/>). Included in the reports, as ads often cause
-    /// hangs or crashes.
-    /// </summary>
-    private volatile string _state = "", _adActivity = "";
+    /// <summary>The banner loaded since the last full-screen ad; empty if there is none. Included in reports, as ads often cause hangs or crashes.</summary>
+    private volatile string _state = "";
+
+    /// <summary>The full-screen ad that is being shown; empty if there is none. Included in reports, as ads often cause hangs or crashes.</summary>
+    private volatile string _adActivity = "";
 
     public static ANRVigilor? Instance { get; private set; }
 
@@ -41,7 +41,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     protected override void OnCreated() => Instance = this;
 
     /// <summary>Logs the reports of earlier runs, and starts to detect hangs and crashes.</summary>
-    public void Initialize() => Initialize(ConfigAfterLoginJson);
+    public void Initialize() => Initialize(PostLoginConfigJson);
 
     internal void Initialize(string config)
     {
@@ -52,14 +52,14 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         LoadStoredConfig();
         LateInit(config);
         App.UpdatingWhilePaused += CountFrame;
-        App.Crashed += WriteCrash;
+        App.Crashed += WriteCrashReport;
         AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
         // Without a window, frames only run on request, so missing frames don't mean that the game hangs.
         if (App.Window is not null && Config.a != ANRConfig.amode_disabled)
             new Thread(WatchForHangs) { IsBackground = true, Name = "Hang watch" }.Start();
     }
 
-    /// <summary>Loads the settings that the last run of this build has saved, and counts the runs in a row that have ended with a report.</summary>
+    /// <summary>Loads the settings saved by the last run of this build, and counts how many runs in a row have ended with a hang or crash.</summary>
     private void LoadStoredConfig()
     {
         if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) || stored.v != _buildId)
@@ -81,7 +81,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         var shouldLog = (Config.r & ANRConfig.report_remotelog) != 0;
         _reports.ProcessReports(ANRReports.HangPrefix, shouldLog);
         _reports.ProcessReports(ANRReports.CrashPrefix, shouldLog);
-        // The last permitted restart has been used. Reset the counter, so that the next run can restart again.
+        // If the last permitted restart has been used, reset the counter, so that the next run can restart the game again.
         App.Preferences.Set(RetryCountKey, CanRestartGame ? _retries : -1);
     }
 
@@ -92,7 +92,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     {
         _hasEnded = true;
         App.UpdatingWhilePaused -= CountFrame;
-        App.Crashed -= WriteCrash;
+        App.Crashed -= WriteCrashReport;
         AppDomain.CurrentDomain.UnhandledException -= OnUnhandledException;
     }
 
@@ -103,11 +103,11 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 
     /// <param name="place">Where in the game the ad is shown.</param>
     /// <param name="advertisedGame">Name of the advertised game.</param>
-    public void ShowAd(E_AdType type, string place, string advertisedGame) => SetAdActivity("", $"ShowAd:Type:{type}|Place:{place}:{advertisedGame}");
-    public void FinalizeAd() => SetAdActivity("", "");
-    public void LogBannerLoaded(string advertisedGame) => SetAdActivity($"[BannerLoaded:{advertisedGame}]", _adActivity);
+    public void ShowAd(E_AdType type, string place, string advertisedGame) => SetAdActivities("", $"ShowAd:Type:{type}|Place:{place}:{advertisedGame}");
+    public void FinalizeAd() => SetAdActivities("", "");
+    public void LogBannerLoaded(string advertisedGame) => SetAdActivities($"[BannerLoaded:{advertisedGame}]", _adActivity);
 
-    private void SetAdActivity(string bannerActivity, string fullScreenAdActivity)
+    private void SetAdActivities(string bannerActivity, string fullScreenAdActivity)
     {
         if (!IsInitialized)
             return;
@@ -135,22 +135,22 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         _checksWithoutFrame = isWatched && frames == _lastFrameCount ? _checksWithoutFrame + 1 : 0;
         _lastFrameCount = frames;
         if (_checksWithoutFrame == Math.Max((int)(Config.t / Config.i), 1))
-            WriteReport(ANRReports.HangPrefix, new("ANR Report", "ANR", ContextInfo, "main"), [$"no frame for {Config.t} s"]);
+            WriteReport(ANRReports.HangPrefix, new("ANR Report", "ANR", AdActivityAndCustomValues, "main"), [$"no frame for {Config.t} s"]);
     }
 
-    private void OnUnhandledException(object sender, UnhandledExceptionEventArgs crash) => WriteCrash((Exception)crash.ExceptionObject);
+    private void OnUnhandledException(object sender, UnhandledExceptionEventArgs crash) => WriteCrashReport((Exception)crash.ExceptionObject);
 
-    private void WriteCrash(Exception error)
+    private void WriteCrashReport(Exception error)
     {
         if (Config.j == ANRConfig.jmode_disabled)
             return;
-        WriteReport(ANRReports.CrashPrefix, new("UException Report", error.GetType().Name, ContextInfo, Thread.CurrentThread.Name ?? "UNKNOWN"),
+        WriteReport(ANRReports.CrashPrefix, new("UException Report", error.GetType().Name, AdActivityAndCustomValues, Thread.CurrentThread.Name ?? "UNKNOWN"),
             $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
         if (Config.j == ANRConfig.jmode_catchExit && CanRestartGame)
             App.RestartProcess?.Invoke();
     }
 
-    private string ContextInfo => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
+    private string AdActivityAndCustomValues => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
 
     private void WriteReport(string fileNamePrefix, ANRReports.Report report, IEnumerable<string> stack) => _reports.Write(fileNamePrefix, report with
     {

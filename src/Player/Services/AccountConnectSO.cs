@@ -14,14 +14,15 @@ public sealed class AccountConnectSO
 {
     public const string ACCOUNT_CONNECT_DATA_FILE_NAME = "account_connect_data.qdrk";
 
-    /// <summary>Provider of the last sign-in that turned out to be linked to another account.</summary>
+    /// <summary>Provider of the last sign-in that the server refused because the sign-in is linked to another account.</summary>
     public E_AccountConnectProvider CurrentProvider;
 
     /// <summary>Provider of the sign-in that the player wants to unlink from their account.</summary>
     public E_AccountConnectProvider AccountToDisconnect;
 
     /// <summary>
-    /// True after an account was recovered. The next start of the game loads the account's language, and waits longer for the connection.
+    /// True from the recovery of an account until the game has restarted and loaded the account's language. During this restart, the game also waits longer
+    /// for the connection.
     /// </summary>
     public bool ForceLoadLanguageDataAfterAccountRecover;
 
@@ -82,7 +83,7 @@ public sealed class AccountConnectSO
         Google.RemoveUserId();
     }
 
-    /// <summary>Deletes the saved data of all sign-ins. Keeps <see cref="LoginRewarded"/>, so the player can't earn the reward again.</summary>
+    /// <summary>Deletes the saved sign-ins of all providers. Keeps <see cref="LoginRewarded"/>, so that the player can't earn the reward again.</summary>
     public void DeleteData()
     {
         Apple.DeleteData();

@@ -10,7 +10,9 @@ public sealed class AskForReviewManager : Behaviour
 
     public static AskForReviewManager Instance { get; private set; } = null!;
 
-    /// <summary>False if the player has rated the game, for 7 days after the first refusal, and for 30 days after each later one.</summary>
+    /// <summary>
+    /// False once the player has rated the game. Also false for 7 days after the first refusal, and for 30 days after each later one.
+    /// </summary>
     public bool CanShowAskForReview
     {
         get

@@ -3,6 +3,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
+/// <param name="stackTrace">Empty unless the entry is an error.</param>
+/// <param name="kind">Kind of the entry, e.g. "warning"; empty for a breadcrumb.</param>
+public delegate void LogEntryListener(string text, string stackTrace, string kind);
+
 /// <summary>
 /// Local crash reports in logs/morvane.log in the home folder: breadcrumbs in chronological order, and errors with all values from
 /// <see cref="SetCustomValue"/>.
@@ -17,20 +21,18 @@ internal sealed class CrashReports(App app) : IDisposable
     /// <summary>Whether breadcrumbs, values and errors should be recorded. Checked by <see cref="FirebaseManager"/>, not by this class.</summary>
     public bool IsEnabled { get; set; } = true;
 
-    /// <summary>
-    /// Raised for each entry, on any thread. The arguments are the text, the stack trace (empty unless there is an error) and the kind of entry.
-    /// </summary>
-    public event Action<string, string, string>? EntryWritten;
+    /// <summary>Raised for each entry, on any thread.</summary>
+    public event LogEntryListener? LogEntryWritten;
 
     /// <summary>Writes an entry. Returns false if the file couldn't be written.</summary>
     /// <param name="kind">Kind of the entry, e.g. "warning"; empty for a breadcrumb.</param>
     public bool Log(string text, string kind = "")
     {
-        EntryWritten?.Invoke(text, kind == "error" ? Environment.StackTrace : "", kind);
-        return WriteLine(kind.Length > 0 ? $"{kind}: {text}" : text);
+        LogEntryWritten?.Invoke(text, kind == "error" ? Environment.StackTrace : "", kind);
+        return TryWriteLine(kind.Length > 0 ? $"{kind}: {text}" : text);
     }
 
-    private bool WriteLine(string text) =>
+    private bool TryWriteLine(string text) =>
         _log.Write(app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss.fff ", CultureInfo.InvariantCulture) + text);
 
     /// <summary>Sets a named value that is included in all later errors. Logs each change.</summary>
@@ -57,8 +59,8 @@ internal sealed class CrashReports(App app) : IDisposable
 
     public void RecordException(Exception error)
     {
-        EntryWritten?.Invoke($"{error.GetType().Name}: {error.Message}", error.StackTrace ?? "", "exception");
-        WriteLine($"{error}\n    with {FormattedCustomValues}");
+        LogEntryWritten?.Invoke($"{error.GetType().Name}: {error.Message}", error.StackTrace ?? "", "exception");
+        TryWriteLine($"{error}\n    with {FormattedCustomValues}");
     }
 
     public void Dispose() => _log.Dispose();

@@ -5,7 +5,7 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Logs analytics and attribution events to logs/events.log in the home folder, instead of sending them to online services. Attribution events show
-/// where new players come from. Events are only logged with the player's consent, notifications for the player always.
+/// where new players come from. Events are only logged with the player's consent. Notifications for the player are always logged.
 /// </summary>
 internal sealed class EventLog(App app) : IDisposable
 {
@@ -26,7 +26,7 @@ internal sealed class EventLog(App app) : IDisposable
         _log.Write(line);
     }
 
-    public void LogPushMessage(string text) => _log.Write($"{Timestamp} message {text}");
+    public void LogPushNotification(string text) => _log.Write($"{Timestamp} message {text}");
 
     private string Timestamp => app.Clock.Now.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
 

@@ -30,18 +30,16 @@ public sealed class FirebaseManager : Behaviour
     /// <summary>All values from <see cref="CrashlyticsCustomKey"/> as text, for reports about hangs and crashes.</summary>
     internal string FormattedCustomValues => _reports.FormattedCustomValues;
 
-    /// <summary>
-    /// Raised for each log entry, on any thread. The arguments are the text, the stack trace (empty unless there is an error) and the kind of entry.
-    /// </summary>
-    public event Action<string, string, string> LogEntryWritten
+    /// <summary>Raised for each log entry, on any thread.</summary>
+    public event LogEntryListener LogEntryWritten
     {
-        add => _reports.EntryWritten += value;
-        remove => _reports.EntryWritten -= value;
+        add => _reports.LogEntryWritten += value;
+        remove => _reports.LogEntryWritten -= value;
     }
 
     internal EventLog Events { get; private set; } = null!;
 
-    internal PushMessages PushMessages { get; private set; } = null!;
+    internal PushNotifications PushNotifications { get; private set; } = null!;
 
     /// <summary>Adds a breadcrumb in the form "[Class][Method] what happened".</summary>
     public static void CrashlyticsLog(string text) => ReportIfAllowed(reports => reports.Log(text));
@@ -52,7 +50,7 @@ public sealed class FirebaseManager : Behaviour
     /// <summary>Reports an error that didn't end the game.</summary>
     public static void CrashlyticsLogException(Exception error) => ReportIfAllowed(reports => reports.RecordException(error));
 
-    /// <summary>Reports an error even if <see cref="IsCrashReportingEnabled"/> is false.</summary>
+    /// <summary>Reports that a required connection is missing, even if <see cref="IsCrashReportingEnabled"/> is false.</summary>
     public static void LogNoInternetConnectionException(Exception error) => LogException(error);
 
     /// <summary>Reports an error even if <see cref="IsCrashReportingEnabled"/> is false.</summary>
@@ -73,9 +71,9 @@ public sealed class FirebaseManager : Behaviour
         _reports = new CrashReports(App);
         Events = new EventLog(App);
         _pushRegistrationTask = new TaskSlot(App);
-        PushMessages = new PushMessages(App, Events);
-        Listen(PushMessages.DeviceTokenReceived, OnTokenReceived);
-        Listen(PushMessages.MessageReceived, OnMessageReceived);
+        PushNotifications = new PushNotifications(App, Events);
+        Listen(PushNotifications.DeviceTokenReceived, OnTokenReceived);
+        Listen(PushNotifications.MessageReceived, OnMessageReceived);
         App.Failed += OnNonFatalError;
         AppDomain.CurrentDomain.UnhandledException += OnUnhandledException;
     }
@@ -122,13 +120,13 @@ public sealed class FirebaseManager : Behaviour
     public void EnablePushNotifications()
     {
         Log.Debug();
-        _pushRegistrationTask.Run(RegisterForPushMessages, owner: Object);
+        _pushRegistrationTask.Run(RegisterForPushNotifications, owner: Object);
     }
 
-    private IEnumerator<Wait> RegisterForPushMessages()
+    private IEnumerator<Wait> RegisterForPushNotifications()
     {
         yield return Wait.Until(() => _initialized);
-        PushMessages.Register();
+        PushNotifications.Register();
     }
 
     private static void OnTokenReceived(string token)

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Notifies the player of new rewards and results while another window is in use.</summary>
+/// <summary>Notifies the player of new rewards and results while they are using another program.</summary>
 public sealed class Notifications : Behaviour
 {
     /// <summary>
@@ -29,24 +29,24 @@ public sealed class Notifications : Behaviour
     {
         Listen(GameManager.GameHasFinishedLoading, () => _handledNotificationKeys = [.. PendingNotificationKeys]);
         Listen(GameManager.GameRestarting, () => _handledNotificationKeys = null);
-        Listen(GameManager.TimerTicked, NotifyPlayer);
-        App.BackgroundTick += NotifyPlayer;
+        Listen(GameManager.TimerTicked, SendNewNotifications);
+        App.TickingInBackground += SendNewNotifications;
     }
 
-    protected override void OnDisabled() => App.BackgroundTick -= NotifyPlayer;
+    protected override void OnDisabled() => App.TickingInBackground -= SendNewNotifications;
 
     /// <summary>Whether a tournament has ended. Also compares its end with the clock, as the game's timers don't run in the background.</summary>
     private static bool HasEnded(Tournament tournament) => tournament.HasPendingRewards
         || tournament.PlayerIsParticipating && tournament.EndDate <= LocalTime.Now;
 
-    private void NotifyPlayer()
+    private void SendNewNotifications()
     {
         if (_handledNotificationKeys is null)
             return;
         string[] pendingKeys = [.. PendingNotificationKeys];
         if (!App.HasFocus && Settings.pushNotifications)
             foreach (var key in pendingKeys.Except(_handledNotificationKeys))
-                FirebaseManager.Instance?.PushMessages.Deliver(Text("morvane_capital"), Text(key));
+                FirebaseManager.Instance?.PushNotifications.Deliver(Text("morvane_capital"), Text(key));
         _handledNotificationKeys = pendingKeys;
     }
 }

@@ -2,27 +2,30 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>Starts the services that the store needs. Reports success once crash reporting has also started, or after a timeout.</summary>
+/// <summary>
+/// Starts the services that the store needs. Waits until crash reporting has started, too, but no longer than <see cref="CrashReportingTimeoutSeconds"/>.
+/// </summary>
 public sealed class OnlineServicesManager : Behaviour
 {
     public const string ENVIRONMENT = "production";
 
-    /// <summary>Maximum seconds to wait for crash reporting.</summary>
-    private const int CrashReportsTimeoutSeconds = 30;
+    /// <summary>Maximum number of seconds to wait until crash reporting has started.</summary>
+    private const int CrashReportingTimeoutSeconds = 30;
 
-    private TaskSlot _crashReportsWaitTask = null!;
-    private bool _isSuccessReported;
+    private TaskSlot _crashReportingWaitTask = null!;
+    private bool _hasRaisedInitSuccess;
 
+    /// <summary>Raised when the services have started. The store can then be initialised.</summary>
     public static Signal OnInitSuccess { get; } = new();
 
     /// <summary>Raised with the reason if the services can't be started. The store then stays unavailable until the program is started again.</summary>
     public static Signal<string> OnInitFailed { get; } = new();
 
-    protected override void OnCreated() => _crashReportsWaitTask = new TaskSlot(App);
+    protected override void OnCreated() => _crashReportingWaitTask = new TaskSlot(App);
 
     protected override void OnStart()
     {
-        Listen(GameManager.GameRestarting, RestartWaitForCrashReports);
+        Listen(GameManager.GameRestarting, RestartCrashReportingWait);
         try
         {
             // The services are part of this program, and available immediately.
@@ -35,14 +38,14 @@ public sealed class OnlineServicesManager : Behaviour
         }
     }
 
-    /// <summary>Waits for crash reporting again. Called after a restart of the game, which has cancelled the waiting task.</summary>
-    private void RestartWaitForCrashReports()
+    /// <summary>Waits again until crash reporting has started. Called when the game restarts, because a restart cancels all tasks.</summary>
+    private void RestartCrashReportingWait()
     {
-        if (!_isSuccessReported)
+        if (!_hasRaisedInitSuccess)
             SuccessAction();
     }
 
-    public void SuccessAction() => _crashReportsWaitTask.Run(C_WaitForFirebase, owner: Object);
+    public void SuccessAction() => _crashReportingWaitTask.Run(C_WaitForFirebase, owner: Object);
 
     public void ErrorAction(string message)
     {
@@ -52,9 +55,9 @@ public sealed class OnlineServicesManager : Behaviour
 
     private IEnumerator<Wait> C_WaitForFirebase()
     {
-        for (var secondsLeft = CrashReportsTimeoutSeconds; secondsLeft > 0 && FirebaseManager.Instance is not { initialized: true }; secondsLeft--)
+        for (var secondsLeft = CrashReportingTimeoutSeconds; secondsLeft > 0 && FirebaseManager.Instance is not { initialized: true }; secondsLeft--)
             yield return Wait.Seconds(1);
-        _isSuccessReported = true;
+        _hasRaisedInitSuccess = true;
         OnInitSuccess.Raise();
     }
 }

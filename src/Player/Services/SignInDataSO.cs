@@ -6,8 +6,8 @@ namespace Morvane.Player;
 /// <summary>The player's sign-in with a provider. Tokens are encrypted in the file. Older files with unencrypted tokens can still be read.</summary>
 public abstract class SignInDataSO(string fileName, string tokenKey, string codeKey)
 {
-    // Key of a value in the file. Names inside "nameof" are keys, too, here and in the derived classes, so they must not change.
-    private const string Pending = nameof(Pending);
+    // Key in the saved file. Properties used with "nameof", here and in the derived classes, are also keys in that file. Don't rename them.
+    private const string IsPendingKey = "Pending";
 
     private bool _isPending;
 
@@ -30,15 +30,15 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
     private protected void Load()
     {
         JsonData.TryParse(SaveLoadManager.LoadFile(fileName, "Data"), out var saved);
-        (UserId, Email, _isPending) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text, saved[Pending].Int == 1);
+        (UserId, Email, _isPending) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text, saved[IsPendingKey].Int == 1);
         (SignInToken, SignInCode) = (Secrets.Unprotect(saved[tokenKey].Text) ?? "", Secrets.Unprotect(saved[codeKey].Text) ?? "");
     }
 
     /// <summary>Saves a new sign-in. Values that the provider doesn't send again are kept.</summary>
-    public void ConnectAccount(string userId, string email, string token, string code)
+    public void ConnectAccount(string userId, string email, string identityToken, string authorizationCode)
     {
         (UserId, Email) = (GetLatest(userId, UserId), GetLatest(email, Email));
-        (SignInToken, SignInCode) = (GetLatest(token, SignInToken), GetLatest(code, SignInCode));
+        (SignInToken, SignInCode) = (GetLatest(identityToken, SignInToken), GetLatest(authorizationCode, SignInCode));
         _isPending = true;
         Save();
 
@@ -58,7 +58,7 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
         [nameof(Email)] = Email,
         [tokenKey] = Protect(SignInToken),
         [codeKey] = Protect(SignInCode),
-        [Pending] = _isPending ? "1" : "0",
+        [IsPendingKey] = _isPending ? "1" : "0",
     }), fileName, "Data");
 
     private static string Protect(string token) => token.Length > 0 ? Secrets.Protect(token) : "";

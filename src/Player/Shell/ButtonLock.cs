@@ -8,7 +8,7 @@ namespace Morvane.Player;
 /// </summary>
 public sealed class ButtonLock : Behaviour, IUpdate
 {
-    /// <summary>Seconds after which the owner has probably forgotten to end a hold. The next ignored button press is then logged.</summary>
+    /// <summary>A hold that lasts longer than this was probably never released. The next button press that it blocks is logged.</summary>
     private const float SuspiciousHoldSeconds = 5;
 
     private static ButtonLock _instance = null!;
@@ -25,7 +25,7 @@ public sealed class ButtonLock : Behaviour, IUpdate
     protected override void OnCreated()
     {
         _instance = this;
-        // The restart destroys the owners of the holds, so the holds would never end otherwise.
+        // The restart destroys the owners of all holds, so nothing else would end these holds.
         Listen(GameManager.GameRestarting, () => EndHolds(static _ => true));
     }
 
@@ -42,7 +42,9 @@ public sealed class ButtonLock : Behaviour, IUpdate
     /// <summary>Disables all buttons for some seconds.</summary>
     public static void HoldFor(float seconds, string owner) => new ButtonLockHold(owner).Acquire(seconds);
 
-    /// <summary>Called when a button press was ignored. If a hold has lasted suspiciously long, logs this once until the buttons are enabled.</summary>
+    /// <summary>
+    /// Called when a button press was ignored. If a hold is suspiciously old, logs all current holds, but only once until the buttons are enabled again.
+    /// </summary>
     public static void LogIgnoredPress()
     {
         if (_instance._hasLoggedIgnoredPress || _instance._holds.Find(static hold => hold.AgeSeconds > SuspiciousHoldSeconds) is not { } old)

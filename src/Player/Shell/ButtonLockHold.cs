@@ -3,8 +3,8 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Disables all buttons from <see cref="Acquire"/> to <see cref="Dispose"/>, see <see cref="ButtonLock"/>. Can be used several times. Repeated calls of
-/// <see cref="Acquire"/> need only one <see cref="Dispose"/>.
+/// Disables all buttons from <see cref="Acquire"/> to <see cref="Dispose"/>, see <see cref="ButtonLock"/>. Can be acquired again afterwards. Repeated calls
+/// of <see cref="Acquire"/> need only one <see cref="Dispose"/>.
 /// </summary>
 /// <param name="owner">Name of the owner, for the log.</param>
 /// <param name="boundTo">The hold ends when this behaviour is destroyed, if not before.</param>
@@ -16,7 +16,7 @@ public sealed class ButtonLockHold(string owner, Behaviour? boundTo = null) : ID
     internal double AgeSeconds => MorvaneGame.App.Clock.ElapsedSeconds - _startTime;
     internal bool HasExpired => MorvaneGame.App.Clock.ElapsedSeconds >= _endTime || boundTo is { IsDestroyed: true };
 
-    /// <param name="seconds">Seconds after which the hold ends without <see cref="Dispose"/>. Each call restarts this time.</param>
+    /// <param name="seconds">Seconds after which the hold ends by itself, if <see cref="Dispose"/> isn't called before. Each call restarts this time.</param>
     public void Acquire(float seconds = float.PositiveInfinity)
     {
         _startTime = MorvaneGame.App.Clock.ElapsedSeconds;

@@ -12,13 +12,13 @@ internal static class ClockCorrection
     private const string LastStartKey = "LastStart";
 
     /// <summary>The first day of the daily challenges. Any earlier time must be wrong.</summary>
-    private static readonly DateTime _earliestTime = new(2023, 1, 1, 0, 0, 0, DateTimeKind.Utc);
+    private static readonly DateTime _earliestValidTime = new(2023, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     public static void CorrectClock(App app)
     {
-        if (app.Clock.UtcNow >= _earliestTime)
+        if (app.Clock.UtcNow >= _earliestValidTime)
             app.Preferences.Set(LastStartKey, app.Clock.UtcNow.ToString("O", CultureInfo.InvariantCulture));
         else if (DateTime.TryParse(app.Preferences.GetText(LastStartKey), CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var lastStart))
-            app.Clock.CorrectUtcNow(lastStart, earliestValidTime: _earliestTime);
+            app.Clock.CorrectUtcNow(lastStart, earliestValidTime: _earliestValidTime);
     }
 }

@@ -6,12 +6,12 @@ namespace Morvane.Player;
 // the player chooses one.
 public sealed partial class GameManager
 {
-    private const string RegistrationKey = "found_account";
+    private const string RegistrationPreferenceKey = "found_account";
 
     private JsonData? _storedRegistration;
 
     private JsonData StoredRegistration => _storedRegistration ??=
-        JsonData.TryParse(App.Secrets.Unprotect(App.Preferences.GetText(RegistrationKey)), out var saved) ? saved : default;
+        JsonData.TryParse(App.Secrets.Unprotect(App.Preferences.GetText(RegistrationPreferenceKey)), out var saved) ? saved : default;
 
     /// <summary>The older account that the server has found. Null if there is none, or if the player has already chosen an account.</summary>
     public JsonData? RecoverableAccount => StoredRegistration["recoverable_account"] is { Exists: true } account ? account : null;
@@ -19,24 +19,24 @@ public sealed partial class GameManager
     /// <summary>A/B test groups of the older account.</summary>
     public JsonData ABTests => StoredRegistration["ab_tests"];
 
-    /// <summary>Days of the daily challenges that were won with the older account.</summary>
+    /// <summary>Dates of the daily challenges won with the older account.</summary>
     public JsonData DailyChallenges => StoredRegistration["daily_challenges"];
 
-    /// <summary>Saves the data of the older account, if the server has found one.</summary>
+    /// <summary>Saves the older account that the server has found for this machine, if any. It stays saved until the player chooses an account.</summary>
     /// <param name="registration">The response to "user_register". Saved in encrypted form, as it contains an access token.</param>
     internal void SaveRecoverableAccount(JsonData registration)
     {
         if (registration["recoverable_account"].Exists)
-            App.Preferences.Set(RegistrationKey, App.Secrets.Protect($"{registration}"));
+            App.Preferences.Set(RegistrationPreferenceKey, App.Secrets.Protect($"{registration}"));
         else
-            App.Preferences.Delete(RegistrationKey);
+            App.Preferences.Delete(RegistrationPreferenceKey);
         _storedRegistration = null;
     }
 
     /// <summary>Deletes the saved data of the older account, so that the game doesn't ask again. Called when the player has chosen an account.</summary>
     public void ClearRecoverableAccount()
     {
-        App.Preferences.Delete(RegistrationKey);
+        App.Preferences.Delete(RegistrationPreferenceKey);
         _storedRegistration = null;
     }
 }

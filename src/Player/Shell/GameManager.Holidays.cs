@@ -30,8 +30,8 @@ public sealed partial class GameManager
 
     public DateTime HolidaySeasonEnds
     {
-        get => GetDate(nameof(HolidaySeasonEnds), DateTime.MinValue);
-        set => SetDate(nameof(HolidaySeasonEnds), value);
+        get => GetSavedDate(nameof(HolidaySeasonEnds), DateTime.MinValue);
+        set => SaveDate(nameof(HolidaySeasonEnds), value);
     }
 
     public E_HolidaySeason NextHolidaySeason
@@ -42,14 +42,14 @@ public sealed partial class GameManager
 
     public DateTime NextHolidaySeasonStarts
     {
-        get => GetDate(nameof(NextHolidaySeasonStarts), DateTime.MaxValue);
-        set => SetDate(nameof(NextHolidaySeasonStarts), value);
+        get => GetSavedDate(nameof(NextHolidaySeasonStarts), DateTime.MaxValue);
+        set => SaveDate(nameof(NextHolidaySeasonStarts), value);
     }
 
     public DateTime LastHolidayGiftClaimDate
     {
         get => LocalTime.ReadLastTime(nameof(LastHolidayGiftClaimDate));
-        set => SetDate(nameof(LastHolidayGiftClaimDate), value);
+        set => SaveDate(nameof(LastHolidayGiftClaimDate), value);
     }
 
     public bool IsHolidayGiftCooldownOver() =>
@@ -80,7 +80,7 @@ public sealed partial class GameManager
         (NextHolidaySeason, NextHolidaySeasonStarts) = (E_HolidaySeason.none, DateTime.MaxValue);
     }
 
-    /// <summary>Returns none for a season that this version of the game doesn't know.</summary>
+    /// <summary>Parses the name of a season. Returns <c>none</c> if this version of the game doesn't know the season.</summary>
     private static E_HolidaySeason ParseHolidaySeason(string name)
     {
         var season = Array.Find(Enum.GetValues<E_HolidaySeason>(), season => $"{season}" == name);
@@ -89,8 +89,8 @@ public sealed partial class GameManager
         return season;
     }
 
-    private DateTime GetDate(string key, DateTime fallback) =>
+    private DateTime GetSavedDate(string key, DateTime fallback) =>
         LocalTime.TryParse(App.Preferences.GetText(key), out var date) ? date : fallback;
 
-    private void SetDate(string key, DateTime date) => App.Preferences.Set(key, LocalTime.Format(date));
+    private void SaveDate(string key, DateTime date) => App.Preferences.Set(key, LocalTime.Format(date));
 }

@@ -3,9 +3,13 @@ namespace Morvane.Player;
 // Counts sessions, and saves the date of the first one.
 public sealed partial class GameManager
 {
-    private const int HoursToDailyChallenge = 24, MinutesToDailyChallengeInDevelopment = 5;
+    /// <summary>Hours from the first session until the daily challenges are unlocked.</summary>
+    private const int DailyChallengeUnlockHours = 24;
 
-    /// <summary>Number of starts and restarts of the game.</summary>
+    /// <summary>Replaces <see cref="DailyChallengeUnlockHours"/> in development.</summary>
+    private const int DailyChallengeUnlockMinutesInDevelopment = 5;
+
+    /// <summary>Number of sessions so far. Each start of the program and each restart of the game begins a new session.</summary>
     public int CurrentGameSessions
     {
         get => App.Preferences.GetInt("GameSessions");
@@ -16,31 +20,35 @@ public sealed partial class GameManager
     public DateTime FirstSessionDateTime
     {
         get => LocalTime.ReadLastTime(nameof(FirstSessionDateTime)) is { Year: > 1 } first ? first : FirstSessionDateTime = App.Clock.Now;
-        set => SetDate(nameof(FirstSessionDateTime), value);
+        set => SaveDate(nameof(FirstSessionDateTime), value);
     }
 
-    /// <summary>True if this property is read for the first time on the current UTC day. Each read saves the day.</summary>
+    /// <summary>
+    /// True if this property is read for the first time on the current UTC day. Reading it saves the date, so later reads on that day return false.
+    /// </summary>
     public bool IsFirstDaySession
     {
         get
         {
-            var (last, now) = (GetDate("GameSessionDate", DateTime.MinValue), App.Clock.UtcNow);
-            SetDate("GameSessionDate", now);
+            var (last, now) = (GetSavedDate("GameSessionDate", DateTime.MinValue), App.Clock.UtcNow);
+            SaveDate("GameSessionDate", now);
             return last.Date != now.Date;
         }
     }
 
     /// <summary>True from the second session on, if a day has passed since the first one. In development, five minutes are enough.</summary>
     public bool DailyChallengeEnabled => CurrentGameSessions > 1 && App.Clock.Now - FirstSessionDateTime
-        >= (InDevelopment ? TimeSpan.FromMinutes(MinutesToDailyChallengeInDevelopment) : TimeSpan.FromHours(HoursToDailyChallenge));
+        >= (InDevelopment ? TimeSpan.FromMinutes(DailyChallengeUnlockMinutesInDevelopment) : TimeSpan.FromHours(DailyChallengeUnlockHours));
 
-    /// <summary>Seconds until a day has passed since the first session; negative afterwards.</summary>
-    public int DailyChallengeUnlockDateTimeLeft => LocalTime.GetSecondsUntil(FirstSessionDateTime.AddHours(HoursToDailyChallenge));
+    /// <summary>
+    /// Seconds until the daily challenges are unlocked, a day after the first session. Negative afterwards. Ignores the shorter time in development.
+    /// </summary>
+    public int DailyChallengeUnlockDateTimeLeft => LocalTime.GetSecondsUntil(FirstSessionDateTime.AddHours(DailyChallengeUnlockHours));
 
     private void CountSession()
     {
         CurrentGameSessions++;
-        Stores.ABTests.InterstitialAdCount = 0;
+        DataStores.ABTests.InterstitialAdCount = 0;
         Log.Breadcrumb($"Session {CurrentGameSessions}");
     }
 }

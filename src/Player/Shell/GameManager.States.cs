@@ -13,13 +13,13 @@ public interface IOpenScreens
 }
 
 /// <summary>
-/// Tracks where in the game the player is. The topmost open screen with a state of its own determines the state. Without such a screen, the view below
-/// the screens does: the dashboard, a level or its results.
+/// Tracks where in the game the player is. The topmost open screen with a state of its own determines the state. Without such a screen, the state is that
+/// of the dashboard, of a level or of its results.
 /// </summary>
 public sealed partial class GameManager
 {
-    /// <summary>State of the view below the screens.</summary>
-    private static E_CurrentGameState _baseState;
+    /// <summary>The dashboard, a level or its results. Becomes the current state when no open screen has a state of its own.</summary>
+    private static E_CurrentGameState _stateBehindScreens;
 
     public static E_CurrentGameState CurrentGameState { get; private set; }
     public static E_CurrentGameState PreviousGameState { get; private set; }
@@ -31,18 +31,18 @@ public sealed partial class GameManager
     internal static IOpenScreens? Screens { get; set; }
 
     /// <summary>
-    /// Changes the view below the screens, and closes all screens. The results of a level appear automatically, so they don't close any screens. If the
-    /// player has already returned to the dashboard, the results are ignored.
+    /// Switches to the dashboard, a level or its results. Closes all screens, except when results appear, as the player hasn't requested that. Ignores
+    /// results if the player has already returned to the dashboard.
     /// </summary>
     public void MoveToGameState(E_CurrentGameState newState)
     {
         if (newState is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
             throw new ArgumentException($"{newState} is the state of a screen. Open that screen instead", nameof(newState));
         var isAutomatic = newState is game_result or game_result_final;
-        if (isAutomatic && _baseState is none or dashboard)
+        if (isAutomatic && _stateBehindScreens is none or dashboard)
             return;
         var isUnchanged = CurrentGameState == newState;
-        _baseState = newState;
+        _stateBehindScreens = newState;
         if (newState is dashboard or game_result_final)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", "none");
         if (!isAutomatic)
@@ -56,7 +56,7 @@ public sealed partial class GameManager
     /// <summary>Updates <see cref="CurrentGameState"/>. Called whenever a screen was opened or closed.</summary>
     internal static void UpdateGameState()
     {
-        var newState = Screens is { TopState: not none and var screenState } ? screenState : _baseState;
+        var newState = Screens is { TopState: not none and var screenState } ? screenState : _stateBehindScreens;
         if (newState == CurrentGameState)
             return;
         (PreviousGameState, CurrentGameState) = (CurrentGameState, newState);
@@ -70,7 +70,7 @@ public sealed partial class GameManager
     /// <summary>Resets the state without raising <see cref="GameStateChanged"/>.</summary>
     private static void ResetState()
     {
-        _baseState = none;
+        _stateBehindScreens = none;
         Screens?.CloseAllScreens();
         PreviousGameState = CurrentGameState = none;
     }

@@ -8,8 +8,10 @@ public enum E_GameEnvironmentType { Development, Production }
 /// <summary>Holds the state that the whole game shares, and the timer for all countdowns. Exists until the program ends.</summary>
 public sealed partial class GameManager : Behaviour
 {
-    /// <summary>Key of the preference that stores how many steps of the next loading bar are already filled when the bar appears.</summary>
-    public const string LoadedStepsKey = "initial_bar_loading_size";
+    /// <summary>
+    /// Preference key for the number of loading steps that were completed before a restart. The loading bar continues from there instead of jumping back.
+    /// </summary>
+    public const string CompletedLoadingStepsKey = "initial_bar_loading_size";
 
     /// <summary>Null only if no game is running.</summary>
     public static GameManager Instance { get; private set; } = null!;
@@ -34,7 +36,7 @@ public sealed partial class GameManager : Behaviour
     public bool OtherAccountLoaded;
 
     /// <summary>
-    /// True if both files with the credentials were lost, and the game has used the copy in the preferences. The player isn't treated as new then.
+    /// True if both files with the credentials were lost, and the game has used the copy in the preferences. Such a player isn't treated as new.
     /// </summary>
     public bool RecoveredCredentialsFromPreferences;
 

@@ -14,10 +14,10 @@ public sealed class GameSettings
 {
     private const string FileName = "settings.json", ServersFolder = "servers";
 
-    /// <summary>Shortens long waits and enables the developer tools.</summary>
+    /// <summary>True in development: shortens long waits, and enables the developer tools.</summary>
     public bool Development { get; set; }
 
-    /// <summary>Factor by which the game's clock runs faster than the real time. Only used in development, see <see cref="LocalServerSO"/>.</summary>
+    /// <summary>Speed of the game's clock: 1 is real time, 2 is twice as fast. Only used in development, see <see cref="LocalServerSO"/>.</summary>
     public float DaySpeed { get; set; } = 1;
 
     /// <summary>Salt for the signatures of requests. The server must use the same salt.</summary>
@@ -40,22 +40,25 @@ public sealed class GameSettings
 
     // Addresses of web pages. If one is empty, the game opens the game server's own page.
 
-    /// <summary>Page from which players can download or rate the game.</summary>
+    /// <summary>Address of the page from which players can download or rate the game.</summary>
     public string StorePage { get; set; } = "";
 
-    /// <summary>Support page. The game adds the player's id to the address.</summary>
+    /// <summary>Address of the support page. The game adds the player's id to it.</summary>
     public string SupportPage { get; set; } = "";
 
+    /// <summary>Address of the page with the terms of use.</summary>
     public string TermsPage { get; set; } = "";
+
+    /// <summary>Address of the page with the privacy policy.</summary>
     public string PrivacyPage { get; set; } = "";
 
-    /// <summary>Page that shows the player's data on the server. The game replaces {0} with a secret token that identifies the player.</summary>
+    /// <summary>Address of the page with the player's data on the server. The game replaces {0} with a secret token that identifies the player.</summary>
     public string PlayerDataPage { get; set; } = "";
 
-    /// <summary>Page on which players can delete their account. The game replaces {0} with a secret token that identifies the player.</summary>
+    /// <summary>Address of the page for deleting the account. The game replaces {0} with a secret token that identifies the player.</summary>
     public string DeletionPage { get; set; } = "";
 
-    // Pages of the other games by the same developer: Vostrand, Tessivar and Orrindel.
+    // Addresses of the pages about the other games by the same developer: Vostrand, Tessivar and Orrindel.
     public string VostrandPage { get; set; } = "";
     public string TessivarPage { get; set; } = "";
     public string OrrindelPage { get; set; } = "";
@@ -72,8 +75,8 @@ public sealed class GameSettings
     public string WebServerAddress => ServerAddress.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 
     /// <summary>
-    /// Returns the id by which the server recognises this machine, to offer the player an earlier account. Each server gets a different id, otherwise
-    /// the operator of one server could use it to take over accounts on another.
+    /// Returns the id by which the server recognises this machine, to offer the player an earlier account. The id differs for each server. Otherwise, the
+    /// operator of one server could use it to take over accounts on another.
     /// </summary>
     /// <param name="machineId">The machine's own id. Only the built-in server gets it unchanged.</param>
     public string GetDeviceId(string machineId) => ParseAddress(ServerAddress) is var (host, path) ? ComputeHash($"{machineId} {host}{path}") : machineId;
@@ -86,14 +89,14 @@ public sealed class GameSettings
     public static GameSettings Load(App app)
     {
         var (home, parentFolder) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
-        // If this is the home folder of a server, it is inside the default home folder. The settings in the default folder also apply.
+        // A server's home folder is inside the default home folder, whose settings also apply.
         string[] parentHomes = Path.GetFileName(parentFolder) == ServersFolder ? [Path.GetDirectoryName(parentFolder)!] : [];
         return Read([AppContext.BaseDirectory, .. parentHomes, home], app.ReportError);
     }
 
     /// <summary>
-    /// Returns the home folder for the game server in the settings. Each server has its own folder inside the default one, as a player's data is only
-    /// valid for one server. Returns null for the built-in server, which uses the default folder.
+    /// Returns the local folder for the player's data. Each server has its own folder, as the data is only valid for one server. Returns null for the
+    /// built-in server, which uses the default folder.
     /// </summary>
     public static string? GetHomeFolder(AppOptions options)
     {
@@ -106,8 +109,8 @@ public sealed class GameSettings
     }
 
     /// <summary>
-    /// Moves the home folder of an earlier version of the game, which used one folder for all servers of a host. The folder contains an access token for
-    /// one of them. If the settings have changed since the last run, they may name another server, so the folder isn't moved.
+    /// Renames the home folder of an earlier version of the game, which used one folder for all servers on the same host. Does nothing if the settings have
+    /// changed since the last run: they may name another server, which must not receive the access token in the folder.
     /// </summary>
     /// <returns>The home folder to use.</returns>
     private static string MoveOldHomeFolder(string oldFolder, string newFolder, string settingsFile)

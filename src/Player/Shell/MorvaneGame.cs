@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-/// <summary>The running game. There is only one per process: when another game starts, it replaces all values here.</summary>
+/// <summary>The running game. Only one can run in a process at a time. Starting another one replaces all values here.</summary>
 public static class MorvaneGame
 {
     public static App App { get; private set; } = null!;

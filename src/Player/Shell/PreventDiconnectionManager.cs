@@ -10,15 +10,13 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// <summary>Seconds without a request after which the game sends a "hello".</summary>
     private const int SEND_HELLO_TIME = 180;
 
-    /// <summary>
-    /// Seconds between attempts to reconnect while the player waits for a paid order, or while the machine searches for its network after sleep.
-    /// </summary>
+    /// <summary>Seconds between attempts to reconnect while the player waits for a paid order, or just after the machine has slept.</summary>
     private const int ReconnectIntervalSeconds = 10;
 
-    /// <summary>Seconds that a machine may need to find its network after sleep.</summary>
-    private const int WakeUpSeconds = 60;
+    /// <summary>Maximum number of seconds that a machine needs to get back online after sleep.</summary>
+    private const int MaxNetworkRecoverySeconds = 60;
 
-    private int _sendHelloTimer = SEND_HELLO_TIME, _wakeUpTimer;
+    private int _sendHelloTimer = SEND_HELLO_TIME, _networkRecoveryTimer;
     private DateTime? _lastTickTime;
 
     protected override void OnEnabled()
@@ -28,22 +26,22 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     }
 
     /// <summary>
-    /// Resets the time of the last tick, so that time in the background isn't mistaken for sleep of the machine. <c>SoftHardCloseManager</c> handles the
-    /// return from the background.
+    /// Ignores the time in the background, otherwise the machine would seem to have slept. <c>SoftHardCloseManager</c> handles the return from the
+    /// background.
     /// </summary>
     public void OnAppResumed() => _lastTickTime = null;
 
     private void UpdateTimers()
     {
-        _wakeUpTimer--;
+        _networkRecoveryTimer--;
         if (HasSystemSlept() && MorvaneGame.Settings.HasRemoteServer)
         {
-            // Some operating systems have already closed the connection by now.
+            // Some operating systems close the connection themselves when the machine sleeps.
             if (APIManager.IsConnected)
                 APIManager.CloseConnection();
-            (_sendHelloTimer, _wakeUpTimer) = (0, WakeUpSeconds);
+            (_sendHelloTimer, _networkRecoveryTimer) = (0, MaxNetworkRecoverySeconds);
         }
-        var needsFastReconnect = !APIManager.IsPlayerAuthed && (_wakeUpTimer > 0 || Shop.PaidOrders.All.Count > 0);
+        var needsFastReconnect = !APIManager.IsPlayerAuthed && (_networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
         if (--_sendHelloTimer > (needsFastReconnect ? SEND_HELLO_TIME - ReconnectIntervalSeconds : 0))
             return;
         Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");

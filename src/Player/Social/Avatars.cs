@@ -6,16 +6,16 @@ namespace Morvane.Player;
 /// <summary>The numbers that identify avatars. They are the same for all players.</summary>
 public static class Avatars
 {
-    // The numbers of free avatars start at 1. The avatars for sale come next, and end with LastPremiumAvatar.
-    public const int LastFreeAvatar = Prices.LastFreeAvatarId, LastPremiumAvatar = Prices.LastAvatarForSaleId;
+    // Avatars from 1 to LastFreeAvatarNumber are free. The next ones, up to LastPremiumAvatarNumber, are for sale.
+    public const int LastFreeAvatarNumber = Prices.LastFreeAvatarNumber, LastPremiumAvatarNumber = Prices.LastPremiumAvatarNumber;
 
-    /// <summary>Number of the first avatar that players win in an event. The pictures of these avatars aren't included in the game.</summary>
-    public const int FirstPortraitNumber = 1001;
+    /// <summary>Avatars from this number on are won in events. Their pictures are downloaded, as they aren't included in the game.</summary>
+    public const int FirstWonAvatarNumber = 1001;
 
     /// <summary>Numbers of the avatars won in events, in ascending order.</summary>
-    public static IEnumerable<int> WonAvatarNumbers => PremiumAvatars.OwnedAvatarNumbers.Where(avatar => avatar >= FirstPortraitNumber).Order();
+    public static IEnumerable<int> WonAvatarNumbers => PremiumAvatars.OwnedAvatarNumbers.Where(avatar => avatar >= FirstWonAvatarNumber).Order();
 
     /// <summary>Loads the picture of an avatar that was won in an event.</summary>
-    public static void LoadPortrait(int number, Action<Sprite> onSuccess) =>
+    public static void LoadWonAvatar(int number, Action<Sprite> onSuccess) =>
         URLSpritesDatabase.Instance.GetSpriteAsync($"portrait_{number}", $"RoadmapPortraitEvents/Portraits/portrait_{number}.png", onSuccess, null, 100);
 }

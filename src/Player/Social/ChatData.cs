@@ -7,7 +7,7 @@ public sealed class ChatData
     public int online_count;
     public List<ChatMessage> chats = [];
 
-    /// <summary>Requests to join the club that the leader hasn't answered yet.</summary>
+    /// <summary>Join requests that the club's leader hasn't answered yet.</summary>
     public List<JoinRequest> pending = [];
 
     /// <summary>Seconds until the player may ask for help again.</summary>

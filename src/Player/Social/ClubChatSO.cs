@@ -26,7 +26,7 @@ public sealed class ClubChatSO
     /// <summary>Messages that the player has sent since the start of the game, and that the server hasn't sent back yet.</summary>
     private readonly List<ChatMessage> _unconfirmedMessages = [];
 
-    /// <summary>Raised when the chat has changed. The argument is true if one of the player's own messages was received.</summary>
+    /// <summary>Raised when the chat has changed. The argument is true if the server has sent back one of the player's own messages.</summary>
     public static Signal<bool> OnMessageReceived { get; } = new();
 
     public int MemberCount => _storedChat.Record.member_count;
@@ -71,7 +71,7 @@ public sealed class ClubChatSO
         {
             _unconfirmedMessages.Remove(sentMessage);
             var unconfirmed = Chats.FindAll(shown => shown.chat_type == sentMessage.chat_type && shown is { chat_id: UnconfirmedId, self: true });
-            // Replace the unconfirmed message with the same text, not simply the oldest one. The server drops messages if there are too many per
+            // Replace the unconfirmed message whose text matches, not simply the oldest one. The server drops messages if there are too many per
             // minute, so the oldest one may never be confirmed.
             if ((unconfirmed.Find(shown => shown.data.data == message.data.data) ?? unconfirmed.FirstOrDefault()) is { } shown)
                 Chats.Remove(shown);
@@ -79,14 +79,14 @@ public sealed class ClubChatSO
         Chats.Add(message);
         var memberCountChange = message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
         _storedChat.Record.member_count += memberCountChange;
-        // New members are online, and members who leave probably were, too.
+        // Members who join are online, and those who leave probably were, so the number of online members changes, too.
         _storedChat.Record.online_count = Math.Clamp(_storedChat.Record.online_count + memberCountChange, 0, Math.Max(0, _storedChat.Record.member_count));
         SaveChatData();
         OnMessageReceived.Raise(message.self);
     }
 
     /// <summary>Updates the number of members who have helped with a request.</summary>
-    public void UpdateHelp(ChatMessage request, int helperCount)
+    public void UpdateHelperCount(ChatMessage request, int helperCount)
     {
         request.data.received = helperCount;
         SaveChatData();

@@ -37,7 +37,7 @@ public sealed class ClubDataOnJoinTab
     /// <summary>True if the player has asked to join this club, and the leader hasn't answered yet.</summary>
     public bool pending;
 
-    /// <summary>Wisdom that players need to join. -1 if the server hasn't sent a value, as the player can then join all clubs in the list.</summary>
+    /// <summary>Wisdom that players need to join the club. -1 if the server hasn't sent a value, which means that the player can join.</summary>
     public int wisdomRequired = -1;
 }
 
@@ -47,7 +47,7 @@ public sealed class ClubMember
     public int avatar = -1;
     public E_ClubPlayerRoleType role = E_ClubPlayerRoleType.member;
 
-    /// <summary>1 if this member is the player.</summary>
+    /// <summary>1 if this member is the player. Any other value means another member.</summary>
     public int isPlayersProfile = -1;
     public int helps = -1;
     public int wisdom = -1;

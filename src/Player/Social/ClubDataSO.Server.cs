@@ -12,12 +12,11 @@ public sealed partial class ClubDataSO
     private const int MaxRejoinWaitSeconds = 7 * 24 * 60 * 60;
 
     /// <summary>
-    /// Earliest time at which the player can join the club with the last requested profile again, after they were removed from it. In the past if they
-    /// don't have to wait.
+    /// Time from which the player can join the club whose profile was received last. In the past unless that club has recently removed the player.
     /// </summary>
     public DateTime EarliestRejoinTime { get; internal set; }
 
-    /// <summary>True if the player was removed from the club with the last requested profile, and can't join it again yet.</summary>
+    /// <summary>True if the club whose profile was received last has removed the player, and they can't rejoin it yet.</summary>
     public bool MustWaitToRejoin => LocalTime.GetSecondsUntil(EarliestRejoinTime) > 0;
 
     public List<ClubDataOnJoinTab> clubsOnJoinTabList { get; private set; } = [];

@@ -13,7 +13,7 @@ public sealed partial class ClubDataSO
     /// <summary>Id of the club whose profile was requested last.</summary>
     public int lastClubProfileRequestedId = -1;
 
-    /// <summary>Index of the tab with which the screen of the player's club opens: 0 = chat, 1 = members, 2 = search.</summary>
+    /// <summary>Index of the tab that the player's club screen shows first: 0 = chat, 1 = members, 2 = search.</summary>
     public int InitialOverviewTabIndex;
 
     /// <summary>The last club profile received from the server.</summary>

@@ -42,7 +42,7 @@ public static class EmojisSO
         return text;
     }
 
-    /// <summary>Replaces Unicode emoji in a typed text with the emoticons to send.</summary>
+    /// <summary>Replaces Unicode emoji in a typed text with the emoticons to send, although the name says the opposite.</summary>
     public static string ReplaceAsciiByPermitedEmojis(string text)
     {
         foreach (var (_, emoticons, characters) in _emojis)

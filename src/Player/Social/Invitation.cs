@@ -12,6 +12,7 @@ public enum E_InvitationResult { none, accepted, unknown, already, own_computer 
 /// <summary>Finds the friend code in an invitation, in any form in which players may receive it.</summary>
 public static partial class Invitation
 {
+    /// <summary>JSON in the parameter "passthrough" of an invitation link.</summary>
     private sealed record Passthrough(string? friend_code = null);
 
     /// <summary>Address of the server's page for a friend code.</summary>

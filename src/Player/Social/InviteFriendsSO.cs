@@ -12,7 +12,7 @@ public readonly record struct InvitedFriendReward(string FriendId, E_FriendRewar
 /// <summary>The player's friend code, and the player's unclaimed rewards for inviting friends. Both are stored on the server.</summary>
 public sealed class InviteFriendsSO
 {
-    public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinRewards.InvitedFriend;
+    public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinRewards.PerInvitedFriend;
 
     public string PlayersFriendCode { get; private set; } = "";
     public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];

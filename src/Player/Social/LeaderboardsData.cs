@@ -24,7 +24,7 @@ public sealed class LeaderboardsData
     public List<RankingsItem> alltime_world = [];
     public List<RankingsItem> alltime_country = [];
 
-    /// <summary>Start of the next month in UTC.</summary>
+    /// <summary>End of the month as UTC text. Calculated from the local date until the server has sent the time left.</summary>
     public string next_month_date = FormatUtc(FirstOfNextMonth);
 
     private static DateTime FirstOfNextMonth => LocalTime.Now.Date.AddDays(1 - LocalTime.Now.Day).AddMonths(1);

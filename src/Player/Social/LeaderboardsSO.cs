@@ -81,7 +81,7 @@ public sealed class LeaderboardsSO
         return list;
     }
 
-    /// <summary>Processes the response to "leaderboards".</summary>
+    /// <summary>Saves the rankings from the response to the request "leaderboards".</summary>
     public void UpdateLocalLeaderboards(JsonData response)
     {
         if (!Json.TryRead<LeaderboardsData>(response.ToString(), out var received))

@@ -19,12 +19,12 @@ public sealed class PlayerProfileData
     public string playerCountryCode = "";
     public string playerCountryTranslatedName = "";
 
-    /// <summary>Number of the player's last avatar other than 0. Used if the current number is 0, as there is no avatar with this number.</summary>
+    /// <summary>Number of the player's last valid avatar. Used if the current number is 0, which isn't a valid avatar.</summary>
     public int avatarIndexFallback;
 
     /// <summary>
-    /// True if the server's profile should replace this one, because the file was lost or the account was just recovered. Saved, as the game may be
-    /// closed before the server responds.
+    /// True if this profile is only a guess, because its file was lost or the account was just recovered. The server's profile should replace it, even if
+    /// the game is restarted before the server responds.
     /// </summary>
     public bool isGuess;
 
@@ -72,7 +72,7 @@ public sealed class PlayerProfileData
         onlineStatus = response["online"].Int == 1;
         ReadStatistics(response["stats"]);
         purchasedTilesets.AddRange(response["tilesets"].Select(tileset => (E_TilesetName)tileset.Int));
-        purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < Avatars.FirstPortraitNumber));
+        purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < Avatars.FirstWonAvatarNumber));
     }
 
     public int PlayerAvatarIndex
@@ -81,7 +81,7 @@ public sealed class PlayerProfileData
         set => _playerAvatarIndex = value;
     }
 
-    /// <summary>Sets the time since the player's first session.</summary>
+    /// <summary>Seconds since the player's first session, whether or not the game was running.</summary>
     public int SecondsPlayed
     {
         set => (totalTimePlayedInSeconds, totalTimePlayedInHours) = (value, value / 3600);

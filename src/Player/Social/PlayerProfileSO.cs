@@ -27,7 +27,7 @@ public sealed class PlayerProfileSO
 
     public PlayerProfileData selfPlayerProfileData => _storedProfile.Record;
 
-    /// <summary>Raised when the player's name or avatar was set.</summary>
+    /// <summary>Raised when the player's name or avatar has been set.</summary>
     public static Signal onPlayerProfileUpdated { get; } = new();
 
     public E_PlayerProfileTab SelectedTab { get; set; }
@@ -62,15 +62,15 @@ public sealed class PlayerProfileSO
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }
 
-    /// <summary>Maximum number of seconds by which the server's date of the first session may differ from the local date without replacing it.</summary>
-    private const int FirstSessionToleranceSeconds = 600;
+    /// <summary>The server's date of the first session only replaces the local date if they differ by more than this number of seconds.</summary>
+    private const int FirstSessionDateToleranceSeconds = 600;
 
     private static int SecondsSinceFirstSession =>
         int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
 
     public void SavePlayerProfile() => _storedProfile.Save();
 
-    /// <summary>Restores the player's last avatar if the current number is 0, as there is no avatar with this number.</summary>
+    /// <summary>Restores the player's last valid avatar if the current number is 0, which isn't a valid avatar.</summary>
     public void LoadCurrentProfilePicture()
     {
         if (selfPlayerProfileData.PlayerAvatarIndex == 0)
@@ -128,7 +128,7 @@ public sealed class PlayerProfileSO
     }
 
     public void SetRandomAvatar(bool sendToServer = true) => UpdateUsernameAndAvatar(
-        MorvaneGame.App.Random.Range(1, Avatars.LastFreeAvatar), "", sendToServer, false);
+        MorvaneGame.App.Random.Range(1, Avatars.LastFreeAvatarNumber), "", sendToServer, false);
 
     public void IncreaseGamesPlayedVariable()
     {
@@ -172,7 +172,7 @@ public sealed class PlayerProfileSO
         ProfileReceived(isSelf: true, internetConnection: true);
     }
 
-    /// <summary>Adds trophies from the previous profile that are missing in the server's, as the server may not know about new ones yet.</summary>
+    /// <summary>Copies missing trophies from the previous profile to the one from the server, which may not know about new trophies yet.</summary>
     private void KeepUnconfirmedTrophies(PlayerProfileData previous)
     {
         var (won, known) = (previous.dailyChallengeCompletedMonthsData, selfPlayerProfileData.dailyChallengeCompletedMonthsData);
@@ -185,13 +185,15 @@ public sealed class PlayerProfileSO
     }
 
     /// <summary>Processes the requested profile of another player.</summary>
-    public void UpdateOtherProfile(JsonData response)
+    public void UpdateOtherPlayersProfile(JsonData response)
     {
         otherPlayerProfileData = new PlayerProfileData(response);
         ProfileReceived(isSelf: false, internetConnection: true);
     }
 
-    /// <summary>Completes a profile from the server. Without a connection, updates the player's own profile from local data.</summary>
+    /// <summary>
+    /// Processes a profile that was received from the server. Without a connection, updates the player's own profile from local data instead.
+    /// </summary>
     public void ProfileReceived(bool isSelf, bool internetConnection)
     {
         if (!isSelf)
@@ -202,9 +204,9 @@ public sealed class PlayerProfileSO
         }
         else if (internetConnection)
         {
-            // Only replace the local date of the first session if it clearly differs from the server's. Otherwise, a correct date would be lost if the
-            // machine's clock is wrong now.
-            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionToleranceSeconds)
+            // Keep the saved date of the first session if the server's date is about the same. While the machine's clock is behind, the saved date and the
+            // server's date are both read as the current time. Saving that time would overwrite the correct date.
+            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionDateToleranceSeconds)
                 GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
         }
         else

@@ -56,11 +56,11 @@ public sealed partial class LocalizationManager
     {
         var settings = MorvaneGame.Settings;
         var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServerAddress;
-        // The built-in server has no other texts than the game itself.
+        // The built-in server has the same texts as the game, so there is nothing to download.
         if (server.Length == 0)
             yield break;
-        // If the current table was downloaded, send its ETag, so that the server only sends a newer one. Otherwise send the digest of the table that
-        // came with the game, which the game's own server accepts as ETag.
+        // Send the ETag of the current table, so that the server only responds with a newer table. If the ETag isn't known, e.g. because the table came
+        // with the game, send the table's digest, which the game's own server accepts as well.
         var (preferences, digest) = (Instance.App.Preferences, _currentLanguageData?.Digest ?? "");
         var tag = preferences.GetText(DownloadedTableKey).Split(' ', 2) is [var sent, var known] && sent == digest ? known : $"\"{digest}\"";
         var response = Instance.App.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", tag);

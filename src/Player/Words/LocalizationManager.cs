@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.CompilerServices;
 using System.Text;
 using System.Text.RegularExpressions;
 using Morvane.Engine;
@@ -22,7 +23,7 @@ public sealed partial class LocalizationManager : Behaviour
     public static bool IsCurrentLanguageCJK =>
         currentLanguageType is E_GameLanguage.Chinese or E_GameLanguage.Japanese or E_GameLanguage.Korean;
 
-    /// <summary>Whether the game's own typeface lacks the language's characters.</summary>
+    /// <summary>Whether the current language needs an additional font, because the game's own typeface lacks its characters.</summary>
     public static bool IsCurrentLanguageServerDLC => IsCurrentLanguageCJK || currentLanguageType == E_GameLanguage.Hindi;
 
     protected override void OnCreated()
@@ -48,7 +49,7 @@ public sealed partial class LocalizationManager : Behaviour
     /// <param name="month">From 1 to 12.</param>
     /// <param name="uppercase">Whether all letters are capitals, or only the first.</param>
     public static string GetMonthTranslation(int month, bool uppercase) =>
-        GetKeyValue(Month(month) + (uppercase ? "_upper" : "_capital"));
+        GetKeyValue(GetMonthKey(month) + (uppercase ? "_upper" : "_capital"));
 
     /// <summary>
     /// Returns e.g. "May 2027", in the word order of the language. If the month follows the year, it is written in lower case: "2027. május".
@@ -63,7 +64,7 @@ public sealed partial class LocalizationManager : Behaviour
 
     /// <summary>Returns e.g. "DECEMBER 20, 2026", in the word order of the language.</summary>
     public static string FormatDate(DateTime day) =>
-        Text("daily_challenge_date_format", ("month_name", GetMonthNameInDate(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
+        Text("daily_challenge_date_format", ("month_name", GetInflectedMonthName(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
 
     /// <summary>Returns e.g. "December 20, 2026", for use within a sentence.</summary>
     public static string FormatDateInSentence(DateTime day)
@@ -72,24 +73,24 @@ public sealed partial class LocalizationManager : Behaviour
         return day.ToString(DayOfWeekPattern().Replace(culture.DateTimeFormat.LongDatePattern, ""), culture);
     }
 
-    /// <summary>Matches the weekday in a date pattern, in Danish with its article.</summary>
+    /// <summary>Matches the weekday in a date pattern, including commas and, in Danish, the article that follows it.</summary>
     [GeneratedRegex("[ ,]*dddd[ ,]*('den' )?")]
     private static partial Regex DayOfWeekPattern();
 
     /// <summary>
-    /// Name of a month next to a day, in capitals. Some languages inflect it. The inflected form comes from the operating system, if the system knows
-    /// the language.
+    /// Name of a month in capitals, as used beside the number of a day. Some languages inflect the name there. The inflected form comes from the operating
+    /// system, if the system knows the language.
     /// </summary>
-    private static string GetMonthNameInDate(int month)
+    private static string GetInflectedMonthName(int month)
     {
         var name = GetMonthTranslation(month, uppercase: true);
         var system = CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription())).DateTimeFormat;
         return ToUpper(system.MonthNames[month - 1]) == name ? ToUpper(system.MonthGenitiveNames[month - 1]) : name;
     }
 
-    public static string GetShortMonthTranslation(int month) => GetKeyValue($"{Month(month)}_short_capital");
+    public static string GetShortMonthTranslation(int month) => GetKeyValue($"{GetMonthKey(month)}_short_capital");
 
-    private static string Month(int number) => _monthKeys[Math.Clamp(number, 1, 12) - 1];
+    private static string GetMonthKey(int month) => _monthKeys[Math.Clamp(month, 1, 12) - 1];
 
     /// <summary>Name of a join type in the player's language. For an unknown type, returns its number.</summary>
     public static string GetClubsJoinTypeTranslation(E_ClubJoinType joinType, bool uppercase) => joinType switch
@@ -101,10 +102,10 @@ public sealed partial class LocalizationManager : Behaviour
 
     /// <summary>The player's country as an ISO code with two letters; empty if the device doesn't specify a country.</summary>
     public static string GetPlayerCountryCode() =>
-        GetRegion(nameof(GetPlayerCountryCode))?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
+        GetRegion()?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
 
     /// <summary>Name of the player's country in the country's own language; empty if the device doesn't specify a country.</summary>
-    public static string GetPlayerCountryTranslatedName() => GetRegion(nameof(GetPlayerCountryTranslatedName))?.NativeName ?? "";
+    public static string GetPlayerCountryTranslatedName() => GetRegion()?.NativeName ?? "";
 
     /// <summary>Name of a country in the player's language. Returns the code if the system doesn't know the country.</summary>
     /// <param name="code">ISO code with two letters.</param>
@@ -122,11 +123,12 @@ public sealed partial class LocalizationManager : Behaviour
         }
     }
 
-    private static RegionInfo? GetRegion(string callerName)
+    /// <summary>The player's country. Null if the device doesn't specify one, which is logged with the name of the calling method.</summary>
+    private static RegionInfo? GetRegion([CallerMemberName] string callerNameForLog = "")
     {
         if (Instance.App.Device.Region is { } region)
             return region;
-        Log.Breadcrumb($"[LocalizationManager][{callerName}] The language \"{Instance.App.Device.Language.Name}\" contains no country");
+        Log.Breadcrumb($"[LocalizationManager][{callerNameForLog}] The language \"{Instance.App.Device.Language.Name}\" contains no country");
         return null;
     }
 }

@@ -5,13 +5,13 @@ using static Morvane.Rules.E_GameLanguage;
 
 namespace Morvane.Player;
 
-/// <summary>Size from which numbers are abbreviated.</summary>
+/// <summary>Smallest number that is abbreviated. With <c>None</c>, all numbers are written in full.</summary>
 public enum E_ValueTrimType { None, Over1k, Over10k, Over100k, Over1M }
 
 /// <summary>Formats durations and numbers in the player's language.</summary>
 public static class Notation
 {
-    private const int MinuteSeconds = 60, HourSeconds = 60 * MinuteSeconds, DaySeconds = 24 * HourSeconds;
+    private const int SecondsPerMinute = 60, SecondsPerHour = 60 * SecondsPerMinute, SecondsPerDay = 24 * SecondsPerHour;
 
     private static E_GameLanguage Language => LocalizationManager.currentLanguageType;
 
@@ -19,7 +19,7 @@ public static class Notation
     private static string UnitSeparator => Language is Chinese or Japanese ? "" : " ";
 
     /// <summary>Separator between full names of units, as in "1 day, 1 hour".</summary>
-    private static string FullUnitSeparator => LocalizationManager.IsCurrentLanguageCJK ? UnitSeparator : ", ";
+    private static string UnitNameSeparator => LocalizationManager.IsCurrentLanguageCJK ? UnitSeparator : ", ";
 
     /// <summary>
     /// Duration in two units, such as "1d 1h", or only in seconds. Exactly one day, hour or minute is expressed in the next smaller unit, e.g. "60s"
@@ -27,9 +27,12 @@ public static class Notation
     /// </summary>
     public static string ShortDate(int p_seconds) => p_seconds switch
     {
-        > DaySeconds => $"{FormatShort(p_seconds / DaySeconds, "days")}{UnitSeparator}{FormatShort(p_seconds % DaySeconds / HourSeconds, "hours")}",
-        > HourSeconds => $"{FormatShort(p_seconds / HourSeconds, "hours")}{UnitSeparator}{FormatShort(p_seconds % HourSeconds / MinuteSeconds, "minutes")}",
-        > MinuteSeconds => $"{FormatShort(p_seconds / MinuteSeconds, "minutes")}{UnitSeparator}{FormatShort(p_seconds % MinuteSeconds, "seconds")}",
+        > SecondsPerDay => FormatShort(p_seconds / SecondsPerDay, "days") + UnitSeparator
+            + FormatShort(p_seconds % SecondsPerDay / SecondsPerHour, "hours"),
+        > SecondsPerHour => FormatShort(p_seconds / SecondsPerHour, "hours") + UnitSeparator
+            + FormatShort(p_seconds % SecondsPerHour / SecondsPerMinute, "minutes"),
+        > SecondsPerMinute => FormatShort(p_seconds / SecondsPerMinute, "minutes") + UnitSeparator
+            + FormatShort(p_seconds % SecondsPerMinute, "seconds"),
         > 0 => FormatShort(p_seconds, "seconds"),
         _ => "",
     };
@@ -37,42 +40,45 @@ public static class Notation
     /// <summary>Duration in one unit, e.g. "2h". Hours are rounded, other units truncated.</summary>
     public static string SingleShortDate(int p_seconds) => p_seconds switch
     {
-        >= DaySeconds => FormatShort(p_seconds / DaySeconds, "days"),
-        >= HourSeconds => FormatShort((int)MathF.Round(p_seconds / (float)HourSeconds), "hours"),
-        >= MinuteSeconds => FormatShort(p_seconds / MinuteSeconds, "minutes"),
+        >= SecondsPerDay => FormatShort(p_seconds / SecondsPerDay, "days"),
+        >= SecondsPerHour => FormatShort((int)MathF.Round(p_seconds / (float)SecondsPerHour), "hours"),
+        >= SecondsPerMinute => FormatShort(p_seconds / SecondsPerMinute, "minutes"),
         _ => FormatShort(p_seconds, "seconds"),
     };
 
     /// <summary>Duration in minutes and seconds, e.g. "62:05".</summary>
-    public static string ShortDateDigitalClock(int p_seconds) => p_seconds < 0 ? "" : $"{p_seconds / MinuteSeconds}:{p_seconds % MinuteSeconds:00}";
+    public static string ShortDateDigitalClock(int p_seconds) => p_seconds < 0 ? "" : $"{p_seconds / SecondsPerMinute}:{p_seconds % SecondsPerMinute:00}";
 
     /// <summary>Duration in two units, e.g. "1 day, 1 hour".</summary>
     public static string LongDate(int p_seconds) => p_seconds switch
     {
-        >= DaySeconds => $"{FormatFull(p_seconds / DaySeconds, "day")}{FullUnitSeparator}{FormatFull(p_seconds % DaySeconds / HourSeconds, "hour")}",
-        >= HourSeconds => $"{FormatFull(p_seconds / HourSeconds, "hour")}{FullUnitSeparator}{FormatFull(p_seconds % HourSeconds / MinuteSeconds, "minute")}",
-        >= MinuteSeconds => $"{FormatFull(p_seconds / MinuteSeconds, "minute")}{FullUnitSeparator}{FormatFull(p_seconds % MinuteSeconds, "second")}",
-        _ => FormatFull(p_seconds, "second"),
+        >= SecondsPerDay => SpellOut(p_seconds / SecondsPerDay, "day") + UnitNameSeparator
+            + SpellOut(p_seconds % SecondsPerDay / SecondsPerHour, "hour"),
+        >= SecondsPerHour => SpellOut(p_seconds / SecondsPerHour, "hour") + UnitNameSeparator
+            + SpellOut(p_seconds % SecondsPerHour / SecondsPerMinute, "minute"),
+        >= SecondsPerMinute => SpellOut(p_seconds / SecondsPerMinute, "minute") + UnitNameSeparator
+            + SpellOut(p_seconds % SecondsPerMinute, "second"),
+        _ => SpellOut(p_seconds, "second"),
     };
 
     /// <summary>Duration in one unit, e.g. "2 days".</summary>
     public static string SingleLongDate(int p_seconds) => p_seconds switch
     {
-        >= DaySeconds => FormatFull(p_seconds / DaySeconds, "day"),
-        >= HourSeconds => FormatFull(p_seconds / HourSeconds, "hour"),
-        >= MinuteSeconds => FormatFull(p_seconds / MinuteSeconds, "minute"),
-        _ => FormatFull(p_seconds, "second"),
+        >= SecondsPerDay => SpellOut(p_seconds / SecondsPerDay, "day"),
+        >= SecondsPerHour => SpellOut(p_seconds / SecondsPerHour, "hour"),
+        >= SecondsPerMinute => SpellOut(p_seconds / SecondsPerMinute, "minute"),
+        _ => SpellOut(p_seconds, "second"),
     };
 
     public static string MinutesLongDate(int p_minutes) => p_minutes switch
     {
-        >= 24 * 60 => FormatFull(p_minutes / (24 * 60), "day"),
-        >= 60 => FormatFull(p_minutes / 60, "hour"),
-        _ => FormatFull(p_minutes, "minute"),
+        >= 24 * 60 => SpellOut(p_minutes / (24 * 60), "day"),
+        >= 60 => SpellOut(p_minutes / 60, "hour"),
+        _ => SpellOut(p_minutes, "minute"),
     };
 
     public static string HoursShortDate(int p_hours) => p_hours >= 24 ? FormatShort(p_hours / 24, "days") : FormatShort(p_hours, "hours");
-    public static string HoursLongDate(int p_hours) => p_hours >= 24 ? FormatFull(p_hours / 24, "day") : FormatFull(p_hours, "hour");
+    public static string HoursLongDate(int p_hours) => p_hours >= 24 ? SpellOut(p_hours / 24, "day") : SpellOut(p_hours, "hour");
 
     /// <summary>Abbreviates large numbers, e.g. "1.2k" or "2.3M". Further decimals are truncated, not rounded.</summary>
     public static string TrimNumber(int p_value, E_ValueTrimType p_trimType)
@@ -87,7 +93,7 @@ public static class Notation
         if (p_value >= 1_000_000 && p_trimType != E_ValueTrimType.None)
             return FormatAbbreviated(p_value / 100_000, GetUnitText("million_short"), GetUnitText("million_short"));
         if (p_value >= thousandsFrom)
-            // Whole thousands get a K in every language. Only with Over10k, they get the language's own abbreviation, like all other numbers.
+            // Whole thousands, e.g. 12K, have a K in every language. Only Over10k uses the language's own abbreviation for them.
             return FormatAbbreviated(p_value / 100, GetUnitText("thousand_short"), p_trimType == E_ValueTrimType.Over10k ? GetUnitText("thousand_short") : "K");
         return SpacedNumberOverMillon(p_value);
     }
@@ -108,9 +114,12 @@ public static class Notation
         return p_directionVector.Y >= 0 ? angle : 360 - angle;
     }
 
+    /// <summary>Returns e.g. "2d" in the player's language.</summary>
     private static string FormatShort(int count, string unit) => $"{count}{GetUnitText(unit + "_short")}";
 
-    private static string FormatFull(int count, string unit)
+    /// <summary>Returns e.g. "2 days" in the player's language.</summary>
+    /// <param name="unit">Singular name of the unit, e.g. "day". This is also the key of its text.</param>
+    private static string SpellOut(int count, string unit)
     {
         var isOne = Language switch
         {

@@ -10,12 +10,12 @@ internal static class SubchapterNames
     private const string TextKeyPrefix = "subchapter_name_";
 
     /// <summary>
-    /// Numbers of the place types that each subchapter can have. Type 1 is named by the text "place_1". The places lead from the chapter's entrance
-    /// to its highest point, e.g. from a gate to a beacon.
+    /// For each subchapter, the types of places that can give it its name. The text "place_1" contains the name of type 1. The types lead from the
+    /// chapter's entrance to its highest point, e.g. from a gate to a beacon.
     /// </summary>
     private static readonly int[][] _placeTypesBySubchapter = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
 
-    /// <param name="texts">Texts of the language.</param>
+    /// <param name="texts">Table with the names of chapters and places.</param>
     /// <param name="key">E.g. "subchapter_name_3_1" for chapter 3, subchapter 1.</param>
     public static string? Find(TextTable texts, string key)
     {

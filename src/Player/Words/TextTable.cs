@@ -10,11 +10,12 @@ internal sealed class TextTable
 
     private TextTable(Dictionary<string, string> texts, string digest, TextTable? fallback) => (_texts, Digest, _fallback) = (texts, digest, fallback);
 
-    /// <summary>Hash of the file, not including the fallback table.</summary>
+    /// <summary>Hash of the table's JSON text, without the fallback table.</summary>
     public string Digest { get; }
 
     /// <summary>
-    /// Reads a table. Returns null if the text isn't a JSON object with texts of the game, so that an invalid response can't replace a good table.
+    /// Reads a table. Returns null unless the text is a JSON object that contains some of the game's texts. This way, an invalid response can't replace
+    /// a good table.
     /// </summary>
     /// <param name="fallback">Table for missing texts. An older downloaded table may lack texts that a new version of the game needs.</param>
     public static TextTable? Parse(string? json, TextTable? fallback = null)

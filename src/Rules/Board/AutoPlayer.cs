@@ -18,9 +18,9 @@ public sealed class AutoPlayer(Board board)
         var free = Enumerable.Range(0, board.TileCount).Where(RemainingTiles.IsFree).ToList();
         if (free.Count == 0)
             return -1;
-        var onBoard = CountByType(free.Select(GetTileType));
-        var inQueue = CountByType(queue);
-        var covered = FindTilesUnderOneTile();
+        var freeCountsByType = CountByType(free.Select(GetTileType));
+        var queuedCountsByType = CountByType(queue);
+        var covered = FindTilesCoveredByOneTile();
         return FindGolden() ?? CompleteTriple() ?? MakePair() ?? UncoverForQueue() ?? StartFreeTriple() ?? UncoverForPair()
             ?? UncoverForTriple() ?? free.MinBy(tile => board[tile].sequenceIndex);
 
@@ -28,38 +28,40 @@ public sealed class AutoPlayer(Board board)
 
         int? FindGolden() => FindFree(E_TileType.golden_stone);
 
-        int? CompleteTriple() => inQueue.Where(type => type.Value == 2).Select(type => FindFree(type.Key)).FirstOrDefault(tile => tile is not null);
+        int? CompleteTriple() => queuedCountsByType.Where(type => type.Value == 2).Select(type => FindFree(type.Key)).FirstOrDefault(tile => tile is not null);
 
-        int? MakePair() => inQueue.Where(type => type.Value == 1 && onBoard.GetValueOrDefault(type.Key) >= 2)
+        int? MakePair() => queuedCountsByType.Where(type => type.Value == 1 && freeCountsByType.GetValueOrDefault(type.Key) >= 2)
             .Select(type => FindFree(type.Key)).FirstOrDefault();
 
         // Take a covering tile in two cases: the tile beneath it completes a triple in the queue, or both tiles match a single tile in the queue.
-        int? UncoverForQueue() => FindFirstCoveringTileIndex(from type in inQueue
-                                     from tile in covered
-                                     where GetTileType(tile.TileIndex) == type.Key
-                                         && (type.Value == 2 || type.Value == 1 && GetTileType(tile.CoveringTileIndex) == type.Key)
-                                     select tile);
+        int? UncoverForQueue() => GetFirstCoveringTileIndex(
+            from type in queuedCountsByType
+            from tile in covered
+            where GetTileType(tile.TileIndex) == type.Key && (type.Value == 2 || type.Value == 1 && GetTileType(tile.CoveringTileIndex) == type.Key)
+            select tile);
 
         int? StartFreeTriple() => queue.Count >= TileQueue.Capacity - 2 ? null
-            : onBoard.Where(type => type.Value >= 3).Select(type => FindFree(type.Key)).FirstOrDefault();
+            : freeCountsByType.Where(type => type.Value >= 3).Select(type => FindFree(type.Key)).FirstOrDefault();
 
-        int? UncoverForPair() => FindFirstCoveringTileIndex(from type in onBoard
-                                    from wanted in inQueue
-                                    from tile in covered
-                                    where GetTileType(tile.TileIndex) == type.Key
-                                        && (type.Key == wanted.Key || type.Value >= 2 && GetTileType(tile.CoveringTileIndex) == type.Key)
-                                    select tile);
+        int? UncoverForPair() => GetFirstCoveringTileIndex(
+            from type in freeCountsByType
+            from wanted in queuedCountsByType
+            from tile in covered
+            where GetTileType(tile.TileIndex) == type.Key
+                && (type.Key == wanted.Key || type.Value >= 2 && GetTileType(tile.CoveringTileIndex) == type.Key)
+            select tile);
 
-        // Take a tile that covers what a triple still needs: the third tile if two others are free, or both other tiles if only one is free.
-        int? UncoverForTriple() => queue.Count >= TileQueue.Capacity - 3 ? null : FindFirstCoveringTileIndex(
-            from type in onBoard
+        // If two tiles of a type are free, take a tile that covers a third one. If only one is free, take a tile that covers two others.
+        int? UncoverForTriple() => queue.Count >= TileQueue.Capacity - 3 ? null : GetFirstCoveringTileIndex(
+            from type in freeCountsByType
             let below = covered.Where(tile => GetTileType(tile.TileIndex) == type.Key).ToList()
             from tile in below.Index()
             where type.Value >= 2 || below.Take(tile.Index).Any(other => other.CoveringTileIndex == tile.Item.CoveringTileIndex)
             select tile.Item);
     }
 
-    private static int? FindFirstCoveringTileIndex(IEnumerable<CoveredTile> tiles) => tiles.Select(tile => (int?)tile.CoveringTileIndex).FirstOrDefault();
+    private static int? GetFirstCoveringTileIndex(IEnumerable<CoveredTile> coveredTiles) =>
+        coveredTiles.Select(tile => (int?)tile.CoveringTileIndex).FirstOrDefault();
 
     private E_TileType GetTileType(int tileIndex) => board[tileIndex].type;
 
@@ -73,7 +75,7 @@ public sealed class AutoPlayer(Board board)
     }
 
     /// <summary>Finds tiles that are covered at exactly one corner, by a tile that is free.</summary>
-    private List<CoveredTile> FindTilesUnderOneTile()
+    private List<CoveredTile> FindTilesCoveredByOneTile()
     {
         List<CoveredTile> found = [];
         for (var tile = 0; tile < board.TileCount; tile++)

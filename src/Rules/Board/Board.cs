@@ -13,14 +13,11 @@ public sealed class Board(BoardLayout layout)
     public RemainingTiles RemainingTiles { get; } = new(layout);
     public int TileCount => _triplesByTile.Length;
 
-    /// <summary>
-    /// Icon of a tile, and sequence index of its triple. The triples are numbered in the order in which they were dealt, from the top of the board.
-    /// </summary>
+    /// <summary>Icon of a tile, and the number of its triple. Triples are numbered from the top of the board down.</summary>
     public ref TripleSetupConfiguration this[int tile] => ref _triplesByTile[tile];
 
     /// <summary>
-    /// Restores the board of a saved level. Cleared tiles are left out. Tiles in the queue bar get an index, but are removed from the
-    /// <see cref="RemainingTiles"/>.
+    /// Restores the board of a saved level without the cleared tiles. Tiles in the queue bar belong to the board, but not to its <see cref="RemainingTiles"/>.
     /// </summary>
     public static Board Restore(LevelStructure saved)
     {

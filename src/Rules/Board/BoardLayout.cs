@@ -11,11 +11,14 @@ public sealed class BoardLayout
 {
     private readonly TilePosition[] _positions;
 
-    /// <summary>For each tile quarter, index of the quarter directly above or below it; -1 if there is none.</summary>
-    private readonly short[] _tileQuartersAbove, _tileQuartersBelow;
+    /// <summary>For each quarter of a tile, index of the nearest tile quarter above it; -1 if there is none.</summary>
+    private readonly short[] _quarterAboveEachQuarter;
 
-    /// <summary>For each cell of the grid, index of the lowest tile quarter that lies on it; -1 if the cell is empty.</summary>
-    private readonly short[] _lowestTileQuartersByCell;
+    /// <summary>For each quarter of a tile, index of the nearest tile quarter below it; -1 if there is none.</summary>
+    private readonly short[] _quarterBelowEachQuarter;
+
+    /// <summary>For each cell of the grid, index of the lowest tile quarter in the cell; -1 if the cell is empty.</summary>
+    private readonly short[] _lowestQuarterInEachCell;
     private readonly int _left, _top, _width, _height;
 
     public BoardLayout(LevelStructure level) : this(level.layers.SelectMany(layer => layer.stones.Select(stone => TilePosition.Create(layer.index, stone))))
@@ -25,15 +28,15 @@ public sealed class BoardLayout
     public BoardLayout(IEnumerable<TilePosition> positions)
     {
         _positions = [.. positions];
-        _tileQuartersAbove = new short[_positions.Length * 4];
-        _tileQuartersBelow = new short[_positions.Length * 4];
+        _quarterAboveEachQuarter = new short[_positions.Length * 4];
+        _quarterBelowEachQuarter = new short[_positions.Length * 4];
         var (left, top, right, bottom) = (0, 0, 0, 0);
         foreach (var (_, x, y) in _positions)
             (left, top, right, bottom) = (Math.Min(left, x - 1), Math.Min(top, y - 1), Math.Max(right, x + 1), Math.Max(bottom, y + 1));
         (_left, _top, _width, _height) = (left, top, right - left, bottom - top);
-        _lowestTileQuartersByCell = new short[_width * _height];
-        Array.Fill(_lowestTileQuartersByCell, (short)-1);
-        LinkTileQuarters();
+        _lowestQuarterInEachCell = new short[_width * _height];
+        Array.Fill(_lowestQuarterInEachCell, (short)-1);
+        FindTileQuartersAboveAndBelow();
     }
 
     public int TileCount => _positions.Length;
@@ -43,26 +46,26 @@ public sealed class BoardLayout
 
     public TilePosition this[int tileIndex] => _positions[tileIndex];
 
-    private void LinkTileQuarters()
+    private void FindTileQuartersAboveAndBelow()
     {
-        var highest = _lowestTileQuartersByCell.ToArray();
-        foreach (var tileIndex in GetTilesSortedByLayer())
+        var highest = _lowestQuarterInEachCell.ToArray();
+        foreach (var tileIndex in GetTileIndexesSortedByLayer())
             for (var corner = 0; corner < 4; corner++)
             {
-                var quarterIndex = (short)(tileIndex * 4 + corner);
+                var tileQuarterIndex = (short)(tileIndex * 4 + corner);
                 var cellIndex = GetCellIndex(_positions[tileIndex].X - 1 + corner % 2, _positions[tileIndex].Y - 1 + corner / 2);
                 var under = highest[cellIndex];
-                _tileQuartersAbove[quarterIndex] = -1;
-                _tileQuartersBelow[quarterIndex] = under;
+                _quarterAboveEachQuarter[tileQuarterIndex] = -1;
+                _quarterBelowEachQuarter[tileQuarterIndex] = under;
                 if (under < 0)
-                    _lowestTileQuartersByCell[cellIndex] = quarterIndex;
+                    _lowestQuarterInEachCell[cellIndex] = tileQuarterIndex;
                 else
-                    _tileQuartersAbove[under] = quarterIndex;
-                highest[cellIndex] = quarterIndex;
+                    _quarterAboveEachQuarter[under] = tileQuarterIndex;
+                highest[cellIndex] = tileQuarterIndex;
             }
     }
 
-    private int[] GetTilesSortedByLayer()
+    private int[] GetTileIndexesSortedByLayer()
     {
         int[] tiles = [.. Enumerable.Range(0, TileCount)];
         Array.Sort(Array.ConvertAll(_positions, position => position.Layer), tiles);
@@ -71,13 +74,13 @@ public sealed class BoardLayout
 
     private int GetCellIndex(int x, int y) => (y - _top) * _width + x - _left;
 
-    /// <summary>Returns the index of the tile quarter directly above another one; -1 if there is none.</summary>
-    internal int GetTileQuarterAbove(int quarterIndex) => _tileQuartersAbove[quarterIndex];
+    /// <summary>Returns the index of the nearest tile quarter above the given one; -1 if there is none.</summary>
+    internal int GetIndexOfTileQuarterAbove(int tileQuarterIndex) => _quarterAboveEachQuarter[tileQuarterIndex];
 
-    /// <summary>Returns the index of the tile quarter directly below another one; -1 if there is none.</summary>
-    internal int GetTileQuarterBelow(int quarterIndex) => _tileQuartersBelow[quarterIndex];
+    /// <summary>Returns the index of the nearest tile quarter below the given one; -1 if there is none.</summary>
+    internal int GetIndexOfTileQuarterBelow(int tileQuarterIndex) => _quarterBelowEachQuarter[tileQuarterIndex];
 
-    /// <summary>Returns the tile on the same layer that touches a tile at the given half of an edge; -1 if there is none.</summary>
+    /// <summary>Returns the index of the tile that touches the given half of a tile's edge on the same layer; -1 if there is none.</summary>
     public int GetTileBeside(int tileIndex, HalfEdge edge)
     {
         var position = _positions[tileIndex];
@@ -95,9 +98,9 @@ public sealed class BoardLayout
         (x, y) = (position.X + x, position.Y + y);
         if (x < _left || x >= _left + _width || y < _top || y >= _top + _height)
             return -1;
-        var quarterIndex = (int)_lowestTileQuartersByCell[GetCellIndex(x, y)];
-        while (quarterIndex >= 0 && _positions[quarterIndex >> 2].Layer < position.Layer)
-            quarterIndex = _tileQuartersAbove[quarterIndex];
-        return quarterIndex >= 0 && _positions[quarterIndex >> 2].Layer == position.Layer ? quarterIndex >> 2 : -1;
+        var tileQuarterIndex = (int)_lowestQuarterInEachCell[GetCellIndex(x, y)];
+        while (tileQuarterIndex >= 0 && _positions[tileQuarterIndex >> 2].Layer < position.Layer)
+            tileQuarterIndex = _quarterAboveEachQuarter[tileQuarterIndex];
+        return tileQuarterIndex >= 0 && _positions[tileQuarterIndex >> 2].Layer == position.Layer ? tileQuarterIndex >> 2 : -1;
     }
 }

@@ -4,7 +4,7 @@ namespace Morvane.Rules;
 /// <param name="tiles">Returns the tiles on the board, layer by layer.</param>
 public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITile
 {
-    /// <summary>All tiles on the board, sorted from the top to the bottom.</summary>
+    /// <summary>Returns all tiles on the board, sorted by the number of their triple. Triples in the upper layers have low numbers.</summary>
     public List<T> GetAllBoardTiles() => [.. tiles().OrderBy(tile => tile.SequenceIndex)];
 
     public List<E_TileType> GetAllBoardTilesTypes() => [.. GetAllBoardTiles().Select(tile => tile.Type).Distinct()];
@@ -18,8 +18,8 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
         : [.. GetAllBoardTiles().Where(tile => tile.Type == type).Take(Math.Max(1, amountOfTilesToRequest))];
 
     /// <summary>
-    /// Returns three tiles of the same type, which isn't the given type. If no other type has three tiles left, returns the remaining tiles of a single
-    /// type: the one with the deepest tile.
+    /// Returns a triple of any type except the given one. If no other type has three tiles left, returns all remaining tiles of the type that has the deepest
+    /// tile.
     /// </summary>
     public List<T> GetUpToATripleExcept(E_TileType tileToAvoid)
     {

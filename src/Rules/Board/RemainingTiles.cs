@@ -1,7 +1,7 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// The tiles of a <see cref="BoardLayout"/> that are still on the board, and how much of each is covered. Uses one byte per tile, so that
+/// The tiles of a <see cref="BoardLayout"/> that are still on the board, and how many quarters of each are covered. Uses one byte per tile, so that
 /// simulations can copy it cheaply.
 /// </summary>
 public sealed class RemainingTiles
@@ -17,9 +17,9 @@ public sealed class RemainingTiles
         Layout = layout;
         Count = layout.TileCount;
         _coveredQuarterCountsByTile = new byte[layout.TileCount];
-        for (var quarterIndex = 0; quarterIndex < layout.TileCount * 4; quarterIndex++)
-            if (layout.GetTileQuarterAbove(quarterIndex) >= 0)
-                _coveredQuarterCountsByTile[quarterIndex >> 2]++;
+        for (var tileQuarterIndex = 0; tileQuarterIndex < layout.TileCount * 4; tileQuarterIndex++)
+            if (layout.GetIndexOfTileQuarterAbove(tileQuarterIndex) >= 0)
+                _coveredQuarterCountsByTile[tileQuarterIndex >> 2]++;
     }
 
     public RemainingTiles(RemainingTiles other)
@@ -47,7 +47,7 @@ public sealed class RemainingTiles
     {
         var covered = 0;
         for (var corner = 0; corner < 4; corner++)
-            covered |= GetRemainingTileQuarterAbove(tileIndex * 4 + corner) >= 0 ? 1 << corner : 0;
+            covered |= FindRemainingTileQuarterAbove(tileIndex * 4 + corner) >= 0 ? 1 << corner : 0;
         return covered;
     }
 
@@ -59,13 +59,13 @@ public sealed class RemainingTiles
     }
 
     /// <summary>Returns the lowest tile that covers the given corner of a tile; -1 if the corner is uncovered.</summary>
-    public int GetTileAbove(int tileIndex, Corner corner) => GetTileOfQuarter(GetRemainingTileQuarterAbove(tileIndex * 4 + (int)corner));
+    public int GetTileAbove(int tileIndex, Corner corner) => GetTileIndex(FindRemainingTileQuarterAbove(tileIndex * 4 + (int)corner));
 
     /// <summary>Returns the highest tile below the given corner of a tile; -1 if there is none.</summary>
-    public int GetTileBelow(int tileIndex, Corner corner) => GetTileOfQuarter(GetRemainingTileQuarterBelow(tileIndex * 4 + (int)corner));
+    public int GetTileBelow(int tileIndex, Corner corner) => GetTileIndex(FindRemainingTileQuarterBelow(tileIndex * 4 + (int)corner));
 
     /// <summary>
-    /// Returns the tile on the same layer that touches a tile at the given half of an edge; -1 if there is none, or if it was removed.
+    /// Returns the index of the tile that touches the given half of a tile's edge on the same layer; -1 if there is none, or if it was removed.
     /// </summary>
     public int GetTileBeside(int tileIndex, HalfEdge edge) => Layout.GetTileBeside(tileIndex, edge) is >= 0 and var other && Contains(other) ? other : -1;
 
@@ -77,8 +77,8 @@ public sealed class RemainingTiles
         var wasFree = _coveredQuarterCountsByTile[tileIndex] == 0;
         _coveredQuarterCountsByTile[tileIndex] = RemovedMarker;
         Count--;
-        for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-            if (GetRemainingTileQuarterBelow(quarterIndex) is >= 0 and var under && (wasFree || GetRemainingTileQuarterAbove(quarterIndex) < 0)
+        for (var tileQuarterIndex = tileIndex * 4; tileQuarterIndex < tileIndex * 4 + 4; tileQuarterIndex++)
+            if (FindRemainingTileQuarterBelow(tileQuarterIndex) is >= 0 and var under && (wasFree || FindRemainingTileQuarterAbove(tileQuarterIndex) < 0)
                 && --_coveredQuarterCountsByTile[under >> 2] == 0)
                 freedTiles?.Add(under >> 2);
     }
@@ -87,32 +87,32 @@ public sealed class RemainingTiles
     public void PutBack(int tileIndex)
     {
         var covered = 0;
-        for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-            if (GetRemainingTileQuarterAbove(quarterIndex) >= 0)
+        for (var tileQuarterIndex = tileIndex * 4; tileQuarterIndex < tileIndex * 4 + 4; tileQuarterIndex++)
+            if (FindRemainingTileQuarterAbove(tileQuarterIndex) >= 0)
                 covered++;
-            else if (GetRemainingTileQuarterBelow(quarterIndex) is >= 0 and var under)
+            else if (FindRemainingTileQuarterBelow(tileQuarterIndex) is >= 0 and var under)
                 _coveredQuarterCountsByTile[under >> 2]++;
         _coveredQuarterCountsByTile[tileIndex] = (byte)covered;
         Count++;
     }
 
-    /// <summary>Like <see cref="BoardLayout.GetTileQuarterAbove"/>, but skips the tiles that were removed.</summary>
-    private int GetRemainingTileQuarterAbove(int quarterIndex)
+    /// <summary>Like <see cref="BoardLayout.GetIndexOfTileQuarterAbove"/>, but skips the tiles that were removed.</summary>
+    private int FindRemainingTileQuarterAbove(int tileQuarterIndex)
     {
         do
-            quarterIndex = Layout.GetTileQuarterAbove(quarterIndex);
-        while (quarterIndex >= 0 && _coveredQuarterCountsByTile[quarterIndex >> 2] == RemovedMarker);
-        return quarterIndex;
+            tileQuarterIndex = Layout.GetIndexOfTileQuarterAbove(tileQuarterIndex);
+        while (tileQuarterIndex >= 0 && _coveredQuarterCountsByTile[tileQuarterIndex >> 2] == RemovedMarker);
+        return tileQuarterIndex;
     }
 
-    /// <summary>Like <see cref="BoardLayout.GetTileQuarterBelow"/>, but skips the tiles that were removed.</summary>
-    private int GetRemainingTileQuarterBelow(int quarterIndex)
+    /// <summary>Like <see cref="BoardLayout.GetIndexOfTileQuarterBelow"/>, but skips the tiles that were removed.</summary>
+    private int FindRemainingTileQuarterBelow(int tileQuarterIndex)
     {
         do
-            quarterIndex = Layout.GetTileQuarterBelow(quarterIndex);
-        while (quarterIndex >= 0 && _coveredQuarterCountsByTile[quarterIndex >> 2] == RemovedMarker);
-        return quarterIndex;
+            tileQuarterIndex = Layout.GetIndexOfTileQuarterBelow(tileQuarterIndex);
+        while (tileQuarterIndex >= 0 && _coveredQuarterCountsByTile[tileQuarterIndex >> 2] == RemovedMarker);
+        return tileQuarterIndex;
     }
 
-    private static int GetTileOfQuarter(int quarterIndex) => quarterIndex < 0 ? -1 : quarterIndex >> 2;
+    private static int GetTileIndex(int tileQuarterIndex) => tileQuarterIndex < 0 ? -1 : tileQuarterIndex >> 2;
 }

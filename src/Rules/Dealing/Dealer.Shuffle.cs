@@ -3,8 +3,8 @@ namespace Morvane.Rules;
 public sealed partial class Dealer
 {
     /// <summary>
-    /// Shuffles the board: deals the icons of the remaining tiles to these tiles again, in random order. The triples get new sequence indexes, but all
-    /// tiles of a triple still share the same one, even if some of them are in the queue bar.
+    /// Redistributes the icons of the tiles on the board at random, and numbers the triples again. All tiles of a triple get the same new number, even if some
+    /// of them are in the queue bar.
     /// </summary>
     /// <param name="queuedTiles">Indexes of the tiles in the queue bar. These tiles keep their icons.</param>
     /// <param name="initialTripleCount">Number of triples when the level was started or resumed.</param>
@@ -29,15 +29,15 @@ public sealed partial class Dealer
             var (type, iconCount) = onBoard[oldSequenceIndex];
             var newSequenceIndex = newSequenceIndexes[oldSequenceIndex] = newSequenceIndexes.Count + 1;
             if (split.Contains(newSequenceIndex - 1))
-                DealSplitTriple(new(type, newSequenceIndex), iconCount);
+                DealTripleInTwoParts(new(type, newSequenceIndex), iconCount);
             else if (iconCount >= 3)
                 DealWholeTriple(new(type, newSequenceIndex), false);
             else
                 DealRemainingIcons(new(type, newSequenceIndex), iconCount);
-            if (_random.Value >= 0.5f && _pendingTriples.Count > 0)
+            if (_random.Fraction >= 0.5f && _partlyDealtTriples.Count > 0)
                 CompleteOldestTriple();
         }
-        while (_pendingTriples.Count > 0)
+        while (_partlyDealtTriples.Count > 0)
             CompleteOldestTriple();
 
         foreach (var tile in queuedTiles)
@@ -52,9 +52,9 @@ public sealed partial class Dealer
     /// <summary>Deals the one or two remaining icons of a triple. If there are two, the second tile may lie under the first.</summary>
     private void DealRemainingIcons(TripleSetupConfiguration triple, int iconCount)
     {
-        if (iconCount == 1 || _random.Value >= 0.5f)
-            DealToAvailableTiles(iconCount, triple);
+        if (iconCount == 1 || _random.Fraction >= 0.5f)
+            DealIconsToAvailableTiles(iconCount, triple);
         else
-            DealToAvailableTilesAndOneBelow(1, triple);
+            DealTripleWithOneIconBelow(1, triple);
     }
 }

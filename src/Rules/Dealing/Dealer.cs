@@ -18,8 +18,8 @@ public sealed partial class Dealer
     /// <summary>Tiles that can get an icon next, because all tiles that cover them have one. Newly available tiles are appended.</summary>
     private readonly List<int> _availableTiles = [];
 
-    /// <summary>Triples that are only partly dealt: one or two of their icons are still missing.</summary>
-    private readonly Queue<HypotheticalQueueSetup> _pendingTriples = [];
+    /// <summary>Triples of which one or two icons are still to be dealt.</summary>
+    private readonly Queue<HypotheticalQueueSetup> _partlyDealtTriples = [];
 
     public Dealer(Board board, DifficultySetting difficulty, RandomSource random)
     {
@@ -29,8 +29,8 @@ public sealed partial class Dealer
     }
 
     /// <summary>
-    /// Whether the tile with the given index hides its icon under a question mark. Such a tile gets no art icon. It only gets a golden icon if it is
-    /// uncovered at the start, or if no other tile is available. Ignored by <see cref="Shuffle"/>.
+    /// Returns whether a tile hides its icon under a question mark. Such a tile never gets the icon <see cref="E_TileType.ai_art"/>. It only becomes golden if
+    /// it is uncovered at the start, or if all available tiles have question marks. Ignored by <see cref="Shuffle"/>.
     /// </summary>
     public Func<int, bool> TileHasQuestionMark { private get; init; } = _ => false;
 
@@ -48,15 +48,15 @@ public sealed partial class Dealer
             if (triples[i].type == E_TileType.golden_stone)
                 DealGoldenTriple(triples[i], golden);
             else if (split[i] && !startWithFreeTriple)
-                DealSplitTriple(triples[i], 3);
+                DealTripleInTwoParts(triples[i], 3);
             else
             {
-                while (!startWithFreeTriple && _pendingTriples.Count > 0 && _random.Value >= _difficulty.ChancesToPopTilesFromQueueBetweenIterations)
+                while (!startWithFreeTriple && _partlyDealtTriples.Count > 0 && _random.Fraction >= _difficulty.ChancesToPopTilesFromQueueBetweenIterations)
                     CompleteOldestTriple();
                 DealWholeTriple(triples[i], startWithFreeTriple);
                 startWithFreeTriple = false;
             }
-        while (_pendingTriples.Count > 0)
+        while (_partlyDealtTriples.Count > 0)
             CompleteOldestTriple();
     }
 
@@ -94,57 +94,55 @@ public sealed partial class Dealer
     }
 
     /// <summary>Deals one or two icons of a triple now, and the others later.</summary>
-    private void DealSplitTriple(TripleSetupConfiguration triple, int iconCount)
+    private void DealTripleInTwoParts(TripleSetupConfiguration triple, int totalIconCount)
     {
-        var now = _random.Value < _difficulty.ProbabilityToPlace2Tiles && iconCount >= 2 ? 2 : 1;
-        DealToAvailableTiles(now, triple);
-        if (iconCount > now)
-            _pendingTriples.Enqueue(new(triple, iconCount - now));
+        var now = _random.Fraction < _difficulty.ProbabilityToPlace2Tiles && totalIconCount >= 2 ? 2 : 1;
+        DealIconsToAvailableTiles(now, triple);
+        if (totalIconCount > now)
+            _partlyDealtTriples.Enqueue(new(triple, totalIconCount - now));
     }
 
     private void DealWholeTriple(TripleSetupConfiguration triple, bool mustBeUncovered)
     {
-        var chance = _random.Value;
+        var chance = _random.Fraction;
         if (mustBeUncovered || chance <= _difficulty.UpperLimitToChoose3Tiles)
-            DealToAvailableTiles(3, triple);
+            DealIconsToAvailableTiles(3, triple);
         else if (chance <= _difficulty.UpperLimitToChose2Tiles)
-            DealToAvailableTilesAndOneBelow(2, triple);
+            DealTripleWithOneIconBelow(2, triple);
         else
         {
-            var (from, count) = DealToAvailableTiles(1, triple);
+            var (from, count) = DealIconsToAvailableTiles(1, triple);
             if (count >= 2)
             {
                 DealIcon(_random.Range(from, from + count), triple);
                 DealIcon(_random.Range(from, from + count - 1), triple);
             }
-            else if (_random.Value >= 0.75f)
+            else if (_random.Fraction >= 0.75f)
             {
-                DealToAvailableTiles(1, triple);
-                DealToAvailableTiles(1, triple);
+                DealIconsToAvailableTiles(1, triple);
+                DealIconsToAvailableTiles(1, triple);
             }
             else
-                DealToAvailableTiles(2, triple);
+                DealIconsToAvailableTiles(2, triple);
         }
     }
 
     /// <summary>
-    /// Deals icons to available tiles, and one more icon to a tile that becomes available as a result. If no tile becomes available, deals the last
-    /// icon to any other available tile.
+    /// Deals several icons of a triple, and then the last one to a tile below them. If there is no such tile, the last icon goes to any available tile.
     /// </summary>
-    private void DealToAvailableTilesAndOneBelow(int iconCount, TripleSetupConfiguration triple)
+    /// <param name="upperIconCount">Number of icons to deal before the last one.</param>
+    private void DealTripleWithOneIconBelow(int upperIconCount, TripleSetupConfiguration triple)
     {
-        var (from, count) = DealToAvailableTiles(iconCount, triple);
+        var (from, count) = DealIconsToAvailableTiles(upperIconCount, triple);
         if (count > 0)
             DealIcon(_random.Range(from, from + count), triple);
         else
-            DealToAvailableTiles(1, triple);
+            DealIconsToAvailableTiles(1, triple);
     }
 
-    /// <summary>
-    /// Deals icons to random tiles that are already available. Uses tiles that become available as a result only if there aren't enough others.
-    /// </summary>
+    /// <summary>Deals icons to random available tiles. Tiles that become available in the meantime are only used if there aren't enough others.</summary>
     /// <returns>Range of <see cref="_availableTiles"/> with the tiles that have become available.</returns>
-    private (int FirstIndex, int Count) DealToAvailableTiles(int iconCount, TripleSetupConfiguration triple)
+    private (int FirstNewlyAvailableIndex, int NewlyAvailableCount) DealIconsToAvailableTiles(int iconCount, TripleSetupConfiguration triple)
     {
         var remainingCount = _availableTiles.Count;
         for (; iconCount > 0 && remainingCount > 0; iconCount--, remainingCount--)
@@ -152,7 +150,7 @@ public sealed partial class Dealer
         var newCount = _availableTiles.Count - remainingCount;
         if (iconCount > 0 && newCount > 0)
         {
-            DealToAvailableTiles(iconCount, triple);
+            DealIconsToAvailableTiles(iconCount, triple);
             newCount = Math.Max(0, newCount - iconCount);
         }
         return (remainingCount, newCount);
@@ -160,15 +158,15 @@ public sealed partial class Dealer
 
     private void CompleteOldestTriple()
     {
-        var (triple, iconCount) = _pendingTriples.Dequeue();
+        var (triple, iconCount) = _partlyDealtTriples.Dequeue();
         for (; iconCount > 0 && _availableTiles.Count > 0; iconCount--)
             DealIcon(_random.Range(0, _availableTiles.Count), triple);
     }
 
-    private void DealIcon(int availableIndex, TripleSetupConfiguration triple)
+    private void DealIcon(int indexInAvailableTiles, TripleSetupConfiguration triple)
     {
-        var tile = _availableTiles[availableIndex];
-        _availableTiles.RemoveAt(availableIndex);
+        var tile = _availableTiles[indexInAvailableTiles];
+        _availableTiles.RemoveAt(indexInAvailableTiles);
         _board[tile] = triple;
         _undealtTiles.Remove(tile, _availableTiles);
     }

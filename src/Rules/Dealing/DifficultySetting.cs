@@ -1,13 +1,18 @@
 namespace Morvane.Rules;
 
-/// <summary>Difficulty of a level: determines how deep the tiles of a triple lie below each other.</summary>
+/// <summary>
+/// Determines how the icons of a level are dealt. The deeper the tiles of a triple lie below each other, the more difficult the level is.
+/// </summary>
 /// <param name="TriplesSplitted">
-/// Share of triples that are split: one or two of their tiles are dealt later than the others, and so lie deeper. All other triples are dealt whole.
+/// Share of triples that are split: one or two of their icons are dealt later than the others, and so lie deeper. All other triples are dealt whole.
 /// </param>
-/// <param name="ProbabilityToPlace2Tiles">Probability that the first part of a split triple has two tiles instead of one.</param>
-/// <param name="UpperLimitToChoose3Tiles">Probability that none of the three tiles of a whole triple lies under another one.</param>
+/// <param name="ProbabilityToPlace2Tiles">Probability that the first part of a split triple has two icons instead of one.</param>
+/// <param name="UpperLimitToChoose3Tiles">
+/// A random number from 0 to 1 decides how deep the tiles of a whole triple lie. Up to this limit, no tile of the triple lies under another.
+/// </param>
 /// <param name="UpperLimitToChose2Tiles">
-/// Probability that none or one of the three tiles of a whole triple lies under the others. In all other cases, two tiles lie under the first one.
+/// If the random number for a triple is between <paramref name="UpperLimitToChoose3Tiles"/> and this limit, one of its tiles lies under the others. Above
+/// this limit, two tiles lie under the first.
 /// </param>
 /// <param name="ChancesToPopTilesFromQueueBetweenIterations">Probability that the next whole triple is dealt before the rest of a split one.</param>
 public sealed record DifficultySetting(

@@ -69,7 +69,7 @@ public sealed class LevelIcons
     public List<TripleSetupConfiguration> GetSymbolPairsToUse(int totalTiles, int goldenTriples)
     {
         var triples = totalTiles / 3;
-        // Remove surplus icons from the start of the pool. The last ones may be new in this level, and have to appear.
+        // Remove surplus icons from the start of the pool. The icons at the end may be new in this level, and have to appear.
         _iconPool.RemoveRange(0, Math.Max(0, _iconPool.Count - triples));
         return [.. Enumerable.Range(0, triples).Select(k => new TripleSetupConfiguration(
             k < triples - goldenTriples ? _iconPool[k % _iconPool.Count] : E_TileType.golden_stone, triples - k))];

@@ -1,11 +1,9 @@
 namespace Morvane.Rules;
 
-/// <summary>
-/// Icon and sequence index of a triple: three tiles with the same icon. The triple with index 1 is dealt first, at the top of the board.
-/// </summary>
+/// <summary>A triple, i.e. three tiles with the same icon. Triples are numbered from the top of the board down, starting with 1.</summary>
 public record struct TripleSetupConfiguration(E_TileType type, int sequenceIndex);
 
-/// <summary>A partly dealt triple, and how many of its tiles are still to be dealt.</summary>
+/// <summary>A triple that is only partly dealt. <paramref name="amountOfTiles"/> is the number of tiles that still have to get its icon.</summary>
 internal readonly record struct HypotheticalQueueSetup(TripleSetupConfiguration setupConfiguration, int amountOfTiles);
 
 /// <summary>Icon of a triple, and how many of its tiles are on the board when the board is shuffled.</summary>

@@ -15,12 +15,14 @@ public static class CoinRewards
     /// <summary>Coins for starting the first level of chapter 2.</summary>
     public const int WelcomeBonus = 720;
 
-    // Coins for watching an ad after a level, or after a visit to the shop.
-    public const int AdAfterLevel = 50, AdAfterShop = 25;
+    /// <summary>Coins for watching an ad after a level.</summary>
+    public const int AdAfterLevel = 50;
+
+    /// <summary>Coins for watching an ad after a visit to the shop.</summary>
+    public const int AdAfterShop = 25;
 
     /// <summary>
-    /// Maximum number of ads per hour that the game shows, apart from banners. The server credits each type of reward for ads at most 24 times this
-    /// number per day.
+    /// Maximum number of ads per hour that the game shows, apart from banners. The server's daily limit for each type of ad reward is 24 times this number.
     /// </summary>
     public const int MaxAdsPerHour = 20;
 
@@ -31,8 +33,11 @@ public static class CoinRewards
     public const int FirstSignIn = 200;
 
     /// <summary>Coins for each invited friend who has won enough levels.</summary>
-    public const int InvitedFriend = 500;
+    public const int PerInvitedFriend = 500;
 
-    // Coins for helping another club member, and for a player's own help request once enough members have helped.
-    public const int Help = 1, CompletedHelpRequest = 50;
+    /// <summary>Coins for helping another club member.</summary>
+    public const int Help = 1;
+
+    /// <summary>Coins for a player's own help request, once enough club members have helped.</summary>
+    public const int CompletedHelpRequest = 50;
 }

@@ -11,12 +11,11 @@ public sealed class ObjectiveData
     public bool completed;
     public bool claimed;
 
-    /// <summary>Number of the week to which a weekly objective belongs. The server numbers the weeks.</summary>
+    /// <summary>For weekly objectives, the number of the week, which the server assigns. Otherwise 0.</summary>
     public int week;
 
     /// <summary>
-    /// Number of the current goal, from 1, as an all-time objective can have several goals. For the objective of a chapter, the number of the chapter
-    /// minus 1. For weekly objectives, 0.
+    /// All-time objectives: number of the current goal, starting at 1. Objective of a chapter: number of the chapter minus 1. Weekly objectives: 0.
     /// </summary>
     public int part;
 

@@ -6,7 +6,7 @@ namespace Morvane.Rules;
 public static class ObjectiveNames
 {
     /// <summary>Types for which the server's name differs from the name of the enum member.</summary>
-    private static readonly Dictionary<E_ObjectiveType, string> _serverNames = new()
+    private static readonly Dictionary<E_ObjectiveType, string> _serverNamesByType = new()
     {
         [get_zen] = "zen_event",
         [help_club_members] = "club_help",
@@ -24,11 +24,13 @@ public static class ObjectiveNames
         [secure_your_account] = "secure_account",
     };
 
-    public static string GetObjectiveServerName(E_ObjectiveType type) => _serverNames.GetValueOrDefault(type, $"{type}");
+    public static string GetObjectiveServerName(E_ObjectiveType type) => _serverNamesByType.GetValueOrDefault(type, $"{type}");
 
+    /// <summary>Returns the type of an all-time or weekly objective by its name on the server.</summary>
+    /// <returns><see cref="None"/> if no type has this name.</returns>
     public static E_ObjectiveType GetAllTimeObjectiveName(string name)
     {
-        foreach (var (type, serverName) in _serverNames)
+        foreach (var (type, serverName) in _serverNamesByType)
             if (serverName == name)
                 return type;
         return Enum.GetNames<E_ObjectiveType>().Contains(name) ? Enum.Parse<E_ObjectiveType>(name) : None;

@@ -6,8 +6,8 @@ namespace Morvane.Rules;
 /// </summary>
 public static class ObjectiveTracker
 {
-    /// <summary>Newest type of objective in lists that don't store it, because they are from older versions of the game.</summary>
-    public const E_ObjectiveType DefaultNewestType = E_ObjectiveType.secure_your_account;
+    /// <summary>Newest type of objective in lists from old versions of the game, which didn't store the newest type.</summary>
+    public const E_ObjectiveType NewestTypeIfNotStored = E_ObjectiveType.secure_your_account;
 
     /// <summary>
     /// Adds the objectives that are new in this version of the game. A type that is missing from the list isn't necessarily new: the server leaves

@@ -53,7 +53,7 @@ public static class ObjectivesLocalDatabase
         (rank_1st_golden_tile_tournament, OneTimeGoals, [(1000, coin)]),
     ];
 
-    /// <summary>Newest type of objective in the table.</summary>
+    /// <summary>The type of objective that was added to the game last.</summary>
     public static E_ObjectiveType NewestType { get; } = _goalTable.Max(static row => row.Type);
 
     /// <summary>The first goal of each type of objective.</summary>

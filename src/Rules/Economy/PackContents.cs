@@ -33,21 +33,21 @@ public static class PackContents
     private static readonly PackContent[][] _holidayPacks = [CreateBundle(1000, 4, 4), CreateBundle(2800, 10, 10), CreateBundle(6000, 20, 20)];
 
     /// <summary>
-    /// Special offers. The shop shows a different one every day. Each offer has three sizes, and a function that returns the contents for one of the
-    /// <see cref="_sizeFactors"/>.
+    /// Special offers. The shop shows a different one every day. Each offer has three sizes. CreateContents takes the amount factor of a size from
+    /// <see cref="_amountFactorsBySize"/>, and returns the contents of the pack.
     /// </summary>
-    private static readonly (E_ShopItemType SmallestPack, Func<int, PackContent[]> Contents)[] _dailyOffers =
+    private static readonly (E_ShopItemType SmallestPack, Func<int, PackContent[]> CreateContents)[] _dailyOffers =
     [
         // The store sells the two smaller sizes as the same product, so both must have the same contents.
-        (E_ShopItemType.dynamic_undo, size => [new(undo, 10 * Math.Max(size, 3))]),
-        (E_ShopItemType.dynamic_thunder, size => [new(thunder, 50 * size)]),
-        (E_ShopItemType.dynamic_wands, size => [new(magic_wand, 8 * size)]),
-        (E_ShopItemType.dynamic_shuffle, size => [new(shuffle, 10 * size)]),
-        (E_ShopItemType.dynamic_coins, size => [new(coin, 1500 * size)]),
-        (E_ShopItemType.dynamic_combi_deal, size => CreateBundle(800 * size, 4 * size, 4 * size)),
+        (E_ShopItemType.dynamic_undo, factor => [new(undo, 10 * Math.Max(factor, 3))]),
+        (E_ShopItemType.dynamic_thunder, factor => [new(thunder, 50 * factor)]),
+        (E_ShopItemType.dynamic_wands, factor => [new(magic_wand, 8 * factor)]),
+        (E_ShopItemType.dynamic_shuffle, factor => [new(shuffle, 10 * factor)]),
+        (E_ShopItemType.dynamic_coins, factor => [new(coin, 1500 * factor)]),
+        (E_ShopItemType.dynamic_combi_deal, factor => CreateBundle(800 * factor, 4 * factor, 4 * factor)),
     ];
 
-    private static readonly int[] _sizeFactors = [1, 3, 7], _thunderAmounts = [160, 320, 640];
+    private static readonly int[] _amountFactorsBySize = [1, 3, 7], _thunderAmountsBySize = [160, 320, 640];
 
     private static PackContent[] CreateBundle(int coins, int thunders, int otherBoosters) =>
         [new(coin, coins), new(thunder, thunders), new(undo, otherBoosters), new(magic_wand, otherBoosters), new(shuffle, otherBoosters)];
@@ -55,7 +55,7 @@ public static class PackContents
     public static (E_ShopItemType Pack, PackContent[] Contents) GetDailyOffer(DateOnly day)
     {
         var (smallest, contents) = _dailyOffers[day.DayNumber % _dailyOffers.Length];
-        return CreateOffer(smallest, contents, day.DayNumber / _dailyOffers.Length % _sizeFactors.Length);
+        return CreateOffer(smallest, contents, day.DayNumber / _dailyOffers.Length % _amountFactorsBySize.Length);
     }
 
     /// <summary>Returns the contents of a pack. Null if the pack has no fixed contents, like the piggy bank, or isn't sold.</summary>
@@ -72,7 +72,8 @@ public static class PackContents
             E_ShopItemType.dynamic_starter_pack => StarterPack,
             E_ShopItemType.dynamic_remove_ads => RemoveAdsOffer,
             _ => _dailyOffers
-                .SelectMany(offer => Enumerable.Range(0, _sizeFactors.Length).Select(size => CreateOffer(offer.SmallestPack, offer.Contents, size)))
+                .SelectMany(offer => Enumerable.Range(0, _amountFactorsBySize.Length)
+                    .Select(size => CreateOffer(offer.SmallestPack, offer.CreateContents, size)))
                 .FirstOrDefault(offer => offer.Pack == pack).Contents,
         };
     }
@@ -86,9 +87,9 @@ public static class PackContents
 
     public static PackContent[] HolidayPack => _holidayPacks[^1];
 
-    public static PackContent[] GetThunderPack(int sizeIndex) => [new(thunder, _thunderAmounts[sizeIndex])];
+    public static PackContent[] GetThunderPack(int sizeIndex) => [new(thunder, _thunderAmountsBySize[sizeIndex])];
 
     private static (E_ShopItemType Pack, PackContent[] Contents) CreateOffer(
         E_ShopItemType smallestPack, Func<int, PackContent[]> createContents, int sizeIndex) =>
-        (smallestPack + sizeIndex, createContents(_sizeFactors[sizeIndex]));
+        (smallestPack + sizeIndex, createContents(_amountFactorsBySize[sizeIndex]));
 }

@@ -26,14 +26,14 @@ public static class Prices
     };
 
     /// <summary>
-    /// Portraits up to number <see cref="LastFreeAvatarId"/> are free. The next ones, up to number <see cref="LastAvatarForSaleId"/>, are for sale.
+    /// Portraits up to number <see cref="LastFreeAvatarNumber"/> are free. The next ones, up to number <see cref="LastPremiumAvatarNumber"/>, are for sale.
     /// </summary>
-    public const int LastFreeAvatarId = 28, LastAvatarForSaleId = 48;
+    public const int LastFreeAvatarNumber = 28, LastPremiumAvatarNumber = 48;
 
     /// <summary>Price of a portrait in zen silver; 0 if it is free or not for sale.</summary>
-    public static int GetAvatarPrice(int avatarId) => avatarId switch
+    public static int GetAvatarPrice(int avatarNumber) => avatarNumber switch
     {
-        <= LastFreeAvatarId or > LastAvatarForSaleId => 0,
+        <= LastFreeAvatarNumber or > LastPremiumAvatarNumber => 0,
         < 34 => 60,
         < 39 => 100,
         < 44 => 150,

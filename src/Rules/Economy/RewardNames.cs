@@ -3,7 +3,7 @@ namespace Morvane.Rules;
 /// <summary>Names of rewards in messages between the game and the server.</summary>
 public static class RewardNames
 {
-    /// <summary>Returns the name of a reward in requests. Empty if the game can't credit the reward by itself, e.g. zen silver.</summary>
+    /// <summary>Returns the name that requests to the server use for a reward. Empty if the game can't credit the reward by itself, e.g. zen silver.</summary>
     public static string GetNameInRequests(E_RewardType reward) => reward switch
     {
         E_RewardType.coin => "coins",
@@ -14,7 +14,7 @@ public static class RewardNames
         _ => "",
     };
 
-    /// <summary>Returns the name of a reward in server responses. Unlike <see cref="GetNameInRequests"/>, includes zen silver.</summary>
+    /// <summary>Returns the name that server responses use for a reward. Unlike requests, responses can also contain zen silver.</summary>
     public static string GetNameInResponses(E_RewardType reward) => reward == E_RewardType.zen_silver ? $"{reward}" : GetNameInRequests(reward);
 
     /// <summary>

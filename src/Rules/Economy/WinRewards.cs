@@ -11,7 +11,7 @@ public static class WinRewards
     /// </summary>
     private const int FirstPiggyBankLevel = 23, HalfPiggyBankCoins = 775;
 
-    /// <summary>Returns the wisdom for winning a level with this number of tiles.</summary>
+    /// <summary>Returns how much wisdom a player earns by winning a level with this number of tiles.</summary>
     public static int Wisdom(int tileCount) => (int)MathF.Ceiling(1 + 0.25f * tileCount);
 
     /// <summary>Returns the number of coins in the piggy bank after a win.</summary>

@@ -12,6 +12,7 @@ public sealed class LevelsFromJson
 /// </summary>
 public static class HardLevelSelector
 {
+    /// <summary>Randomly selects which of the large levels are hard. Only returns the selection, and doesn't store it.</summary>
     /// <returns>Numbers of the hard levels, in the same order as in <paramref name="largeLevels"/>.</returns>
     public static int[] SetRandomHardLevels(IReadOnlyList<int> largeLevels, int seed, float fraction = 0.4f)
     {
@@ -19,7 +20,7 @@ public static class HardLevelSelector
         var isHard = new bool[largeLevels.Count];
         for (var left = (int)MathF.Round(largeLevels.Count * fraction); left > 0;)
         {
-            var drawn = random.Next(isHard.Length);
+            var drawn = random.GetRandomIntBelow(isHard.Length);
             if (isHard[drawn])
                 continue;
             isHard[drawn] = true;
@@ -33,36 +34,39 @@ public static class HardLevelSelector
     /// </summary>
     private sealed class SubtractiveRandom
     {
-        private readonly int[] _state = new int[56];
-        private int _stateIndex, _laggedStateIndex = 21;
+        /// <summary>The last 55 random numbers, from index 1. The difference of two of them is the next random number.</summary>
+        private readonly int[] _lastRandomNumbers = new int[56];
+
+        /// <summary>Indexes of the two entries in <see cref="_lastRandomNumbers"/> that were subtracted to get the latest random number.</summary>
+        private int _minuendIndex, _subtrahendIndex = 21;
 
         public SubtractiveRandom(int seed)
         {
             var last = 161803398 - (seed == int.MinValue ? int.MaxValue : Math.Abs(seed));
             var next = 1;
-            _state[55] = last;
+            _lastRandomNumbers[55] = last;
             for (var i = 1; i < 55; i++)
             {
                 var at = 21 * i % 55;
-                _state[at] = next;
-                next = WrapToNonNegative(last - next);
-                last = _state[at];
+                _lastRandomNumbers[at] = next;
+                next = MakeNonNegative(last - next);
+                last = _lastRandomNumbers[at];
             }
             for (var round = 0; round < 4; round++)
                 for (var i = 1; i < 56; i++)
-                    _state[i] = WrapToNonNegative(_state[i] - _state[1 + (i + 30) % 55]);
+                    _lastRandomNumbers[i] = MakeNonNegative(_lastRandomNumbers[i] - _lastRandomNumbers[1 + (i + 30) % 55]);
         }
 
-        public int Next(int maxValue)
+        public int GetRandomIntBelow(int limit)
         {
-            _stateIndex = _stateIndex % 55 + 1;
-            _laggedStateIndex = _laggedStateIndex % 55 + 1;
-            var value = _state[_stateIndex] - _state[_laggedStateIndex];
-            value = value == int.MaxValue ? value - 1 : WrapToNonNegative(value);
-            _state[_stateIndex] = value;
-            return (int)((double)value / int.MaxValue * maxValue);
+            _minuendIndex = _minuendIndex % 55 + 1;
+            _subtrahendIndex = _subtrahendIndex % 55 + 1;
+            var value = _lastRandomNumbers[_minuendIndex] - _lastRandomNumbers[_subtrahendIndex];
+            value = value == int.MaxValue ? value - 1 : MakeNonNegative(value);
+            _lastRandomNumbers[_minuendIndex] = value;
+            return (int)((double)value / int.MaxValue * limit);
         }
 
-        private static int WrapToNonNegative(int value) => value < 0 ? value + int.MaxValue : value;
+        private static int MakeNonNegative(int value) => value < 0 ? value + int.MaxValue : value;
     }
 }

@@ -12,7 +12,8 @@ public sealed class QuestionMarkTilesLevelsRegistry
     public QuestionMarkTilesLevelRegistry? Find(int level) => questionMarkTilesLevelRegistry.Find(entry => entry.level == level);
 
     /// <summary>Whether a level may get question marks. They first appear in level 40, and at most in every third level.</summary>
-    public bool CanHaveQuestionMarks(int level, bool ignoreDistance = false) => level >= 40 && (ignoreDistance || level >= lastLevelWithQuestionMarks + 3);
+    public bool CanHaveQuestionMarks(int level, bool ignoreLevelSpacing = false) =>
+        level >= 40 && (ignoreLevelSpacing || level >= lastLevelWithQuestionMarks + 3);
 
     /// <summary>Hides up to <paramref name="maxCount"/> random tiles of a level under question marks.</summary>
     public QuestionMarkTilesLevelRegistry AddQuestionMarks(int level, LevelStructure structure, int maxCount, RandomSource random)
@@ -28,6 +29,7 @@ public sealed class QuestionMarkTilesLevelsRegistry
     }
 }
 
+/// <summary>The tiles of one level that hide their icons under question marks.</summary>
 public sealed class QuestionMarkTilesLevelRegistry
 {
     public int level;
@@ -55,5 +57,6 @@ public sealed class QuestionMarkTilesLevelRegistry
 /// <summary>Layer and position of a tile, as in level files.</summary>
 public record struct QuestionMarkTile(int layer, Vector2 position)
 {
-    internal readonly bool IsAt(int otherLayer, Vector2 other) => layer == otherLayer && Vector2.DistanceSquared(position, other) < 9.9999994e-11f;
+    internal readonly bool IsAt(int otherLayer, Vector2 otherPosition) =>
+        layer == otherLayer && Vector2.DistanceSquared(position, otherPosition) < 9.9999994e-11f;
 }

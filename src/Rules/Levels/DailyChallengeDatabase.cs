@@ -6,7 +6,7 @@ namespace Morvane.Rules;
 /// </summary>
 public sealed class DailyChallengeDatabase
 {
-    private const int LeapYear = 2024, DaysPerYear = 366;
+    private const int AnyLeapYear = 2024, DaysPerYear = 366;
 
     public List<ChallengeMonth> EvenYear = [];
     public List<ChallengeMonth> OddYear = [];
@@ -26,7 +26,7 @@ public sealed class DailyChallengeDatabase
         .. Enumerable.Range(1, 12).Select(month => new ChallengeMonth
         {
             monthName = month,
-            daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(LeapYear, month)).Select(day => new ChallengeDay(day, levels[nextLevelIndex++]))],
+            daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(AnyLeapYear, month)).Select(day => new ChallengeDay(day, levels[nextLevelIndex++]))],
         })
     ];
 }

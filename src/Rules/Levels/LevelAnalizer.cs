@@ -8,8 +8,8 @@ namespace Morvane.Rules;
 public static class LevelAnalizer
 {
     /// <returns>
-    /// A report with one line for each position at which several layers have a tile. Null if there is no such position. Also null if at one of these
-    /// positions another tile lies between the two highest ones, as this shows that the stacks are intentional.
+    /// A report with one line for each position at which several layers have a tile. Null if there is no such position, or if any of these stacks seems
+    /// to be intentional, i.e. if a tile on a layer between its two highest tiles overlaps both.
     /// </returns>
     public static string? GetTilesOnTheSamePosition(int level, LevelStructure structure)
     {

@@ -11,7 +11,7 @@ public static class LevelNumbering
     /// <summary>Last level with a board of its own. Later levels, called master levels, reuse the boards of earlier levels.</summary>
     public const int LastLevelWithOwnBoard = 10000;
 
-    /// <summary>The last chapter whose levels have boards of their own.</summary>
+    /// <summary>The last chapter before the master levels, which reuse the boards of earlier levels.</summary>
     public const int LastChapterWithOwnBoards = LastLevelWithOwnBoard / 80 + 1;
 
     private const int LastLevelOfChapter1 = 12, LastLevelOfChapter2 = 80;
@@ -59,7 +59,10 @@ public static class LevelNumbering
         _ => 16,
     };
 
+    /// <summary>Returns the first level of a chapter.</summary>
     public static int GetInitialChapterLevel(int chapter) => chapter switch { 1 => 1, 2 => LastLevelOfChapter1 + 1, _ => 80 * chapter - 159 };
+
+    /// <summary>Returns the last level of a chapter.</summary>
     public static int GetFinalChapterLevel(int chapter) => chapter == 1 ? LastLevelOfChapter1 : 80 * chapter - 80;
 
     /// <summary>
@@ -81,12 +84,13 @@ public static class LevelNumbering
         _ => 80 * chapter + 16 * subchapter - 160,
     };
 
+    /// <summary>Whether a level is the last one of its chapter.</summary>
     public static bool IsLastChapterLevel(int level) => level == LastLevelOfChapter1 || level > 0 && level % 80 == 0;
 
     /// <summary>
     /// Returns the player's progress in the subchapter: the number of won levels before and after this win, and the total number of levels.
     /// </summary>
-    public static (int From, int To, int Of) GetLevelProgress(int wonLevel)
+    public static (int PreviousWinCount, int WinCount, int LevelCount) GetLevelProgress(int wonLevel)
     {
         var to = GetRelativeLevel(wonLevel);
         return (to - 1, to, GetNumberOfLevels(GetChapterOfLevel(wonLevel), GetSubchapterOfLevel(wonLevel)));

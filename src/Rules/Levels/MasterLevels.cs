@@ -8,7 +8,7 @@ public sealed class MasterLevels
     public List<MasterLevel> levels = [];
 
     /// <summary>
-    /// Returns the number of the level whose board a master level uses. Master levels beyond the end of the table use its last entry.
+    /// Returns the number of the level from which a master level takes its board. Master levels beyond the end of the table use its last entry.
     /// </summary>
     /// <returns>The number of the level; 1 if <paramref name="level"/> isn't a master level, or if the table is empty.</returns>
     public int GetMasterLevel(int level) =>

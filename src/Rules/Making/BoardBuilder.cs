@@ -1,4 +1,5 @@
 using Morvane.Base;
+using Foundation = Morvane.Rules.Making.FoundationLayer[];
 
 namespace Morvane.Rules.Making;
 
@@ -9,38 +10,39 @@ namespace Morvane.Rules.Making;
 /// </summary>
 internal sealed class BoardBuilder
 {
-    private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInCluster = 2, MaxCandidates = 6;
+    private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInCluster = 2, MaxCandidateBoards = 6;
+
+    /// <summary>Penalty for each step down the list of possible foundations, which is sorted from best-looking to worst-looking.</summary>
+    private const float FoundationRankPenalty = 0.3f;
+
+    /// <summary>Number of variations that are tried for one picture. Each is an attempt to build a different board. Few pictures need so many.</summary>
+    private const int MaxVariations = 1000;
 
     /// <summary>
-    /// Penalty for each step down the list of possible foundations (layers under the picture). The list starts with the foundation that looks best.
+    /// From this variation on, most boards have a cluster of adjacent tiles on top of the picture, instead of a <see cref="Decoration"/>.
     /// </summary>
-    private const float FoundationPenalty = 0.3f;
+    private const int FirstVariationWithTileCluster = 200;
 
-    /// <summary>
-    /// Every picture has many variations, which are numbered. Most of those from <see cref="FirstClusterVariation"/> on have a cluster of adjacent tiles
-    /// on the picture instead of a <see cref="Decoration"/>. From <see cref="FirstAsymmetricVariation"/> on, the cluster can be asymmetric. Few
-    /// pictures need so many variations.
-    /// </summary>
-    private const int FirstClusterVariation = 200, FirstAsymmetricVariation = 400, MaxVariations = 1000;
+    /// <summary>From this variation on, the cluster of tiles on top of a symmetric picture can be asymmetric.</summary>
+    private const int FirstVariationWithAsymmetricTileCluster = 400;
 
     private readonly LevelLimits _limits;
     private readonly int _tileCount;
     private readonly TileLayer _pictureLayer;
-    private readonly bool _isSymmetric, _isThin, _isBuiltAsIslands;
+    private readonly bool _isSymmetric, _isNarrow, _isBuiltAsIslands;
 
     /// <summary>
-    /// Possible foundations of the picture, the best first. A foundation consists of up to three layers, which are listed from the top down.
+    /// Possible foundations of the picture, the best first. A foundation consists of up to three layers below the picture, listed from the top down.
     /// </summary>
-    private readonly FoundationLayer[][] _defaultFoundations;
+    private readonly Foundation[] _defaultFoundations;
 
     /// <summary>
-    /// The default foundations and many others. Only used from variation <see cref="FirstClusterVariation"/> on, as the default ones are enough for most
-    /// pictures.
+    /// The default foundations and many more. Only used from variation <see cref="FirstVariationWithTileCluster"/> on, as most pictures don't need them.
     /// </summary>
-    private readonly Lazy<FoundationLayer[][]> _allFoundations;
+    private readonly Lazy<Foundation[]> _allFoundations;
 
     /// <summary>Possible foundations for the current variation: <see cref="_defaultFoundations"/> or <see cref="_allFoundations"/>.</summary>
-    private FoundationLayer[][] _currentFoundations = [];
+    private Foundation[] _currentFoundations = [];
 
     private RandomSource _random = new(0);
 
@@ -50,8 +52,8 @@ internal sealed class BoardBuilder
     public BoardBuilder(LevelPicture picture, LevelLimits limits, int tileCount)
     {
         (_limits, _tileCount, _pictureLayer, _isSymmetric) = (limits, tileCount, picture.Tiles, picture.IsSymmetric);
-        _isThin = picture.IsThin;
-        _isBuiltAsIslands = picture.IsBuiltAsIslands(tileCount);
+        _isNarrow = picture.IsNarrow;
+        _isBuiltAsIslands = picture.IsBuiltAsIslandsWithBridges(tileCount);
         var hiddenLayer = FoundationLayer.CreateHidden(_pictureLayer);
         if (_isBuiltAsIslands)
         {
@@ -63,49 +65,50 @@ internal sealed class BoardBuilder
             [(limits.MaxColumns, limits.MaxRows), (picture.Columns, picture.Rows), (picture.Columns, limits.MaxRows), (limits.MaxColumns, picture.Rows)];
         FoundationLayer[] foundations = [.. areas.Select(area => CreateFoundationLayer(_pictureLayer, area))];
         var foundation = foundations[0];
-        var wideLayer = CreateFoundationLayer(foundation.AllTiles, areas[0]);
+        var wideLayer = CreateFoundationLayer(foundation.LayerWithoutGaps, areas[0]);
         _defaultFoundations =
         [
             [foundation], [], [foundations[1]], [foundations[2]], [foundations[3]],
-            // Two large layers make a thin picture hard to recognise, so prefer a hidden layer.
-            .. (FoundationLayer[][])(_isThin ? [[hiddenLayer], [foundation, FoundationLayer.CreateHidden(foundation.AllTiles)], [foundation, wideLayer]]
-                : [[foundation, wideLayer], [hiddenLayer], [foundation, FoundationLayer.CreateHidden(foundation.AllTiles)]]),
-            [foundation, wideLayer, FoundationLayer.CreateHidden(wideLayer.AllTiles)],
+            // A narrow picture is hard to recognise above two large layers, so try hidden layers first.
+            .. (Foundation[])(_isNarrow ? [[hiddenLayer], [foundation, FoundationLayer.CreateHidden(foundation.LayerWithoutGaps)], [foundation, wideLayer]]
+                : [[foundation, wideLayer], [hiddenLayer], [foundation, FoundationLayer.CreateHidden(foundation.LayerWithoutGaps)]]),
+            [foundation, wideLayer, FoundationLayer.CreateHidden(wideLayer.LayerWithoutGaps)],
         ];
         _allFoundations = new(() =>
         [
             .. _defaultFoundations,
             .. from first in foundations
-               from second in areas.Select(area => CreateFoundationLayer(first.AllTiles, area)).Append(FoundationLayer.CreateHidden(first.AllTiles))
-               select (FoundationLayer[])[first, second],
+               from second in areas.Select(area => CreateFoundationLayer(first.LayerWithoutGaps, area))
+                   .Append(FoundationLayer.CreateHidden(first.LayerWithoutGaps))
+               select new[] { first, second },
         ]);
     }
 
     /// <summary>
-    /// Creates a layer that is half a tile larger on each side than the layer above, but not larger than the given area. Where the area ends, the upper
-    /// layer protrudes.
+    /// Creates a layer that extends half a tile beyond the layer above on each side, but not beyond the given area. At the edge of the area, the upper
+    /// layer may overhang the new one.
     /// </summary>
     private static FoundationLayer CreateFoundationLayer(TileLayer above, (int Columns, int Rows) area) => new(above.Expand(area.Columns, area.Rows), above);
 
-    /// <summary>Returns all different boards for the picture, always in the same order.</summary>
+    /// <summary>Returns all distinct boards for the picture, always in the same order.</summary>
     public IEnumerable<IReadOnlyList<TileLayer>> GenerateBoards()
     {
         List<IReadOnlyList<TileLayer>> known = [];
         for (var variation = 0; variation < MaxVariations; variation++)
-            if (GenerateBoards(variation) is { } board && !known.Exists(other => other.SequenceEqual(board)))
+            if (GenerateBoard(variation) is { } board && !known.Exists(other => other.SequenceEqual(board)))
             {
                 known.Add(board);
                 yield return board;
             }
     }
 
-    private IReadOnlyList<TileLayer>? GenerateBoards(int variation)
+    private IReadOnlyList<TileLayer>? GenerateBoard(int variation)
     {
         _random = new RandomSource(variation * 1000 + _tileCount);
         _avoidedPosition = (_random.Range(-6, 1), _random.Range(-10, 11));
-        _currentFoundations = variation < FirstClusterVariation ? _defaultFoundations : _allFoundations.Value;
-        if (_isThin && variation % 2 == 0 || variation >= FirstClusterVariation && variation % 4 > 0)
-            return BuildWithCluster(variation);
+        _currentFoundations = variation < FirstVariationWithTileCluster ? _defaultFoundations : _allFoundations.Value;
+        if (_isNarrow && variation % 2 == 0 || variation >= FirstVariationWithTileCluster && variation % 4 > 0)
+            return BuildWithTileCluster(variation);
         var decoration = _isBuiltAsIslands && variation % 4 > 0
             ? Decoration.Bridges
             : Decoration.All[(variation * 3 + _tileCount / 3 + _pictureLayer.TileCount) % Decoration.All.Count];
@@ -114,14 +117,14 @@ internal sealed class BoardBuilder
     }
 
     /// <param name="FoundationIndex">Index of the foundation in the list of possible foundations.</param>
-    /// <param name="DecorationLayerCount">Number of layers on top of the picture, without ornaments.</param>
+    /// <param name="DecorationLayerCount">Number of decoration layers on top of the picture. Ornaments don't count.</param>
     /// <param name="GapCount">Number of tiles to leave out of the foundation, in places that the layer above hides.</param>
     private readonly record struct BoardOption(int FoundationIndex, int DecorationLayerCount, int OrnamentCount, int GapCount)
     {
         /// <summary>
-        /// Penalty for the look of the board. The best boards have the first foundation of the list, without gaps, and either no ornaments or several.
+        /// Rates how the board looks: the lower, the better. The best boards have the best-looking foundation without gaps, and either no ornaments or several.
         /// </summary>
-        public float LayoutPenalty => FoundationPenalty * FoundationIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
+        public float LayoutPenalty => FoundationRankPenalty * FoundationIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
     }
 
     private IReadOnlyList<TileLayer>? BuildWithDecoration(TileLayer[] decoration) => ChooseBoardWithFewHiddenTiles(
@@ -129,13 +132,13 @@ internal sealed class BoardBuilder
             .Select(option => BuildWithDecoration(option, decoration)));
 
     /// <summary>
-    /// Returns the first valid board with few completely covered tiles. If the first <see cref="MaxCandidates"/> valid boards all have many, returns
+    /// Returns the first valid board with few completely covered tiles. If the first <see cref="MaxCandidateBoards"/> valid boards all have many, returns
     /// the one with the fewest. Null if no board is valid.
     /// </summary>
     private IReadOnlyList<TileLayer>? ChooseBoardWithFewHiddenTiles(IEnumerable<IReadOnlyList<TileLayer>?> boards)
     {
         var (clearest, fewest) = ((IReadOnlyList<TileLayer>?)null, int.MaxValue);
-        foreach (var board in boards.Where(IsValid).Take(MaxCandidates))
+        foreach (var board in boards.Where(IsValid).Take(MaxCandidateBoards))
             if (TileLayerExtensions.CountHiddenTiles(board!) is var hidden && hidden < fewest)
             {
                 (clearest, fewest) = (board, hidden);
@@ -145,7 +148,9 @@ internal sealed class BoardBuilder
         return clearest;
     }
 
-    /// <summary>Returns the combinations of foundation, decoration layers, ornaments and gaps that have the exact number of tiles.</summary>
+    /// <summary>
+    /// Returns all combinations of a foundation, decoration layers, ornaments and gaps that give the board exactly the required number of tiles.
+    /// </summary>
     /// <param name="decorationTileCounts">Number of tiles in each layer of the decoration.</param>
     private IEnumerable<BoardOption> GetBoardOptions(int[] decorationTileCounts)
     {
@@ -193,25 +198,26 @@ internal sealed class BoardBuilder
     }
 
     /// <summary>
-    /// Builds a board with a cluster of adjacent tiles on the picture instead of a <see cref="Decoration"/>. If there are too many tiles for a single
-    /// layer, complete layers are added between the picture and the cluster.
+    /// Builds a board with a cluster of adjacent tiles on top of the <see cref="_pictureLayer"/>. If the tiles don't fit into a single layer, complete layers
+    /// are added below the cluster.
     /// </summary>
-    private IReadOnlyList<TileLayer>? BuildWithCluster(int variation)
+    private IReadOnlyList<TileLayer>? BuildWithTileCluster(int variation)
     {
-        var isSymmetric = _isSymmetric && variation < FirstAsymmetricVariation;
-        int[] foundations = [.. Enumerable.Range(0, _currentFoundations.Length).OrderBy(foundation => FoundationPenalty * foundation + _random.Range(0, 3f))];
-        var cover = _pictureLayer.CreateCover(variation % 4 < 2);
-        // Each gap in the foundation adds a tile to the cluster. Also try one more gap, as a symmetric cluster isn't possible with every number of
-        // tiles. Late variations use random numbers of gaps, so that more different boards are found.
-        int[] gapCounts = variation < FirstClusterVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
+        var isSymmetric = _isSymmetric && variation < FirstVariationWithAsymmetricTileCluster;
+        int[] foundations =
+            [.. Enumerable.Range(0, _currentFoundations.Length).OrderBy(foundation => FoundationRankPenalty * foundation + _random.Range(0, 3f))];
+        var cover = _pictureLayer.CreateCoveringLayer(variation % 4 < 2);
+        // Each tile that is left out of the foundation is added to the cluster. Try this with no tile and with one, as some numbers of tiles can't form a
+        // symmetric cluster. Late variations leave out random numbers of tiles, to find more different boards.
+        int[] gapCounts = variation < FirstVariationWithTileCluster ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
         return ChooseBoardWithFewHiddenTiles(
             from foundation in foundations
             from ornaments in (int[])[2, 0, 3, 1, 4]
             from gapCount in gapCounts
-            select BuildWithCluster(foundation, gapCount, cover, ornaments, isSymmetric));
+            select BuildWithTileCluster(foundation, gapCount, cover, ornaments, isSymmetric));
     }
 
-    private List<TileLayer>? BuildWithCluster(int foundationIndex, int gapCount, TileLayer area, int ornamentCount, bool isSymmetric)
+    private List<TileLayer>? BuildWithTileCluster(int foundationIndex, int gapCount, TileLayer clusterArea, int ornamentCount, bool isSymmetric)
     {
         var rest = _tileCount - _pictureLayer.TileCount - _currentFoundations[foundationIndex].Sum(layer => layer.TileCount) - ornamentCount;
         var omittedTileCount = Math.Max(0, MinTilesInCluster - rest) + gapCount;
@@ -219,14 +225,14 @@ internal sealed class BoardBuilder
             return null;
         var board = BuildFoundationWithPicture(foundationIndex, omittedTileCount);
         rest += omittedTileCount;
-        for (; rest > area.TileCount && !area.IsEmpty; area = area.CreateCover())
+        for (; rest > clusterArea.TileCount && !clusterArea.IsEmpty; clusterArea = clusterArea.CreateCoveringLayer())
         {
-            board.Add(area);
-            rest -= area.TileCount;
+            board.Add(clusterArea);
+            rest -= clusterArea.TileCount;
         }
         if (rest > 0)
         {
-            if (Ornaments.CreateCluster(area, rest, isSymmetric, (Ornaments.ClusterOrigin)_random.Range(0, 5)) is not { } cluster)
+            if (Ornaments.CreateCluster(clusterArea, rest, isSymmetric, (Ornaments.ClusterOrigin)_random.Range(0, 5)) is not { } cluster)
                 return null;
             board.Add(cluster);
         }
@@ -241,7 +247,7 @@ internal sealed class BoardBuilder
 
     private bool IsValid(IReadOnlyList<TileLayer>? board) =>
         board is not null && board.Count >= _limits.MinLayers && board.Count <= _limits.MaxLayers
-        && TileLayerExtensions.CountFreeTiles(board) >= LevelLint.GetMinFreeTiles(_tileCount)
-        && TileLayerExtensions.CountTilesExactlyUnderAnother(board) <= LevelLint.GetMaxTilesExactlyUnderAnother(_tileCount)
-        && _tileCount <= LevelLint.MaxTilesPerPosition * board.Aggregate((a, b) => a | b).BoundingArea;
+        && TileLayerExtensions.CountFreeTiles(board) >= LevelLint.GetMinFreeTileCount(_tileCount)
+        && TileLayerExtensions.CountExactlyStackedTiles(board) <= LevelLint.GetAllowedExactlyStackedTileCount(_tileCount)
+        && _tileCount <= LevelLint.MaxTilesPerPosition * board.Aggregate((a, b) => a | b).BoundingBoxArea;
 }

@@ -14,31 +14,31 @@ public sealed class CarefulPlayer
     private readonly RemainingTiles _remainingTiles;
     private readonly RandomSource _random;
 
-    /// <summary>For each type, number of its tiles in the queue.</summary>
+    /// <summary>Number of queued tiles of each type.</summary>
     private readonly int[] _queuedTileCountsByType = new int[TileTypeCount];
 
-    /// <summary>For each type, its tiles that are free, or visible under at most <see cref="SearchDepth"/> other tiles.</summary>
+    /// <summary>Tiles of each type that are free, or partly visible below at most <see cref="SearchDepth"/> other tiles.</summary>
     private readonly List<int>[] _reachableTilesByType = [.. Enumerable.Range(0, TileTypeCount).Select(_ => new List<int>())];
 
     /// <summary>Tiles of the current plan and of the best plan so far, in the order in which the player would take them.</summary>
     private readonly List<int> _plannedTiles = [], _bestPlannedTiles = [];
 
     /// <summary>
-    /// For each tile, number of the last plan that included it. Equals <see cref="_currentPlanId"/> if the tile is part of the current plan.
+    /// For each tile, ID of the latest plan that included the tile. Equals <see cref="_currentPlanId"/> if the tile is part of the current plan.
     /// </summary>
-    private readonly int[] _lastPlanIds;
+    private readonly int[] _latestPlanIdsByTile;
     private int _currentPlanId;
 
     public CarefulPlayer(Board board, RandomSource random)
     {
         (_board, _random) = (board, random);
         _remainingTiles = new RemainingTiles(board.RemainingTiles);
-        _lastPlanIds = new int[board.TileCount];
+        _latestPlanIdsByTile = new int[board.TileCount];
     }
 
     /// <summary>
-    /// Maximum number of tiles that the player removes to reach a partly visible tile below them. A tile that covers two quarters of this tile counts
-    /// twice.
+    /// Maximum number of tiles that the player removes to reach a partly visible tile below them. A tile that covers two quarters of the lower tile
+    /// counts twice.
     /// </summary>
     public int SearchDepth { get; init; } = 1;
 
@@ -62,7 +62,7 @@ public sealed class CarefulPlayer
 
     /// <summary>Plays until the board is cleared or the queue is full.</summary>
     /// <returns>True if the board was cleared.</returns>
-    public bool Play()
+    public bool TryClearBoard()
     {
         while (RemainingTileCount > 0 && !HasLost)
             TakeNextTile();
@@ -121,12 +121,12 @@ public sealed class CarefulPlayer
         _plannedTiles.Clear();
         _currentPlanId++;
         var queue = QueuedTileCount;
-        var cost = _random.Value;
+        var cost = _random.Fraction;
         for (var missing = 3 - _queuedTileCountsByType[tileType]; missing > 0;)
         {
             var (nearest, fewest) = (-1, int.MaxValue);
             foreach (var tileIndex in _reachableTilesByType[tileType])
-                if (_lastPlanIds[tileIndex] != _currentPlanId && CountTilesAbove(tileIndex) is var above && above < fewest)
+                if (_latestPlanIdsByTile[tileIndex] != _currentPlanId && CountTilesAbove(tileIndex) is var above && above < fewest)
                     (nearest, fewest) = (tileIndex, above);
             if (nearest < 0)
                 return null;
@@ -147,20 +147,20 @@ public sealed class CarefulPlayer
     {
         var above = 0;
         for (var quarterIndex = tileIndex * 4; !_remainingTiles.IsFree(tileIndex) && quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-            for (var next = _board.Layout.GetTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetTileQuarterAbove(next))
-                if (_remainingTiles.Contains(next >> 2) && _lastPlanIds[next >> 2] != _currentPlanId)
+            for (var next = _board.Layout.GetIndexOfTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetIndexOfTileQuarterAbove(next))
+                if (_remainingTiles.Contains(next >> 2) && _latestPlanIdsByTile[next >> 2] != _currentPlanId)
                     above++;
         return above;
     }
 
-    /// <summary>Adds a tile to the path, after all tiles that lie above it.</summary>
+    /// <summary>Adds a tile to the plan, preceded by all tiles that cover it.</summary>
     private void AddToPlan(int tileIndex)
     {
-        if (_lastPlanIds[tileIndex] == _currentPlanId || !_remainingTiles.Contains(tileIndex))
+        if (_latestPlanIdsByTile[tileIndex] == _currentPlanId || !_remainingTiles.Contains(tileIndex))
             return;
-        _lastPlanIds[tileIndex] = _currentPlanId;
+        _latestPlanIdsByTile[tileIndex] = _currentPlanId;
         for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-            for (var next = _board.Layout.GetTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetTileQuarterAbove(next))
+            for (var next = _board.Layout.GetIndexOfTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetIndexOfTileQuarterAbove(next))
                 AddToPlan(next >> 2);
         _plannedTiles.Add(tileIndex);
     }
@@ -175,9 +175,9 @@ public sealed class CarefulPlayer
         {
             if (!_remainingTiles.IsFree(tileIndex))
                 continue;
-            var worth = 3 * _queuedTileCountsByType[(int)_board[tileIndex].type] + _random.Value;
+            var worth = 3 * _queuedTileCountsByType[(int)_board[tileIndex].type] + _random.Fraction;
             for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-                worth += _board.Layout.GetTileQuarterBelow(quarterIndex) >= 0 ? 1 : 0;
+                worth += _board.Layout.GetIndexOfTileQuarterBelow(quarterIndex) >= 0 ? 1 : 0;
             if (worth > most)
                 (best, most) = (tileIndex, worth);
         }

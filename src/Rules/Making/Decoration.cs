@@ -10,14 +10,17 @@ namespace Morvane.Rules.Making;
 /// </param>
 internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<TileLayer>> CreateLayers)
 {
-    private const int MinTilesInSmallerLayer = 8;
+    /// <summary>
+    /// Minimum number of tiles in a layer that is half a tile smaller than the picture on each side. With fewer tiles, the layer couldn't show a pattern.
+    /// </summary>
+    private const int MinTilesInShrunkLayer = 8;
 
     /// <summary>
     /// Bridges over gaps that are one tile wide. Each bridge lies on the tiles at both of its ends. Most bridges have another tile on top.
     /// </summary>
     public static readonly Decoration Bridges = new("bridges", (variation, tiles) => CreateBridges(tiles, variation % 2 * 2));
 
-    /// <summary>Adds no layers, so that the board only gets ornaments.</summary>
+    /// <summary>No decoration layers. The board only gets ornaments, i.e. single tiles.</summary>
     public static readonly Decoration Plain = new("plain", (_, _) => []);
 
     public static readonly IReadOnlyList<Decoration> All =
@@ -35,20 +38,17 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         Plain,
     ];
 
-    /// <summary>
-    /// Returns the extra width of a pattern in half tiles. It is 0 until each decoration has been used once, then 2 for the next round, and so on.
-    /// </summary>
+    /// <summary>Returns the extra width of a pattern in half tiles: 0 when a decoration is first used, 2 the second time, and so on in turn.</summary>
     private static int GetExtraWidth(int variation) => variation / All.Count % 2 * 2;
 
-    /// <summary>
-    /// Creates layers that get smaller towards the top. If there is a condition, the layers only contain positions that fulfil it.
-    /// </summary>
-    private static IEnumerable<TileLayer> CreateHill(TileLayer tiles, Func<int, int, bool>? condition = null)
+    /// <summary>Creates layers that get smaller towards the top.</summary>
+    /// <param name="isIncludedAt">Returns whether the layers can have a tile at the position (x, y). Null allows all positions.</param>
+    private static IEnumerable<TileLayer> CreateHill(TileLayer tiles, Func<int, int, bool>? isIncludedAt = null)
     {
-        // The picture is too thin for a smaller layer. Put tiles over the joints between its tiles instead.
-        if (condition is not null && tiles.Shrink().TileCount < MinTilesInSmallerLayer)
-            return [tiles.CreateCover().Where(condition)];
-        return CreateSmallerLayers(tiles).Select(layer => condition is null ? layer : layer.Where(condition));
+        // A smaller layer on top of the picture would have too few tiles to show a pattern. Cover the seams between the picture's tiles instead.
+        if (isIncludedAt is not null && tiles.Shrink().TileCount < MinTilesInShrunkLayer)
+            return [tiles.CreateCoveringLayer().Where(isIncludedAt)];
+        return CreateSmallerLayers(tiles).Select(layer => isIncludedAt is null ? layer : layer.Where(isIncludedAt));
     }
 
     private static IEnumerable<TileLayer> CreateSmallerLayers(TileLayer tiles)
@@ -65,16 +65,19 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
 
     private static IEnumerable<TileLayer> CreateBridges(TileLayer tiles, int offset)
     {
-        var across = (tiles.Shift(2, 0) & tiles.Shift(-2, 0)) - tiles;
-        var along = (tiles.Shift(0, 2) & tiles.Shift(0, -2)) - tiles;
-        // Only build bridges at every second position, so that players can still see the gap.
-        var (wide, high) = (across.Where((_, y) => (y + offset + 20) / 2 % 2 == 0), along.Where((x, _) => (Math.Abs(x) + offset) / 2 % 2 == 0));
-        var planks = wide.Shift(1, 0) | wide.Shift(-1, 0);
-        high -= (planks.PositionsOverlappingTiles | across).PositionsOverlappingTiles;
-        return [planks | high.Shift(0, 1) | high.Shift(0, -1), (wide | high).Where((x, y) => offset == 0 || y <= 0)];
+        // Positions in gaps that are one tile wide: between a left and a right tile, and between an upper and a lower one.
+        var horizontalGaps = (tiles.Shift(2, 0) & tiles.Shift(-2, 0)) - tiles;
+        var verticalGaps = (tiles.Shift(0, 2) & tiles.Shift(0, -2)) - tiles;
+        // Only build a bridge at every second position, so that players can still see the gap. A bridge consists of two tiles that meet above the gap.
+        var horizontalBridges = horizontalGaps.Where((_, y) => (y + offset + 20) / 2 % 2 == 0);
+        var verticalBridges = verticalGaps.Where((x, _) => (Math.Abs(x) + offset) / 2 % 2 == 0);
+        var horizontalTiles = horizontalBridges.Shift(1, 0) | horizontalBridges.Shift(-1, 0);
+        verticalBridges -= (horizontalTiles.OverlappingPositions | horizontalGaps).OverlappingPositions;
+        var verticalTiles = verticalBridges.Shift(0, 1) | verticalBridges.Shift(0, -1);
+        return [horizontalTiles | verticalTiles, (horizontalBridges | verticalBridges).Where((x, y) => offset == 0 || y <= 0)];
     }
 
-    /// <summary>Creates a layer with a small picture in the middle of the large one, with a margin around it.</summary>
+    /// <summary>Creates a layer with a small picture in the middle of the large picture. Returns nothing if there isn't enough room.</summary>
     private static IEnumerable<TileLayer> CreateEmblem(int variation, TileLayer tiles)
     {
         var room = tiles.Shrink();

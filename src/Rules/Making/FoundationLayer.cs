@@ -1,22 +1,22 @@
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// A layer of a foundation. It can have gaps in places that the layer above hides. The remaining tiles still support all tiles of the layer above.
+/// One of the layers below a board's picture. Tiles that the layer above hides can be left out, if the remaining tiles still support that layer.
 /// </summary>
 internal sealed class FoundationLayer(TileLayer all, TileLayer above)
 {
-    /// <summary>Tiles that can be left out, in the order in which they are left out.</summary>
+    /// <summary>Tiles that can be left out of the layer, in the order of their removal.</summary>
     private readonly Lazy<List<(int X, int Y)>> _removableTiles = new(() => FindRemovableTiles(all, above));
 
     /// <summary>Creates a layer that is completely hidden under another one.</summary>
     public static FoundationLayer CreateHidden(TileLayer above)
     {
-        var cover = above.CreateCover();
-        return new(cover | (above - cover.PositionsOverlappingTiles), above);
+        var cover = above.CreateCoveringLayer();
+        return new(cover | (above - cover.OverlappingPositions), above);
     }
 
-    /// <summary>The tiles of the layer if it has no gaps.</summary>
-    public TileLayer AllTiles => all;
+    /// <summary>The complete layer, including the tiles that can be left out.</summary>
+    public TileLayer LayerWithoutGaps => all;
     public int TileCount { get; } = all.TileCount;
 
     /// <summary>Number of tiles that can be left out.</summary>
@@ -28,11 +28,11 @@ internal sealed class FoundationLayer(TileLayer all, TileLayer above)
     {
         List<(int X, int Y)> spare = [];
         // Remove tiles in the pattern of a chessboard first. The tiles between such gaps can still support the layer above.
-        foreach (var place in (all & above.PositionsRestingOnTiles).Positions.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2)
+        foreach (var place in (all & above.FullySupportedPositions).Positions.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2)
             .ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
         {
             var less = all - TileLayer.Create(place);
-            if (!(above - less.PositionsOverlappingTiles).IsEmpty)
+            if (!(above - less.OverlappingPositions).IsEmpty)
                 continue;
             all = less;
             spare.Add(place);

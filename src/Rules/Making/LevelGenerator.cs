@@ -5,8 +5,8 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Generates levels from their numbers, with the same result on every computer. This takes less than a millisecond per level. Only the first call takes
-/// longer, because it plans the pictures of all levels. The first forty levels were made by hand.
+/// Generates levels from their numbers, with the same result on every computer. This takes about a millisecond per level. Only the first call takes
+/// longer, because it chooses the shapes of all boards. The first forty levels were made by hand.
 /// </summary>
 public static class LevelGenerator
 {
@@ -19,13 +19,13 @@ public static class LevelGenerator
         new(() => new(LevelPictures.Large, LastHandmadeLevel + 1, LevelNumbering.LastLevelWithOwnBoard, LevelLimits.GetForLevel));
     // Daily levels skip the variations of regular levels, so that no board appears in both.
     private static readonly Lazy<PictureSchedule> DailyPictures =
-        new(() => new(LevelPictures.Large, 1, DailyLevelCount, _ => LevelLimits.DailyChallenge, PictureSchedule.MaxVariations));
+        new(() => new(LevelPictures.Large, 1, DailyLevelCount, _ => LevelLimits.DailyChallenge, PictureSchedule.MaxVariationsPerPicture));
 
     /// <summary>
-    /// Replacements for the planned variations of some levels, by the name of the level. The planned variation was unsuitable, e.g. too hard, or would
-    /// have changed a level that players already know.
+    /// Variations that replace the one in the <see cref="LevelPlan"/> of some levels. The planned variation was unsuitable, e.g. too hard, or would have
+    /// changed a level that players already know.
     /// </summary>
-    internal static readonly IReadOnlyDictionary<string, int> VariationOverrides = EmbeddedAssets.ReadAllText("redrawn.txt")
+    internal static readonly IReadOnlyDictionary<string, int> VariationOverridesByLevelName = EmbeddedAssets.ReadAllText("redrawn.txt")
         .Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).ToDictionary(words => words[0], words => int.Parse(words[1]));
 
     /// <param name="level">Number of the level, from 1 to 10000.</param>
@@ -72,13 +72,13 @@ public static class LevelGenerator
     private static LevelStructure GenerateLevel(LevelPlan plan, string name) =>
         // If the picture doesn't have enough variations, this takes the last one, and two levels may be equal. The command "report" of tools/Levels
         // finds such levels.
-        GenerateVariations(plan).Take(VariationOverrides.GetValueOrDefault(name, plan.Variation) + 1).Last();
+        GenerateVariations(plan).Take(VariationOverridesByLevelName.GetValueOrDefault(name, plan.Variation) + 1).Last();
 
     /// <summary>Generates all variations of a level with the planned picture and number of tiles.</summary>
     internal static IEnumerable<LevelStructure> GenerateVariations(LevelPlan plan)
     {
         // Mirror the picture every second time that it is shown, unless it is a letter or number.
-        var isMirrored = plan.EarlierShowings % 2 == 1 && !plan.Picture.IsLetterOrNumber;
+        var isMirrored = plan.EarlierShowingCount % 2 == 1 && !plan.Picture.IsLetterOrNumber;
         return new BoardBuilder(plan.Picture, plan.Limits, plan.TileCount).GenerateBoards()
             .Select(board => ToLevel(isMirrored ? board.Select(layer => layer.Mirrored) : board));
     }

@@ -8,10 +8,10 @@ public static class LevelLint
     internal const int MaxTilesPerPosition = 3;
 
     /// <summary>Returns the minimum number of free tiles at the start of a level, which ensures that players have a choice.</summary>
-    public static int GetMinFreeTiles(int tileCount) => Math.Min(15, tileCount / 5);
+    public static int GetMinFreeTileCount(int tileCount) => Math.Min(15, tileCount / 5);
 
-    /// <summary>Returns the maximum number of tiles that lie exactly under a single other tile, where players can't see them.</summary>
-    public static int GetMaxTilesExactlyUnderAnother(int tileCount) => tileCount / 20;
+    /// <summary>Returns how many tiles may be hidden by one tile at the same position on a higher layer.</summary>
+    public static int GetAllowedExactlyStackedTileCount(int tileCount) => tileCount / 20;
 
     /// <returns>Descriptions of all faults. Empty if the level follows the rules.</returns>
     public static IEnumerable<string> FindFaults(LevelStructure level, LevelLimits limits)
@@ -53,20 +53,20 @@ public static class LevelLint
 
         var free = new List<int>();
         new RemainingTiles(new BoardLayout(level)).AddFreeTilesTo(free);
-        if (free.Count < GetMinFreeTiles(stones.Count))
+        if (free.Count < GetMinFreeTileCount(stones.Count))
             yield return $"only {free.Count} tiles are free at the start";
-        if (CountTilesExactlyUnderAnother(level) is var covered && covered > GetMaxTilesExactlyUnderAnother(stones.Count))
+        if (CountExactlyStackedTiles(level) is var covered && covered > GetAllowedExactlyStackedTileCount(stones.Count))
             yield return $"{covered} tiles lie exactly under another";
     }
 
-    /// <summary>Counts the tiles that lie exactly under a single other tile.</summary>
-    public static int CountTilesExactlyUnderAnother(LevelStructure level) => TileLayerExtensions.CountTilesExactlyUnderAnother(
+    /// <summary>Counts the tiles that are hidden by one tile at the same position on a higher layer.</summary>
+    public static int CountExactlyStackedTiles(LevelStructure level) => TileLayerExtensions.CountExactlyStackedTiles(
         [.. level.layers.Select(layer => TileLayer.Create(
             layer.stones.Select(stone => TilePosition.Create(layer.index, stone)).Select(place => (place.X, place.Y))))]);
 
     private static bool AreNear(Vector2 a, Vector2 b, float maxDistance) => Math.Abs(a.X - b.X) <= maxDistance && Math.Abs(a.Y - b.Y) <= maxDistance;
 
-    /// <summary>Returns a text that identifies the layout of a level. A level and its mirror image have the same fingerprint.</summary>
+    /// <summary>Returns a string that identifies the layout of a level. A level and its mirror image have the same fingerprint.</summary>
     public static string GetFingerprint(LevelStructure level)
     {
         string Format(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',

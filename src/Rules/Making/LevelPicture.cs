@@ -2,14 +2,14 @@ namespace Morvane.Rules.Making;
 
 /// <summary>A picture made of tiles, from which levels are built.</summary>
 /// <param name="theme">Category, e.g. animal, food or sky.</param>
-/// <param name="isForLargeBoards">Whether the picture is suitable for a showpiece. Every tenth level is one, and has an especially large board.</param>
+/// <param name="isForLargeBoards">Whether the picture suits the especially large board of every tenth level.</param>
 public sealed class LevelPicture(string name, string theme, bool isForLargeBoards, TileLayer tiles, int columns, int rows)
 {
     /// <summary>
     /// Parts of the board that the picture covers, to compare it with other pictures. The positions of the tiles can't be compared: they are offset
     /// by half a tile if one picture has an even number of columns and the other an odd number.
     /// </summary>
-    private readonly TileLayer _coveredCells = tiles.CoveredCells;
+    private readonly TileLayer _occupiedCells = tiles.OccupiedCells;
 
     public string Name => name;
     public string Theme => theme;
@@ -20,29 +20,30 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
     public int TileCount { get; } = tiles.TileCount;
     public bool IsSymmetric { get; } = tiles.Equals(tiles.Mirrored);
 
-    /// <summary>True for letters and numbers. They are never mirrored, and don't appear shortly after each other.</summary>
+    /// <summary>True for letters and numbers. They are never mirrored, and never shown in levels that are close to each other.</summary>
     public bool IsLetterOrNumber => theme is "letter" or "number";
 
-    /// <summary>True if a layer on top that is half a tile smaller on each side would have only a few tiles.</summary>
-    public bool IsThin { get; } = tiles.Shrink().TileCount < 12;
+    /// <summary>True if the shapes in the picture are so narrow that a smaller layer on top of it would have only a few tiles.</summary>
+    public bool IsNarrow { get; } = tiles.Shrink().TileCount < 12;
 
     /// <summary>
-    /// Whether a good board with this number of tiles can be built from the picture. Thin pictures need more tiles, for a foundation that is larger
-    /// than the picture.
+    /// Whether a board with this number of tiles can be built from the picture. Narrow pictures need relatively more tiles, as the layer below them is much
+    /// larger than the picture.
     /// </summary>
-    public bool IsSuitableFor(int tileCount) => IsBuiltAsIslands(tileCount) || tileCount >= (IsThin ? 2.4f : 1.5f) * TileCount && tileCount <= 4.5f * TileCount;
+    public bool IsSuitableFor(int tileCount) =>
+        IsBuiltAsIslandsWithBridges(tileCount) || tileCount >= (IsNarrow ? 2.4f : 1.5f) * TileCount && tileCount <= 4.5f * TileCount;
 
     /// <summary>
-    /// Whether the board shows islands in water: bridges connect them, and there are no larger layers below. On boards with more tiles, the same
-    /// pictures are treated like all others.
+    /// Whether the picture is built as islands that are connected by bridges. Such boards have no larger layers below the picture, and so at most twice as
+    /// many tiles as the picture itself. With more tiles, pictures of islands are built like all others.
     /// </summary>
-    public bool IsBuiltAsIslands(int tileCount) => theme == "islands" && tileCount >= 1.5f * TileCount && tileCount <= 2 * TileCount;
+    public bool IsBuiltAsIslandsWithBridges(int tileCount) => theme == "islands" && tileCount >= 1.5f * TileCount && tileCount <= 2 * TileCount;
 
     /// <summary>Whether the pictures are so similar that players could confuse them.</summary>
     public bool IsSimilarTo(LevelPicture other)
     {
-        var common = (_coveredCells & other._coveredCells).TileCount;
-        return common * 100 >= (_coveredCells.TileCount + other._coveredCells.TileCount - common) * 82;
+        var common = (_occupiedCells & other._occupiedCells).TileCount;
+        return common * 100 >= (_occupiedCells.TileCount + other._occupiedCells.TileCount - common) * 82;
     }
 
     /// <summary>

@@ -2,31 +2,36 @@ using Morvane.Base;
 
 namespace Morvane.Rules.Making;
 
-/// <summary>Creates the tables that the game reads in addition to the level files. They are calculated without building any boards.</summary>
+/// <summary>
+/// Creates the tables that the game reads in addition to the level files: icon counts, large levels, rewards, daily challenges and master levels.
+/// This is fast, as it only plans the levels and doesn't build their boards.
+/// </summary>
 public static class LevelTables
 {
-    internal const int MinTilesOfLargeLevel = 100;
+    internal const int MinTilesInLargeLevel = 100;
 
     /// <summary>Minimum and maximum number of different icons for each level that was made by hand.</summary>
-    private static readonly Lazy<List<MinMaxTiles>> HandmadeIconCountLimits = new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
+    private static readonly Lazy<List<MinMaxTiles>> IconCountLimitsOfHandmadeLevels =
+        new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
 
     /// <summary>
-    /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the table's minimum.
-    /// So the minimum is the planned number minus 1.
+    /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the minimum in the table, so the
+    /// minimum must be one below the planned number.
     /// </summary>
     public static MinMaxTileTypes MinMaxTileTypes() => new()
     {
-        minMaxTiles = [.. HandmadeIconCountLimits.Value, .. AllLevelNumbers.Skip(LevelGenerator.LastHandmadeLevel).Select(level =>
+        minMaxTiles = [.. IconCountLimitsOfHandmadeLevels.Value, .. AllLevelNumbers.Skip(LevelGenerator.LastHandmadeLevel).Select(level =>
         {
             var icons = LevelPlan.GetIconCount(level, LevelLimits.GetForLevel(level));
             return new MinMaxTiles(level, icons - 1, icons + 1);
         })],
     };
 
+    /// <summary>Creates the list of all generated levels with at least 100 tiles.</summary>
     public static LevelsFromJson LevelsWith100PlusTiles() => new()
     {
         levels = [.. AllLevelNumbers.Where(level =>
-            level > LevelGenerator.LastHandmadeLevel && LevelPlan.GetTileCount(level, LevelLimits.GetForLevel(level)) >= MinTilesOfLargeLevel)],
+            level > LevelGenerator.LastHandmadeLevel && LevelPlan.GetTileCount(level, LevelLimits.GetForLevel(level)) >= MinTilesInLargeLevel)],
     };
 
     public static IEnumerable<SubchapterReward> CreateSubchapterRewards() =>
@@ -35,8 +40,7 @@ public static class LevelTables
         select GetSubchapterReward(chapter, subchapter);
 
     /// <summary>
-    /// Creates the calendars of the daily challenges. Each day has a different level. The levels are in ascending order, so every tenth day has an
-    /// especially large board.
+    /// Creates the calendars of the daily challenges. Consecutive days have consecutive levels. Like in regular levels, every tenth board is especially large.
     /// </summary>
     public static DailyChallengeDatabase DailyChallenges()
     {

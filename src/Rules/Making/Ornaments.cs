@@ -1,25 +1,23 @@
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Chooses positions for an exact number of tiles on top of a picture. The tiles follow a pattern that players can recognise, as scattered tiles
-/// would look untidy.
+/// Chooses positions for an exact number of additional tiles on top of a board. The tiles follow a pattern that players can recognise, as scattered
+/// tiles would look untidy.
 /// </summary>
 internal static class Ornaments
 {
     /// <summary>Minimum distance between the centres of two ornaments, in half tiles. Leaves room for a whole tile between them.</summary>
     private const int MinDistanceInHalfTiles = 4;
 
-    /// <summary>
-    /// Chooses positions for single tiles on top of a layer. If the layer is too thin, puts them over the joints between its tiles.
-    /// </summary>
+    /// <summary>Chooses positions for single tiles on top of a layer. If the layer is too narrow, puts them over the seams between its tiles.</summary>
     /// <param name="tiles">The layer on which the ornaments lie.</param>
     /// <param name="occupied">Tiles that the ornaments must not overlap.</param>
     /// <param name="avoidedPosition">The first ornament is placed as far as possible from this position.</param>
     /// <returns>Null if there isn't enough room.</returns>
     public static TileLayer? PlaceOn(TileLayer tiles, TileLayer occupied, int tileCount, bool isSymmetric, (int X, int Y) avoidedPosition) =>
-        PlaceEvenly(tiles.Shrink() - occupied.PositionsOverlappingTiles, tileCount, isSymmetric, avoidedPosition)
-        ?? PlaceEvenly(tiles.Shrink(0, 1) - occupied.PositionsOverlappingTiles, tileCount, isSymmetric, avoidedPosition)
-        ?? PlaceEvenly(tiles.Shrink(1, 0) - occupied.PositionsOverlappingTiles, tileCount, isSymmetric, avoidedPosition);
+        PlaceEvenly(tiles.Shrink() - occupied.OverlappingPositions, tileCount, isSymmetric, avoidedPosition)
+        ?? PlaceEvenly(tiles.Shrink(0, 1) - occupied.OverlappingPositions, tileCount, isSymmetric, avoidedPosition)
+        ?? PlaceEvenly(tiles.Shrink(1, 0) - occupied.OverlappingPositions, tileCount, isSymmetric, avoidedPosition);
 
     /// <summary>Chooses positions for single tiles that are spread evenly over an area, like eyes, buttons or jewels.</summary>
     /// <returns>Null if there isn't enough room.</returns>
@@ -27,7 +25,7 @@ internal static class Ornaments
         ChoosePositions(area, tileCount, isSymmetric, MinDistanceInHalfTiles, (chosen, x, y) =>
             chosen.Count == 0 ? GetDistance(avoidedPosition, x, y) : chosen.Min(other => GetDistance(other, x, y)));
 
-    /// <summary>Part of an area that a cluster of tiles covers first.</summary>
+    /// <summary>Part of an area from which a cluster of tiles grows.</summary>
     public enum ClusterOrigin { Middle, Top, Bottom, Spine, Sides }
 
     /// <summary>Chooses positions for a cluster of adjacent tiles in a single layer.</summary>

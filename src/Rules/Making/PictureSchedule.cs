@@ -8,38 +8,35 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public sealed class PictureSchedule
 {
-    /// <summary>
-    /// A picture is due again after <see cref="PauseInLevels"/> levels and a random delay of up to <see cref="MaxRandomDelayInLevels"/>.
-    /// Letters and numbers pause twice as long.
-    /// </summary>
-    private const int PauseInLevels = 240, MaxRandomDelayInLevels = 24;
+    /// <summary>Number of levels after which a picture is due again. Letters and numbers are due after twice as many levels.</summary>
+    private const int LevelsUntilRepeat = 240;
 
-    /// <summary>
-    /// Maximum number of levels by which a picture can return before it is due. Only applies to showpieces (every tenth level), which prefer the
-    /// pictures that are marked as "grand".
-    /// </summary>
+    /// <summary>Upper limit of the random number of levels that is added to <see cref="LevelsUntilRepeat"/>.</summary>
+    private const int MaxRandomDelayInLevels = 24;
+
+    /// <summary>Every tenth level is a showpiece, and can show a picture for large boards up to this many levels before the picture is due.</summary>
     private const int MaxLevelsBeforeDue = 60;
 
-    /// <summary>Minimum number of levels between two similar pictures, and between two letters or numbers.</summary>
-    private const int MinLevelsBetweenSimilarPictures = 12, MinLevelsBetweenLetters = 8;
+    private const int MinLevelsBetweenSimilarPictures = 12, MinLevelsBetweenLettersOrNumbers = 8;
 
     /// <summary>
     /// Maximum number of levels with the same picture and the same number of tiles. The boards of these levels differ in the layers above and below
     /// the picture.
     /// </summary>
-    public const int MaxVariations = 6;
+    public const int MaxVariationsPerPicture = 6;
 
     private readonly int _firstLevel;
     private readonly List<LevelPlan> _plans = [];
     private readonly Dictionary<(LevelPicture, LevelPicture), bool> _similarityCache = [];
 
-    /// <param name="firstVariation">Index of the variation to use for the first level with a certain picture and number of tiles.</param>
+    /// <param name="firstVariation">Index of the first board to use for each combination of a picture and a number of tiles.</param>
     public PictureSchedule(IReadOnlyList<LevelPicture> pictures, int firstLevel, int lastLevel, Func<int, LevelLimits> getLimits, int firstVariation = 0)
     {
         _firstLevel = firstLevel;
         var random = new RandomSource(firstLevel);
-        var line = pictures.Select(picture => (Picture: picture, Turn: firstLevel + random.Range(0, (picture.IsLetterOrNumber ? 2 : 1) * PauseInLevels)))
-            .OrderBy(entry => entry.Turn).ToList();
+        var queue = pictures
+            .Select(picture => (Picture: picture, DueLevel: firstLevel + random.Range(0, (picture.IsLetterOrNumber ? 2 : 1) * LevelsUntilRepeat)))
+            .OrderBy(entry => entry.DueLevel).ToList();
         var showingCounts = pictures.ToDictionary(picture => picture, _ => 0);
         var variationCounts = new Dictionary<(LevelPicture, int), int>();
         for (var levelNumber = firstLevel; levelNumber <= lastLevel; levelNumber++)
@@ -47,17 +44,17 @@ public sealed class PictureSchedule
             var limits = getLimits(levelNumber);
             var tileCount = LevelPlan.GetTileCount(levelNumber, limits);
             bool IsNext(LevelPicture picture) =>
-                IsSuitable(picture, limits, tileCount) && variationCounts.GetValueOrDefault((picture, tileCount)) < MaxVariations
+                IsSuitable(picture, limits, tileCount) && variationCounts.GetValueOrDefault((picture, tileCount)) < MaxVariationsPerPicture
                 && DiffersFromRecentPictures(picture);
             var next = LevelPlan.IsShowpieceLevel(levelNumber)
-                ? line.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.Turn <= levelNumber + MaxLevelsBeforeDue && IsNext(entry.Picture))
+                ? queue.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.DueLevel <= levelNumber + MaxLevelsBeforeDue && IsNext(entry.Picture))
                 : -1;
             if (next < 0)
-                next = line.FindIndex(entry => IsNext(entry.Picture));
-            var picture = line[next].Picture;
-            line.RemoveAt(next);
-            var turn = levelNumber + (picture.IsLetterOrNumber ? 2 : 1) * PauseInLevels + random.Range(0, MaxRandomDelayInLevels);
-            line.Insert(line.FindLastIndex(entry => entry.Turn <= turn) + 1, (picture, turn));
+                next = queue.FindIndex(entry => IsNext(entry.Picture));
+            var picture = queue[next].Picture;
+            queue.RemoveAt(next);
+            var dueLevel = levelNumber + (picture.IsLetterOrNumber ? 2 : 1) * LevelsUntilRepeat + random.Range(0, MaxRandomDelayInLevels);
+            queue.Insert(queue.FindLastIndex(entry => entry.DueLevel <= dueLevel) + 1, (picture, dueLevel));
             var variation = variationCounts[(picture, tileCount)] = variationCounts.GetValueOrDefault((picture, tileCount)) + 1;
             _plans.Add(new LevelPlan(limits, picture, tileCount, showingCounts[picture]++, firstVariation + variation - 1));
         }
@@ -75,7 +72,7 @@ public sealed class PictureSchedule
         for (var levelsAgo = 1; levelsAgo <= Math.Min(MinLevelsBetweenSimilarPictures, _plans.Count); levelsAgo++)
         {
             var before = _plans[^levelsAgo].Picture;
-            if (levelsAgo <= MinLevelsBetweenLetters && picture.IsLetterOrNumber && before.IsLetterOrNumber || AreSimilar(picture, before))
+            if (levelsAgo <= MinLevelsBetweenLettersOrNumbers && picture.IsLetterOrNumber && before.IsLetterOrNumber || AreSimilar(picture, before))
                 return false;
         }
         return true;

@@ -12,12 +12,12 @@ public sealed class TileLayer : IEquatable<TileLayer>
     /// Index of the board's centre in the array of rows, and in the bits of each row. The bitmap is larger than the board, so that a full board can
     /// be shifted by a tile.
     /// </summary>
-    private const int CentreIndex = 12, RowCount = 2 * CentreIndex + 1;
+    private const int BoardCentreIndex = 12, RowCount = 2 * BoardCentreIndex + 1;
     private const uint RowMask = (1u << RowCount) - 1, EvenColumnsMask = 0x01555555 & RowMask;
 
-    private readonly uint[] _rows;
+    private readonly uint[] _rowBits;
 
-    private TileLayer(uint[] rows) => _rows = rows;
+    private TileLayer(uint[] rows) => _rowBits = rows;
 
     public static TileLayer Empty { get; } = new(new uint[RowCount]);
 
@@ -28,25 +28,25 @@ public sealed class TileLayer : IEquatable<TileLayer>
     {
         var rows = new uint[RowCount];
         foreach (var (x, y) in positions)
-            rows[y + CentreIndex] |= 1u << (x + CentreIndex);
+            rows[y + BoardCentreIndex] |= 1u << (x + BoardCentreIndex);
         return new TileLayer(rows);
     }
 
     public bool this[int x, int y] =>
-        Math.Abs(x) <= CentreIndex && Math.Abs(y) <= CentreIndex && (_rows[y + CentreIndex] >> (x + CentreIndex) & 1) != 0;
+        Math.Abs(x) <= BoardCentreIndex && Math.Abs(y) <= BoardCentreIndex && (_rowBits[y + BoardCentreIndex] >> (x + BoardCentreIndex) & 1) != 0;
 
     public int TileCount
     {
         get
         {
             var count = 0;
-            foreach (var row in _rows)
+            foreach (var row in _rowBits)
                 count += BitOperations.PopCount(row);
             return count;
         }
     }
 
-    public bool IsEmpty => Array.TrueForAll(_rows, row => row == 0);
+    public bool IsEmpty => Array.TrueForAll(_rowBits, row => row == 0);
 
     /// <summary>Positions of all tiles, sorted by y, then by x.</summary>
     public IEnumerable<(int X, int Y)> Positions
@@ -54,26 +54,26 @@ public sealed class TileLayer : IEquatable<TileLayer>
         get
         {
             for (var y = 0; y < RowCount; y++)
-                for (var row = _rows[y]; row != 0; row &= row - 1)
-                    yield return (BitOperations.TrailingZeroCount(row) - CentreIndex, y - CentreIndex);
+                for (var row = _rowBits[y]; row != 0; row &= row - 1)
+                    yield return (BitOperations.TrailingZeroCount(row) - BoardCentreIndex, y - BoardCentreIndex);
         }
     }
 
     // Set operations
 
-    public static TileLayer operator &(TileLayer a, TileLayer b) => Combine(a, b, 0, 0, 0);
-    public static TileLayer operator -(TileLayer a, TileLayer b) => Combine(a, b, 0, uint.MaxValue, 0);
-    public static TileLayer operator |(TileLayer a, TileLayer b) => Combine(a, b, uint.MaxValue, uint.MaxValue, uint.MaxValue);
+    public static TileLayer operator &(TileLayer a, TileLayer b) => Intersect(a, b, 0, 0, 0);
+    public static TileLayer operator -(TileLayer a, TileLayer b) => Intersect(a, b, 0, uint.MaxValue, 0);
+    public static TileLayer operator |(TileLayer a, TileLayer b) => Intersect(a, b, uint.MaxValue, uint.MaxValue, uint.MaxValue);
 
     /// <summary>
-    /// Returns the positions that are in both layers. If one of the other arguments is <see cref="uint.MaxValue"/> instead of 0, that layer or the
-    /// result is inverted. This way, the method also calculates differences and unions.
+    /// Intersects two layers. A mask of <see cref="uint.MaxValue"/> inverts layer a, layer b or the result; 0 leaves it unchanged. With inverted layers, this
+    /// method also calculates differences and unions.
     /// </summary>
-    private static TileLayer Combine(TileLayer a, TileLayer b, uint invertA, uint invertB, uint invertResult)
+    private static TileLayer Intersect(TileLayer a, TileLayer b, uint inversionMaskA, uint inversionMaskB, uint resultInversionMask)
     {
         var rows = new uint[RowCount];
         for (var y = 0; y < RowCount; y++)
-            rows[y] = (a._rows[y] ^ invertA) & (b._rows[y] ^ invertB) ^ invertResult;
+            rows[y] = (a._rowBits[y] ^ inversionMaskA) & (b._rowBits[y] ^ inversionMaskB) ^ resultInversionMask;
         return new TileLayer(rows);
     }
 
@@ -86,7 +86,7 @@ public sealed class TileLayer : IEquatable<TileLayer>
     {
         var rows = new uint[RowCount];
         for (var from = Math.Max(0, -y); from < Math.Min(RowCount, RowCount - y); from++)
-            rows[from + y] = (x >= 0 ? _rows[from] << x : _rows[from] >> -x) & RowMask;
+            rows[from + y] = (x >= 0 ? _rowBits[from] << x : _rowBits[from] >> -x) & RowMask;
         return new TileLayer(rows);
     }
 
@@ -100,16 +100,17 @@ public sealed class TileLayer : IEquatable<TileLayer>
     /// <summary>
     /// All positions at which another tile would overlap a tile of this layer. The other tile may lie on the same layer or on a different one.
     /// </summary>
-    public TileLayer PositionsOverlappingTiles => _positionsOverlappingTiles ??= AddShiftedCopies(AddShiftedCopies(this, 1, 0, -1, 0), 0, 1, 0, -1);
-    private TileLayer? _positionsOverlappingTiles;
+    public TileLayer OverlappingPositions => _overlappingPositions ??= AddShiftedCopies(AddShiftedCopies(this, 1, 0, -1, 0), 0, 1, 0, -1);
+    private TileLayer? _overlappingPositions;
 
     private static TileLayer AddShiftedCopies(TileLayer layer, int firstX, int firstY, int secondX, int secondY) =>
         layer | layer.Shift(firstX, firstY) | layer.Shift(secondX, secondY);
 
     /// <summary>
-    /// The cells of the board that are covered by tiles. A cell is half a tile wide and high, and identified by its upper left corner.
+    /// The cells of the board that the tiles of this layer take up. A cell is half a tile wide and high. Each bit of the result is the upper left
+    /// corner of a cell.
     /// </summary>
-    public TileLayer CoveredCells
+    public TileLayer OccupiedCells
     {
         get
         {
@@ -119,11 +120,11 @@ public sealed class TileLayer : IEquatable<TileLayer>
     }
 
     /// <summary>All positions at which another tile would lie completely on tiles of this layer.</summary>
-    public TileLayer PositionsRestingOnTiles
+    public TileLayer FullySupportedPositions
     {
         get
         {
-            var covered = CoveredCells;
+            var covered = OccupiedCells;
             var pairs = covered & covered.Shift(1, 0);
             return pairs & pairs.Shift(0, 1);
         }
@@ -133,33 +134,33 @@ public sealed class TileLayer : IEquatable<TileLayer>
     /// Returns the positions in this layer whose horizontal and vertical distances from (x, y) are whole numbers of tiles. Tiles at these positions
     /// don't overlap each other.
     /// </summary>
-    public TileLayer SelectTilesAlignedWith(int x, int y)
+    public TileLayer SelectTilesOnSameGridAs(int x, int y)
     {
-        var columns = ((x + CentreIndex) & 1) == 0 ? EvenColumnsMask : ~EvenColumnsMask & RowMask;
+        var columns = ((x + BoardCentreIndex) & 1) == 0 ? EvenColumnsMask : ~EvenColumnsMask & RowMask;
         var rows = new uint[RowCount];
-        for (var row = (y + CentreIndex) & 1; row < RowCount; row += 2)
-            rows[row] = _rows[row] & columns;
+        for (var row = (y + BoardCentreIndex) & 1; row < RowCount; row += 2)
+            rows[row] = _rowBits[row] & columns;
         return new TileLayer(rows);
     }
 
-    /// <summary>Area of the bounding box of all tiles, in units of a tile.</summary>
-    public float BoundingArea
+    /// <summary>Area of the bounding box of all tiles. A single tile has the area 1.</summary>
+    public float BoundingBoxArea
     {
         get
         {
-            var all = _rows.Aggregate((a, b) => a | b);
+            var all = _rowBits.Aggregate((a, b) => a | b);
             var columns = BitOperations.Log2(all) - BitOperations.TrailingZeroCount(all) + 2;
-            var rows = Array.FindLastIndex(_rows, row => row != 0) - Array.FindIndex(_rows, row => row != 0) + 2;
+            var rows = Array.FindLastIndex(_rowBits, row => row != 0) - Array.FindIndex(_rowBits, row => row != 0) + 2;
             return columns * rows / 4f;
         }
     }
 
-    public bool Equals(TileLayer? other) => other is not null && _rows.AsSpan().SequenceEqual(other._rows);
+    public bool Equals(TileLayer? other) => other is not null && _rowBits.AsSpan().SequenceEqual(other._rowBits);
     public override bool Equals(object? other) => Equals(other as TileLayer);
     public override int GetHashCode()
     {
         var hash = new HashCode();
-        foreach (var row in _rows)
+        foreach (var row in _rowBits)
             hash.Add(row);
         return hash.ToHashCode();
     }

@@ -1,14 +1,13 @@
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Creates new layers that fit above or below a given layer. They are offset by half a tile in both directions where possible, so that players can
-/// tell the layers apart.
+/// Creates new layers that fit above or below a given layer, and counts free and covered tiles. New layers are offset by half a tile in both directions
+/// where possible, so that players can tell the layers apart.
 /// </summary>
 public static class TileLayerExtensions
 {
     /// <summary>
-    /// Returns a layer of the same shape that is half a tile smaller on each side, to lie on top of this one. Each of its tiles is fully supported
-    /// by this layer.
+    /// Returns a layer of the same shape that is half a tile smaller on each side. Each of its tiles lies completely on tiles of the given layer.
     /// </summary>
     /// <param name="offsetX">Horizontal offset between the tiles of the two layers, in half tiles.</param>
     /// <param name="offsetY">Vertical offset between the tiles of the two layers, in half tiles.</param>
@@ -17,43 +16,43 @@ public static class TileLayerExtensions
         if (layer.IsEmpty)
             return layer;
         var first = layer.Positions.First();
-        return layer.PositionsRestingOnTiles.SelectTilesAlignedWith(first.X + offsetX, first.Y + offsetY);
+        return layer.FullySupportedPositions.SelectTilesOnSameGridAs(first.X + offsetX, first.Y + offsetY);
     }
 
     /// <summary>
-    /// Returns a layer to lie on top of this one, like <see cref="Shrink"/>. Where the shape is too thin for such a layer, puts tiles over the joints
-    /// between two tiles.
+    /// Returns a smaller layer to lie on top of the given one. Where the shape is too narrow for <see cref="Shrink"/>, the new layer covers the seams between
+    /// neighbouring tiles instead.
     /// </summary>
-    /// <param name="horizontalFirst">
-    /// Whether to cover joints between horizontal neighbours first, and those between vertical neighbours only where there is room left.
+    /// <param name="prefersHorizontalSeams">
+    /// Whether to cover the seams between horizontal neighbours first, and those between vertical neighbours only where there is room left.
     /// </param>
-    public static TileLayer CreateCover(this TileLayer layer, bool horizontalFirst = true)
+    public static TileLayer CreateCoveringLayer(this TileLayer layer, bool prefersHorizontalSeams = true)
     {
         var cover = layer.Shrink();
-        cover |= layer.Shrink(horizontalFirst ? 1 : 0, horizontalFirst ? 0 : 1) - cover.PositionsOverlappingTiles;
-        return cover | (layer.Shrink(horizontalFirst ? 0 : 1, horizontalFirst ? 1 : 0) - cover.PositionsOverlappingTiles);
+        cover |= layer.Shrink(prefersHorizontalSeams ? 1 : 0, prefersHorizontalSeams ? 0 : 1) - cover.OverlappingPositions;
+        return cover | (layer.Shrink(prefersHorizontalSeams ? 0 : 1, prefersHorizontalSeams ? 1 : 0) - cover.OverlappingPositions);
     }
 
     /// <summary>
-    /// Returns a layer of the same shape that is half a tile larger on each side, to lie under this one. Holes like eyes and windows stay open.
+    /// Returns a layer of the same shape that is half a tile larger on each side, to lie under the given one. Holes in the shape stay open, e.g. eyes.
     /// </summary>
     /// <param name="maxColumns">Maximum width of the new layer in tiles.</param>
     /// <param name="maxRows">Maximum height of the new layer in tiles.</param>
     public static TileLayer Expand(this TileLayer layer, int maxColumns, int maxRows)
     {
         var first = layer.Positions.First();
-        var all = layer.PositionsOverlappingTiles.SelectTilesAlignedWith(first.X + 1, first.Y + 1)
+        var all = layer.OverlappingPositions.SelectTilesOnSameGridAs(first.X + 1, first.Y + 1)
             .Where((x, y) => Math.Abs(x) < maxColumns && Math.Abs(y) < maxRows);
-        var open = all - layer.FindHoles().PositionsOverlappingTiles;
-        var loose = layer - open.PositionsOverlappingTiles;
-        return open | (all & loose.PositionsOverlappingTiles);
+        var open = all - layer.FindHoles().OverlappingPositions;
+        var loose = layer - open.OverlappingPositions;
+        return open | (all & loose.OverlappingPositions);
     }
 
     /// <summary>Returns the positions of tiles that would fill the holes of the shape.</summary>
     private static TileLayer FindHoles(this TileLayer layer)
     {
         var first = layer.Positions.First();
-        var empty = TileLayer.Full.SelectTilesAlignedWith(first.X, first.Y) - layer;
+        var empty = TileLayer.Full.SelectTilesOnSameGridAs(first.X, first.Y) - layer;
         // Find the empty positions outside the shape with a flood fill, which starts beyond the edge of the board. All other empty positions are
         // holes.
         var (outside, reached) = (TileLayer.Empty, empty.Where((_, y) => y < -10));
@@ -76,7 +75,7 @@ public static class TileLayerExtensions
         var above = TileLayer.Empty;
         for (var layer = layers.Count - 1; layer >= 0; layer--)
         {
-            free += (layers[layer] - above.PositionsOverlappingTiles).TileCount;
+            free += (layers[layer] - above.OverlappingPositions).TileCount;
             above |= layers[layer];
         }
         return free;
@@ -89,14 +88,14 @@ public static class TileLayerExtensions
         var above = TileLayer.Empty;
         for (var layer = layers.Count - 1; layer >= 0; layer--)
         {
-            hidden += (layers[layer] & above.PositionsRestingOnTiles).TileCount;
+            hidden += (layers[layer] & above.FullySupportedPositions).TileCount;
             above |= layers[layer];
         }
         return hidden;
     }
 
-    /// <summary>Counts the tiles that lie exactly under a single other tile, where players can't see them.</summary>
-    public static int CountTilesExactlyUnderAnother(IReadOnlyList<TileLayer> layers)
+    /// <summary>Counts the tiles that are hidden by one tile at the same position on a higher layer, with no other tile between them.</summary>
+    public static int CountExactlyStackedTiles(IReadOnlyList<TileLayer> layers)
     {
         var covered = 0;
         for (var layer = 0; layer < layers.Count; layer++)
@@ -105,7 +104,7 @@ public static class TileLayerExtensions
             for (var above = layer + 1; above < layers.Count && !open.IsEmpty; above++)
             {
                 covered += (open & layers[above]).TileCount;
-                open -= layers[above].PositionsOverlappingTiles;
+                open -= layers[above].OverlappingPositions;
             }
         }
         return covered;

@@ -5,12 +5,12 @@ namespace Morvane.World.Clubs;
 
 /// <summary>A chat entry as sent to the game.</summary>
 internal sealed record ChatEntryData(string chat_id, string user_id, string username, bool self, int avatar, string avatar_url,
-    string chat_type, ChatEntryData.Payload data, int time_ago, int crown_level)
+    string chat_type, ChatEntryData.EntryDetails data, int time_ago, int crown_level)
 {
     /// <param name="data">Text of the entry.</param>
     /// <param name="received">How many times members have helped with the request.</param>
     /// <param name="already_helped">Always false, as requests with which the reader has already helped aren't sent.</param>
-    internal sealed record Payload(string data, int received, bool already_helped);
+    internal sealed record EntryDetails(string data, int received, bool already_helped);
 
     public static ChatEntryData Create(GameWorld world, ChatEntry entry, Player reader)
     {
@@ -26,11 +26,11 @@ internal sealed record ChatEntryData(string chat_id, string user_id, string user
         if (entry.TextKey.Length == 0)
             return entry.Text;
         var number = entry.NumberInText.ToString(CultureInfo.InvariantCulture);
-        return world.LocalizedTexts.GetText(reader.Language, entry.TextKey).Replace("{level}", number).Replace("{amount}", number);
+        return world.LocalizedTexts.GetText(reader.LanguageCode, entry.TextKey).Replace("{level}", number).Replace("{amount}", number);
     }
 }
 
-/// <summary>An applicant as sent to the leader's game.</summary>
+/// <summary>A player who has applied to a club, as sent to the club's leader.</summary>
 internal sealed record Applicant(string username, string user_id, int avatar, string avatar_url, int crown_level)
 {
     public static Applicant Create(GameWorld world, int playerId, Player leader)

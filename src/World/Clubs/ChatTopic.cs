@@ -9,11 +9,11 @@ internal sealed record ChatTopic(string Name, int TextCount)
         Welcome = new("welcome", 4), Answer = new("answer", 6), HelpRequest = new("asks_help", 3), HelpGiven = new("helped", 3),
         Season = new("season", 3), Weekend = new("weekend", 3);
 
-    /// <summary>Key of a text in the language files. Consecutive numbers give different texts.</summary>
-    public string GetTextKey(int number) => $"talk_{Name}_{1 + number % TextCount}";
+    /// <summary>Returns the key of a text on this topic in the language files. Consecutive numbers give different texts.</summary>
+    public string GetTextKey(int textNumber) => $"talk_{Name}_{1 + textNumber % TextCount}";
 }
 
-/// <summary>A message of a simulated member. It is translated when somebody reads it.</summary>
-/// <param name="Id">Unique for each line.</param>
+/// <summary>A chat message from a simulated member. Contains the key of its text, so that each reader gets the text in their own language.</summary>
+/// <param name="Id">Unique for each message.</param>
 /// <param name="NumberInText">Number of a level, or amount of golden tiles, that the text mentions.</param>
-internal readonly record struct SimulatedLine(string Id, DateTime Time, int PersonId, string TextKey, int NumberInText);
+internal readonly record struct SimulatedMessage(string Id, DateTime Time, int PersonId, string TextKey, int NumberInText);

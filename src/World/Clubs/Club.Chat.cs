@@ -5,7 +5,7 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>A chat entry, or an application to the club.</summary>
-/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="ApplicationEntryKind"/>. Applications are only sent to the leader.</param>
+/// <param name="Kind">"text", "help", "join", "leave", "kick", or <see cref="MembershipApplicationKind"/>. Applications are only sent to the leader.</param>
 /// <param name="TextKey">Key of a text in the language files; empty if a real member wrote the text.</param>
 /// <param name="NumberInText">Number of a level, or amount of golden tiles, that the text mentions.</param>
 /// <param name="HelpCount">How many times members have helped with a help request.</param>
@@ -13,9 +13,10 @@ namespace Morvane.World.Clubs;
 /// Whether this is news about a help request that the game already shows. Only sent to the member who made the request.
 /// </param>
 internal sealed record ChatEntry(
-    string Id, string Kind, int PlayerId, DateTime Time, string Text = "", string TextKey = "", int NumberInText = 0, int HelpCount = 0, bool IsHelpProgress = false)
+    string Id, string Kind, int PlayerId, DateTime Time, string Text = "", string TextKey = "", int NumberInText = 0, int HelpCount = 0,
+    bool IsHelpProgress = false)
 {
-    public const string ApplicationEntryKind = "apply";
+    public const string MembershipApplicationKind = "apply";
 }
 
 // Chat messages, and help between members.
@@ -26,16 +27,14 @@ internal sealed partial class Club
     /// </summary>
     private const double HelpfulMemberFraction = .3;
 
-    /// <summary>
-    /// Maximum number of history entries to keep, apart from planned ones. It is higher than the number of entries that the game receives.
-    /// </summary>
+    /// <summary>Maximum number of history entries to keep. Planned events don't count: their entries have a time in the future.</summary>
     private const int MaxHistoryEntries = 2 * ClubChat.MaxEntriesInResponse;
 
     /// <summary>How long help requests of simulated members last. Those of real members don't expire.</summary>
     private static readonly TimeSpan _helpRequestLifetime = TimeSpan.FromDays(1);
 
     /// <summary>Real members who leave and return within this time can still read the earlier messages.</summary>
-    private static readonly TimeSpan _historyAccessPeriod = TimeSpan.FromDays(7);
+    private static readonly TimeSpan _formerMemberAccessPeriod = TimeSpan.FromDays(7);
 
     /// <summary>Minimum time between two messages from the same player that both get replies.</summary>
     private static readonly TimeSpan _minReplyInterval = TimeSpan.FromMinutes(10);
@@ -60,7 +59,7 @@ internal sealed partial class Club
     private bool IsVisibleTo(int readerId, ChatEntry entry) =>
         entry.Kind != "help" || entry.HelpCount < ClubHelp.RequiredHelpers && !HasHelped(readerId, entry.Id);
 
-    /// <summary>Chat entries that simulated members will cause in this period, if nothing else happens in the club.</summary>
+    /// <summary>Chat entries that simulated members will add in this period, unless the club changes before.</summary>
     public List<ChatEntry> GetUpcomingEntries(Population people, DateTime after, DateTime until)
     {
         var chat = CreateSimulatedChat(people);
@@ -68,7 +67,7 @@ internal sealed partial class Club
             .Concat(chat.GetHelpRequests(after, until).Select(request => new ChatEntry(request.Id, "help", request.PersonId, request.At)))
             .Where(entry => entry.PlayerId >= SimulatedPlayer.FirstId).Concat(GetSimulatedHelpEntries(chat))
             .Concat(applications.Where(application => !application.real)
-                .Select(application => new ChatEntry("", ChatEntry.ApplicationEntryKind, application.player, application.asked)))
+                .Select(application => new ChatEntry("", ChatEntry.MembershipApplicationKind, application.player, application.asked)))
             .Where(entry => entry.Time > after && entry.Time <= until).OrderBy(entry => entry.Time)];
     }
 
@@ -80,11 +79,11 @@ internal sealed partial class Club
 
     private IEnumerable<ChatEntry> GetMessages(SimulatedChat chat, DateTime after, DateTime until) => notes
         .Select(entry => new ChatEntry(entry.id, entry.kind, entry.player, entry.at, entry.text))
-        .Concat(chat.GetLines(after, until).Concat(GetSimulatedReplies(chat, after, until))
+        .Concat(chat.GetMessages(after, until).Concat(GetSimulatedReplies(chat, after, until))
             .Select(line => new ChatEntry(line.Id, "text", line.PersonId, line.Time, "", line.TextKey, line.NumberInText)));
 
     /// <summary>Messages with which simulated members react to events in the club: greetings, answers, and comments on help.</summary>
-    private IEnumerable<SimulatedLine> GetSimulatedReplies(SimulatedChat chat, DateTime after, DateTime until)
+    private IEnumerable<SimulatedMessage> GetSimulatedReplies(SimulatedChat chat, DateTime after, DateTime until)
     {
         var lastReplyTimes = new Dictionary<int, DateTime>();
         foreach (var entry in notes.Where(entry => entry.at <= until && after - entry.at < _helpRequestLifetime))
@@ -93,7 +92,7 @@ internal sealed partial class Club
             var entryNumber = int.Parse(entry.id.AsSpan(entry.id.IndexOf('-') + 1), CultureInfo.InvariantCulture);
             if (entry.kind == "join")
             {
-                foreach (var line in chat.GetAnswers(entry.id, entry.at, ChatTopic.Welcome, 3 * entryNumber).Where(line => line.PersonId != entry.player))
+                foreach (var line in chat.GetReplies(entry.id, entry.at, ChatTopic.Welcome, 3 * entryNumber).Where(line => line.PersonId != entry.player))
                     yield return line;
                 if (chat.CreateGreeting(entry.id, entry.player, entry.at, entryNumber) is { } greeting)
                     yield return greeting;
@@ -102,7 +101,7 @@ internal sealed partial class Club
             {
                 lastReplyTimes[entry.player] = entry.at;
                 var (topic, textNumber) = entry.text.Length <= 3 ? (ChatTopic.Emoticon, entryNumber) : (ChatTopic.Answer, 3 * entryNumber);
-                foreach (var line in chat.GetAnswers(entry.id, entry.at, topic, textNumber))
+                foreach (var line in chat.GetReplies(entry.id, entry.at, topic, textNumber))
                     yield return line;
             }
         }
@@ -111,10 +110,10 @@ internal sealed partial class Club
                 yield return new($"{request.id}-h", at.AddSeconds(8), helperId, ChatTopic.HelpGiven.GetTextKey(request.player), 0);
         foreach (var request in GetHelpRequests(chat, until)
             .Where(request => request.PlayerId >= SimulatedPlayer.FirstId && request.HelpCount < ClubHelp.RequiredHelpers))
-            if (chat.CreateHelpPlea(request.Id, request.PlayerId, request.Time) is { } plea)
-                yield return plea;
+            if (chat.CreateHelpRequestMessage(request.Id, request.PlayerId, request.Time) is { } message)
+                yield return message;
         foreach (var help in helps.Where(help => help.asked > 0 && after - help.at < _helpRequestLifetime))
-            if (chat.CreateThanks(help.number, help.asked, help.at) is { } thanks)
+            if (chat.CreateThankYouMessage(help.number, help.asked, help.at) is { } thanks)
                 yield return thanks;
     }
 
@@ -146,7 +145,8 @@ internal sealed partial class Club
         if (request is null)
             requests.Add(request = new() { id = $"{id}-{++lastNote}", player = playerId, asked = now });
         request.posted = now;
-        // After each post, all members can help again. Otherwise, a club of three could never complete a request, which needs help five times.
+        // Each time a request is posted, all members can help again. Otherwise, a club of three could never complete a request, which needs help five
+        // times.
         request.before += request.helpers.Count;
         request.helpers.Clear();
         return new(request.id, "help", playerId, now, HelpCount: GetHelpCount(request, CreateSimulatedChat(people), now));
@@ -178,7 +178,7 @@ internal sealed partial class Club
     }
 
     /// <summary>Removes outdated data, and simulated players who were going to join but no longer can, as the club is full.</summary>
-    /// <param name="historyLength">How long chat entries can be read.</param>
+    /// <param name="historyLength">How long chat entries are kept.</param>
     public void RemoveOutdatedData(DateTime now, TimeSpan historyLength)
     {
         var surplusMembers = members.Where(member => member.joined > now).OrderBy(member => member.joined)
@@ -190,8 +190,8 @@ internal sealed partial class Club
         helps.RemoveAll(help => now - help.at > 2 * _helpRequestLifetime);
         // Keep simulated members for a year after they left, so that real players who return after months still get the correct results of their
         // last tournament.
-        members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _historyAccessPeriod : _year));
-        applications.RemoveAll(application => !application.real && now - application.asked > _simulatedApplicationLifetime);
+        members.RemoveAll(member => member.left < now && now - member.left > (member.real ? _formerMemberAccessPeriod : _year));
+        applications.RemoveAll(application => !application.real && now - application.asked > _simulatedPlayerApplicationLifetime);
         requests.RemoveAll(request => FindMember(request.player, now) is null);
     }
 }

@@ -6,51 +6,56 @@ namespace Morvane.World.Clubs;
 // Joining, leaving and leading a club.
 internal sealed partial class Club
 {
-    /// <summary>Maximum number of real players who can apply to the club at the same time.</summary>
+    /// <summary>Maximum number of pending applications from real players.</summary>
     private const int MaxRealApplicants = 100;
 
-    /// <summary>
-    /// Time after which a simulated player's application expires, and minimum time of membership that counts for <see cref="IsEstablished"/>.
-    /// </summary>
-    private static readonly TimeSpan _simulatedApplicationLifetime = TimeSpan.FromDays(2), _establishmentPeriod = TimeSpan.FromDays(14);
+    /// <summary>Time after which a simulated player's application expires.</summary>
+    private static readonly TimeSpan _simulatedPlayerApplicationLifetime = TimeSpan.FromDays(2);
+
+    /// <summary>How long real members must have been in the club before <see cref="IsEstablished"/> counts them.</summary>
+    private static readonly TimeSpan _minMembershipForEstablishedClub = TimeSpan.FromDays(14);
 
     /// <summary>
-    /// Minimum time after which a visit counts for a new day. It is less than 24 hours, as a member may come at nine on one day, and at eight on the
-    /// next.
+    /// Minimum time between two visits that count as visits on different days. It is less than 24 hours, as a member may come at nine on one day, and
+    /// at eight on the next.
     /// </summary>
     private static readonly TimeSpan _minVisitInterval = TimeSpan.FromHours(22);
 
     /// <summary>
-    /// Number of days after which an absent leader is replaced in clubs that never remove absent members. Only days on which other members visited
-    /// the club count.
+    /// Number of days after which an absent leader is replaced, in clubs that never remove absent members. Only days on which other members visit the
+    /// club count.
     /// </summary>
     private const int DefaultMaxLeaderAbsenceDays = 30;
 
     public IEnumerable<Member> GetMembers(DateTime now) => members.Where(member => member.IsMemberAt(now));
     public Member? FindMember(int playerId, DateTime now) => GetMembers(now).FirstOrDefault(member => member.player == playerId);
+
+    /// <summary>Whether the club has the maximum number of members at this time. Simulated members who will join later don't count.</summary>
     public bool IsFull(DateTime now) => GetMembers(now).Count() >= ClubChoices.MaxMembers;
 
     /// <summary>
     /// Whether at least two real members joined two weeks ago or earlier. Nobody can fake that by creating many accounts in one evening.
     /// </summary>
-    public bool IsEstablished(DateTime now) => GetMembers(now).Count(member => member.real && now - member.joined >= _establishmentPeriod) > 1;
+    public bool IsEstablished(DateTime now) => GetMembers(now).Count(member => member.real && now - member.joined >= _minMembershipForEstablishedClub) > 1;
 
     /// <summary>
-    /// When the club's stored data has to be updated next: a simulated member joins or leaves, a real one starts to count for
-    /// <see cref="IsEstablished"/>, or the next week has to be planned. Each club is planned at a different minute, so that they aren't all updated
-    /// at once.
+    /// Time of the next event that requires storing the club again: a simulated member joins or leaves, a real member starts to count for
+    /// <see cref="IsEstablished"/>, or a new week has to be planned. Planning starts at a different minute in each club, so that they aren't all
+    /// updated at once.
     /// </summary>
     public DateTime GetNextUpdateTime(DateTime now) => members
-        .SelectMany(member => (DateTime[])[member.joined, member.left, member.real ? member.joined + _establishmentPeriod : now]).Where(at => at > now)
+        .SelectMany(member => (DateTime[])[member.joined, member.left, member.real ? member.joined + _minMembershipForEstablishedClub : now])
+        .Where(at => at > now)
         .Append(planned.AddMinutes(id % TimeSpan.MinutesPerDay)).Min();
 
-    public bool CanJoin(Player player, DateTime now) => !IsFull(now) && wisdomRequired <= player.wallet.wisdom && FindMember(player.id, now) is null;
+    public bool CanBeJoinedBy(Player player, DateTime now) => !IsFull(now) && wisdomRequired <= player.wallet.wisdom && FindMember(player.id, now) is null;
 
     /// <summary>
     /// The member who leads the club; null if it has no members. If the leader has left or has been absent for too long, the longest-standing member
     /// takes over, real members first.
     /// </summary>
-    public Member? FindLeader(DateTime now) => GetMembers(now).OrderBy(member => HasBeenAbsentTooLongToLead(member, now)).ThenByDescending(member => member.leads)
+    public Member? FindLeader(DateTime now) => GetMembers(now)
+        .OrderBy(member => HasBeenAbsentTooLongToLead(member, now)).ThenByDescending(member => member.leads)
         .ThenByDescending(member => member.real).ThenBy(member => member.joined).FirstOrDefault();
 
     public bool IsLedBy(int playerId, DateTime now) => FindLeader(now)?.player == playerId;
@@ -97,7 +102,7 @@ internal sealed partial class Club
 
     /// <summary>Adds a real player's application, unless they have already applied.</summary>
     /// <param name="firstAppliedAt">When the player first applied to this club, see <see cref="Application.askedFirst"/>.</param>
-    public void AddRealApplication(int playerId, Population people, DateTime firstAppliedAt, DateTime now)
+    public void AddRealApplicant(int playerId, Population people, DateTime firstAppliedAt, DateTime now)
     {
         if (applications.Exists(application => application.player == playerId))
             return;
@@ -118,7 +123,7 @@ internal sealed partial class Club
 
     /// <summary>Applications that wait for the leader's decision. Those of simulated players expire after two days.</summary>
     public IEnumerable<Application> GetPendingApplications(DateTime now) =>
-        applications.Where(application => application.asked <= now && (application.real || now - application.asked < _simulatedApplicationLifetime));
+        applications.Where(application => application.asked <= now && (application.real || now - application.asked < _simulatedPlayerApplicationLifetime));
 
     /// <summary>Accepts a simulated player's application.</summary>
     public HistoryEntry AcceptApplication(Application application, DateTime now)
@@ -128,10 +133,10 @@ internal sealed partial class Club
         return notes[^1];
     }
 
-    /// <summary>Changes the club's rules. Simulated players who were going to join may now have to apply first, or the other way round.</summary>
+    /// <summary>Changes the club's rules. Simulated players who are about to join or apply will do what the new rules require.</summary>
     public void ChangeRules(ClubRules rules, DateTime now)
     {
-        List<(int Person, DateTime At)> plannedJoins =
+        List<(int PersonId, DateTime At)> plannedJoins =
         [
             .. members.Where(member => member.joined > now).Select(member => (member.player, member.joined)),
             .. applications.Where(application => application.asked > now).Select(application => (application.player, application.asked)),
@@ -140,18 +145,18 @@ internal sealed partial class Club
         applications.RemoveAll(application => application.asked > now);
         notes.RemoveAll(entry => entry.at > now && entry.kind == "join");
         Rules = rules;
-        foreach (var (person, at) in plannedJoins)
-            JoinOrApply(person, at);
+        foreach (var (personId, at) in plannedJoins)
+            JoinOrApply(personId, at);
     }
 
     /// <summary>
     /// If the club has too many applications from real players, returns the oldest one, which a new application can replace. Otherwise null.
     /// </summary>
-    /// <param name="playerId">The new applicant. If they have already applied, the result is null, as they don't need a new place.</param>
-    public Application? FindApplicationToReplace(int playerId) =>
+    /// <param name="applicantId">The new applicant. If they have already applied, the result is null, as they don't need a new place.</param>
+    public Application? FindApplicationToReplace(int applicantId) =>
         applications.FindAll(application => application.real) is { Count: >= MaxRealApplicants } realApplications
-            && !realApplications.Exists(application => application.player == playerId)
-            ? realApplications.MinBy(application => application.QueuedAt) : null;
+            && !realApplications.Exists(application => application.player == applicantId)
+            ? realApplications.MinBy(application => application.FirstAppliedAt) : null;
 
     /// <summary>Whether players have to apply before they can join. In a deserted club, nobody could accept them.</summary>
     public bool RequiresApplication(DateTime now) => byRequest && !IsDeserted(now);
@@ -165,14 +170,16 @@ internal sealed partial class Club
     private bool HasBeenAbsentTooLong(Member member, DateTime now) => member.real && autoLeave > 0 && now - member.seen > TimeSpan.FromDays(autoLeave);
 
     /// <summary>
-    /// Whether a member has been absent for too long to lead the club. Also counts the days on which other members visited the club without this
-    /// member. Otherwise, on a server that only runs for some hours a day, an absent leader would only be replaced after months, as downtime doesn't
-    /// count as absence.
+    /// Whether a member has been absent for too long to lead the club. Besides the time, this checks on how many days other members visited the club
+    /// without this member. On a server that only runs for a few hours a day, the time alone would take months to reach its limit, as it excludes
+    /// downtime.
     /// </summary>
     private bool HasBeenAbsentTooLongToLead(Member member, DateTime now) =>
         HasBeenAbsentTooLong(member, now) || member.missed > (autoLeave > 0 ? autoLeave : DefaultMaxLeaderAbsenceDays);
 
-    /// <summary>Adds the server's downtime since the last call to the times of the last visits, so that it doesn't count as absence.</summary>
+    /// <summary>
+    /// Moves the start of each real member's absence forward by the server's downtime since the last call, so that downtime doesn't count as absence.
+    /// </summary>
     /// <param name="totalDowntimeSeconds">Total downtime of the server in seconds, see <see cref="GameWorld.DowntimeSeconds"/>.</param>
     public void ExcludeDowntimeFromAbsence(long totalDowntimeSeconds)
     {
@@ -181,7 +188,7 @@ internal sealed partial class Club
         rested = totalDowntimeSeconds;
     }
 
-    /// <summary>Records a visit of a real member.</summary>
+    /// <summary>Records a visit by a member who is a real player.</summary>
     /// <returns>False if the member has already visited the club today.</returns>
     public bool TryRecordVisit(Member member, DateTime now)
     {
@@ -193,8 +200,8 @@ internal sealed partial class Club
         }
         if (member.missed == 0)
             return false;
-        // Absent members are removed as soon as another member visits the club. As this member is still in the club after a long absence, nobody
-        // else has visited it in the meantime. So reset the absence of all members, otherwise the others would be removed now.
+        // This member is still in the club after a long absence, so nobody else has visited it in the meantime. Reset the absence of all members,
+        // otherwise this visit would remove the others.
         foreach (var memberToReset in HasBeenAbsentTooLong(member, now) ? realMembers : [member])
             memberToReset.seen = now;
         member.missed = 0;
@@ -202,10 +209,9 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Removes real members who have been absent for too long. Only called after a visit, which ends the visitor's own absence. So if all members
-    /// were absent, the first one to return isn't removed.
+    /// Removes real members who have been absent for too long. Must be called after the current visit is recorded, so that the visitor isn't removed.
     /// </summary>
-    public void RemoveAbsentMembers(DateTime now)
+    public void RemoveLongAbsentMembers(DateTime now)
     {
         foreach (var absentMember in GetMembers(now).Where(member => HasBeenAbsentTooLong(member, now)).ToList())
             RemoveMember(absentMember, "leave", now);

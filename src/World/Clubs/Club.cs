@@ -8,15 +8,18 @@ namespace Morvane.World.Clubs;
 /// </summary>
 internal sealed partial class Club
 {
-    /// <summary>
-    /// <c>lastNote</c>: the last number that was used to identify a history entry, a help request or a <see cref="Help"/>. For the settings, see
-    /// <see cref="ClubRules"/>.
-    /// </summary>
-    public int id, color, icon, wisdomRequired, autoLeave, lastNote;
-    public bool byRequest;
+    public int id;
 
-    /// <summary><c>home</c>: code of the country whose simulated players join the club.</summary>
-    public string name = "", description = "", home = "";
+    // The settings of the club, see ClubRules.
+    public int color, icon, wisdomRequired, autoLeave;
+    public bool byRequest;
+    public string name = "", description = "";
+
+    /// <summary>Last used number. History entries, help requests and <see cref="Help"/> records are numbered in one sequence.</summary>
+    public int lastNote;
+
+    /// <summary>Code of the country whose simulated players join the club.</summary>
+    public string home = "";
     public List<Member> members = [];
     public List<Application> applications = [];
 
@@ -37,13 +40,10 @@ internal sealed partial class Club
     /// <summary>Start of the first week for which the joining and leaving of simulated players isn't planned yet. Always a Monday.</summary>
     public DateTime planned;
 
-    /// <summary>
-    /// The server's total downtime in seconds, as far as it is already included in <see cref="Member.seen"/>. See
-    /// <see cref="GameWorld.DowntimeSeconds"/>.
-    /// </summary>
+    /// <summary>Value of <see cref="GameWorld.DowntimeSeconds"/> up to which <see cref="Member.seen"/> is corrected for the server's downtime.</summary>
     public long rested;
 
-    /// <summary>Start of the latest day on which a real member visited the club, i.e. the time of the first visit on that day.</summary>
+    /// <summary>Start of the latest day with visits: the time of that day's first visit by a real member.</summary>
     public DateTime met;
 
     internal sealed class Member
@@ -51,18 +51,23 @@ internal sealed partial class Club
         /// <summary>Id of the real or simulated player.</summary>
         public int player;
 
+        /// <summary>Whether the member is a real player.</summary>
+        public bool real;
+
         /// <summary>
-        /// <c>real</c>: whether the member is a real player. <c>leads</c>: whether they were the club's first leader. For the current leader, see
-        /// <see cref="FindLeader"/>.
+        /// True for the club's first leader, even after another member has taken over. For the current leader, see <see cref="FindLeader"/>.
         /// </summary>
-        public bool real, leads;
+        public bool leads;
         public DateTime joined, left = DateTime.MaxValue;
 
         /// <summary>
-        /// <c>seen</c>: time from which a real member's absence is counted. It is the first visit on their latest day in the club, plus the server's
-        /// downtime since then. <c>lastHelp</c>: when a real member last helped somebody.
+        /// Start of a real member's absence: the time of their last visit, moved forward by the server's downtime since then. Only the first visit of
+        /// each day counts.
         /// </summary>
-        public DateTime seen, lastHelp;
+        public DateTime seen;
+
+        /// <summary>When this member last helped somebody. Not used for simulated members.</summary>
+        public DateTime lastHelp;
 
         /// <summary>How many times the member helped others in the week of <see cref="lastHelp"/>.</summary>
         public int helps;
@@ -72,7 +77,7 @@ internal sealed partial class Club
 
         public bool IsMemberAt(DateTime at) => at >= joined && at < left;
 
-        public void RecordHelp(DateTime now) => (helps, lastHelp) = (GetHelpCountThisWeek(now) + 1, now);
+        public void RecordHelpGiven(DateTime now) => (helps, lastHelp) = (GetHelpCountThisWeek(now) + 1, now);
         public int GetHelpCountThisWeek(DateTime now) => lastHelp >= EventCalendar.GetWeekStart(now) ? helps : 0;
     }
 
@@ -85,15 +90,15 @@ internal sealed partial class Club
         public DateTime asked;
 
         /// <summary>
-        /// When the player first applied to this club. The time stays the same if they withdraw the application and apply again within two weeks. If
-        /// there are too many applications, the oldest one is replaced.
+        /// When the player first applied to this club. Withdrawing the application and applying again within two weeks doesn't change this time. If
+        /// the club has too many applications, the one with the earliest time is replaced.
         /// </summary>
         public DateTime askedFirst = DateTime.MaxValue;
-        public DateTime QueuedAt => askedFirst < asked ? askedFirst : asked;
 
-        /// <summary>
-        /// When a real player's application is accepted without the decision of a real leader. MaxValue if a real leader has to decide.
-        /// </summary>
+        /// <summary>When the player first applied, even if <see cref="askedFirst"/> isn't set.</summary>
+        public DateTime FirstAppliedAt => askedFirst < asked ? askedFirst : asked;
+
+        /// <summary>When a real player's application is accepted automatically. MaxValue if a real leader has to decide.</summary>
         public DateTime accepted = DateTime.MaxValue;
     }
 
@@ -111,13 +116,16 @@ internal sealed partial class Club
         public string id = "";
         public int player;
 
-        /// <summary>When the request was first posted (<c>asked</c>), and when it was last posted (<c>posted</c>).</summary>
-        public DateTime asked, posted;
+        /// <summary>When the request was first posted.</summary>
+        public DateTime asked;
+
+        /// <summary>When the request was last posted.</summary>
+        public DateTime posted;
 
         /// <summary>Ids of the real members who have helped since the request was last posted.</summary>
         public List<int> helpers = [];
 
-        /// <summary>How many times real members had helped before the request was last posted.</summary>
+        /// <summary>How many times real members had helped with this request before it was last posted.</summary>
         public int before;
     }
 
@@ -127,22 +135,26 @@ internal sealed partial class Club
         /// <summary>Id of the help request.</summary>
         public string request = "";
 
-        /// <summary>
-        /// Ids of the helper (<c>player</c>) and of the simulated member who asked for help (<c>asked</c>). The number identifies this help within
-        /// the club.
-        /// </summary>
-        public int player, asked, number;
+        /// <summary>Id of the real member who has helped.</summary>
+        public int player;
+
+        /// <summary>Id of the simulated member who asked for help.</summary>
+        public int asked;
+
+        /// <summary>Number that identifies this record within the club.</summary>
+        public int number;
         public DateTime at;
     }
 
     /// <summary>
-    /// Updates a loaded club to the current time, and plans which simulated players join and leave. Removes simulated players who don't exist at
-    /// this time, e.g. because the clock was set back. If a real member's action is in the future, the clock was wrong, and the current time is used
-    /// instead.
+    /// Updates a loaded club to the current time. Plans which simulated players join and leave, and removes those who don't exist at this time, e.g.
+    /// because the clock was set back. If a real member's action has a time in the future, the clock was wrong, so the time is changed to the current
+    /// one.
     /// </summary>
     public void BringUpToDate(Population people, DateTime now)
     {
-        bool Exists(int playerId, DateTime plannedAt = default) => playerId < SimulatedPlayer.FirstId || people.Contains(playerId, now) && plannedAt < now + _maxPlanningPeriod;
+        bool Exists(int playerId, DateTime plannedAt = default) =>
+            playerId < SimulatedPlayer.FirstId || people.Contains(playerId, now) && plannedAt < now + _maxSimulationLookahead;
         members.RemoveAll(member => !Exists(member.player, member.joined));
         applications.RemoveAll(application => !Exists(application.player, application.asked));
         notes.RemoveAll(entry => !Exists(entry.player, entry.at));
@@ -164,7 +176,7 @@ internal sealed partial class Club
             (request.asked, request.posted) = (LimitToNow(request.asked), LimitToNow(request.posted));
         foreach (var help in helps)
             help.at = LimitToNow(help.at);
-        PlanSimulatedMembers(people, now);
+        PlanSimulatedJoinsAndDepartures(people, now);
     }
 
     public ClubRules Rules

@@ -14,7 +14,7 @@ internal static class ClubChat
     private static readonly TimeSpan _defaultHistoryLength = TimeSpan.FromDays(3), _helpRequestInterval = TimeSpan.FromSeconds(ClubHelp.SecondsBetweenRequests);
 
     /// <summary>
-    /// How long chat entries can be read. Without simulated players, the time is longer, as real members may visit their club only once a week.
+    /// How long chat entries are kept. Without simulated players, the time is longer, as real members may visit their club only once a week.
     /// </summary>
     public static TimeSpan GetHistoryLength(GameWorld world) => world.Settings.HasSimulatedPlayers ? _defaultHistoryLength : TimeSpan.FromDays(30);
 
@@ -22,7 +22,7 @@ internal static class ClubChat
     /// Time of the oldest chat entries that the player can read. New members can't read messages from more than three days before they joined, as
     /// these weren't meant for them. Members who return within a week don't count as new.
     /// </summary>
-    private static DateTime GetFirstReadableTime(GameWorld world, Club club, int playerId)
+    private static DateTime GetReadableHistoryStart(GameWorld world, Club club, int playerId)
     {
         var (historyStart, newMemberStart) = (world.Now - GetHistoryLength(world),
             club.members.Where(member => member.player == playerId).Min(static member => member.joined) - _defaultHistoryLength);
@@ -30,14 +30,14 @@ internal static class ClubChat
     }
 
     /// <summary>Responds with the chat entries that the player can read. A leader also gets the pending applications.</summary>
-    public static void Show(RequestContext context)
+    public static void RespondWithChat(RequestContext context)
     {
         var (world, player, now) = (context.World, context.Player, context.Now);
         if (ClubRepository.FindPlayerClub(context) is not { } club)
             return;
         player.readClub = now;
         // Skip entries of players who have deleted their accounts, as their names are unknown.
-        var lines = club.GetChatEntries(player.id, world.People, GetFirstReadableTime(world, club, player.id), now)
+        var lines = club.GetChatEntries(player.id, world.People, GetReadableHistoryStart(world, club, player.id), now)
             .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null).TakeLast(MaxEntriesInResponse);
         var applicants = club.IsLedBy(player.id, now) ? club.GetPendingApplications(now) : [];
         context.Add("member_count", club.GetMembers(now).Count()).Add("online_count", club.GetMembers(now).Count(member => IsOnline(world, member)))
@@ -56,7 +56,7 @@ internal static class ClubChat
             || club.notes.Count(entry => entry.player == player.id && now - entry.at < TimeSpan.FromMinutes(1)) >= MaxMessagesPerMinute)
             return;
         context.World.ClubNotifier.Notify(club, club.AddMessage(player.id, text, now));
-        context.Store.AddChatAuthor(player.id, club.id);
+        context.Database.AddChatAuthor(player.id, club.id);
         ClubRepository.Save(context.World, club);
         Objectives.AddProgress(context, E_ObjectiveType.lets_chat);
     }
@@ -76,7 +76,7 @@ internal static class ClubChat
     /// <summary>
     /// Helps another member with their request. Each time a request is posted, every other member can help once, until the request is complete.
     /// </summary>
-    public static void Help(RequestContext context)
+    public static void HelpMember(RequestContext context)
     {
         var (player, now) = (context.Player, context.Now);
         if (ClubRepository.FindPlayerClub(context) is not { } club
@@ -86,7 +86,7 @@ internal static class ClubChat
             context.Refuse(Errors.HelpIsFull);
         else
         {
-            club.FindMember(player.id, now)!.RecordHelp(now);
+            club.FindMember(player.id, now)!.RecordHelpGiven(now);
             context.World.ClubNotifier.Notify(club, request with { Time = now, HelpCount = request.HelpCount + 1, IsHelpProgress = true });
             ClubRepository.Save(context.World, club);
             player.diary.helps++;
@@ -124,7 +124,7 @@ internal static class ClubChat
 
     private static bool HasUnreadEntries(RequestContext context, Club club)
     {
-        var (player, now, unreadSince) = (context.Player, context.Now, GetFirstReadableTime(context.World, club, context.Player.id));
+        var (player, now, unreadSince) = (context.Player, context.Now, GetReadableHistoryStart(context.World, club, context.Player.id));
         if (player.readClub > unreadSince)
             unreadSince = player.readClub;
         return club.GetChatEntries(player.id, context.World.People, unreadSince, now).Exists(entry => entry.PlayerId != player.id)
@@ -137,7 +137,7 @@ internal static class ClubChat
         var now = world.Now;
         if (club.FindMember(playerId, now) is not { } member || !club.TryRecordVisit(member, now))
             return;
-        club.RemoveAbsentMembers(now);
+        club.RemoveLongAbsentMembers(now);
         ClubRepository.Save(world, club);
     }
 }

@@ -31,17 +31,18 @@ internal static class ClubDirectory
         // Simulated clubs are stored once a real player has joined or applied. Show the stored data of such a club, but keep its place in the list.
         var simulated = world.People.Clubs.OrderByDescending(club => club.Home.Language == home.Language)
             .ThenBy(club => Math.Abs(club.Home.UtcOffsetMinutes - home.UtcOffsetMinutes)).ThenByDescending(club => club.GetMembers(now, world.People).Count)
-            .Select(club => world.Store.FindClubSummary(club.Id) ?? CreateSummary(world, club))
+            .Select(club => world.Database.FindClubSummary(club.Id) ?? CreateSummary(world, club))
             .Where(club => club.Wisdom <= player.wallet.wisdom && club.MemberCount < ClubChoices.MaxMembers && CanJoin(club));
         var list = sharedClubs.Take(SuggestionCount - MaxSingleMemberClubs).Concat(singleMemberClubs.Take(MaxSingleMemberClubs))
             .Concat(sharedClubs.Skip(SuggestionCount - MaxSingleMemberClubs))
             .Concat(simulated).Concat(singleMemberClubs.Skip(MaxSingleMemberClubs)).DistinctBy(static club => club.Id).Take(SuggestionCount).ToList();
-        // If there is still room, add clubs in other languages, as friends may speak different ones.
-        AddClubsToResponse(context, list.Count == SuggestionCount ? list : list.UnionBy(FindRealClubs(ClubCategory.Any), static club => club.Id).Take(SuggestionCount));
+        // If there is still room, add clubs in other languages, as the player may have friends there.
+        AddClubsToResponse(context, list.Count == SuggestionCount ? list
+            : list.UnionBy(FindRealClubs(ClubCategory.Any), static club => club.Id).Take(SuggestionCount));
 
         List<ClubSummary> FindRealClubs(ClubCategory category) =>
         [
-            .. world.Store.FindJoinableClubs(category, ClubRepository.FirstRealClubId, (int)home.Language, player.wallet.wisdom, ClubChoices.MaxMembers,
+            .. world.Database.FindJoinableClubs(category, ClubRepository.FirstRealClubId, (int)home.Language, player.wallet.wisdom, ClubChoices.MaxMembers,
                 now - _maxInactivity, 2 * SuggestionCount).Where(CanJoin),
         ];
 
@@ -53,14 +54,14 @@ internal static class ClubDirectory
         var (world, searchText) = (context.World, TextCleaner.NormalizeForSearch(TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength)));
         var simulated = GetUnstoredClubs(world).Where(club => club.NormalizedName.Contains(searchText, StringComparison.Ordinal))
             .OrderByDescending(club => club.NormalizedName == searchText).Take(MaxSearchResults);
-        AddClubsToResponse(context, world.Store.FindClubs(searchText, MaxSearchResults).Concat(simulated.Select(club => CreateSummary(world, club)))
+        AddClubsToResponse(context, world.Database.FindClubs(searchText, MaxSearchResults).Concat(simulated.Select(club => CreateSummary(world, club)))
             .OrderByDescending(club => TextCleaner.NormalizeForSearch(club.Name) == searchText).Take(MaxSearchResults));
     }
 
     /// <summary>Simulated clubs that aren't stored, as no real player has joined or applied yet.</summary>
     private static IEnumerable<SimulatedClub> GetUnstoredClubs(GameWorld world)
     {
-        var storedIds = world.Store.GetStoredClubIds(world.People.Clubs.Count);
+        var storedIds = world.Database.GetStoredClubIds(world.People.Clubs.Count);
         return world.People.Clubs.Where(club => !storedIds.Contains(club.Id));
     }
 
@@ -75,7 +76,7 @@ internal static class ClubDirectory
         int pending, int wisdom_required);
 
     /// <summary>Responds with the details and the members of a club.</summary>
-    public static void Show(RequestContext context)
+    public static void RespondWithClub(RequestContext context)
     {
         if (ClubRepository.Find(context.World, context.GetInt("club_id")) is not { } club)
         {
@@ -102,7 +103,7 @@ internal static class ClubDirectory
 
     private static int GetWisdom(RequestContext context, Club.Member member) => member.real
         ? context.World.FindPlayerSummary(member.player)?.Wisdom ?? 0
-        : context.World.People[member.player].Wisdom(context.Now);
+        : context.World.People[member.player].GetWisdom(context.Now);
 
     private static int GetHelpCountThisWeek(RequestContext context, Club.Member member)
     {

@@ -9,12 +9,15 @@ internal sealed class ClubNotifier(GameWorld world)
     /// <summary>
     /// Maximum number of chat entries to send at once. If more are due, e.g. after the computer was suspended, only the latest are sent.
     /// </summary>
-    private const int MaxEntriesAtOnce = 3;
+    private const int MaxChatEntriesAtOnce = 3;
 
     /// <summary>Clubs with at least one member who is online, by club id.</summary>
     private readonly Dictionary<int, ClubFeed> _feedsByClubId = [];
 
-    /// <summary>When simulated leaders will next accept an application, by the applicant's id.</summary>
+    /// <summary>
+    /// Time at which a simulated leader will accept an application, by the applicant's id. For players with several applications, it is the earliest
+    /// time.
+    /// </summary>
     private readonly Dictionary<int, DateTime> _acceptanceTimesByPlayerId = [];
 
     /// <summary>State of the notifications from one club.</summary>
@@ -23,9 +26,9 @@ internal sealed class ClubNotifier(GameWorld world)
     private sealed record ClubFeed(HashSet<int> ReaderIds, List<ChatEntry> UpcomingEntries)
     {
         /// <summary>Time up to which <see cref="UpcomingEntries"/> is complete.</summary>
-        public DateTime EntriesCompleteUntil;
+        public DateTime UpcomingEntriesComputedUntil;
 
-        /// <summary>The club's rules and the id of its leader, when the players were last notified of a change.</summary>
+        /// <summary>The club's rules and the id of its leader, as they were last sent to the players.</summary>
         public (ClubRules Rules, int? LeaderId) LastSentDetails;
     }
 
@@ -33,23 +36,23 @@ internal sealed class ClubNotifier(GameWorld world)
     public void Subscribe(int playerId, Club club)
     {
         if (!_feedsByClubId.TryGetValue(club.id, out var feed))
-            _feedsByClubId[club.id] = feed = new([], []) { EntriesCompleteUntil = world.Now, LastSentDetails = GetRulesAndLeaderId(club) };
+            _feedsByClubId[club.id] = feed = new([], []) { UpcomingEntriesComputedUntil = world.Now, LastSentDetails = GetRulesAndLeaderId(club) };
         feed.ReaderIds.Add(playerId);
     }
 
     /// <summary>Schedules a check of the player's applications.</summary>
-    /// <param name="acceptanceTime">When a simulated leader accepts one of them. Ignored if it is MaxValue.</param>
+    /// <param name="acceptanceTime">When a simulated leader accepts one of the applications. Ignored if it is MaxValue.</param>
     public void ScheduleApplicationCheck(int playerId, DateTime acceptanceTime)
     {
         if (acceptanceTime < DateTime.MaxValue && acceptanceTime < _acceptanceTimesByPlayerId.GetValueOrDefault(playerId, DateTime.MaxValue))
             _acceptanceTimesByPlayerId[playerId] = acceptanceTime;
     }
 
-    /// <summary>The club's rules and the id of its leader. Online members are notified when one of them changes.</summary>
-    private (ClubRules, int?) GetRulesAndLeaderId(Club club) => (club.Rules, club.FindLeader(world.Now)?.player);
+    /// <summary>The club's rules and the id of its leader. Online members are notified when the rules or the leader change.</summary>
+    private (ClubRules Rules, int? LeaderId) GetRulesAndLeaderId(Club club) => (club.Rules, club.FindLeader(world.Now)?.player);
 
     /// <summary>
-    /// Called after a real player has changed or visited a club. Notifies online members of new rules or a new leader, and computes the upcoming
+    /// Called after a real player has changed or visited a club. Notifies online members of new rules or a new leader, and computes the next chat
     /// entries of simulated members again.
     /// </summary>
     public void HandleClubChange(Club club)
@@ -69,15 +72,15 @@ internal sealed class ClubNotifier(GameWorld world)
 
     private void AddUpcomingEntries(Club club, ClubFeed feed, DateTime from)
     {
-        feed.EntriesCompleteUntil = world.Now + _lookaheadPeriod;
-        feed.UpcomingEntries.AddRange(club.GetUpcomingEntries(world.People, from, feed.EntriesCompleteUntil));
+        feed.UpcomingEntriesComputedUntil = world.Now + _lookaheadPeriod;
+        feed.UpcomingEntries.AddRange(club.GetUpcomingEntries(world.People, from, feed.UpcomingEntriesComputedUntil));
     }
 
     /// <summary>
     /// Notifies online players of what simulated members have done since the last call, e.g. messages and accepted applications. Called once a
     /// second.
     /// </summary>
-    public void Notify(DateTime now)
+    public void SendDueMessages(DateTime now)
     {
         foreach (var (playerId, acceptanceTime) in _acceptanceTimesByPlayerId.Where(one => one.Value <= now).ToList())
             if (_acceptanceTimesByPlayerId.Remove(playerId) && world.IsOnline(playerId))
@@ -87,15 +90,16 @@ internal sealed class ClubNotifier(GameWorld world)
             feed.ReaderIds.RemoveWhere(readerId => !world.IsOnline(readerId));
             if (feed.ReaderIds.Count == 0)
                 _feedsByClubId.Remove(id);
-            else if ((feed.EntriesCompleteUntil <= now || feed.UpcomingEntries.Exists(entry => entry.Time <= now)) && ClubRepository.Find(world, id) is { } club)
+            else if ((feed.UpcomingEntriesComputedUntil <= now || feed.UpcomingEntries.Exists(entry => entry.Time <= now))
+                && ClubRepository.Find(world, id) is { } club)
             {
-                if (feed.EntriesCompleteUntil <= now)
-                    AddUpcomingEntries(club, feed, feed.EntriesCompleteUntil);
+                if (feed.UpcomingEntriesComputedUntil <= now)
+                    AddUpcomingEntries(club, feed, feed.UpcomingEntriesComputedUntil);
                 var news = feed.UpcomingEntries.FindAll(entry => entry.Time <= now);
                 feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
-                foreach (var entry in news.TakeLast(MaxEntriesAtOnce))
+                foreach (var entry in news.TakeLast(MaxChatEntriesAtOnce))
                     Notify(club, entry);
-                // Being online counts as a visit to the club. A game that stays open for weeks doesn't log in again.
+                // A game that stays open for weeks doesn't log in again, so also record visits of members who are online.
                 foreach (var readerId in feed.ReaderIds)
                     ClubChat.RecordVisit(world, club, readerId);
             }
@@ -111,7 +115,7 @@ internal sealed class ClubNotifier(GameWorld world)
     /// <inheritdoc cref="Notify(Club, Club.HistoryEntry, int, int)"/>
     public void Notify(Club club, ChatEntry entry, int excludedPlayerId = 0, int additionalPlayerId = 0)
     {
-        if (entry.Kind == ChatEntry.ApplicationEntryKind)
+        if (entry.Kind == ChatEntry.MembershipApplicationKind)
         {
             if (club.FindLeader(world.Now) is { real: true, player: var leaderId } && world.IsOnline(leaderId))
                 world.SendPush(leaderId, PushMessage.Create("club_application", Applicant.Create(world, entry.PlayerId, world.FindPlayer(leaderId)!)));
@@ -123,17 +127,21 @@ internal sealed class ClubNotifier(GameWorld world)
             && (!entry.IsHelpProgress || readerId == entry.PlayerId) && world.IsOnline(readerId)).Distinct())
         {
             var line = ChatEntryData.Create(world, entry, world.FindPlayer(readerId)!);
-            world.SendPush(readerId, PushMessage.Create("club_activity", new Activity(line.chat_id, line.chat_type, line.user_id, line.username,
+            world.SendPush(readerId, PushMessage.Create("club_activity", new ChatEntryPush(line.chat_id, line.chat_type, line.user_id, line.username,
                 line.self ? 1 : 0, line.avatar, line.avatar_url, line.time_ago, line.crown_level,
                 new(line.data.data, line.data.received, 0, club.id, club.name, club.color, club.icon, role))));
         }
     }
 
-    private sealed record Activity(string chat_id, string chat_type, string user_id, string username, int self, int avatar,
-        string avatar_url, int time_ago, int crown_level, Payload data);
+    /// <summary>A chat entry as pushed to members who are online.</summary>
+    private sealed record ChatEntryPush(string chat_id, string chat_type, string user_id, string username, int self, int avatar,
+        string avatar_url, int time_ago, int crown_level, ChatEntryPushDetails data);
 
     private sealed record ClubDetails(int club_id, string club_name, int club_color, int club_icon);
 
-    private sealed record Payload(string data, int received, int already_helped, int club_id, string club_name, int club_color,
+    /// <param name="data">Text of the entry.</param>
+    /// <param name="received">How many times members have helped with the request.</param>
+    /// <param name="already_helped">Always 0, as requests with which the reader has already helped aren't sent.</param>
+    private sealed record ChatEntryPushDetails(string data, int received, int already_helped, int club_id, string club_name, int club_color,
         int club_icon, string club_role);
 }

@@ -12,10 +12,10 @@ internal static class ClubRepository
     /// <summary>Loads a club. A simulated club that isn't stored yet is computed. Null if no club has this id.</summary>
     public static Club? Find(GameWorld world, int id)
     {
-        if (world.Store.FindClubState(id) is not { } state)
+        if (world.Database.FindClubState(id) is not { } state)
             return id >= 1 && id <= world.People.Clubs.Count ? Club.FromSimulatedClub(world.People.Clubs[id - 1], world.People, world.Now) : null;
         var club = Json.Read<Club>(state);
-        // The built-in server doesn't save its downtime. After a restart, it would subtract the earlier downtime from the times of the last visits.
+        // Skip this on the built-in server: its downtime starts at 0 again after a restart, so the times of the last visits would be moved back.
         if (!world.Settings.IsBuiltInServer)
             club.ExcludeDowntimeFromAbsence(world.DowntimeSeconds);
         club.BringUpToDate(world.People, world.Now);
@@ -28,13 +28,15 @@ internal static class ClubRepository
         player.club > 0 && Find(world, player.club) is { } club && club.FindMember(player.id, world.Now) is not null ? club : null;
 
     /// <summary>
-    /// Country whose simulated players join the player's club. It is the player's own country, or the one with the most simulated players of their
-    /// language.
+    /// Country whose simulated players join the player's club: the player's own country if it has simulated players who speak their language, otherwise
+    /// the country with the most simulated players of that language.
     /// </summary>
     public static Country GetHomeCountry(Player player)
     {
-        var language = LocalizedTexts.ParseLanguage(player.Language);
-        return Country.Find(player.Country) is { PlayerCount: > 0 } country && country.Language == language ? country : Country.GetLargestByLanguage(language);
+        var language = LocalizedTexts.ParseLanguage(player.LanguageCode);
+        return Country.Find(player.CountryCode) is { PlayerCount: > 0 } country && country.Language == language
+            ? country
+            : Country.GetLargestByLanguage(language);
     }
 
     /// <summary>Saves a club after a real player has changed or visited it, and notifies online members of the change.</summary>
@@ -44,19 +46,19 @@ internal static class ClubRepository
         club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
         club.rested = world.DowntimeSeconds;
         var members = club.GetMembers(now).ToList();
-        world.Store.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count), (int)language,
+        world.Database.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count), (int)language,
             members.Count(member => member.real), club.IsEstablished(now), club.GetNextUpdateTime(now), now, Json.Write(club));
         world.ClubNotifier.HandleClubChange(club);
     }
 
     /// <summary>
-    /// Saves other changes, e.g. simulated members who joined or left. Unlike <see cref="Save"/>, this doesn't count as a visit. Otherwise, deserted
+    /// Saves changes that don't come from a visit, e.g. simulated members who joined or left. <see cref="Save"/> would record a visit, and deserted
     /// clubs would stay in the list of suggestions.
     /// </summary>
     public static void SaveWithoutRecordingVisit(GameWorld world, Club club)
     {
         club.RemoveOutdatedData(world.Now, ClubChat.GetHistoryLength(world));
-        world.Store.SaveClubWithoutVisit(club.id, club.GetMembers(world.Now).Count(), club.IsEstablished(world.Now),
+        world.Database.SaveClubWithoutVisit(club.id, club.GetMembers(world.Now).Count(), club.IsEstablished(world.Now),
             club.GetNextUpdateTime(world.Now), Json.Write(club));
     }
 }

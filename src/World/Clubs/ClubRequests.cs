@@ -5,7 +5,7 @@ namespace Morvane.World.Clubs;
 /// <summary>Handles requests to found, join, lead and leave clubs.</summary>
 internal static class ClubRequests
 {
-    /// <summary>Maximum number of clubs to which a player can apply at the same time. A further application replaces the oldest one.</summary>
+    /// <summary>Maximum number of pending applications per player. A further application replaces the oldest one.</summary>
     private const int MaxApplicationsPerPlayer = 10;
 
     /// <summary>
@@ -14,13 +14,13 @@ internal static class ClubRequests
     private const int MaxJoinsPerDay = 30;
 
     /// <summary>How long the leader has to answer an application. After that, a new application can replace it if the club has too many.</summary>
-    private static readonly TimeSpan _answerPeriod = TimeSpan.FromDays(3);
+    private static readonly TimeSpan _answerTimeLimit = TimeSpan.FromDays(3);
 
     /// <summary>
-    /// If players withdraw an application and apply again within this time, the application doesn't count as new. Otherwise, a group of players
-    /// could fill a club's list of applications for ever by renewing them, as only old applications can be replaced.
+    /// If players apply to the same club again within this time, the time of their first application still counts. Only old applications can be
+    /// replaced, so players could otherwise keep a club's list of applications full for ever by applying again.
     /// </summary>
-    private static readonly TimeSpan _firstApplicationLifetime = TimeSpan.FromDays(14);
+    private static readonly TimeSpan _firstApplicationRetentionTime = TimeSpan.FromDays(14);
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _day = TimeSpan.FromDays(1);
 
@@ -33,14 +33,14 @@ internal static class ClubRequests
 
     public static void Create(RequestContext context)
     {
-        if (ReadRules(context) is not { } rules || !TryCountTowardsJoinLimit(context))
+        if (ReadRules(context) is not { } rules || !TryUseJoinQuota(context))
         {
             context.Refuse(Errors.ClubNotFound);
             return;
         }
         Leave(context);
         var (world, player) = (context.World, context.Player);
-        var clubId = world.Store.GetUnusedClubId(ClubRepository.FirstRealClubId);
+        var clubId = world.Database.GetUnusedClubId(ClubRepository.FirstRealClubId);
         var club = Club.Create(clubId, rules, ClubRepository.GetHomeCountry(player), player.id, world.People, context.Now);
         SetClub(world, player, club);
         Objectives.AddProgress(context, E_ObjectiveType.join_a_club);
@@ -51,7 +51,7 @@ internal static class ClubRequests
     {
         if (FindClubLedByPlayer(context) is not { } club || ReadRules(context) is not { } rules)
         {
-            // The game still shows its player as the club's leader. This error makes it request the player's data again.
+            // The game's data is outdated, as the game still treats the player as the leader. This error makes it request the data again.
             context.Refuse(Errors.ClubNotFound);
             return;
         }
@@ -72,23 +72,23 @@ internal static class ClubRequests
             TextCleaner.Clean(context["club_description"], ClubChoices.MaxDescriptionLength),
             Math.Clamp(context.GetInt("club_color"), 0, ClubChoices.EmblemColorCount - 1),
             Math.Clamp(context.GetInt("club_icon"), 0, ClubChoices.EmblemIconCount - 1),
-            Math.Clamp(context.GetInt("wisdom_required"), 0, ClubChoices.Wisdom[^1]),
+            Math.Clamp(context.GetInt("wisdom_required"), 0, ClubChoices.WisdomRequirements[^1]),
             context["join_type"] == ClubRules.JoinTypeByRequest,
             ClubChoices.InactiveDaysBeforeRemoval.Contains(autoLeave) ? autoLeave : 7);
     }
 
-    /// <summary>Counts a club that the player founds, joins or applies to. Returns false if the daily limit is reached.</summary>
-    private static bool TryCountTowardsJoinLimit(RequestContext context) => context.Player.clubs.TryCountAction("", DateOnly.FromDateTime(context.Now), MaxJoinsPerDay);
+    /// <summary>Counts an attempt to found, join or apply to a club. Returns false if the daily limit is reached.</summary>
+    private static bool TryUseJoinQuota(RequestContext context) => context.Player.clubs.TryCountAction("", DateOnly.FromDateTime(context.Now), MaxJoinsPerDay);
 
-    /// <summary>Makes the player a member of a club, or an applicant if the leader decides on new members.</summary>
+    /// <summary>Makes the player a member of a club, or an applicant if the leader has to accept new members.</summary>
     public static void Join(RequestContext context)
     {
         var (world, player, now) = (context.World, context.Player, context.Now);
         if (ClubRepository.Find(world, context.GetInt("club_id")) is not { } club
-            || GetSecondsUntilRejoin(world, player, club.id) > 0 || !club.CanJoin(player, now)
-            || club.RequiresApplication(now) && now - club.FindApplicationToReplace(player.id)?.QueuedAt < _answerPeriod || !TryCountTowardsJoinLimit(context))
+            || GetSecondsUntilRejoin(world, player, club.id) > 0 || !club.CanBeJoinedBy(player, now)
+            || club.RequiresApplication(now) && now - club.FindApplicationToReplace(player.id)?.FirstAppliedAt < _answerTimeLimit || !TryUseJoinQuota(context))
         {
-            // The game takes any response except an error as success.
+            // Respond with an error, as the game would treat any other response as a success.
             context.Refuse(Errors.ClubNotFound);
             return;
         }
@@ -103,10 +103,10 @@ internal static class ClubRequests
                 WithdrawApplication(world, player, player.applications[0]);
             if (club.FindApplicationToReplace(player.id) is { } replacedApplication)
                 RemoveApplication(world, club, replacedApplication);
-            RemoveClubData(player.askedFirst, now - _firstApplicationLifetime);
+            RemoveOldEntries(player.askedFirst, now - _firstApplicationRetentionTime);
             player.askedFirst.TryAdd($"{club.id}", now);
-            club.AddRealApplication(player.id, world.People, player.askedFirst[$"{club.id}"], now);
-            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.ApplicationEntryKind, player.id, now));
+            club.AddRealApplicant(player.id, world.People, player.askedFirst[$"{club.id}"], now);
+            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.MembershipApplicationKind, player.id, now));
             player.applications.Add(club.id);
             ClubRepository.Save(world, club);
             ProcessAcceptedApplications(world, player);
@@ -147,7 +147,7 @@ internal static class ClubRequests
         foreach (var clubId in player.applications.ToList())
             WithdrawApplication(world, player, clubId);
         // Also delete the player's messages in earlier clubs.
-        foreach (var clubId in world.Store.GetClubIdsWithMessagesFrom(player.id))
+        foreach (var clubId in world.Database.GetClubIdsWithMessagesFrom(player.id))
             if (ClubRepository.Find(world, clubId) is { } club && club.notes.RemoveAll(entry => entry.player == player.id && entry.text.Length > 0) > 0)
                 ClubRepository.SaveWithoutRecordingVisit(world, club);
         Leave(world, player);
@@ -169,17 +169,16 @@ internal static class ClubRequests
         if (!member.real || world.FindPlayer(member.player) is not { } kickedPlayer)
             return;
         kickedPlayer.club = 0;
-        RemoveClubData(kickedPlayer.kickedFrom, world.Now - _week);
+        RemoveOldEntries(kickedPlayer.kickedFrom, world.Now - _week);
         kickedPlayer.kickedFrom[$"{club.id}"] = world.Now;
     }
 
-    /// <summary>Removes outdated entries from a player's data about clubs.</summary>
-    /// <param name="timesByClubId">Data such as <see cref="Player.kickedFrom"/>, with club ids as keys.</param>
+    /// <summary>Removes old entries from a player's data about clubs, such as <see cref="Player.kickedFrom"/>.</summary>
     /// <param name="minTime">Entries with an earlier time are removed.</param>
-    private static void RemoveClubData(Dictionary<string, DateTime> timesByClubId, DateTime minTime)
+    private static void RemoveOldEntries(Dictionary<string, DateTime> timesByClubId, DateTime minTime)
     {
-        foreach (var (club, _) in timesByClubId.Where(one => one.Value < minTime).ToList())
-            timesByClubId.Remove(club);
+        foreach (var (clubId, _) in timesByClubId.Where(one => one.Value < minTime).ToList())
+            timesByClubId.Remove(clubId);
     }
 
     public static void AcceptApplication(RequestContext context) => DecideOnApplication(context, (club, application) =>
@@ -206,7 +205,10 @@ internal static class ClubRequests
             world.FindPlayer(application.player)?.applications.Remove(club.id);
     }
 
-    /// <summary>Passes the requested application to <paramref name="decide"/>, if the player leads the club. Then saves the club.</summary>
+    /// <summary>
+    /// Calls <paramref name="decide"/> with the application specified in the request, and then saves the club. Does nothing if the player doesn't lead
+    /// a club.
+    /// </summary>
     private static void DecideOnApplication(RequestContext context, Action<Club, Club.Application> decide)
     {
         if (FindClubLedByPlayer(context) is not { } club)

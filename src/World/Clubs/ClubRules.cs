@@ -15,6 +15,6 @@ internal sealed record ClubRules(
 
     public static ClubRules CreateRandom(string name, string description, SeededRandom random) => new(name, description,
         random["color"].GetIntBelow(ClubChoices.EmblemColorCount), random["icon"].GetIntBelow(ClubChoices.EmblemIconCount),
-        random["strict"].Chance(.5) ? 0 : ClubChoices.Wisdom[1 + random["wisdom"].GetIntBelow(5)],
+        random["strict"].Chance(.5) ? 0 : ClubChoices.WisdomRequirements[1 + random["wisdom"].GetIntBelow(5)],
         random["by request"].Chance(.3), random["auto leave"].Choose(ClubChoices.InactiveDaysBeforeRemoval));
 }

@@ -8,58 +8,59 @@ namespace Morvane.World.Clubs;
 /// </summary>
 internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList<SimulatedMember> members)
 {
-    /// <summary>Number of chat lines that are visible at once. Messages avoid texts that are still visible.</summary>
-    public const int VisibleLineCount = 6;
+    /// <summary>Number of chat messages that the game shows at once. New simulated messages don't repeat the text of any of them.</summary>
+    public const int VisibleMessageCount = 6;
 
     private readonly SeededRandom _random = people.Random["talk"][clubId];
-    private readonly Dictionary<DateTime, List<(DateTime At, int PersonId, ChatTopic Topic)>> _messagesByDate = [];
+    private readonly Dictionary<DateTime, List<(DateTime At, int PersonId, ChatTopic Topic)>> _plannedMessagesByDate = [];
 
-    /// <summary>Messages in this period, except for reactions to events in the club, such as greetings and thanks.</summary>
-    public IEnumerable<SimulatedLine> GetLines(DateTime after, DateTime until)
+    /// <summary>Simulated messages in this period, except for reactions to events in the club, such as greetings and thanks.</summary>
+    public IEnumerable<SimulatedMessage> GetMessages(DateTime after, DateTime until)
     {
         for (var day = after.Date; day <= until; day = day.AddDays(1))
-            foreach (var line in GetLinesOn(day))
-                if (line.Time > after && line.Time <= until)
-                    yield return line;
+            foreach (var message in GetMessagesOn(day))
+                if (message.Time > after && message.Time <= until)
+                    yield return message;
     }
 
-    private IEnumerable<SimulatedLine> GetLinesOn(DateTime date)
+    private IEnumerable<SimulatedMessage> GetMessagesOn(DateTime date)
     {
-        var previousLines = ChooseTexts(date.AddDays(-1), []);
-        return ChooseTexts(date, previousLines).Skip(previousLines.Count);
+        var previousMessages = CreateMessages(date.AddDays(-1), []);
+        return CreateMessages(date, previousMessages).Skip(previousMessages.Count);
     }
 
     /// <summary>
-    /// Chooses texts for all messages of a day, and appends the messages to the given lines. A message is left out if all texts on its topic are
+    /// Creates all messages of a day. Returns the previous messages, followed by the new ones. A message is left out if all texts on its topic are
     /// still visible in the chat.
     /// </summary>
-    private List<SimulatedLine> ChooseTexts(DateTime date, List<SimulatedLine> previousLines)
+    private List<SimulatedMessage> CreateMessages(DateTime date, List<SimulatedMessage> previousMessages)
     {
-        var lines = previousLines.ToList();
+        var messages = previousMessages.ToList();
         var lastTextNumbers = new Dictionary<ChatTopic, int>();
-        foreach (var (at, personId, topic) in GetMessagesOn(date))
+        foreach (var (at, personId, topic) in GetPlannedMessages(date))
             for (var attempt = 0; attempt < topic.TextCount; attempt++)
             {
-                // Use the texts of a topic in descending order. The first text of the day has a number that increases daily, so each day begins with
-                // the text that was used longest ago.
+                // Text numbers count down during a day, and each day starts one number higher than the day before. So a day begins with the text that
+                // was used longest ago.
                 var textNumber = lastTextNumbers[topic] = lastTextNumbers.GetValueOrDefault(topic,
                     _random[topic.Name].GetIntBelow(topic.TextCount) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
                 var textKey = topic.GetTextKey(textNumber);
-                if (lines.TakeLast(VisibleLineCount - 1).Any(line => line.TextKey == textKey))
+                if (messages.TakeLast(VisibleMessageCount - 1).Any(message => message.TextKey == textKey))
                     continue;
                 var person = people[personId];
-                var numberInText = topic == ChatTopic.GoldenTiles ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at) : person.CountWonLevels(at);
-                lines.Add(new($"{at.Ticks >> 16:x}-{personId - SimulatedPlayer.FirstId:x}", at, personId, textKey, numberInText));
+                var numberInText = topic == ChatTopic.GoldenTiles
+                    ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at) : person.CountWonLevels(at);
+                messages.Add(new($"{at.Ticks >> 16:x}-{personId - SimulatedPlayer.FirstId:x}", at, personId, textKey, numberInText));
                 break;
             }
-        return lines;
+        return messages;
     }
 
-    private List<(DateTime At, int PersonId, ChatTopic Topic)> GetMessagesOn(DateTime date)
+    private List<(DateTime At, int PersonId, ChatTopic Topic)> GetPlannedMessages(DateTime date)
     {
-        if (_messagesByDate.TryGetValue(date, out var messages))
+        if (_plannedMessagesByDate.TryGetValue(date, out var messages))
             return messages;
-        _messagesByDate[date] = messages = [];
+        _plannedMessagesByDate[date] = messages = [];
         var day = (int)(date.Ticks / TimeSpan.TicksPerDay);
         // Messages are planned by the members' local dates, which may be a day earlier or later than the UTC date.
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
@@ -71,15 +72,15 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
                     continue;
                 var at = person.GetRandomPlayTime(localDay, random);
                 if (at.Date == date && member.IsMemberAt(at))
-                    messages.AddRange(CreateExchange(at, person, random));
+                    messages.AddRange(PlanMessageAndAnswer(at, person, random));
             }
-        messages.RemoveAll(line => line.At.Date != date);
+        messages.RemoveAll(message => message.At.Date != date);
         messages.Sort();
         return messages;
     }
 
-    /// <summary>Creates a message, and perhaps an answer by another member. Returns time, player id and topic of each.</summary>
-    private IEnumerable<(DateTime, int, ChatTopic)> CreateExchange(DateTime at, SimulatedPlayer person, SeededRandom random)
+    /// <summary>Plans a message, and perhaps an answer by another member.</summary>
+    private IEnumerable<(DateTime At, int PersonId, ChatTopic Topic)> PlanMessageAndAnswer(DateTime at, SimulatedPlayer person, SeededRandom random)
     {
         var topic = ChooseTopic(at, person, random["topic"]);
         yield return (at, person.Id, topic);
@@ -120,27 +121,27 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     /// <summary>Members who are playing at that time, in random order.</summary>
     private IEnumerable<int> GetPlayingMembers(DateTime at, SeededRandom random) => members
         .Where(member => member.IsMemberAt(at) && people[member.PersonId].IsPlaying(at))
-        .Select(member => member.PersonId).OrderBy(person => random[person].Fraction);
+        .Select(member => member.PersonId).OrderBy(personId => random[personId].Fraction);
 
     /// <summary>
-    /// Answers to a real player's message, or greetings to a new member. Up to three members who are playing write within two minutes. If nobody is
-    /// playing, one member writes later.
+    /// Simulated answers to a real player's message, or greetings to a new member. If members are playing at that time, up to three of them write
+    /// within two minutes. Otherwise, one member writes later.
     /// </summary>
     /// <param name="messageId">Id of the message, or of the history entry about the new member.</param>
-    /// <param name="textNumber">Number of the text for the first answer, see <see cref="ChatTopic.GetTextKey"/>.</param>
-    public IEnumerable<SimulatedLine> GetAnswers(string messageId, DateTime messageTime, ChatTopic topic, int textNumber)
+    /// <param name="firstTextNumber">Number of the text for the first answer, see <see cref="ChatTopic.GetTextKey"/>.</param>
+    public IEnumerable<SimulatedMessage> GetReplies(string messageId, DateTime messageTime, ChatTopic topic, int firstTextNumber)
     {
         var random = _random["answer"][messageId];
         var answers = GetPlayingMembers(messageTime, random).Take(1 + random["how many"].GetIntBelow(3))
-            .Select((person, i) => (PersonId: person, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
+            .Select((personId, i) => (PersonId: personId, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
         if (answers.Count == 0)
             answers = [.. GetNextVisitors(messageTime, random, 1).Take(1)];
-        return answers.Select((answer, i) => new SimulatedLine($"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(textNumber + i), 0));
+        return answers.Select((answer, i) => new SimulatedMessage($"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(firstTextNumber + i), 0));
     }
 
     /// <summary>First message of a simulated member who has just joined; null for a real member. Only uses texts that suit a newcomer.</summary>
-    /// <param name="entryId">Id of the history entry about the joining.</param>
-    public SimulatedLine? CreateGreeting(string entryId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
+    /// <param name="entryId">Id of the history entry about the new member.</param>
+    public SimulatedMessage? CreateGreeting(string entryId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
         ? new($"{entryId}-hello", joined.AddSeconds(15 + 20 * _random["greets"][entryId].Fraction), personId,
             ChatTopic.Hello.GetTextKey(textNumber % 4 + textNumber % 4 / 2), 0)
         : null;
@@ -148,7 +149,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     /// <summary>
     /// Message in which a simulated member asks for help, shortly before their request. Null for members who only post the request.
     /// </summary>
-    public SimulatedLine? CreateHelpPlea(string requestId, int personId, DateTime requestTime) => _random["plea"][requestId] is var random && random.Chance(.4)
+    public SimulatedMessage? CreateHelpRequestMessage(string requestId, int personId, DateTime requestTime) => _random["plea"][requestId].Chance(.4)
         ? new($"{requestId}-plea", requestTime.AddSeconds(-9), personId, ChatTopic.HelpRequest.GetTextKey(personId), 0)
         : null;
 
@@ -156,7 +157,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     /// Message in which a simulated member thanks somebody for help, at once or in their next session. Null if they have left the club by then.
     /// </summary>
     /// <param name="helpNumber">Number that identifies this help in the club.</param>
-    public SimulatedLine? CreateThanks(int helpNumber, int personId, DateTime helpTime)
+    public SimulatedMessage? CreateThankYouMessage(int helpNumber, int personId, DateTime helpTime)
     {
         var random = _random["thanks"][helpNumber];
         var at = people[personId].IsPlaying(helpTime) ? helpTime.AddSeconds(8 + 15 * random.Fraction) : people[personId].GetNextClubVisit(helpTime, random);

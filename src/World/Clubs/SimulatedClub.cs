@@ -4,15 +4,20 @@ using Morvane.World.People;
 namespace Morvane.World.Clubs;
 
 /// <summary>
-/// A club of simulated players, as long as no real player has joined or applied. It isn't stored, but computed with the same result at each start.
+/// A club of simulated players that no real player has joined or applied to yet. It isn't stored, but computed with the same result at each start.
 /// </summary>
 /// <param name="Home">Country of the club. Members live there or in nearby time zones, so that they play at the same time.</param>
-/// <param name="SlotIds">The members' slots in the population, each given by the id of its first player. See <see cref="PopulationSlot"/>.</param>
+/// <param name="SlotIds">
+/// Ids of the club's first members. When one stops playing, the next player in the same <see cref="PopulationSlot"/> becomes a member.
+/// </param>
 internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IReadOnlyList<int> SlotIds)
 {
     public const int MinSize = 8, MaxSize = 45;
 
-    /// <summary>Simulated clubs are created for about this fraction of active players. The others can join clubs founded by real players.</summary>
+    /// <summary>
+    /// Approximate fraction of the sufficiently active simulated players who belong to simulated clubs. The others can join clubs founded by real
+    /// players.
+    /// </summary>
     private const double ClubMemberFraction = .7;
 
     /// <summary>Name of the club, normalised by <see cref="TextCleaner.NormalizeForSearch"/>.</summary>
@@ -25,8 +30,8 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     {
         var monday = EventCalendar.GetWeekStart(at);
         if (_cachedMembers is not { } cached || cached.Monday != monday)
-            _cachedMembers = cached = (monday, [.. SlotIds.Select(slotId => people.GetPlayerInSameSlot(slotId, monday)).OrderBy(member => member.SlotTakeoverTime)
-                .DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)]);
+            _cachedMembers = cached = (monday, [.. SlotIds.Select(slotId => people.GetPlayerInSameSlot(slotId, monday))
+                .OrderBy(member => member.SlotTakeoverTime).DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)]);
         return cached.Members;
     }
 
@@ -60,7 +65,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     /// <summary>Whether the player plays enough to join a club.</summary>
     public static bool IsActiveEnoughForClub(SimulatedPlayer person) => person.LevelsPerDay >= 1.5;
 
-    /// <summary>Simulated players who could be in the same club, in random order. No two players have the same name.</summary>
+    /// <summary>Finds simulated players who suit a club in this country, in random order. No two of them have the same name.</summary>
     public static IEnumerable<SimulatedPlayer> FindPossibleMembers(Population people, Country home, SeededRandom random, DateTime at,
         Func<SimulatedPlayer, bool> isFree) => Country.All
         .Where(country => country == home

@@ -12,7 +12,7 @@ internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCo
     /// <summary>All countries, those with the most simulated players first.</summary>
     public static readonly IReadOnlyList<Country> All =
     [
-        .. EmbeddedAsset.ReadText("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Parse)
+        .. EmbeddedAssets.ReadAllText("countries.txt").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(Parse)
             .OrderByDescending(country => country.PlayerCount),
     ];
 

@@ -10,16 +10,28 @@ internal sealed class NameList
     public const int MaxPlayerNameLength = 15;
 
     private static readonly Lazy<Dictionary<string, NameList>> _namesByLanguage = new(() =>
-        Json.Read<Dictionary<string, NameList>>(EmbeddedAsset.ReadText("names.json")));
+        Json.Read<Dictionary<string, NameList>>(EmbeddedAssets.ReadAllText("names.json")));
 
-    /// <summary>First names, nicknames and club names. <c>about</c> contains the description of each club.</summary>
-    public string[] first = [], nick = [], clubs = [], about = [];
+    /// <summary>First names.</summary>
+    public string[] first = [];
+
+    /// <summary>Nicknames.</summary>
+    public string[] nick = [];
+
+    /// <summary>Names of clubs.</summary>
+    public string[] clubs = [];
+
+    /// <summary>Descriptions of the clubs, in the same order as their names.</summary>
+    public string[] about = [];
 
     /// <summary>
-    /// First names and club names in Latin letters, for machines that can't display the language's own letters. Empty if every machine can display
-    /// them, e.g. in Russian.
+    /// First names in Latin letters, for machines that can't display the language's own letters. Empty if every machine can display them, e.g. in
+    /// Russian.
     /// </summary>
-    public string[] latin = [], latinClubs = [];
+    public string[] latin = [];
+
+    /// <summary>Names of clubs in Latin letters. Empty if <see cref="latin"/> is empty.</summary>
+    public string[] latinClubs = [];
 
     public static NameList Get(E_GameLanguage language) => _namesByLanguage.Value[language.ToString()];
 

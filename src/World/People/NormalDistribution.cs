@@ -3,7 +3,7 @@ namespace Morvane.World.People;
 /// <summary>The standard normal distribution.</summary>
 internal static class NormalDistribution
 {
-    /// <summary>Returns the value below which this fraction of all values lies. Uses Acklam's approximation.</summary>
+    /// <summary>Returns the value below which a random value lies with this probability. Uses Acklam's approximation.</summary>
     public static double GetQuantile(double probability)
     {
         probability = Math.Clamp(probability, 1e-6, 1 - 1e-6);

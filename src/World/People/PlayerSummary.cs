@@ -2,9 +2,9 @@ using Morvane.World.Tournaments;
 
 namespace Morvane.World.People;
 
-/// <summary>The data about a real player that lists and chats show.</summary>
-internal sealed record PlayerSummary(string Name, string Language, int Avatar, string Country, SeasonRecord Season, int Wisdom)
+/// <summary>Data of a real player that is shown in lists and chats.</summary>
+internal sealed record PlayerSummary(string Name, string LanguageCode, int Avatar, string CountryCode, SeasonRecord SeasonRecord, int Wisdom)
 {
     public static PlayerSummary Create(Player player) =>
-        new(player.Name, player.Language, player.Avatar, player.Country, player.season, player.wallet.wisdom);
+        new(player.Name, player.LanguageCode, player.Avatar, player.CountryCode, player.season, player.wallet.wisdom);
 }

@@ -9,27 +9,28 @@ namespace Morvane.World.People;
 /// </summary>
 internal sealed class Population
 {
-    /// <summary>Difference between the ids of successive players in a slot. Must be larger than the number of slots.</summary>
-    private const int IdStep = 100_000;
+    /// <summary>Difference between a player's id and that of their successor in the same slot. Must be larger than the number of slots.</summary>
+    private const int SuccessorIdOffset = 100_000;
 
     private readonly PopulationSlot[] _slots;
 
     /// <summary>Cache of the last requested player of each slot.</summary>
     private readonly SimulatedPlayer?[] _cachedPlayers;
-    private readonly Dictionary<Country, Range> _slotsByCountry = [];
-    private readonly SeededRandom _random, _playerRandom;
+    private readonly Dictionary<Country, Range> _slotRangesByCountry = [];
+    private readonly SeededRandom _random;
+
+    /// <summary>Source of the random values that define each player, by player id.</summary>
+    private readonly SeededRandom _playerRandom;
     private readonly Func<string, bool> _canDisplayText;
     private readonly Dictionary<E_GameLanguage, NameList> _namesByLanguage = [];
-    private Dictionary<int, SimulatedClub>? _clubsBySlot;
+    private Dictionary<int, SimulatedClub>? _clubsBySlotIndex;
 
     /// <summary>Number of slots that belong to countries with many players. They are the first ones in <see cref="_slots"/>.</summary>
-    private readonly int _largeCountrySlotCount;
+    private readonly int _slotCountInLargeCountries;
 
     /// <param name="seed">The same seed gives the same players.</param>
     /// <param name="isEmpty">Whether there are no simulated players.</param>
-    /// <param name="canDisplayText">
-    /// Returns whether real players can see a text, as their machines have fonts for it. By default, they can see all texts.
-    /// </param>
+    /// <param name="canDisplayText">Returns whether real players' machines have fonts for a text. By default, they can display all texts.</param>
     public Population(long seed, bool isEmpty = false, Func<string, bool>? canDisplayText = null)
     {
         _canDisplayText = canDisplayText ?? (_ => true);
@@ -39,14 +40,14 @@ internal sealed class Population
         _cachedPlayers = new SimulatedPlayer?[_slots.Length];
         if (isEmpty)
             return;
-        _largeCountrySlotCount = Country.All.Where(country => country.PlayerCount >= 200).Sum(country => country.PlayerCount);
+        _slotCountInLargeCountries = Country.All.Where(country => country.PlayerCount >= 200).Sum(country => country.PlayerCount);
         var next = 0;
         foreach (var country in Country.All)
         {
             var first = next;
             for (var i = 0; i < country.PlayerCount; i++, next++)
                 _slots[next] = new PopulationSlot(_playerRandom[SimulatedPlayer.FirstId + next], country, (i + .5) / country.PlayerCount);
-            _slotsByCountry[country] = first..next;
+            _slotRangesByCountry[country] = first..next;
         }
     }
 
@@ -57,27 +58,28 @@ internal sealed class Population
 
     /// <summary>All players who are active at this time.</summary>
     public IEnumerable<SimulatedPlayer> GetPlayers(DateTime at) => GetPlayersInSlots(.., at);
-    public IEnumerable<SimulatedPlayer> GetPlayersInCountry(Country country, DateTime at) => GetPlayersInSlots(_slotsByCountry.GetValueOrDefault(country), at);
+    public IEnumerable<SimulatedPlayer> GetPlayersInCountry(Country country, DateTime at) =>
+        GetPlayersInSlots(_slotRangesByCountry.GetValueOrDefault(country), at);
 
-    private IEnumerable<SimulatedPlayer> GetPlayersInSlots(Range slots, DateTime at)
+    private IEnumerable<SimulatedPlayer> GetPlayersInSlots(Range slotRange, DateTime at)
     {
-        var (week, (first, count)) = (PopulationSlot.GetWeekNumber(at), slots.GetOffsetAndLength(_slots.Length));
+        var (week, (first, count)) = (PopulationSlot.GetWeekNumber(at), slotRange.GetOffsetAndLength(_slots.Length));
         for (var slotIndex = first; slotIndex < first + count; slotIndex++)
             yield return GetPlayerInSlot(slotIndex, week);
     }
 
     /// <summary>The player who holds a slot in the given week.</summary>
-    private SimulatedPlayer GetPlayerInSlot(int slotIndex, int week) => this[SimulatedPlayer.FirstId + slotIndex + IdStep * _slots[slotIndex].GetPlayerIndex(week)];
+    private SimulatedPlayer GetPlayerInSlot(int slotIndex, int week) =>
+        this[SimulatedPlayer.FirstId + slotIndex + SuccessorIdOffset * _slots[slotIndex].GetPlayerIndex(week)];
 
-    /// <summary>
-    /// The player who holds the same slot as the player with this id, but at the given time: the player themselves, a predecessor or a successor.
-    /// </summary>
+    /// <summary>Finds the player who holds the same slot as the given player, but at the given time.</summary>
+    /// <param name="id">Id of any player who holds the slot at some time. The result can be this player, a predecessor or a successor.</param>
     public SimulatedPlayer GetPlayerInSameSlot(int id, DateTime at) => GetPlayerInSlot(GetSlotIndex(id), PopulationSlot.GetWeekNumber(at));
 
-    private static int GetSlotIndex(int id) => (id - SimulatedPlayer.FirstId) % IdStep;
+    private static int GetSlotIndex(int id) => (id - SimulatedPlayer.FirstId) % SuccessorIdOffset;
 
-    /// <summary>Number of players who held the slot before the player with this id.</summary>
-    private static int GetIndexInSlot(int id) => (id - SimulatedPlayer.FirstId) / IdStep;
+    /// <summary>Number of players who held this player's slot before them.</summary>
+    private static int GetPredecessorCount(int playerId) => (playerId - SimulatedPlayer.FirstId) / SuccessorIdOffset;
 
     /// <summary>The simulated player with this id.</summary>
     public SimulatedPlayer this[int id]
@@ -87,13 +89,13 @@ internal sealed class Population
             var slotIndex = GetSlotIndex(id);
             var cached = _cachedPlayers[slotIndex];
             if (cached?.Id != id)
-                _cachedPlayers[slotIndex] = cached = new SimulatedPlayer(_playerRandom[id], _slots[slotIndex], id, GetIndexInSlot(id));
+                _cachedPlayers[slotIndex] = cached = new SimulatedPlayer(_playerRandom[id], _slots[slotIndex], id, GetPredecessorCount(id));
             return cached;
         }
     }
 
     /// <summary>
-    /// Names in this language. If real players can't see its letters, because their machines have no font for them, the names are in Latin letters.
+    /// Names of simulated players and clubs in this language. They are in Latin letters if real players' machines have no font for the language.
     /// </summary>
     public NameList GetNames(E_GameLanguage language)
     {
@@ -103,34 +105,34 @@ internal sealed class Population
         return names;
     }
 
-    /// <summary>Name of a simulated player, in letters for which the machines of real players have fonts.</summary>
+    /// <summary>Name of a simulated player, in letters that real players' machines can display.</summary>
     public string GetName(int id) => this[id].CreateName(GetNames(this[id].Country.Language));
 
     /// <summary>All simulated clubs, sorted by id. The first one has id 1.</summary>
     public IReadOnlyList<SimulatedClub> Clubs => field ??= _slots.Length == 0 ? [] : SimulatedClub.CreateAll(this);
 
     /// <summary>
-    /// The simulated club to which the player's slot belongs; null if there is none. The player isn't necessarily a member: if several players have
-    /// the same name, only the longest-standing of them is in the club.
+    /// The simulated club to which the player's slot belongs; null if there is none. The player may still not be a member: if several players in these
+    /// slots have the same name, only the longest-standing one is.
     /// </summary>
     public SimulatedClub? FindClub(int id)
     {
-        _clubsBySlot ??= Clubs.SelectMany(club => club.SlotIds, KeyValuePair.Create).ToDictionary(one => GetSlotIndex(one.Value), one => one.Key);
-        return _clubsBySlot.GetValueOrDefault(GetSlotIndex(id));
+        _clubsBySlotIndex ??= Clubs.SelectMany(club => club.SlotIds, KeyValuePair.Create).ToDictionary(one => GetSlotIndex(one.Value), one => one.Key);
+        return _clubsBySlotIndex.GetValueOrDefault(GetSlotIndex(id));
     }
 
     /// <summary>Whether this is the id of a simulated player who is active at this time, or was active before.</summary>
     public bool Contains(int id, DateTime at) =>
         id >= SimulatedPlayer.FirstId && GetSlotIndex(id) < _slots.Length
-            && GetIndexInSlot(id) <= _slots[GetSlotIndex(id)].GetPlayerIndex(PopulationSlot.GetWeekNumber(at));
+            && GetPredecessorCount(id) <= _slots[GetSlotIndex(id)].GetPlayerIndex(PopulationSlot.GetWeekNumber(at));
 
     /// <summary>
-    /// Chooses simulated rivals for a player who usually wins this many levels per day. Their pace ranges from a tenth of the player's to more than
-    /// twice as much. So a player who plays as usual finishes in the middle. No two rivals have the same name.
+    /// Chooses simulated rivals for a player who usually wins this many levels per day. The rivals win between a tenth and more than twice as many, so
+    /// a player who plays as usual finishes in the middle. No two rivals have the same name.
     /// </summary>
     /// <param name="at">Start of the tournament. Must be the same at each call, otherwise the rivals change.</param>
     /// <returns>Ids of the rivals.</returns>
-    public int[] ChooseRivals(long group, double levelsPerDay, int count, DateTime at)
+    public int[] ChooseRivalIds(long group, double levelsPerDay, int count, DateTime at)
     {
         if (_slots.Length == 0)
             return [];
@@ -152,8 +154,8 @@ internal sealed class Population
     /// <summary>Finds a player who wins about this many levels per day, usually in a large country.</summary>
     private SimulatedPlayer FindPlayerByPace(double levelsPerDay, SeededRandom random, DateTime at)
     {
-        var country = _slots[random["country"].GetIntBelow(random["far away"].Chance(.08) ? _slots.Length : _largeCountrySlotCount)].Country;
-        var (first, count) = _slotsByCountry[country].GetOffsetAndLength(_slots.Length);
+        var country = _slots[random["country"].GetIntBelow(random["far away"].Chance(.08) ? _slots.Length : _slotCountInLargeCountries)].Country;
+        var (first, count) = _slotRangesByCountry[country].GetOffsetAndLength(_slots.Length);
         var (low, high) = (first, first + count - 1);
         while (low < high)
         {

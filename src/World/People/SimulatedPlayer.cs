@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.World.People;
 
 /// <summary>
-/// A simulated player. Everything that they have done is computed from their id and the time. So nothing has to be stored, and rankings, profile and
-/// club always show the same numbers. These never decrease, and stay the same after the player has stopped playing.
+/// A simulated player. Everything that they have done is computed from their id and the time, so nothing has to be stored, and rankings, profile and
+/// club always show the same numbers. The numbers never decrease, and stay the same after the player has stopped playing.
 /// </summary>
 internal sealed partial class SimulatedPlayer
 {
@@ -12,13 +12,15 @@ internal sealed partial class SimulatedPlayer
     public const int FirstId = 1_000_000_000;
 
     /// <summary>Number of the first avatar that isn't free.</summary>
-    public const int FirstPaidAvatar = Prices.LastFreeAvatarId + 1;
+    public const int FirstPremiumAvatarNumber = Prices.LastFreeAvatarNumber + 1;
 
-    /// <summary>Latest day on which the first player of a slot can have started to play, counted in days since 0001-01-01.</summary>
-    private static readonly int LatestStartDayNumber = new DateOnly(2026, 12, 1).DayNumber;
+    /// <summary>
+    /// Latest day on which the first player of a <see cref="PopulationSlot"/> can have started to play, as a <see cref="DateOnly.DayNumber"/>.
+    /// </summary>
+    private static readonly int _latestStartDayNumber = new DateOnly(2026, 12, 1).DayNumber;
 
     private readonly SeededRandom _random;
-    private readonly float _morningHour, _eveningHour, _thunderUseFraction;
+    private readonly float _morningStartHour, _eveningStartHour, _thunderUsageRate;
     private readonly int _firstDayNumber, _lastDayNumber;
 
     /// <param name="slot">The player's slot in the population. When a player stops, another takes over the slot.</param>
@@ -26,19 +28,18 @@ internal sealed partial class SimulatedPlayer
     public SimulatedPlayer(SeededRandom random, PopulationSlot slot, int id, int indexInSlot)
     {
         (Id, Country, LevelsPerDay) = (id, slot.Country, slot.LevelsPerDay);
-        (_random, _thunderUseFraction) = (random, slot.ThunderUseFraction);
-        _morningHour = (float)(7 + 8.5 * _random["morning"].Fraction);
-        _eveningHour = (float)(17 + 4 * _random["evening"].Fraction);
-        // The successor takes over the slot on the day on which a tournament ends. This player stops a day or two later, so that they play until its
-        // end.
-        _lastDayNumber = slot.GetTakeoverDay(indexInSlot + 1) + 1 + _random["last day"].GetIntBelow(2);
+        (_random, _thunderUsageRate) = (random, slot.ThunderUsageRate);
+        _morningStartHour = (float)(7 + 8.5 * _random["morning"].Fraction);
+        _eveningStartHour = (float)(17 + 4 * _random["evening"].Fraction);
+        // A successor takes over the slot when a tournament ends. This player stops a day or two later, so that they play until the end of that tournament.
+        _lastDayNumber = slot.GetSlotTakeoverDay(indexInSlot + 1) + 1 + _random["last day"].GetIntBelow(2);
         if (indexInSlot == 0)
-            _firstDayNumber = LatestStartDayNumber - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
+            _firstDayNumber = _latestStartDayNumber - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
         else
         {
-            // Start playing two to eight weeks before taking over the slot, as nobody joins a tournament or a club on their first day.
-            _firstDayNumber = slot.GetTakeoverDay(indexInSlot) - 14 - _random["first day"].GetIntBelow(42);
-            SlotTakeoverTime = new DateTime(slot.GetTakeoverDay(indexInSlot) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
+            // Let the player start two to eight weeks before they take over the slot. Otherwise, they would join tournaments and clubs on their first day.
+            _firstDayNumber = slot.GetSlotTakeoverDay(indexInSlot) - 14 - _random["first day"].GetIntBelow(42);
+            SlotTakeoverTime = new DateTime(slot.GetSlotTakeoverDay(indexInSlot) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
         }
     }
 
@@ -58,19 +59,19 @@ internal sealed partial class SimulatedPlayer
 
     /// <summary>A free avatar or a bought one. The more somebody plays, the more likely they have bought one.</summary>
     public int Avatar => _random["finer avatar"].Chance(LevelsPerDay / 40)
-        ? _random["avatar"].GetIntBetween(FirstPaidAvatar, Prices.LastAvatarForSaleId)
-        : _random["avatar"].GetIntBetween(1, FirstPaidAvatar - 1);
+        ? _random["avatar"].GetIntBetween(FirstPremiumAvatarNumber, Prices.LastPremiumAvatarNumber)
+        : _random["avatar"].GetIntBetween(1, FirstPremiumAvatarNumber - 1);
 
     public SeededRandom Random => _random;
 
     /// <summary>Number of levels won up to this time. The count grows in two sessions a day, a short one and a longer one in the evening.</summary>
-    public int CountWonLevels(DateTime utc)
+    public int CountWonLevels(DateTime utcTime)
     {
-        var local = utc.AddMinutes(Country.UtcOffsetMinutes);
+        var local = utcTime.AddMinutes(Country.UtcOffsetMinutes);
         var day = GetDayNumber(local);
         var (before, after) = (CountLevelsBeforeDay(day), CountLevelsBeforeDay(day + 1));
         var hour = local.TimeOfDay.TotalHours;
-        var (early, late) = (Math.Clamp(hour - _morningHour, 0, 1), Math.Clamp((hour - GetEveningStartHour(day)) / 2.5, 0, 1));
+        var (early, late) = (Math.Clamp(hour - _morningStartHour, 0, 1), Math.Clamp((hour - GetEveningStartHour(day)) / 2.5, 0, 1));
         return before + (int)((after - before) * (.25 * early + .75 * late));
     }
 
@@ -80,19 +81,21 @@ internal sealed partial class SimulatedPlayer
         return day <= _firstDayNumber ? 0 : (int)(LevelsPerDay * (day - _firstDayNumber + .9 * (_random[day].Fraction - .5)));
     }
 
-    public bool IsPlaying(DateTime utc)
+    public bool IsPlaying(DateTime utcTime)
     {
-        var local = utc.AddMinutes(Country.UtcOffsetMinutes);
+        var local = utcTime.AddMinutes(Country.UtcOffsetMinutes);
         var day = GetDayNumber(local);
         var (hour, evening) = (local.TimeOfDay.TotalHours, GetEveningStartHour(day));
-        return day >= _firstDayNumber && day <= _lastDayNumber && (hour >= _morningHour && hour < _morningHour + 1 || hour >= evening && hour < evening + 2.5);
+        return day >= _firstDayNumber && day <= _lastDayNumber
+            && (hour >= _morningStartHour && hour < _morningStartHour + 1 || hour >= evening && hour < evening + 2.5);
     }
 
     /// <summary>A random time at which the player is playing, in UTC.</summary>
-    /// <param name="day">Day in the player's time zone, counted in days since 0001-01-01.</param>
+    /// <param name="day">Day in the player's time zone, as a <see cref="DateOnly.DayNumber"/>.</param>
     public DateTime GetRandomPlayTime(int day, SeededRandom random)
     {
-        var hour = random["evening"].Chance(.7) ? GetEveningStartHour(day) + 2.4 * random["moment"].Fraction : _morningHour + .9 * random["moment"].Fraction;
+        var hour = random["evening"].Chance(.7) ? GetEveningStartHour(day) + 2.4 * random["moment"].Fraction
+            : _morningStartHour + .9 * random["moment"].Fraction;
         return new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(hour).AddMinutes(-Country.UtcOffsetMinutes);
     }
 
@@ -107,26 +110,29 @@ internal sealed partial class SimulatedPlayer
             return from.AddMinutes(2 + 50 * wait * wait);
         var midnight = new DateTime(from.AddMinutes(Country.UtcOffsetMinutes).Date.Ticks, DateTimeKind.Utc).AddMinutes(-Country.UtcOffsetMinutes);
         for (var day = GetDayNumber(from.AddMinutes(Country.UtcOffsetMinutes)); ; day++, midnight = midnight.AddDays(1))
-            foreach (var hour in (ReadOnlySpan<double>)[_morningHour, GetEveningStartHour(day)])
+            foreach (var hour in (ReadOnlySpan<double>)[_morningStartHour, GetEveningStartHour(day)])
                 if (midnight.AddHours(hour) > from)
                     return midnight.AddHours(hour).AddMinutes(50 * wait);
     }
 
     /// <summary>Time at which the evening session starts on this day, in hours after midnight in the player's time zone.</summary>
-    private double GetEveningStartHour(int day) => _eveningHour + .5 * _random["late"][day].Fraction;
+    private double GetEveningStartHour(int day) => _eveningStartHour + .5 * _random["late"][day].Fraction;
 
+    /// <summary>Converts a time to a <see cref="DateOnly.DayNumber"/>.</summary>
     private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
 
-    /// <summary>Number of golden tiles that the player has won in a tournament: three per level, and three more for each thunder used.</summary>
+    /// <summary>
+    /// Number of golden tiles that the player has won in a tournament: three per level, and three more for each thunder booster that they used.
+    /// </summary>
     public int CountGoldenTiles(DateTime start, DateTime now)
     {
         var won = CountWonLevels(now) - CountWonLevels(start);
-        return 3 * (won + (int)(2 * won * _thunderUseFraction));
+        return 3 * (won + (int)(2 * won * _thunderUsageRate));
     }
 
     /// <summary>Number of golden tiles that the player usually wins per day of a tournament.</summary>
-    public double GoldenTilesPerDay => 3 * LevelsPerDay * (1 + 2 * _thunderUseFraction);
+    public double GoldenTilesPerDay => 3 * LevelsPerDay * (1 + 2 * _thunderUsageRate);
 
-    /// <summary>How many times the player has helped club members.</summary>
-    public int CountHelpGiven(DateTime utc) => (int)(CountWonLevels(utc) * .3 * _random["helps"].Fraction);
+    /// <summary>How many times the player has helped club members up to this time.</summary>
+    public int CountHelpGiven(DateTime utcTime) => (int)(CountWonLevels(utcTime) * .3 * _random["helps"].Fraction);
 }

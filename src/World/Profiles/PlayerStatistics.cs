@@ -19,8 +19,8 @@ internal sealed class PlayerStatistics
     public List<string> trophies = [];
 
     /// <summary>
-    /// Average number of levels won per day since the first session. <see cref="Tournaments.LevelRate"/> is more accurate, but the server may have
-    /// lost it.
+    /// Average number of levels won per day since the first session. Used when the server has lost the player's <see cref="Tournaments.LevelRate"/>,
+    /// which is more accurate.
     /// </summary>
     public double GetLevelsPerDay(DateTime now) => Math.Clamp(games / Math.Max(1, (now - began).TotalDays), .5, 100);
 
@@ -29,8 +29,8 @@ internal sealed class PlayerStatistics
     /// <param name="wonChallengeDays">Days whose daily challenges the player has solved.</param>
     public void ApplySaveData(DateTime firstSession, int gamesPlayed, IReadOnlyCollection<DateOnly> wonChallengeDays)
     {
-        // Only accept an earlier start, as a later one means that the game has lost its files. Ignore differences of a few minutes: if the clock is
-        // behind, the first session seems to be in the future, and the game and the server each replace it by the current time.
+        // Only accept an earlier first session, as a later one means that the game has lost its files. Ignore differences of up to ten minutes: after
+        // the clock was set back, game and server each replace a future first session by their own current time.
         if (firstSession > default(DateTime) && (firstSession.AddMinutes(10) < began || began == default))
             began = firstSession;
         games = Math.Max(games, gamesPlayed);

@@ -8,7 +8,7 @@ namespace Morvane.World.Profiles;
 internal static class Profile
 {
     /// <summary>Responds with the profile of the requested player, by default that of the requesting player.</summary>
-    public static void Show(RequestContext context)
+    public static void RespondWithProfile(RequestContext context)
     {
         var requestedId = context.GetInt("user_id");
         if (requestedId > 0 && requestedId != context.Player.id)
@@ -21,11 +21,11 @@ internal static class Profile
 
     private static void RespondWithRealProfile(RequestContext context, Player player)
     {
-        var (diary, levels) = (player.diary, context.Store.GetHighestWonLevel(player.id));
+        var (diary, levels) = (player.diary, context.Database.GetHighestWonLevel(player.id));
         AddCommonFields(context, player.id, ClubRepository.FindPlayerClub(context.World, player), context.World.IsOnline(player.id));
         context.Add("tilesets", player.tilesets).Add("avatars", player.avatars).Add("stats", new Stats(
             diary.helps, player.wallet.wisdom, levels, Math.Max(diary.games, levels), Period.ToSeconds(context.Now - diary.began),
-            diary.challenges, diary.trophies.Count, diary.trophies, player.season.GetPastCrowns(EventCalendar.GetSeason(context.Now))));
+            diary.challenges, diary.trophies.Count, diary.trophies, player.season.GetPastCrownNames(EventCalendar.GetSeason(context.Now))));
     }
 
     private static void RespondWithSimulatedProfile(RequestContext context, int playerId)
@@ -34,15 +34,15 @@ internal static class Profile
         var now = context.Now;
         var (levels, trophies) = (person.CountWonLevels(now), person.GetTrophies(now).ToList());
         AddCommonFields(context, playerId, FindClub(context, playerId), person.IsPlaying(now));
-        List<int> avatars = person.Avatar >= SimulatedPlayer.FirstPaidAvatar ? [person.Avatar] : [];
-        context.Add("tilesets", person.Tilesets.ToList()).Add("avatars", avatars)
-            .Add("stats", new Stats(person.CountHelpGiven(now), person.Wisdom(now), levels, levels + levels / 6,
-                Period.ToSeconds(now - person.ActiveFrom), person.DailyChallenges(now), trophies.Count, trophies, [.. person.GetPastCrowns(now)]));
+        List<int> avatars = person.Avatar >= SimulatedPlayer.FirstPremiumAvatarNumber ? [person.Avatar] : [];
+        context.Add("tilesets", person.TilesetIds.ToList()).Add("avatars", avatars)
+            .Add("stats", new Stats(person.CountHelpGiven(now), person.GetWisdom(now), levels, levels + levels / 6,
+                Period.ToSeconds(now - person.ActiveFrom), person.CountWonDailyChallenges(now), trophies.Count, trophies, [.. person.GetPastCrownNames(now)]));
     }
 
     /// <summary>
-    /// Finds the club of a simulated player: that of the requesting player if both are members, otherwise the simulated player's original club if
-    /// they haven't left it. Clubs that other players have founded aren't searched.
+    /// Finds the club of a simulated player. If they are in the requesting player's club, returns that one. Otherwise, returns their original club,
+    /// unless they have left it. Clubs that other players have founded aren't searched.
     /// </summary>
     private static Club? FindClub(RequestContext context, int playerId)
     {
@@ -56,7 +56,7 @@ internal static class Profile
     private static void AddCommonFields(RequestContext context, int id, Club? club, bool isOnline)
     {
         var profile = PublicProfile.Create(context.World, id, context.Player);
-        context.Add("username", profile.Name).Add("country", profile.Country).Add("avatar", profile.Avatar).Add("crown_level", profile.CrownLevel)
+        context.Add("username", profile.Name).Add("country", profile.CountryCode).Add("avatar", profile.Avatar).Add("crown_level", profile.CrownLevel)
             .Add("club_name", club?.name ?? "").Add("club_id", club?.id ?? 0)
             .Add("club_color", club?.color ?? 0).Add("club_icon", club?.icon ?? 0).Add("online", isOnline ? 1 : 0);
     }

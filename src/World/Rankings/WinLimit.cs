@@ -3,19 +3,19 @@ namespace Morvane.World.Rankings;
 /// <summary>Limits how many wins count in rankings and tournaments. Otherwise, a script could win thousands of levels in seconds.</summary>
 internal sealed class WinLimit
 {
-    /// <summary>
-    /// Number of wins that count per day, and one-time number of additional wins for new players. Even the most active known players win fewer
-    /// levels.
-    /// </summary>
-    private const double MaxWinsPerDay = 200, InitialWinAllowance = 200;
+    /// <summary>Number of wins that count per day. Even the most active known players win fewer levels.</summary>
+    private const double MaxWinsPerDay = 200;
 
-    /// <summary>Maximum number of wins that can be saved up. It is high enough for players who report their wins after weeks offline.</summary>
+    /// <summary>Initial value of <see cref="left"/>, so that the first wins of a new player count immediately.</summary>
+    private const double InitialWinAllowance = 200;
+
+    /// <summary>Maximum value of <see cref="left"/>. It is high enough for players who report their wins after weeks offline.</summary>
     private const double MaxWinAllowance = 31 * MaxWinsPerDay;
 
     /// <summary>Average number of seconds that even very good players need to win a level.</summary>
     private const int SecondsPerWin = 30;
 
-    /// <summary>Number of further wins that count now. It grows daily by <see cref="MaxWinsPerDay"/>.</summary>
+    /// <summary>Number of further wins that can count in rankings and tournaments. Increases by <see cref="MaxWinsPerDay"/> each day.</summary>
     public double left = InitialWinAllowance;
 
     /// <summary>When the player last won a level.</summary>
@@ -24,7 +24,7 @@ internal sealed class WinLimit
     /// <summary>Amount of wisdom from wins that exceeded the limit. It doesn't count in rankings.</summary>
     public int uncounted;
 
-    /// <summary>Counts a win. Returns false if the player has already won too many levels.</summary>
+    /// <summary>Counts a win towards the limit. Returns false if the limit is reached, so that the win doesn't count in rankings and tournaments.</summary>
     /// <param name="firstSession">Time of the player's first session.</param>
     public bool TryCountWin(DateTime firstSession, DateTime now)
     {
@@ -37,7 +37,7 @@ internal sealed class WinLimit
         return true;
     }
 
-    /// <summary>Maximum number of levels that a fast player can win in this time, including one that they had already started.</summary>
-    public static int GetMaxWins(TimeSpan time) =>
-        (int)Math.Min(1 + time.TotalSeconds / SecondsPerWin, MaxWinsPerDay * Math.Max(1, Math.Ceiling(time.TotalDays)));
+    /// <summary>Maximum number of levels that a fast player can win in this period, including one that they had already started.</summary>
+    public static int GetMaxWins(TimeSpan duration) =>
+        (int)Math.Min(1 + duration.TotalSeconds / SecondsPerWin, MaxWinsPerDay * Math.Max(1, Math.Ceiling(duration.TotalDays)));
 }

@@ -16,25 +16,25 @@ internal static class GoldenTournament
 
     /// <summary>Adds the golden tiles of a won level to the player's score. The player joins the tournament with their first golden tiles.</summary>
     /// <param name="context">Context of the request. The player's position is added to the response.</param>
-    /// <param name="tiles">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
-    public static void AddTiles(RequestContext context, int tiles)
+    /// <param name="tileCount">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
+    public static void AddTiles(RequestContext context, int tileCount)
     {
-        var (now, player, store) = (context.Now, context.Player, context.Store);
+        var (now, player, database) = (context.Now, context.Player, context.Database);
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
-        var score = store.FindTournamentEntry(tournament.StartDayNumber, player.id);
+        var score = database.FindTournamentEntry(tournament.StartDayNumber, player.id);
         // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
-        if (now < tournament.Start || score is { IsPaid: true })
+        if (now < tournament.Start || score is { IsRewardPaid: true })
             return;
         // Ignore tiles that were won before the tournament started, but are only reported now.
-        if (tiles is 3 or 6 or MaxTilesPerLevel && context.ActionTime >= tournament.Start && IsPlausible(context, tournament, tiles))
+        if (tileCount is 3 or 6 or MaxTilesPerLevel && context.ActionTime >= tournament.Start && IsTileCountPlausible(context, tournament, tileCount))
         {
             if (score is null)
-                store.JoinTournament(tournament.StartDayNumber, player.id, player.rhythm.GetLevelsPerDay(now),
-                    TournamentGroup.MaxSize, TournamentGroup.GetPaceMatchingThreshold(context.World));
-            store.AddTiles(tournament.StartDayNumber, player.id, tiles);
+                database.JoinTournament(tournament.StartDayNumber, player.id, player.rhythm.GetLevelsPerDay(now),
+                    TournamentGroup.MaxSize, TournamentGroup.GetMinGroupSizeForPaceMatching(context.World));
+            database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
-        if (GetPosition(context, tournament, now) is > 0 and var position)
+        if (GetPositionInGroup(context, tournament, now) is > 0 and var position)
             context.Add("golden_tournament", new PositionUpdate(position));
     }
 
@@ -42,70 +42,73 @@ internal static class GoldenTournament
     /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session if that was later.
     /// Without this check, cheaters would take the positions of honest players.
     /// </summary>
-    /// <param name="tiles">Golden tiles of the reported level.</param>
-    private static bool IsPlausible(RequestContext context, Period tournament, int tiles)
+    /// <param name="tileCount">Golden tiles of the reported level.</param>
+    private static bool IsTileCountPlausible(RequestContext context, Period tournament, int tileCount)
     {
         if (context.World.Settings.IsBuiltInServer)
             return true;
         var (began, until) = (context.Player.diary.began, context.Now < tournament.End ? context.Now : tournament.End);
-        var countedTiles = context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id)?.Tiles ?? 0;
-        return countedTiles + tiles <= MaxTilesPerLevel * WinLimit.GetMaxWins(until - (began > tournament.Start ? began : tournament.Start));
+        var countedTiles = context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id)?.TileCount ?? 0;
+        return countedTiles + tileCount <= MaxTilesPerLevel * WinLimit.GetMaxWins(until - (began > tournament.Start ? began : tournament.Start));
     }
 
-    /// <summary>Restores a score that the server has lost. The player may get into a group with other rivals.</summary>
-    public static void RestoreScore(RequestContext context, Period tournament, int tiles)
+    /// <summary>Restores a score that the server has lost. The player may end up in a different group.</summary>
+    public static void RestoreScore(RequestContext context, Period tournament, int tileCount)
     {
-        var (player, store) = (context.Player, context.Store);
-        if (store.FindTournamentEntry(tournament.StartDayNumber, player.id) is not null)
+        var (player, database) = (context.Player, context.Database);
+        if (database.FindTournamentEntry(tournament.StartDayNumber, player.id) is not null)
             return;
-        store.JoinTournament(tournament.StartDayNumber, player.id, player.diary.GetLevelsPerDay(context.Now),
-            TournamentGroup.MaxSize, TournamentGroup.GetPaceMatchingThreshold(context.World));
-        store.AddTiles(tournament.StartDayNumber, player.id, tiles);
+        database.JoinTournament(tournament.StartDayNumber, player.id, player.diary.GetLevelsPerDay(context.Now),
+            TournamentGroup.MaxSize, TournamentGroup.GetMinGroupSizeForPaceMatching(context.World));
+        database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
     }
 
     private sealed record PositionUpdate(int position);
 
     /// <summary>The player's position; 0 if they don't take part.</summary>
-    private static int GetPosition(RequestContext context, Period tournament, DateTime at) =>
+    private static int GetPositionInGroup(RequestContext context, Period tournament, DateTime at) =>
         GetStandings(context, tournament, at).Find(one => one.Id == context.Player.id).Position;
 
     private static List<Standing> GetStandings(RequestContext context, Period tournament, DateTime at) =>
-        context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { } score
+        context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { } score
             ? TournamentGroup.GetStandings(context.World, tournament, (score.GroupNumber, score.LevelsPerDay), at)
             : [];
 
     private static bool IsRewardPaid(RequestContext context, Period tournament) =>
-        context.Store.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsPaid: true };
+        context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsRewardPaid: true };
 
     /// <summary>
-    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="Store.FindTournamentDayWithResults"/>.
+    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="Database.GetTournamentDayForNextResults"/>.
     /// </summary>
     private static Period? FindFinishedTournament(RequestContext context) =>
-        context.Store.FindTournamentDayWithResults(context.Player.id, EventCalendar.GetTournament(context.Now).StartDayNumber,
+        context.Database.GetTournamentDayForNextResults(context.Player.id, EventCalendar.GetTournament(context.Now).StartDayNumber,
             context.Player.season.awaited) is > 0 and var day
             ? EventCalendar.GetTournament(day)
             : null;
 
     /// <summary>The finished tournament whose results the player is still waiting for; null if there is none.</summary>
     private static Period? FindTournamentWithPendingResults(RequestContext context) =>
-        FindFinishedTournament(context) is { } finished && (!IsRewardPaid(context, finished) || finished.StartDayNumber == context.Player.season.awaited) ? finished : null;
+        FindFinishedTournament(context) is { } finished
+            && (!IsRewardPaid(context, finished) || finished.StartDayNumber == context.Player.season.awaited) ? finished : null;
 
     /// <summary>
-    /// Number of the player's flowers in this season. While the game is waiting for the results of a tournament, returns the flowers in the season
-    /// of that tournament, without the flowers that it brings. The game adds those itself when it receives the results.
+    /// Number of flowers that the player has won in the current season. While the results of a tournament are pending, returns the number for that
+    /// tournament's season instead, without the flowers from the tournament itself: the game adds them when it receives the results.
     /// </summary>
     private static int GetFlowerCount(RequestContext context)
     {
         var record = context.Player.season;
         if (FindTournamentWithPendingResults(context) is not { } pendingTournament)
             return record.GetFlowerCount(EventCalendar.GetSeason(context.Now));
-        return record.GetFlowerCount(GetSeason(pendingTournament)) - (IsRewardPaid(context, pendingTournament) ? Prizes.Flowers(GetPosition(context, pendingTournament, pendingTournament.End)) : 0);
+        var flowerCount = record.GetFlowerCount(GetSeason(pendingTournament));
+        return IsRewardPaid(context, pendingTournament)
+            ? flowerCount - TournamentRewards.GetFlowerCount(GetPositionInGroup(context, pendingTournament, pendingTournament.End)) : flowerCount;
     }
 
     private static Season GetSeason(Period tournament) => EventCalendar.GetSeason(tournament.Start);
 
     /// <summary>Responds with the current season and the standings of the player's group.</summary>
-    public static void Rankings(RequestContext context)
+    public static void RespondWithRankings(RequestContext context)
     {
         AddSeasonToResponse(context, EventCalendar.GetSeason(context.Now));
         context.Add("flowers", GetFlowerCount(context)).Add("rankings", CreateRows(context, EventCalendar.GetTournament(context.Now), context.Now));
@@ -120,19 +123,20 @@ internal static class GoldenTournament
     /// </summary>
     public static void RespondWithResults(RequestContext context)
     {
-        if (FindFinishedTournament(context) is not { } finished || FindTournamentWithPendingResults(context) is null && EventCalendar.GetTournament(context.Now).Contains(context.Now))
+        if (FindFinishedTournament(context) is not { } finished
+            || FindTournamentWithPendingResults(context) is null && EventCalendar.GetTournament(context.Now).Contains(context.Now))
             return;
         var (record, season, rows) = (context.Player.season, GetSeason(finished), CreateRows(context, finished, finished.End));
         var own = rows.Find(row => row.is_self == 1)!;
         if (!IsRewardPaid(context, finished))
         {
-            context.Store.MarkRewardPaid(finished.StartDayNumber, context.Player.id);
+            context.Database.MarkRewardPaid(finished.StartDayNumber, context.Player.id);
             record.AddFlowers(season, own.reward.flowers);
             context.Player.wallet.ChangeBalance(E_RewardType.coin, own.reward.coins);
             if (own.position == 1)
                 Objectives.AddProgress(context, E_ObjectiveType.rank_1st_golden_tile_tournament);
         }
-        // The season may also have ended with a later tournament, in which the player didn't take part.
+        // The season may be over even if this wasn't its last tournament, as the player may have skipped later ones.
         var isOver = season.SequenceNumber != EventCalendar.GetSeason(context.Now).SequenceNumber;
         AddSeasonToResponse(context, season);
         context.Add("season_finished", isOver ? 1 : 0).Add("rankings", rows).Add("reward", own.reward);
@@ -142,6 +146,8 @@ internal static class GoldenTournament
 
     private sealed record Reward(int coins, int flowers);
 
+    /// <param name="flowers">Number of flowers that the player gets for this position.</param>
+    /// <param name="score">Number of golden tiles that the player has won in the tournament.</param>
     private sealed record RankingRow(string user_id, string username, int avatar, string avatar_url, int flowers, int score, int position,
         int crown_level, Reward reward, int is_self);
 
@@ -149,8 +155,8 @@ internal static class GoldenTournament
         GetStandings(context, tournament, at).ConvertAll(one =>
         {
             var profile = PublicProfile.Create(context.World, one.Id, context.Player);
-            var reward = new Reward(Prizes.Coins(one.Position), Prizes.Flowers(one.Position));
-            return new RankingRow($"{one.Id}", profile.Name, profile.Avatar, "", reward.flowers, one.Tiles, one.Position, profile.CrownLevel, reward,
+            var reward = new Reward(TournamentRewards.GetCoins(one.Position), TournamentRewards.GetFlowerCount(one.Position));
+            return new RankingRow($"{one.Id}", profile.Name, profile.Avatar, "", reward.flowers, one.TileCount, one.Position, profile.CrownLevel, reward,
                 one.Id == context.Player.id ? 1 : 0);
         });
 
@@ -160,21 +166,22 @@ internal static class GoldenTournament
     {
         var (now, pendingTournament) = (context.Now, FindTournamentWithPendingResults(context));
         var (season, tournament) = (EventCalendar.GetSeason(now), EventCalendar.GetTournament(now));
-        if (context.Home is not null)
+        if (context.SaveData is not null)
             context.Player.season.awaited = pendingTournament?.StartDayNumber ?? 0;
         context.Add("flowers", GetFlowerCount(context)).Add("golden_tournament", new TournamentStatus(
             tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), tournament.LengthInSeconds, pendingTournament is null ? 0 : 1,
-            IsRewardPaid(context, tournament) ? 0 : GetPosition(context, tournament, now),
-            season.Name, FormatDate(season.Period.Start), FormatDate(season.Period.End), pendingTournament is { } last && GetSeason(last).Period.End == last.End ? 1 : 0,
+            IsRewardPaid(context, tournament) ? 0 : GetPositionInGroup(context, tournament, now),
+            season.Name, FormatDate(season.Period.Start), FormatDate(season.Period.End),
+            pendingTournament is { } last && GetSeason(last).Period.End == last.End ? 1 : 0,
             context.Player.season.thunderPack == tournament.StartDayNumber ? 0 : 1));
     }
 
     /// <param name="tournament_starts">Seconds until the current or next tournament starts; 0 if it has started.</param>
     /// <param name="tournament_ends">Seconds until the tournament ends; 0 if it hasn't started.</param>
     /// <param name="event_length">Duration of the tournament in seconds.</param>
-    /// <param name="tournament_has_finished">1 if the results of an earlier tournament are pending, otherwise 0.</param>
+    /// <param name="tournament_has_finished">1 if the game hasn't received the results of an earlier tournament yet, otherwise 0.</param>
     /// <param name="position">The player's current position; 0 if they don't take part.</param>
-    /// <param name="season_has_finished">1 if the season ended with the tournament whose results are pending, otherwise 0.</param>
+    /// <param name="season_has_finished">1 if that earlier tournament was the last one of its season, otherwise 0.</param>
     /// <param name="pack_tournament_thunder_available">
     /// 1 if the player can still buy the special pack of thunder boosters for this tournament, otherwise 0.
     /// </param>

@@ -9,19 +9,23 @@ internal sealed class SeasonRecord
     public Dictionary<string, int> won = [];
 
     /// <summary>
-    /// Crowns of past seasons whose flowers the server doesn't know. They come from the game's files or from an older version. "ember_3" is the
-    /// crown of level 3 in the season "ember".
+    /// Crowns of past seasons for which the server has no entry in <see cref="won"/>. They come from the game's files, or from an older version of
+    /// the server. "ember_3" is the crown of level 3 in the season "ember".
     /// </summary>
     public List<string> crowns = [];
 
     /// <summary>
-    /// The tournament and the club tournament whose results the game is waiting for, see <see cref="Period.StartDayNumber"/>; 0 for none. The results are
-    /// sent again even if the reward is already paid, as the game may have been closed before it received them. Only set on the built-in server.
+    /// Start day of the tournament whose results the game is waiting for, see <see cref="Period.StartDayNumber"/>; 0 for none. The game may have been
+    /// closed before it received the results, so they are sent again even if the reward is already paid. Only set on the built-in server.
     /// </summary>
-    public int awaited, awaitedWithClub;
+    public int awaited;
+
+    /// <summary>Start day of the club tournament whose results the game is waiting for; 0 for none. Only set on the built-in server.</summary>
+    public int awaitedWithClub;
 
     /// <summary>
-    /// The tournament in which the player bought the special pack of thunder boosters, see <see cref="Period.StartDayNumber"/>; 0 for none.
+    /// Start day of the tournament in which the player bought the special pack of thunder boosters, see <see cref="Period.StartDayNumber"/>; 0 for
+    /// none.
     /// </summary>
     public int thunderPack;
 
@@ -33,8 +37,8 @@ internal sealed class SeasonRecord
 
     public void AddFlowers(Season season, int flowers) => won[$"{season.SequenceNumber}"] = GetFlowerCount(season) + flowers;
 
-    /// <summary>The player's crowns of all seasons that are over, such as "ember_3".</summary>
-    public List<string> GetPastCrowns(Season current) =>
+    /// <summary>The player's crowns from past seasons. "ember_3" is the crown of level 3 in the season "ember".</summary>
+    public List<string> GetPastCrownNames(Season current) =>
     [
         .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.SequenceNumber).Select(EventCalendar.GetSeason)
             .Where(season => GetCrownLevel(season) > 0).Select(GetCrownName),

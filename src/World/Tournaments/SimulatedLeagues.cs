@@ -8,10 +8,11 @@ internal sealed class SimulatedLeagues(Population people)
 {
     public const int ClubsPerLeague = 30;
 
-    private readonly SimulatedClub[][] _leagues = [.. people.Clubs.OrderByDescending(club => ComputeGoldenTilesPerDay(people, club.SlotIds)).Chunk(ClubsPerLeague)];
+    private readonly SimulatedClub[][] _leagues =
+        [.. people.Clubs.OrderByDescending(club => ComputeGoldenTilesPerDay(people, club.SlotIds)).Chunk(ClubsPerLeague)];
     private readonly Dictionary<int, (DateTime At, int Tiles)> _cachedTilesByClubId = [];
 
-    /// <summary>Number of leagues with different clubs; at least 1.</summary>
+    /// <summary>Number of leagues that have simulated clubs of their own; at least 1. Leagues with higher numbers reuse these clubs.</summary>
     public int Count => Math.Max(1, _leagues.Length);
 
     /// <summary>The simulated clubs of a league.</summary>
@@ -29,7 +30,7 @@ internal sealed class SimulatedLeagues(Population people)
     public static double ComputeGoldenTilesPerDay(Population people, IEnumerable<int> playerIds) => playerIds.Sum(member => people[member].GoldenTilesPerDay);
 
     /// <summary>Golden tiles of a club in a tournament, as of the last full minute.</summary>
-    public int GetTiles(SimulatedClub club, Period tournament, DateTime now)
+    public int GetTileCount(SimulatedClub club, Period tournament, DateTime now)
     {
         var minute = new DateTime(now.Ticks - now.Ticks % TimeSpan.TicksPerMinute, DateTimeKind.Utc);
         if (_cachedTilesByClubId.TryGetValue(club.Id, out var cached) && cached.At == minute)

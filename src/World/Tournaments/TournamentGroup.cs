@@ -1,11 +1,11 @@
 namespace Morvane.World.Tournaments;
 
 /// <summary>Position of a player in a group, or of a club in a league. The first position is 1.</summary>
-internal readonly record struct Standing(int Id, int Tiles, int Position);
+internal readonly record struct Standing(int Id, int TileCount, int Position);
 
 /// <summary>
-/// A group of up to a hundred players who compete in a tournament: real players, filled up with simulated ones. The first real player's usual pace
-/// becomes the pace of the group, and real players of a similar pace join it.
+/// A group of up to a hundred players who compete in a tournament: real players, filled up with simulated ones. The real players usually win about as
+/// many levels per day as the first one of them.
 /// </summary>
 internal static class TournamentGroup
 {
@@ -13,17 +13,17 @@ internal static class TournamentGroup
     public const int MaxSize = 100;
 
     /// <summary>
-    /// Groups with fewer real players than this accept players of any pace. Otherwise, some players would be alone in their group on a server
-    /// without simulated players.
+    /// Groups with at least this many real players only accept others who win a similar number of levels per day. Smaller groups accept everybody,
+    /// otherwise some players would be alone in their group on a server without simulated players.
     /// </summary>
-    public static int GetPaceMatchingThreshold(GameWorld world) => world.Settings.HasSimulatedPlayers ? 0 : 10;
+    public static int GetMinGroupSizeForPaceMatching(GameWorld world) => world.Settings.HasSimulatedPlayers ? 0 : 10;
 
     public static List<Standing> GetStandings(GameWorld world, Period tournament, (int Number, double LevelsPerDay) group, DateTime now)
     {
-        var (people, real) = (world.People, world.Store.GetGroupTiles(tournament.StartDayNumber, group.Number));
+        var (people, real) = (world.People, world.Database.GetTileCountsInGroup(tournament.StartDayNumber, group.Number));
         // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. Don't compare the current numbers of
         // tiles: their order changes, so a replaced player could reappear in the group.
-        IEnumerable<int> rivals = people.ChooseRivals(1000L * tournament.StartDayNumber + group.Number, group.LevelsPerDay, MaxSize - 1, tournament.Start);
+        IEnumerable<int> rivals = people.ChooseRivalIds(1000L * tournament.StartDayNumber + group.Number, group.LevelsPerDay, MaxSize - 1, tournament.Start);
         if (real.Count > 1)
             rivals = rivals.OrderByDescending(rival => people[rival].CountGoldenTiles(tournament.Start, tournament.End))
                 .Take(MaxSize - real.Count);
@@ -31,7 +31,7 @@ internal static class TournamentGroup
         return Rank(real.Concat(rivals.Select(rival => (rival, people[rival].CountGoldenTiles(tournament.Start, until)))));
     }
 
-    /// <summary>Sorts players or clubs by tiles. Those with equal scores keep their order.</summary>
+    /// <summary>Ranks players or clubs by their number of golden tiles, highest first. Those with equal numbers keep their order.</summary>
     public static List<Standing> Rank(IEnumerable<(int Id, int Tiles)> scores) =>
         [.. scores.OrderByDescending(score => score.Tiles).Select((score, i) => new Standing(score.Id, score.Tiles, i + 1))];
 }

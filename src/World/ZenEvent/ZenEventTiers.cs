@@ -2,12 +2,12 @@ namespace Morvane.World.ZenEvent;
 
 /// <summary>A tier of the zen event, with its rewards.</summary>
 /// <param name="RequiredLevels">Number of levels to win after reaching the previous tier.</param>
-/// <param name="PassPrize">Additional reward for players who have bought the pass.</param>
-internal sealed record ZenEventTier(int RequiredLevels, Prize FreePrize, Prize PassPrize);
+/// <param name="PassReward">Additional reward for players who have bought the pass.</param>
+internal sealed record ZenEventTier(int RequiredLevels, ZenEventReward FreeReward, ZenEventReward PassReward);
 
-/// <summary>A reward.</summary>
+/// <summary>A reward for reaching a tier.</summary>
 /// <param name="item">Name of the reward in the protocol, such as "coins".</param>
-internal sealed record Prize(string item, int amount);
+internal sealed record ZenEventReward(string item, int amount);
 
 /// <summary>
 /// Tiers of a zen event. Players are in the first tier from the start. To reach the last one, they have to win seven levels a day.

@@ -7,8 +7,8 @@ namespace Morvane.World.ZenEvent;
 internal static class ZenEvents
 {
     /// <summary>
-    /// Number of weeks whose progress is kept for each player: the current one, the previous one, whose rewards may be unclaimed, and one that a
-    /// wrong clock may have added.
+    /// Number of weeks whose progress is kept for each player: the current week, the previous week with its unclaimed rewards, and a spare one, as a
+    /// wrong clock may have added a week.
     /// </summary>
     private const int MaxStoredWeeks = 3;
 
@@ -16,7 +16,7 @@ internal static class ZenEvents
     /// <param name="isFirstWin">Whether the level was won for the first time. Only new levels count for the tiers.</param>
     public static void RecordWin(RequestContext context, bool isFirstWin)
     {
-        var name = EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.ActionTime - GoldenTournament.GracePeriod));
+        var name = EventCalendar.GetWeekName(EventCalendar.GetZenEvent(context.ActionTime - GoldenTournament.GracePeriod));
         if (context["zen_event_week"] != name)
             return;
         Objectives.AddProgress(context, E_ObjectiveType.get_zen);
@@ -35,18 +35,18 @@ internal static class ZenEvents
     public static void ActivatePass(RequestContext context)
     {
         var last = GetPreviousWeekName(context);
-        GetOrAddProgress(context.Player, context["zen_event_week"] == last ? last : EventCalendar.GetWeekName(GetCurrentEvent(context))).pass = true;
+        GetOrAddProgress(context.Player, context["zen_event_week"] == last ? last : EventCalendar.GetWeekName(GetCurrentEventPeriod(context))).pass = true;
     }
 
     /// <summary>Responds with the tiers of the event, and with the player's progress in the requested week.</summary>
-    public static void Show(RequestContext context)
+    public static void RespondWithProgress(RequestContext context)
     {
         var week = FindRequestedProgress(context) ?? new();
-        context.Add("event", ZenEventTiers.Tiers.Select(tier => new TierRow(tier.RequiredLevels, tier.FreePrize, tier.PassPrize)).ToList())
+        context.Add("event", ZenEventTiers.Tiers.Select(tier => new TierRow(tier.RequiredLevels, tier.FreeReward, tier.PassReward)).ToList())
             .Add("progress", week.progress).Add("pass", week.pass ? 1 : 0).Add("claimed", week.claimed);
     }
 
-    private sealed record TierRow(int levels, Prize free, Prize pass);
+    private sealed record TierRow(int levels, ZenEventReward free, ZenEventReward pass);
 
     /// <summary>Grants a reward once, if the player has reached its tier according to the server's own count.</summary>
     public static void ClaimReward(RequestContext context)
@@ -59,18 +59,19 @@ internal static class ZenEvents
             return;
         week.claimed.Add(name);
         Objectives.AddProgress(context, E_ObjectiveType.claim_reward_in_zen_event);
-        var prize = type == "free" ? ZenEventTiers.Tiers[tier].FreePrize : ZenEventTiers.Tiers[tier].PassPrize;
+        var prize = type == "free" ? ZenEventTiers.Tiers[tier].FreeReward : ZenEventTiers.Tiers[tier].PassReward;
         context.Player.wallet.ChangeBalance(prize.item, prize.amount);
     }
 
     /// <summary>
-    /// The player's progress in the requested week, by default the current one. Null for another week in which the player didn't take part.
+    /// The player's progress in the requested week, by default the current one. Null for an earlier week in which the player didn't take part.
     /// </summary>
     private static ZenEventProgress? FindRequestedProgress(RequestContext context)
     {
-        var current = EventCalendar.GetWeekName(GetCurrentEvent(context));
+        var current = EventCalendar.GetWeekName(GetCurrentEventPeriod(context));
         var requestedWeek = context["zen_event_week"] is { Length: > 0 } named ? named : current;
-        return requestedWeek == current || context.Player.zen.Exists(week => week.week == requestedWeek) ? GetOrAddProgress(context.Player, requestedWeek) : null;
+        return requestedWeek == current || context.Player.zen.Exists(week => week.week == requestedWeek)
+            ? GetOrAddProgress(context.Player, requestedWeek) : null;
     }
 
     private static ZenEventProgress GetOrAddProgress(Player player, string weekName)
@@ -84,14 +85,14 @@ internal static class ZenEvents
         return week;
     }
 
-    private static Period GetCurrentEvent(RequestContext context) => EventCalendar.ZenEvent(context.Now);
+    private static Period GetCurrentEventPeriod(RequestContext context) => EventCalendar.GetZenEvent(context.Now);
 
     /// <summary>Name of the week before the current event's week, such as "2026.51".</summary>
-    private static string GetPreviousWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.ZenEvent(context.Now.AddDays(-7)));
+    private static string GetPreviousWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.GetZenEvent(context.Now.AddDays(-7)));
 
     public static void AddToResponse(RequestContext context)
     {
-        var (current, now) = (GetCurrentEvent(context), context.Now);
+        var (current, now) = (GetCurrentEventPeriod(context), context.Now);
         context.Add("zen_event", new ZenEventStatus(EventCalendar.GetWeekName(current),
             current.GetSecondsUntilStart(now), current.GetSecondsUntilEnd(now), current.LengthInSeconds,
             context.Player.zen.Find(week => week.week == GetPreviousWeekName(context))?.HasUnclaimedRewards == true ? GetPreviousWeekName(context) : ""));
@@ -102,8 +103,8 @@ internal static class ZenEvents
     /// <param name="event_ends">Seconds until the event ends; 0 if it hasn't started.</param>
     /// <param name="event_length">Duration of the event in seconds.</param>
     /// <param name="open_week">
-    /// The previous week if it has unclaimed rewards, otherwise empty. Players who have changed computers since wouldn't see these rewards without
-    /// it.
+    /// The previous week if the player has unclaimed rewards from it, otherwise empty. Without it, players who have switched to another computer
+    /// wouldn't see these rewards.
     /// </param>
     private sealed record ZenEventStatus(string event_week, int event_starts, int event_ends, int event_length, string open_week);
 }

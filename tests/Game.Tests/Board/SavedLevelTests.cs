@@ -166,7 +166,7 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void Art_tiles_of_a_resumed_level_become_common_ones_if_their_picture_is_missing()
     {
-        const char Common = (char)('A' + MorvaneTile.ArtTileReplacement - 1);
+        const char Common = (char)('A' + MorvaneTile.ReplacementForArtTiles - 1);
         LayArtTiles($"{Common}AAA{Common}{Common}");
         TapTiles(0, 1, 3);
         Restart();

@@ -190,7 +190,7 @@ public class DashboardTests
         using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("clock 2027-01-02 20:00", "reach 51", "restart", "wait for dashboard 9", "wait 2", "news on",
             "tap SettingsButton", "wait 1", "tap BackButton", "wait 4", "key escape", "wait 1");
-        Assert.True(Stores.Shop.IsFeaturedPackActive);
+        Assert.True(DataStores.Shop.IsFeaturedPackActive);
         for (var visit = 0; visit < 8; visit++)
         {
             pilot.Execute("tap Coins", "wait 2", "tap BackButton", "wait 1.5", "tap close", "wait 3");
@@ -204,33 +204,33 @@ public class DashboardTests
         using var pilot = TestGame.StartWithEmptyPage();
         ReceiveAnnouncements("a coins 50", "b none 0");
         Assert.Equal(("a", E_RewardType.coin, 50),
-            (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.gift_type, Stores.Announcements.NextToShow.gift_amount));
-        Stores.Announcements.MarkAnnouncementAsShown("a");
+            (DataStores.Announcements.NextToShow!.id, DataStores.Announcements.NextToShow.gift_type, DataStores.Announcements.NextToShow.gift_amount));
+        DataStores.Announcements.MarkAnnouncementAsShown("a");
         ReceiveAnnouncements("a coins 70", "b booster_thunder 2");
-        Assert.Equal(("b", E_AnnouncementType.Gift), (Stores.Announcements.NextToShow!.id, Stores.Announcements.NextToShow.annType));
+        Assert.Equal(("b", E_AnnouncementType.Gift), (DataStores.Announcements.NextToShow!.id, DataStores.Announcements.NextToShow.annType));
         ReceiveAnnouncements("b booster_thunder 2");
-        Stores.Announcements.MarkAnnouncementAsShown("a");
-        pilot.App.Tasks.Run(Stores.Announcements.LoadAnnouncementsData());
-        Assert.Equal("b", Stores.Announcements.NextToShow!.id);
+        DataStores.Announcements.MarkAnnouncementAsShown("a");
+        pilot.App.Tasks.Run(DataStores.Announcements.LoadAnnouncementsData());
+        Assert.Equal("b", DataStores.Announcements.NextToShow!.id);
         ReceiveAnnouncements("a coins 50");
-        Assert.Equal("a", Stores.Announcements.NextToShow!.id);
+        Assert.Equal("a", DataStores.Announcements.NextToShow!.id);
         ReceiveAnnouncements();
-        Assert.False(Stores.Announcements.HasNotShownAnns);
+        Assert.False(DataStores.Announcements.HasNotShownAnns);
 
         // The player changes to another account, which hasn't received the gift yet.
         ReceiveAnnouncements("a coins 50", "b none 0");
-        Stores.Announcements.MarkAnnouncementAsShown("a");
-        Stores.Announcements.MarkAnnouncementAsShown("b");
+        DataStores.Announcements.MarkAnnouncementAsShown("a");
+        DataStores.Announcements.MarkAnnouncementAsShown("b");
         APIManager.AccountConnectAPI.ReplaceAccount("88", "token", default, default);
         ReceiveAnnouncements("b none 0", "a coins 50");
-        Assert.Equal("a", Stores.Announcements.NextToShow!.id);
+        Assert.Equal("a", DataStores.Announcements.NextToShow!.id);
 
         void ReceiveAnnouncements(params string[] entries)
         {
             var list = entries.Select(static entry => entry.Split(' ')).Select(static entry =>
                 $$"""{"id":"{{entry[0]}}","title":"t","description":"d","gift_type":"{{entry[1]}}","gift_amount":{{entry[2]}},"force_offline":false}""");
             Assert.True(JsonData.TryParse($"[{string.Join(",", list)}]", out var data));
-            Stores.Announcements.UpdateAnnouncements(data);
+            DataStores.Announcements.UpdateAnnouncements(data);
         }
     }
 
@@ -255,7 +255,7 @@ public class DashboardTests
         var coins = Inventory.Coins;
         pilot.Execute("""server push {"response":"user_reload","announcements":[{"id":"a","title":"announcement_gift_title","description":"announcement_gift_desc","gift_type":"coins","gift_amount":50}]}""",
             "wait 0.5", "open AnnouncementPopup", "wait 1", closeCommand, "wait 3");
-        Assert.Equal((coins + 50, false), (Inventory.Coins, Stores.Announcements.HasNotShownAnns));
+        Assert.Equal((coins + 50, false), (Inventory.Coins, DataStores.Announcements.HasNotShownAnns));
     }
 
     [Fact]

@@ -43,7 +43,8 @@ public class MapTests(ITestOutputHelper output)
     {
         using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("reach 640", "open ChapterOverview", "wait 1.5");
-        var card = GetList(E_ScreenName.ChapterOverview).VisibleCells.Single(static cell => cell.CellIndex == 7).Object.GetBehavioursInTree<ThumbnailLoader>()[0];
+        var chapter = GetList(E_ScreenName.ChapterOverview).VisibleCells.Single(static cell => cell.CellIndex == 7);
+        var card = chapter.Object.GetBehavioursInTree<ThumbnailLoader>()[0];
         var substitute = card.Object.GetBehaviour<Image>()!.Sprite;
         Assert.NotNull(substitute);
         ContentPacksManager.Instance.DownloadChapter(7);
@@ -157,7 +158,8 @@ public class MapTests(ITestOutputHelper output)
     [Fact]
     public void The_preview_of_a_board_omits_tiles_exactly_on_top_of_others() => Assert.Equal(
         [new(1, 0), new(0, 1), new(1, 1), new(2, 1), new(0, 1)],
-        LevelBoardPreview.GetVisibleTilePositions(CreateBoard(CreateStones((1, 1), (0, 1), (1, 0)), CreateStones((1, 1), (2, 1)), CreateStones((0, 1), (2, 1)))));
+        LevelBoardPreview.GetVisibleTilePositions(
+            CreateBoard(CreateStones((1, 1), (0, 1), (1, 0)), CreateStones((1, 1), (2, 1)), CreateStones((0, 1), (2, 1)))));
 
     private static List<Vector2> CreateStones(params (float X, float Y)[] places) => [.. places.Select(place => new Vector2(place.X, place.Y))];
 

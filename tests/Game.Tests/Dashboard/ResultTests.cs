@@ -17,9 +17,9 @@ public partial class ResultTests
     private static Pilot StartAfterWin(int level, bool replayed = false, int stars = 3, bool maySkip = false)
     {
         var pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
-        (Stores.Progress.CurrentlyPlayingLevel, Stores.Progress.LastAvailableLevel) = (level + 1, level + 1);
-        (Stores.Progress.JustCompletedLevel, Stores.Progress.DidReplayLevel) = (level, replayed);
-        (Stores.Progress.previousChapter, Stores.Progress.previousSubchapter) = (1, 2);
+        (DataStores.Progress.CurrentlyPlayingLevel, DataStores.Progress.LastAvailableLevel) = (level + 1, level + 1);
+        (DataStores.Progress.JustCompletedLevel, DataStores.Progress.DidReplayLevel) = (level, replayed);
+        (DataStores.Progress.previousChapter, DataStores.Progress.previousSubchapter) = (1, 2);
         Gameplay.currentLevel.currentStarsWon = stars;
         Settings.scoreSystem = E_ScoreSystem.StarsAndTime;
         Inventory.Inventory.wisdom = 1287;
@@ -56,9 +56,9 @@ public partial class ResultTests
         using var pilot = StartAfterWin(level, replayed, starsWon);
         var wisdom = SidebarCenterController.Instance!.resultScreenGroup.Object.Find("Wisdom")!.GetBehaviour<WisdomCounter>()!;
         pilot.Wait(2);
-        Assert.Equal((wisdomAtFirst, false), (wisdom.Shown, ButtonLock.IsOpen));
+        Assert.Equal((wisdomAtFirst, false), (wisdom.DisplayedPoints, ButtonLock.IsOpen));
         pilot.Wait(6);
-        Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.Shown, ButtonLock.IsOpen));
+        Assert.Equal((game_result_final, 1287, true), (GameManager.CurrentGameState, wisdom.DisplayedPoints, ButtonLock.IsOpen));
         Assert.Equal(starsShown, StarRegex().Count(DescribeScreen(pilot)));
         Assert.Equal(progress, LevelsToGoRegex().Match(DescribeScreen(pilot)).Value);
         Assert.Equal($"LEVEL {level + 1}", SidebarCenterController.Instance.resultScreenGroup.resultScreenLevelButton.Button.Label!.PlainText);
@@ -119,7 +119,8 @@ public partial class ResultTests
         pilot.Execute("tap 621,300", "wait 0.1");
         Assert.Equal((game_result_final, true), (GameManager.CurrentGameState, ButtonLock.IsOpen));
         // The sound continues, and doesn't start again.
-        Assert.InRange(AudioManager.Instance!.sfxList.Find(sound => sound.clipType == E_AudioClipType.sfx_result_level_completed)!.source.PositionSeconds, 0.3, 1);
+        var sound = AudioManager.Instance!.sfxList.Find(static sound => sound.clipType == E_AudioClipType.sfx_result_level_completed)!;
+        Assert.InRange(sound.source.PositionSeconds, 0.3, 1);
         Assert.Equal(3, StarRegex().Count(DescribeScreen(pilot)));
         pilot.Execute("wait for LEVEL 7 1.5");
     }

@@ -170,14 +170,14 @@ public class SidebarTests
     }
 
     [Fact]
-    public void Coins_for_an_ad_are_not_offered_for_20_levels_after_5_ignored_offers()
+    public void Coins_for_an_ad_are_hidden_for_20_checks_after_5_ignored_offers()
     {
         using var pilot = StartWithBars(60);
         AdsMediatorManager.Instance.StartManager();
         pilot.Execute("wait 2");
         Progress.JustCompletedLevel = 59;
         var offers = "";
-        for (var level = 0; level < 27; level++)
+        for (var check = 0; check < 27; check++)
         {
             var offered = SidebarsManager.Instance!.sidebarMiddleRightController.Button<CoinsForAdButtonController>().CoinsForAdButtonShouldBeShown();
             offers += offered ? "+" : "-";

@@ -17,7 +17,7 @@ public sealed class ABTestTests : IDisposable
     public void A_test_group_is_selected_with_the_probability_of_its_share(float a, float b, float chance, string group)
     {
         var test = new ABTest(E_ABTest.smaller_shop, new ABTestGroup(E_ABTestGroup.A, a), new ABTestGroup(E_ABTestGroup.B, b));
-        test.Select(chance);
+        test.SelectGroup(chance);
         Assert.Equal(group, _pilot.App.Preferences.GetText("smaller_shop"));
         test.SetGroup("Z");
         Assert.Equal((false, "A"), (test.IsABTestSaved, test.SelectedGroup));

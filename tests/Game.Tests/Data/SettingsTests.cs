@@ -69,9 +69,9 @@ public sealed class SettingsTests : IDisposable
     public void A_switch_unknown_to_the_server_keeps_its_value()
     {
         const string Newer = "of_a_newer_game";
-        PlayerSettingsSO.ServerToggles[Newer] = static settings => ref settings.queueBarOnTop;
+        PlayerSettingsSO.SyncedToggles[Newer] = static settings => ref settings.queueBarOnTop;
         Settings.UpdateSettings(default);
-        PlayerSettingsSO.ServerToggles.Remove(Newer);
+        PlayerSettingsSO.SyncedToggles.Remove(Newer);
         Assert.Equal((false, true), (Settings.music, Settings.queueBarOnTop));
     }
 

@@ -189,5 +189,5 @@ public sealed class TournamentScreenTests
     [InlineData(100, E_EnOfTournamentProceedMode.JustContinue)]
     [InlineData(101, E_EnOfTournamentProceedMode.CollectFlowersAndCoins)]
     public void The_final_rank_decides_whether_flowers_and_coins_are_collected(int rank, E_EnOfTournamentProceedMode mode) =>
-        Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.GetProceedMode(rank));
+        Assert.Equal(mode, GoldenTileTournamentEndPopupScreen.GetResultButtonAction(rank));
 }

@@ -95,7 +95,7 @@ public class EncouragementTests : BoardTest
     {
         LayTiles(tiles + "DDD");
         var words = 0;
-        MainGameUIController.Instance!.queueBarVisualController.clearWordAnimation!.OnClearQueueAnimationTriggered += () => words++;
+        MainGameUIController.Instance!.queueBarVisualController.clearQueueBarAnimation!.OnClearQueueAnimationTriggered += () => words++;
         TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8);
         Pilot.Wait(1.5f);
         Assert.Equal(isPraised ? 1 : 0, words);

@@ -11,9 +11,12 @@ public sealed class StarsPanelTests : IDisposable
 
     public void Dispose() => _pilot.Dispose();
 
-    private LevelStructure StartLevel(int limit, int elapsed = 0)
+    private LevelStructure StartLevel(int limitSeconds, int elapsedSeconds = 0)
     {
-        var level = new LevelStructure { timeLimitFor3Stars = limit, currentStarsWon = 3, elapsedTime = elapsed, barProgress = 200, progressStarted = true };
+        var level = new LevelStructure
+        {
+            timeLimitFor3Stars = limitSeconds, currentStarsWon = 3, elapsedTime = elapsedSeconds, barProgress = 200, progressStarted = true,
+        };
         _panel.SetStarsBar(level);
         return level;
     }
@@ -27,15 +30,15 @@ public sealed class StarsPanelTests : IDisposable
     [InlineData(1, 1, 3, 5)]
     [InlineData(3, 3, 7, 13)]
     [InlineData(5, 5, 13, 23)]
-    public void Each_star_is_lost_when_its_time_is_up(int limit, int thirdStarSeconds, int secondStarSeconds, int firstStarSeconds)
+    public void Each_star_is_lost_when_its_time_is_up(int limitSeconds, int thirdStarSeconds, int secondStarSeconds, int firstStarSeconds)
     {
         foreach (var (time, before, after) in new[] { (thirdStarSeconds, 3, 2), (secondStarSeconds, 2, 1), (firstStarSeconds, 1, 0) })
         {
-            var level = StartLevel(limit, time - 1);
+            var level = StartLevel(limitSeconds, time - 1);
             Assert.Equal(before, level.currentStarsWon);
             _pilot.Wait(1.1f);
             Assert.Equal(after, level.currentStarsWon);
-            Assert.Equal(after, StartLevel(limit, time).currentStarsWon);
+            Assert.Equal(after, StartLevel(limitSeconds, time).currentStarsWon);
         }
     }
 

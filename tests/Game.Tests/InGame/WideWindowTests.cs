@@ -13,7 +13,7 @@ public class WideWindowTests
 
         static byte[] PlayAndCapture(string firstSize, string secondSize, string lastSize)
         {
-            using var pilot = Tests.TestGame.Start();
+            using var pilot = TestGame.Start();
             pilot.Execute($"size {firstSize}", "level 20", "wait 1", $"size {secondSize}", "wait for playing 5", "wait 1");
             foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles.Where(tile => tile.IsUncovered).Take(3).ToList())
                 pilot.Execute($"tap {tile.Object.Name}", "wait 0.1");
@@ -31,7 +31,7 @@ public class WideWindowTests
     [InlineData("2560x1080")]
     public void No_part_of_the_interface_covers_the_tiles(string size)
     {
-        using var pilot = Tests.TestGame.Start();
+        using var pilot = TestGame.Start();
         pilot.Execute($"size {size}", "level 1000", "wait for playing 5", "wait 1");
         var screen = MainGameUIController.Instance!;
         UIRect[] around =
@@ -50,7 +50,7 @@ public class WideWindowTests
     [Fact]
     public void An_ad_beside_the_board_does_not_cover_the_tiles()
     {
-        using var pilot = Tests.TestGame.StartWithAdsAndNews();
+        using var pilot = TestGame.StartWithAdsAndNews();
         pilot.Execute("size 1280x800", "wait for playing 10", "reach 40", "daily 2026-01-08", "wait for playing 10", "wait 1");
         var ad = pilot.App.Scenes.PersistentScene.Root.GetBehavioursInTree<AdBanner>().Single().Object.GetBehavioursInTree<Image>()[0].Rect.WorldBounds;
         foreach (var tile in MorvaneBoardManager.Instance!.levelLoader.AllTiles)
@@ -62,7 +62,7 @@ public class WideWindowTests
     [InlineData("576x1000")]
     public void The_remaining_time_does_not_touch_the_second_line_of_a_long_name(string size)
     {
-        using var pilot = Tests.TestGame.StartOnDashboard();
+        using var pilot = TestGame.StartOnDashboard();
         pilot.Execute($"size {size}", "give coin 100", "timed 61", "wait 3", "tap Accept", "wait for playing 5", "wait 2");
         var screen = MainGameUIController.Instance!;
         Settings.language = nameof(E_GameLanguage.Spanish);
@@ -81,7 +81,7 @@ public class WideWindowTests
     public void The_name_of_every_place_fits_beside_the_coins_in_every_language(string size)
     {
         const float MinGap = 25, MinFontSize = 34;
-        using var pilot = Tests.TestGame.Start();
+        using var pilot = TestGame.Start();
         pilot.Execute($"size {size}", "level 20", "wait for playing 5", "wait 1");
         var (title, coins) = (MainGameUIController.Instance!.topDisplayer, SidebarTopController.Instance!.shopIconRectReference.WorldBounds);
         var name = title.Object.GetBehavioursInTree<Label>().Single(label => label.Text.EndsWith("GATE", StringComparison.Ordinal));

@@ -87,8 +87,8 @@ public sealed class AdsTests : IDisposable
     [InlineData(false)]
     public void Personalised_ads_mostly_show_the_game_that_the_player_has_looked_at(bool personalised)
     {
-        Stores.Settings.LastOpenedOtherGame = "tessivar";
-        Stores.Settings.AllowPersonalizedAds = personalised;
+        DataStores.Settings.LastOpenedPromotedGame = "tessivar";
+        DataStores.Settings.AllowPersonalizedAds = personalised;
         var (slot, games) = (new AdSlotHandle(_pilot.App, E_AdType.banner, 9), new List<string>());
         while (games.Count < 60)
         {
@@ -123,7 +123,7 @@ public sealed class AdsTests : IDisposable
         Inventory.AreAdsRemoved = adsRemoved;
         Ads.ShowInterstitialAd(() => _callbacks.Add("next"), "");
         Assert.Equal((isShown, isShown ? 1 : 2), (Ads.IsAdBeingShown, _callbacks.Count));
-        _pilot.Wait(FullScreenAd.MinDuration + 1);
+        _pilot.Wait(FullScreenAd.MinSeconds + 1);
         if (isShown)
             _pilot.Execute("tap close");
         Assert.Equal(["first", "next"], _callbacks);

@@ -123,12 +123,12 @@ public sealed class InAppPurchaseTests : StoreTest
     {
         List<E_PurchaseFailure> failures = [];
         Iap.PurchaseFailed += failures.Add;
-        Iap.Store.DeclinesAllPayments = true;
+        Iap.Store.RejectsAllPayments = true;
         Iap.BuyProduct(pack_super, []);
         Iap.Store.CompletePayment();
         Assert.Equal([E_PurchaseFailure.PaymentDeclined], failures);
         Assert.Empty(PendingOrders);
-        Iap.Store.DeclinesAllPayments = false;
+        Iap.Store.RejectsAllPayments = false;
         Grant(Pay(pack_coins_720, E_RewardType.coin, 720));
         Assert.Single(failures);
     }

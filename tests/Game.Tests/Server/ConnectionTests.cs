@@ -155,7 +155,7 @@ public sealed class ConnectionTests : IDisposable
         var socket = TestSocket.Start();
         _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
         _pilot.Wait(0.2f);
-        var receivedNames = socket.SentMessages.Select(static sent => Morvane.World.Envelope.Read(sent, "corrected")?.Request).ToList();
+        var receivedNames = socket.SentMessages.Select(static sent => Morvane.World.Envelope.Read(sent, "corrected")?.RequestName).ToList();
         Assert.Contains("golden_match", receivedNames);
         Assert.DoesNotContain("club_chat", receivedNames);
         Assert.DoesNotContain(null, receivedNames);

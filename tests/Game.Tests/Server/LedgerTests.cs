@@ -27,7 +27,8 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     {
         using var world = new GameWorld(new()
         {
-            DataFile = Path.Combine(_folder, "world.db"), SignatureSalt = MorvaneGame.Settings.Salt, GrantsFreePurchases = true, Clock = () => _pilot.App.Clock.UtcNow,
+            DataFile = Path.Combine(_folder, "world.db"), SignatureSalt = MorvaneGame.Settings.Salt, GrantsFreePurchases = true,
+            Clock = () => _pilot.App.Clock.UtcNow,
             ReportError = error => throw new InvalidOperationException("A request failed", error),
         });
         var responses = new Queue<string>();
@@ -62,8 +63,8 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
     /// <summary>Claims all completed objectives and adds their rewards, as the objectives screen does.</summary>
     private static void ClaimObjectives(PlayerInventorySO wallet)
     {
-        foreach (var entry in Stores.Objectives.AllTimeCompletedAndUnclaimedObjectives)
-            if (!Stores.Objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
+        foreach (var entry in DataStores.Objectives.AllTimeCompletedAndUnclaimedObjectives)
+            if (!DataStores.Objectives.ObjectiveCollect(entry.objectiveType, entry.part, entry.week, E_ObjectiveTemporality.alltime))
                 if (entry.rewardType == E_RewardType.coin)
                     wallet.IncreaseCoins(entry.rewardAmount, true, true);
                 else if (entry.rewardType == E_RewardType.zen_silver)

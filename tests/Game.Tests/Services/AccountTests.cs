@@ -47,7 +47,7 @@ public sealed class AccountTests : IDisposable
     public void An_account_with_existing_progress_is_recovered_only_after_confirmation()
     {
         var duplicates = new List<E_AccountConnectProvider>();
-        AccountConnectAPI.AccountDuplicated.Add(duplicates.Add);
+        AccountConnectAPI.SignInAlreadyLinked.Add(duplicates.Add);
         Inventory.IncreaseCoins(30, updateUI: false, save: true);
         LinkAccount(instant: false);
         AnswerLast("account_connect", ",\"status\":\"duplicate\"");

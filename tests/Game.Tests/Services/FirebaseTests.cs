@@ -94,9 +94,9 @@ public sealed class FirebaseTests : IDisposable
         Assert.True(services.initialized);
         Assert.Single(LogText.Split('\n'), line => line.Contains("Passed on a new token"));
 
-        Settings.firebaseToken = services.PushMessages.DeviceToken;
-        services.PushMessages.Register();
+        Settings.firebaseToken = services.PushNotifications.DeviceToken;
+        services.PushNotifications.Register();
         Assert.Single(LogText.Split('\n'), line => line.Contains("The token is known"));
-        Assert.DoesNotContain(services.PushMessages.DeviceToken, LogText);
+        Assert.DoesNotContain(services.PushNotifications.DeviceToken, LogText);
     }
 }

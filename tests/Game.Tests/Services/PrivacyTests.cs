@@ -63,8 +63,8 @@ public sealed class PrivacyTests : IDisposable
         pilot.Execute(taps.Split("; "));
         pilot.Execute("wait 1");
         Assert.Equal((allowsImprovement, allowsPersonalizedAds), (Settings.AllowDataForGameImprovement, Settings.AllowPersonalizedAds));
-        Settings.LastOpenedOtherGame = "tessivar";
-        Assert.Equal(allowsPersonalizedAds, Settings.LastOpenedOtherGame.Length > 0);
+        Settings.LastOpenedPromotedGame = "tessivar";
+        Assert.Equal(allowsPersonalizedAds, Settings.LastOpenedPromotedGame.Length > 0);
 
         UsercentricsManager.Instance.ShowConsentDialog();
         pilot.Execute("wait 0.5", "tap CHOOSE", "wait 0.6", "tap OK", "wait 0.5");

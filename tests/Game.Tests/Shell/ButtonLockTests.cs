@@ -103,7 +103,10 @@ public class ButtonLockTests
         Assert.Equal((true, E_CurrentGameState.dashboard), (ButtonLock.IsOpen, GameManager.CurrentGameState));
     }
 
-    /// <summary>After the win, the game checks the connection, because golden tiles only count online. The response must not unblock the buttons.</summary>
+    /// <summary>
+    /// After the win, the game checks the connection, because golden tiles only count online. The response must not unblock the buttons before the
+    /// result appears.
+    /// </summary>
     [Fact]
     public void Buttons_stay_blocked_from_the_last_tile_of_a_tournament_level_until_its_result()
     {

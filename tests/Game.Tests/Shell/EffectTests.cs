@@ -54,7 +54,7 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void Flying_icons_disappear_when_their_target_is_deactivated()
     {
-        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 8, _source, _target, delay: 0.05f);
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.coin, 8, _source, _target, delayBetweenIcons: 0.05f);
         _pilot.Wait(0.2f);
         Assert.InRange(Icons.UsedObjects.Count, 2, 6);
         _target.Active = false;
@@ -69,7 +69,7 @@ public sealed class EffectTests : IDisposable
     [Fact]
     public void EndFlightsTo_removes_flying_and_delayed_icons_of_one_target_only()
     {
-        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.golden_tile, 8, _source, _target, delay: 0.1f);
+        MasterCanvasManager.Instance!.ShowFlyingItems(E_RewardType.golden_tile, 8, _source, _target, delayBetweenIcons: 0.1f);
         MasterCanvasManager.Instance.ShowFlyingItems(E_RewardType.coin, 1, _target, _source);
         _pilot.Wait(0.25f);
         MasterCanvasManager.Instance.flyingItemsManager.EndFlightsTo(_target);

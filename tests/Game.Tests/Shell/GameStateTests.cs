@@ -103,6 +103,7 @@ public sealed class GameStateTests : IDisposable
         });
         Places.Enter(E_CurrentGameState.shop);
         Assert.Equal(finalState, GameManager.CurrentGameState);
-        Assert.Equal(open, $"{(Screens.FindOrCreate(E_ScreenName.Shop)!.isScreenOpen ? 's' : '-')}{(Screens.FindOrCreate(E_ScreenName.Settings)!.isScreenOpen ? 'S' : '-')}");
+        var (isShopOpen, areSettingsOpen) = (Screens.FindOrCreate(E_ScreenName.Shop)!.isScreenOpen, Screens.FindOrCreate(E_ScreenName.Settings)!.isScreenOpen);
+        Assert.Equal(open, $"{(isShopOpen ? 's' : '-')}{(areSettingsOpen ? 'S' : '-')}");
     }
 }

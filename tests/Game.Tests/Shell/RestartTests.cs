@@ -15,8 +15,8 @@ public class RestartTests
             .Where(signal => signal.PropertyType.IsSubclassOf(typeof(SignalBase)) && signal.GetMethod!.IsStatic)
             .Select(signal => (Name: $"{signal.DeclaringType!.Name}.{signal.Name}", Count: ((SignalBase)signal.GetValue(null)!).ListenerCount))
             // Exclude AtlasLoaded. Its listeners include the pictures of birds, which are only active while they fly by at random.
-            .Where(heard => heard.Count > 0 && heard.Name != "PictureAtlases.AtlasLoaded")
-            .OrderBy(heard => heard.Name).Select(heard => $"{heard.Name} {heard.Count}");
+            .Where(signal => signal.Count > 0 && signal.Name != "PictureAtlases.AtlasLoaded")
+            .OrderBy(signal => signal.Name).Select(signal => $"{signal.Name} {signal.Count}");
         var behaviours = app.Scenes.All.Select(scene => $"{scene.Name} {scene.Root.GetBehavioursInTree<Behaviour>().Count}");
         return string.Join('\n', listeners.Concat(behaviours).Append($"tasks {app.Tasks.RunningCount}").Append($"tweens {app.Tweens.RunningCount}"));
     }

@@ -44,7 +44,8 @@ public class TypingTests
     public void Typing_into_a_full_name_field_removes_none_of_the_existing_text(string name, string key, string typed, string expected)
     {
         InputFieldHelper helper = null!;
-        using var pilot = TestGame.StartPart(page => helper = page.AddInputField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength)));
+        using var pilot = TestGame.StartPart(page =>
+            helper = page.AddInputField("").At(100, 100).Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength)));
         helper.InitCachedstring(name);
         helper.Object.GetBehaviour<InputField>()!.Focus();
         pilot.Execute(key);

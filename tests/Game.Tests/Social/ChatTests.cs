@@ -5,7 +5,10 @@ namespace Morvane.Game.Tests.Social;
 public sealed class ChatTests : StoreTest
 {
     private static void ReceiveMessage(string id, string kind, string player, string text = "") => APIManager.MessageReceivedHandler(
-        $$"""{"response":"club_activity","chat_id":"{{id}}","chat_type":"{{kind}}","user_id":"{{player}}","username":"Lumi","data":{"data":"{{text}}","club_id":7,"club_name":"Owls"} }""");
+        $$"""
+        {"response":"club_activity","chat_id":"{{id}}","chat_type":"{{kind}}","user_id":"{{player}}","username":"Lumi",
+        "data":{"data":"{{text}}","club_id":7,"club_name":"Owls"} }
+        """);
 
     private static string ShownMessages => string.Join(' ', Chat.Chats.Select(message => $"{message.chat_type}{message.chat_id}"));
 
@@ -94,8 +97,10 @@ public sealed class ChatTests : StoreTest
     public void Help_requests_that_need_no_more_help_are_hidden()
     {
         Chat.UpdateChatData("""
-            {"chats":[{"chat_id":"1","chat_type":"help","user_id":"5","data":{"received":5}},{"chat_id":"2","chat_type":"help","user_id":"6","data":{"already_helped":true}},
-            {"chat_id":"3","chat_type":"help","user_id":"7","data":{"received":4}},{"chat_id":"4","chat_type":"help","self":true,"data":{"received":5}}],"help_request_wait":60}
+            {"chats":[{"chat_id":"1","chat_type":"help","user_id":"5","data":{"received":5}},
+            {"chat_id":"2","chat_type":"help","user_id":"6","data":{"already_helped":true}},
+            {"chat_id":"3","chat_type":"help","user_id":"7","data":{"received":4}},
+            {"chat_id":"4","chat_type":"help","self":true,"data":{"received":5}}],"help_request_wait":60}
             """);
         Assert.Equal(("help3 help4", 60), (ShownMessages, Chat.HelpRequestAvailableTimeLeft));
         Chat.ProvideHelp("7");

@@ -5,15 +5,15 @@ using SkiaSharp;
 namespace Morvane.Assets;
 
 /// <summary>
-/// Options of pictures that SVG files can't contain, read from pictures.json. Pictures are listed by name, and "*" matches any characters, as in
-/// "pill_*". If several entries match a picture, the first one counts.
+/// Options for pictures that can't be stored in their SVG files. They are read from pictures.json, so the names of the fields are part of the file format.
+/// Pictures are listed by name, and "*" matches any characters, as in "pill_*". If several entries match a picture, the first one counts.
 /// </summary>
 internal sealed class PictureSettings
 {
-    /// <summary>For each picture, the widths of the left, top, right and bottom borders. They stay the same when the picture is stretched.</summary>
+    /// <summary>Widths of the left, top, right and bottom borders, by picture. The borders keep their widths when the picture is stretched.</summary>
     public Dictionary<string, float[]> Borders = [];
 
-    /// <summary>For each picture, a factor for the resolution: e.g. 2 if the game shows it at twice its size, or 0.5 if it is blurred.</summary>
+    /// <summary>Factors for the resolution, by picture: e.g. 2 if the game shows the picture at twice its size, or 0.5 if it is blurred.</summary>
     public Dictionary<string, float> Detail = [];
 
     /// <summary>Names of the pictures that are cropped to a circle.</summary>
@@ -55,10 +55,10 @@ internal sealed class PictureFolder(string folder, PictureSettings settings)
     {
         var name = Path.GetFileNameWithoutExtension(file);
         using var drawing = new SvgDrawing(file);
-        var sprite = SvgDrawing.CreateSprite(name, drawing.ViewBox, drawing.Frame, settings.GetPixelsPerUnit(name), canvas =>
+        var sprite = SvgDrawing.CreateSprite(name, drawing.ViewBox, drawing.SpriteBounds, settings.GetPixelsPerUnit(name), canvas =>
         {
             if (settings.IsCroppedToCircle(name))
-                canvas.ClipRoundRect(new SKRoundRect(drawing.Frame, drawing.Frame.MidX), antialias: true);
+                canvas.ClipRoundRect(new SKRoundRect(drawing.SpriteBounds, drawing.SpriteBounds.MidX), antialias: true);
             drawing.DrawOn(canvas);
         });
         var borders = settings.GetBorders(name);

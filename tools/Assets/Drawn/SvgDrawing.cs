@@ -12,16 +12,16 @@ namespace Morvane.Assets;
 internal sealed partial class SvgDrawing : IDisposable
 {
     /// <summary>
-    /// Resolution of the built pictures, in pixels per unit of the screen design. It is higher than in a window that is 1080 pixels wide, which shows
-    /// less than one pixel per unit. Thus pictures stay sharp even if they aren't aligned to whole pixels.
+    /// Resolution at which the build draws pictures, in pixels per unit of the screen design. A window that is 1080 pixels wide only shows 0.87 pixels per
+    /// unit. But with a higher resolution, pictures stay sharp even if they aren't aligned to whole pixels.
     /// </summary>
     public const float PixelsPerUnit = 1.25f;
 
     /// <summary>
-    /// Maximum alpha value, from 0 to 255, that counts as transparent when a picture is cropped. This removes the faint edges of soft shadows, which
-    /// aren't worth their space in the atlas.
+    /// Pixels up to this alpha value, from 0 to 255, are cropped at the edges of a picture. This removes the faint edges of soft shadows, which aren't worth
+    /// their space in the atlas.
     /// </summary>
-    private const byte MaxTransparentAlpha = 3;
+    private const byte MaxInvisibleAlpha = 3;
 
     private readonly SKSvg _svg = new();
     private readonly SKPicture _picture;
@@ -46,15 +46,15 @@ internal sealed partial class SvgDrawing : IDisposable
     public SKRect ViewBox { get; }
 
     /// <summary>
-    /// The viewBox without its margins, which leave room for a shadow or a glow. The frame begins at the point 0,0, so everything left of and above
-    /// this point is a margin. The margins on the opposite sides are equally wide.
+    /// The viewBox without its margins, which leave room for a shadow or a glow. Everything left of and above the point 0,0 is a margin. The margins on the
+    /// opposite sides are equally wide.
     /// </summary>
-    public SKRect Frame => GetFrame(ViewBox);
+    public SKRect SpriteBounds => GetSpriteBounds(ViewBox);
 
-    /// <summary>Size of <see cref="Frame"/>. Only reads the beginning of the file.</summary>
-    public static SKSize ReadSize(string file) => GetFrame(ReadViewBox(file)).Size;
+    /// <summary>Size of <see cref="SpriteBounds"/>. Only reads the beginning of the file.</summary>
+    public static SKSize ReadSize(string file) => GetSpriteBounds(ReadViewBox(file)).Size;
 
-    private static SKRect GetFrame(SKRect viewBox) => new(0, 0, viewBox.Right + viewBox.Left, viewBox.Bottom + viewBox.Top);
+    private static SKRect GetSpriteBounds(SKRect viewBox) => new(0, 0, viewBox.Right + viewBox.Left, viewBox.Bottom + viewBox.Top);
 
     /// <summary>Returns the paths of other pictures that an SVG file includes with image elements.</summary>
     public static IEnumerable<string> FindIncludedPictures(string file) => IncludedPicturePattern().Matches(File.ReadAllText(file))
@@ -89,7 +89,6 @@ internal sealed partial class SvgDrawing : IDisposable
         canvas.Restore();
     }
 
-    /// <param name="pixelsPerUnit">Pixels per unit.</param>
     public byte[] ToPng(float pixelsPerUnit)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(ViewBox.Width * pixelsPerUnit), (int)(ViewBox.Height * pixelsPerUnit)));
@@ -105,7 +104,6 @@ internal sealed partial class SvgDrawing : IDisposable
     /// <summary>Draws a sprite, and crops the transparent space around it.</summary>
     /// <param name="drawnArea">Area to draw, in units. Includes the space for a shadow or a glow.</param>
     /// <param name="spriteBounds">The part of the area that counts as the sprite's size. The rest becomes the sprite's overhang.</param>
-    /// <param name="pixelsPerUnit">Pixels per unit.</param>
     public static Sprite CreateSprite(string name, SKRect drawnArea, SKRect spriteBounds, float pixelsPerUnit, Action<SKCanvas> draw)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(drawnArea.Width * pixelsPerUnit),
@@ -130,7 +128,7 @@ internal sealed partial class SvgDrawing : IDisposable
         var (min, max) = (new Vector2(image.Width, image.Height), Vector2.Zero);
         for (var y = 0; y < image.Height; y++)
             for (var x = 0; x < image.Width; x++)
-                if (bytes[y * pixels.RowBytes + 4 * x + 3] > MaxTransparentAlpha)
+                if (bytes[y * pixels.RowBytes + 4 * x + 3] > MaxInvisibleAlpha)
                     (min, max) = (Vector2.Min(min, new Vector2(x, y)), Vector2.Max(max, new Vector2(x + 1, y + 1)));
         return max == Vector2.Zero ? new SKRectI(0, 0, 1, 1) : new SKRectI((int)min.X, (int)min.Y, (int)max.X, (int)max.Y);
     }

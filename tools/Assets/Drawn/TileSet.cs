@@ -12,10 +12,11 @@ internal sealed class TileSet
     private const float DrawingUnitsPerWorldUnit = 155 / 0.7f;
     private const float PixelsPerDrawingUnit = 1.2f * SvgDrawing.PixelsPerUnit;
 
-    /// <summary>
-    /// In drawing units, the area of a whole tile including its rim (TileArea), and the area of the picture on the tile (PictureArea).
-    /// </summary>
-    private static readonly SKRect TileArea = SKRect.Create(155, 171), PictureArea = SKRect.Create(16.5f, 11.5f, 122, 122);
+    /// <summary>Area of a whole tile including its rim, in drawing units.</summary>
+    private static readonly SKRect TileArea = SKRect.Create(155, 171);
+
+    /// <summary>Area of the picture on a tile, in drawing units.</summary>
+    private static readonly SKRect PictureArea = SKRect.Create(16.5f, 11.5f, 122, 122);
 
     private readonly string _folder, _sharedFolder;
     private readonly Dictionary<string, string> _pictureNameByTileType;
@@ -68,17 +69,17 @@ internal sealed class TileSet
     }
 
     /// <summary>Draws five tiles in a fan, for the lists of tile sets.</summary>
-    public void DrawPreview(Stream stream, IReadOnlyList<string> pictures) => DrawFiveTiles(stream, pictures, 900, 300,
+    public void DrawPreview(Stream output, IReadOnlyList<string> pictures) => DrawFiveTiles(output, pictures, 900, 300,
         [(116, 166, 1.08f, -9), (784, 166, 1.08f, 9), (276, 146, 1.2f, -4), (624, 146, 1.2f, 5), (450, 142, 1.36f, 0)]);
 
     /// <summary>Draws five tiles arranged like the dots on a die, for the collections in players' profiles.</summary>
-    public void DrawTallPreview(Stream stream, IReadOnlyList<string> pictures) => DrawFiveTiles(stream, pictures, 322, 380,
+    public void DrawTallPreview(Stream output, IReadOnlyList<string> pictures) => DrawFiveTiles(output, pictures, 322, 380,
         [(95, 104, 0.78f, 0), (227, 104, 0.78f, 0), (95, 282, 0.78f, 0), (227, 282, 0.78f, 0), (161, 193, 0.86f, 0)]);
 
     /// <param name="placements">
     /// Positions of the first, last, second, fourth and third picture. They are drawn in this order, so that the middle picture lies on top.
     /// </param>
-    private void DrawFiveTiles(Stream stream, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Degrees)[] placements)
+    private void DrawFiveTiles(Stream output, IReadOnlyList<string> pictures, int width, int height, (float X, float Y, float Size, float Degrees)[] placements)
     {
         using var surface = SKSurface.Create(new SKImageInfo((int)(width * SvgDrawing.PixelsPerUnit), (int)(height * SvgDrawing.PixelsPerUnit)));
         var canvas = surface.Canvas;
@@ -96,7 +97,7 @@ internal sealed class TileSet
             canvas.Restore();
         }
         using var image = surface.Snapshot();
-        stream.Write(image.ToPng());
+        output.Write(image.ToPng());
     }
 
     private Sprite CreateTile(string name, string? picturePath = null) => CreateSprite(name, TileArea, canvas =>

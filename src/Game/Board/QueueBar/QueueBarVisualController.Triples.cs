@@ -18,7 +18,7 @@ public sealed partial class QueueBarVisualController
     public bool IsMatchAnimationPlaying => _tilesInMatchAnimation.Count > 0;
 
     /// <summary>
-    /// Clears the triple of a type if all three tiles have landed in the bar. Called when a tile of this type has landed, or has changed its type.
+    /// Clears the triple of a type if all three tiles have landed in the bar. Called when a tile has landed, or when tiles have changed their type.
     /// </summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
@@ -47,7 +47,7 @@ public sealed partial class QueueBarVisualController
         }
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
-        var last = tiles[0].BoardIsEmpty && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
+        var last = tiles[0].IsBoardEmpty && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
         Run(last ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
         Log.Breadcrumb($"{type}. Total in queue: {_queueTilesImage.Count}");
     }
@@ -72,7 +72,7 @@ public sealed partial class QueueBarVisualController
             yield return Wait.Seconds(0.05f);
         }
         _collapsingTilesAnimationGoingOn = false;
-        PraiseEmptiedQueue(type);
+        PraisePlayerForEmptyingQueue(type);
         Gameplay.MatchesCounter++;
         PraiseQuickMatch();
         UpdateTilesPosition();
@@ -84,14 +84,14 @@ public sealed partial class QueueBarVisualController
     /// </summary>
     private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
     {
-        const float Show = 0.45f;
+        const float MoveDuration = 0.45f;
         yield return Wait.Seconds(0.1f);
         var (first, second, third) = (tiles[0].animableTile, tiles[1].animableTile, tiles[2].animableTile);
         var meetingPoint = tilesParent.LocalToWorld(new Vector2(-3 * SlotSpacing, 0));
-        second.MoveFinalTriple(0.9f, meetingPoint, Show);
-        third.MoveFinalTriple(0.9f, meetingPoint, Show);
+        second.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
+        third.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
         var jumpDirection = Settings.queueBarOnTop ? -1 : 1;
-        first.JumpFinalTriple(Show, 1.4f * jumpDirection, 360 * jumpDirection);
+        first.JumpFinalTriple(MoveDuration, 1.4f * jumpDirection, 360 * jumpDirection);
         yield return Wait.Seconds(0.35f);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
         yield return Wait.Seconds(0.1f);
@@ -103,12 +103,12 @@ public sealed partial class QueueBarVisualController
     }
 
     /// <summary>Praises the player for emptying a queue that held at least three different types.</summary>
-    private void PraiseEmptiedQueue(E_TileType type)
+    private void PraisePlayerForEmptyingQueue(E_TileType type)
     {
         if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
             return;
         Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
-        clearWordAnimation?.ShowClearWord();
+        clearQueueBarAnimation?.ShowClearWord();
     }
 
     /// <summary>Praises the player if they have completed another triple before the current one has vanished.</summary>
@@ -154,7 +154,7 @@ public sealed partial class QueueBarVisualController
         tilesParent.LocalScale = new Vector2(DesignUnitsPerBoardUnit);
     }
 
-    /// <summary>Shows a warning while only one slot is free. The slots of completed triples count as free, because these are about to vanish.</summary>
+    /// <summary>Shows a warning while only one slot is free. The slots of completed triples count as free, because the triples are about to vanish.</summary>
     private void CheckForLowOnSpaceLabel()
     {
         var triples = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() > 2);

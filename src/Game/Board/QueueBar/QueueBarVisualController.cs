@@ -18,10 +18,10 @@ public sealed partial class QueueBarVisualController : Behaviour
     internal const float
         // Distance between the centres of two slots, in board units.
         SlotSpacing = 0.915f,
-        // Number of interface units per board unit.
+        // Number of design units per board unit. Two slots are 165.7 design units apart.
         DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
 
-    /// <summary>Distance between two tiles that don't fit into the bar, as a fraction of <see cref="SlotSpacing"/>.</summary>
+    /// <summary>Distance between the tiles that wait at the last slot while the bar is full, as a fraction of <see cref="SlotSpacing"/>.</summary>
     private const float OverflowTileSpacing = 0.15f;
 
     /// <summary>Tiles in the bar, from left to right, including those that are still flying there.</summary>
@@ -46,7 +46,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     public CoolWordController? coolWord { get; set; }
 
     /// <summary>Praise for emptying the queue.</summary>
-    public ClearQueueBarAnimationController? clearWordAnimation { get; set; }
+    public ClearQueueBarAnimationController? clearQueueBarAnimation { get; set; }
 
     /// <summary>Special animations that some triples show before they vanish.</summary>
     public UniqueMatchAnimations? uniqueMatchAnimations { get; set; }
@@ -89,14 +89,14 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <summary>Position of the tile's slot, relative to <see cref="tilesParent"/>.</summary>
     internal Vector2 GetTilePosition(AnimableTile tile) => GetSlotPosition(Math.Max(0, _queueTilesImage.IndexOf(tile.MorvaneTile)));
 
-    /// <param name="slot">
+    /// <param name="slotIndex">
     /// Index from 0. If the player picks tiles quickly, it can exceed the number of slots. The
     /// additional tiles then wait at the last slot, slightly apart so that they stay visible.
     /// </param>
-    internal static Vector2 GetSlotPosition(int slot)
+    internal static Vector2 GetSlotPosition(int slotIndex)
     {
         const int LastSlot = TileQueue.Capacity - 1;
-        return new((Math.Min(slot, LastSlot) - 3 + OverflowTileSpacing * Math.Max(0, slot - LastSlot)) * SlotSpacing, 0);
+        return new((Math.Min(slotIndex, LastSlot) - 3 + OverflowTileSpacing * Math.Max(0, slotIndex - LastSlot)) * SlotSpacing, 0);
     }
 
     /// <summary>Shows the slots one after another, or hides them in reverse order. At the end of a level, they disappear with sparkles.</summary>
@@ -109,7 +109,7 @@ public sealed partial class QueueBarVisualController : Behaviour
             App.Tweens.Kill(slotImage.Object);
             if (show)
             {
-                // Start when the frame of the bar has almost appeared.
+                // Show the first slot when the frame of the bar has almost appeared.
                 slotImage.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * 0.03f);
                 continue;
             }
@@ -122,8 +122,8 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     /// <summary>Adds a tile after the last one of its type. The tile flies to its slot, and the tiles behind it make room.</summary>
     /// <param name="useMagicWandAnimation">
-    /// Whether the tile is first lifted off the board, and flies later. The caller then has to make room at that moment, with <see
-    /// cref="UpdateTilesPosition"/>.
+    /// Whether the tile is lifted off the board before it flies, e.g. by a magic wand. The other tiles don't make room
+    /// yet in this case. The caller has to call <see cref="UpdateTilesPosition"/> when the tile begins to fly.
     /// </param>
     public void AddTileToQueue(MorvaneTile tile, bool useMagicWandAnimation = false)
     {
@@ -158,7 +158,7 @@ public sealed partial class QueueBarVisualController : Behaviour
         tile.animableTile.AnimateResumedQueuedState();
     }
 
-    /// <summary>Removes a tile that an undo returns to the board.</summary>
+    /// <summary>Removes a tile that an undo or a second chance returns to the board.</summary>
     public void RemoveTileFromQueue(MorvaneTile tile, bool updateTilesPositions)
     {
         _queueTilesImage.Remove(tile);
@@ -170,7 +170,7 @@ public sealed partial class QueueBarVisualController : Behaviour
     }
 
     /// <summary>Moves the tiles to their slots.</summary>
-    /// <param name="excluded">A tile that is already flying to its slot.</param>
+    /// <param name="excluded">Tile that isn't moved, because it is already flying to its slot.</param>
     public void UpdateTilesPosition(MorvaneTile? excluded = null)
     {
         foreach (var tile in _queueTilesImage)

@@ -10,7 +10,7 @@ public sealed partial class AnimableTile
         _rotationCurve = new((0, 0), (0.4f, 1), (1, 0)),
         _collapseABTestB = new((0, 0), (0.3f, -0.18f), (1, 1));
 
-    private const float InBarScale = 1;
+    private const float ScaleInQueueBar = 1;
 
     public void ContinueFlyingTile() => _flightTask.Run(C_FlyToQueueBarAnimation, owner: Object);
     public void TriggerMagicWandAnimation() => _flightTask.Run(C_FlyWithMagicWandAnimation, owner: Object);
@@ -19,13 +19,13 @@ public sealed partial class AnimableTile
     {
         BeginFlight();
         ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
-        // Fly in an arc: sideways first, then up or down. The tile shrinks as it falls into its slot, and bounces once when it lands.
+        // Fly in an arc: mostly sideways at first, then mostly up or down. The tile shrinks as it falls into its slot, and bounces once when it lands.
         yield return Wait.For(App.Tweens.CreateSequence()
             .Append(sprites.MoveYTo(0, 0.3f).SetEase(Ease.InOutQuad))
             .Join(sprites.MoveXTo(0, 0.3f).SetEase(Ease.OutCubic))
-            .Join(sprites.ScaleTo(0.85f * InBarScale, 0.3f).SetEase(_altFlyingTileCurve))
+            .Join(sprites.ScaleTo(0.85f * ScaleInQueueBar, 0.3f).SetEase(_altFlyingTileCurve))
             .AppendCallback(queueBarVisualController.PlayLandingAnimation)
-            .Append(sprites.ScaleTo(InBarScale, 0.3f).SetEase(_altBounceTileCurve)));
+            .Append(sprites.ScaleTo(ScaleInQueueBar, 0.3f).SetEase(_altBounceTileCurve)));
         EndFlight();
     }
 
@@ -40,7 +40,7 @@ public sealed partial class AnimableTile
         yield return Wait.For(App.Tweens.CreateSequence()
             .Append(sprites.MoveLocalTo(Vector2.Zero, 0.3f).SetEase(Ease.OutQuint))
             .Join(sprites.RotateTo(sprites.LocalPosition.X > 0 ? -18 : 18, 0.3f).SetEase(_rotationCurve))
-            .Join(sprites.ScaleTo(InBarScale, 0.2f)));
+            .Join(sprites.ScaleTo(ScaleInQueueBar, 0.2f)));
         EndFlight();
     }
 
@@ -84,7 +84,7 @@ public sealed partial class AnimableTile
         tile.spritesContainer.Active = true;
         SetParentAndPosition(queueBarVisualController!.tilesParent, TargetPosition);
         (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.Zero);
-        sprites.ScaleTo(InBarScale, 0.15f);
+        sprites.ScaleTo(ScaleInQueueBar, 0.15f);
         tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInBar);
     }
 

@@ -91,7 +91,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         ResetAnimation();
         isBeingAnimatedFloatingOrFlying = true;
         App.Tweens.CreateSequence()
-            .Append(sprites.ScaleTo(LiftedScale, 0.25f).SetEase(Ease.OutBack)).Join(sprites.MoveXTo(OffsetToStayVisible, 0.15f))
+            .Append(sprites.ScaleTo(LiftedScale, 0.25f).SetEase(Ease.OutBack)).Join(sprites.MoveXTo(HorizontalOffsetToStayVisible, 0.15f))
             .Append(sprites.ShakeScale(0.2f, 0.2f, 6, 180));
         sprites.RotateTo(8, 3.6f).SetEase(_rotationLoopCurve).SetLoops(-1);
         sprites.MoveYTo(0.16f, 1.8f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo);
@@ -99,7 +99,7 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     }
 
     /// <summary>Horizontal offset for the lifted tile. Near the edge of the window, it keeps the enlarged tile completely visible.</summary>
-    private float OffsetToStayVisible
+    private float HorizontalOffsetToStayVisible
     {
         get
         {

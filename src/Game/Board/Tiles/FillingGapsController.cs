@@ -10,6 +10,8 @@ namespace Morvane.Game;
 public sealed class FillingGapsController : Visual
 {
     private const float GapWidth = 0.05f, GapHeight = 0.11f;
+
+    /// <summary>True while the tile has a northern neighbour, so that the filling is visible.</summary>
     private bool _shown;
 
     public FillingGapsController() => Color = Color.Clear;

@@ -8,9 +8,9 @@ public sealed partial class MorvaneTile
     public enum E_StoneOutroType { up, down, scale }
 
     /// <summary>Moment at which the tile first touches the board during its intro, as a fraction of the intro's duration.</summary>
-    private const float LandingTimeFraction = 0.55f;
+    private const float IntroFractionAtLanding = 0.55f;
 
-    private static readonly Curve _bounceCurve = new((0, 0), (LandingTimeFraction, 1), (0.75f, 1.05f), (1, 1));
+    private static readonly Curve _bounceCurve = new((0, 0), (IntroFractionAtLanding, 1), (0.75f, 1.05f), (1, 1));
 
     private bool _isInTheAir;
 
@@ -21,7 +21,7 @@ public sealed partial class MorvaneTile
     public void ShakeTileAnimation()
     {
         CompleteAnimation();
-        DrawTilesBelow();
+        ShowTilesBelow();
         spritesContainer.LocalPosition = new Vector2(-0.1f, 0);
         spritesContainer.MoveXTo(0, 1).SetEase(Ease.OutElastic).OnComplete(HideTilesBelow);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
@@ -39,16 +39,16 @@ public sealed partial class MorvaneTile
         if (!Active)
             return;
         IntroAnimRunning = _isInTheAir = true;
-        SetLayerNameAndOrder(StoneAnimationsLayer, SortingLayer);
+        SetLayerNameAndOrder(StoneAnimationsSortingLayer, SortingLayer);
         App.Tweens.Kill(spritesContainer);
         var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         spritesContainer.Active = true;
         (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, isRain ? 10 : 0), new Vector2(isRain ? 1 : 0));
         Tween intro = isRain ? spritesContainer.MoveYTo(0, duration).SetEase(_bounceCurve) : spritesContainer.ScaleTo(1, duration).SetEase(_bounceCurve);
-        App.Tasks.RunDelayed(LandingTimeFraction * duration, OnLanded, Object);
+        App.Tasks.RunDelayed(IntroFractionAtLanding * duration, OnLanded, Object);
         intro.OnComplete(() =>
         {
-            SetLayerNameAndOrder(StonesLayer, SortingLayer);
+            SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
             IntroAnimRunning = false;
             OnLanded();
         });
@@ -59,7 +59,7 @@ public sealed partial class MorvaneTile
         if (!_isInTheAir)
             return;
         _isInTheAir = false;
-        UpdateShadesHereAndBelow(ShadeFadeDuration / 3);
+        UpdateOwnShadeAndShadesBelow(ShadeFadeDuration / 3);
     }
 
     /// <param name="p_time">Duration in seconds.</param>
@@ -67,7 +67,7 @@ public sealed partial class MorvaneTile
     /// <param name="p_disableTileAfterAnimation">Whether to return the tile to the pool after the animation.</param>
     public void OutroAnimation(float p_time, E_StoneOutroType p_outroType, bool p_disableTileAfterAnimation)
     {
-        SetLayerNameAndOrder(StoneAnimationsLayer, SortingLayer);
+        SetLayerNameAndOrder(StoneAnimationsSortingLayer, SortingLayer);
         _gapFiller?.HideAllCorners();
         CompleteAnimation();
         spritesContainer.LocalScale = Vector2.One;
@@ -76,7 +76,7 @@ public sealed partial class MorvaneTile
             : spritesContainer.MoveYTo(p_outroType == E_StoneOutroType.up ? 15 : -15, p_time).SetEase(Ease.OutBounce);
         outro.OnComplete(() =>
         {
-            SetLayerNameAndOrder(StonesLayer, SortingLayer);
+            SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
             spritesContainer.Active = false;
             if (p_disableTileAfterAnimation)
                 TilePool.Instance.RecycleObject(this);
@@ -88,7 +88,7 @@ public sealed partial class MorvaneTile
     {
         _gapFiller?.HideAllCorners();
         CompleteAnimation();
-        IsDrawn = true;
+        IsRendered = true;
         var at = spritesContainer.Position;
         // Imitate perspective: lower layers are further away, and therefore move less.
         var direction = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
@@ -99,7 +99,7 @@ public sealed partial class MorvaneTile
             .Join(spritesContainer.ScaleTo(1, duration / 2).SetEase(Ease.InQuad))
             .Append(spritesContainer.PunchPosition(-0.2f * direction, 0.2f, 5, 0.5f)).Join(spritesContainer.PunchScale(-0.2f, 0.2f, 5, 0.5f));
         yield return Wait.Seconds(duration * 1.95f);
-        IsDrawn = !IsCompletelyCovered;
+        IsRendered = !IsCompletelyCovered;
         UpdateFillGapCorners();
     }
 
@@ -117,7 +117,7 @@ public sealed partial class MorvaneTile
         // Stop if the tile has been picked again in the meantime.
         if (!Active || animableTile.isBeingAnimatedFloatingOrFlying)
             yield break;
-        SetLayerNameAndOrder(StonesLayer, SortingLayer);
+        SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
         UpdateFillGapCorners();
     }
 }

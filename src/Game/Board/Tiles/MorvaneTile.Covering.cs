@@ -13,7 +13,7 @@ public sealed partial class MorvaneTile
     private RemainingTiles? TilesOnBoard => _board?.RemainingTiles;
 
     /// <summary>True if no tile is left on the board.</summary>
-    internal bool BoardIsEmpty => TilesOnBoard is { Count: 0 };
+    internal bool IsBoardEmpty => TilesOnBoard is { Count: 0 };
 
     /// <summary>True if the tile is on the board, and nothing covers it.</summary>
     public bool IsUncovered => Active && TilesOnBoard!.IsFree(IndexOnBoard);
@@ -22,8 +22,8 @@ public sealed partial class MorvaneTile
     public bool IsCompletelyCovered => Active && TilesOnBoard!.IsHidden(IndexOnBoard);
 
     /// <summary>
-    /// Bit mask of the tile's quarters that lie in the shade of other tiles, with one bit per <see
-    /// cref="Corner"/>. During the intro, a tile casts no shade before it has landed on the board.
+    /// Bit mask of the tile's quarters that are shaded by tiles above, with one bit per <see cref="Corner"/>.
+    /// During the intro, a tile doesn't shade others until it has landed on the board.
     /// </summary>
     private int ShadedQuartersMask => !Active || _isInTheAir ? 0 : Corners
         .Where(corner => TilesOnBoard!.GetTileAbove(IndexOnBoard, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
@@ -36,7 +36,7 @@ public sealed partial class MorvaneTile
             return;
         TilesOnBoard!.Remove(IndexOnBoard);
         (Active, InQueue) = (false, true);
-        UpdateShadesHereAndBelow();
+        UpdateOwnShadeAndShadesBelow();
         HideTilesBelow();
     }
 
@@ -46,18 +46,18 @@ public sealed partial class MorvaneTile
             return;
         TilesOnBoard!.PutBack(IndexOnBoard);
         (Active, InQueue) = (true, false);
-        UpdateShadesHereAndBelow();
+        UpdateOwnShadeAndShadesBelow();
     }
 
     /// <summary>Updates the shade on this tile and on the tiles directly below it.</summary>
-    /// <param name="seconds">Duration of the change on the tiles below.</param>
-    private void UpdateShadesHereAndBelow(float seconds = ShadeFadeDuration)
+    /// <param name="fadeDuration">Duration of the change on the tiles below.</param>
+    private void UpdateOwnShadeAndShadesBelow(float fadeDuration = ShadeFadeDuration)
     {
         UpdateShade(ShadeFadeDuration / 3);
         UpdateFillGapCorners();
-        FindNeighbour(HalfEdge.SouthLeft, HalfEdge.SouthRight)?.UpdateFillGapCorners();
+        FindNeighbourAcrossEdge(HalfEdge.SouthLeft, HalfEdge.SouthRight)?.UpdateFillGapCorners();
         foreach (var tile in TilesBelow)
-            tile.UpdateShade(seconds);
+            tile.UpdateShade(fadeDuration);
     }
 
     private IEnumerable<MorvaneTile> TilesBelow =>
@@ -66,17 +66,17 @@ public sealed partial class MorvaneTile
     private IEnumerable<MorvaneTile> TilesAbove =>
         Corners.Select(corner => TilesOnBoard!.GetTileAbove(IndexOnBoard, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
 
-    /// <summary>Starts drawing the tiles that this one hides, because they become visible when it moves.</summary>
-    private void DrawTilesBelow()
+    /// <summary>Starts drawing the tiles below this one, even those that it covers completely. Call this when the tile begins to move.</summary>
+    private void ShowTilesBelow()
     {
         _isMovingOverOthers = true;
         foreach (var tile in TilesBelow)
-            tile.IsDrawn = true;
+            tile.IsRendered = true;
     }
 
     /// <summary>
-    /// Stops drawing completely covered tiles below this one, after it has moved or left the board.
-    /// Otherwise, the covered tiles would be visible through the gaps between the tiles above them.
+    /// Stops drawing those tiles below this one that are completely covered. Call this when the tile lies still again or has
+    /// left the board. Otherwise, the covered tiles would be visible through the gaps between the tiles above them.
     /// </summary>
     private void HideTilesBelow()
     {
@@ -85,17 +85,19 @@ public sealed partial class MorvaneTile
         _isMovingOverOthers = false;
         foreach (var tile in TilesBelow)
             if (tile.IsCompletelyCovered && !tile.TilesAbove.Any(above => above._isMovingOverOthers))
-                tile.IsDrawn = false;
+                tile.IsRendered = false;
     }
 
     /// <summary>Returns the tile that touches both halves of an edge. Null if there is none, or if the halves touch different tiles.</summary>
     /// <param name="leftHalf">Left half of the upper or lower edge.</param>
     /// <param name="rightHalf">Right half of the same edge.</param>
-    private MorvaneTile? FindNeighbour(HalfEdge leftHalf, HalfEdge rightHalf) =>
-        TilesOnBoard!.GetTileBeside(IndexOnBoard, leftHalf) is >= 0 and var tile && tile == TilesOnBoard.GetTileBeside(IndexOnBoard, rightHalf) ? _allTiles[tile] : null;
+    private MorvaneTile? FindNeighbourAcrossEdge(HalfEdge leftHalf, HalfEdge rightHalf) =>
+        TilesOnBoard!.GetTileBeside(IndexOnBoard, leftHalf) is >= 0 and var tile && tile == TilesOnBoard.GetTileBeside(IndexOnBoard, rightHalf)
+            ? _allTiles[tile] : null;
 
     /// <summary>
-    /// Fills the gap to the northern neighbour, or clears it if there is none. Call this after adding or removing a tile, or changing its drawing order.
+    /// Fills the gap between this tile and its northern neighbour. Removes the filling if there is no such neighbour.
+    /// Call this after adding or removing a tile, or changing its drawing order.
     /// </summary>
     private void UpdateFillGapCorners()
     {
@@ -103,6 +105,6 @@ public sealed partial class MorvaneTile
             return;
         _gapFiller ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
         (_gapFiller.SortingLayer, _gapFiller.SortingOrder) = (_shadow.SortingLayer, _shadow.SortingOrder);
-        _gapFiller.UpdateNorthCorners(Active && !_tileIsPreselected && FindNeighbour(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
+        _gapFiller.UpdateNorthCorners(Active && !_tileIsPreselected && FindNeighbourAcrossEdge(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
     }
 }

@@ -7,11 +7,11 @@ namespace Morvane.Game;
 public sealed partial class MorvaneTile : IPointerTarget
 {
     /// <summary>
-    /// For this many seconds after a pick, further clicks on the same spot are ignored, because the player can't have seen yet which tile is there.
+    /// For this many seconds after a pick, another click on the same spot is ignored: the player can't have seen the uncovered tile yet.
     /// </summary>
-    private const float DoubleClickTime = 0.2f;
+    private const float DoubleClickSeconds = 0.2f;
 
-    /// <summary>Maximum distance between two clicks on the same spot, in world units.</summary>
+    /// <summary>Maximum distance between the two clicks of a double click, in world units.</summary>
     private const float DoubleClickDistance = Spacing / 4;
 
     /// <summary>World position and time of the last pick by the player.</summary>
@@ -47,15 +47,16 @@ public sealed partial class MorvaneTile : IPointerTarget
     }
 
     private bool IsUnintendedDoubleClick(in Touch touch) =>
-        App.Clock.ElapsedSeconds - _lastPick.Time is >= 0 and < DoubleClickTime && Vector2.Distance(touch.WorldPosition, _lastPick.Position) < DoubleClickDistance;
+        App.Clock.ElapsedSeconds - _lastPick.Time is >= 0 and < DoubleClickSeconds
+            && Vector2.Distance(touch.WorldPosition, _lastPick.Position) < DoubleClickDistance;
 
     /// <summary>Lifts the tile while the player holds it. It is only picked when the player releases it.</summary>
     public void Preselect()
     {
         TilePreselected.Raise(this);
         CompleteAnimation();
-        DrawTilesBelow();
-        SetLayerNameAndOrder(UILayer, SortOrderInFlight);
+        ShowTilesBelow();
+        SetLayerNameAndOrder(UISortingLayer, SortOrderInFlight);
         animableTile.PreselectedAnimation();
         _gapFiller?.HideAllCorners();
     }
@@ -64,7 +65,7 @@ public sealed partial class MorvaneTile : IPointerTarget
     {
         var isPicked = _tileIsPreselected && IsTouched && !touch.IsCancelled && !IsBlocked && IsUncovered;
         if (_tileIsPreselected && !isPicked && Active)
-            CancelPreselection();
+            CancelPress();
         (_tileIsPreselected, IsTouched) = (false, false);
         if (!isPicked)
             return;
@@ -76,10 +77,10 @@ public sealed partial class MorvaneTile : IPointerTarget
     public void OnEnter(in Touch touch) => IsTouched = !Gameplay.boosterSequenceActive;
     public void OnExit(in Touch touch) => IsTouched = false;
 
-    private void CancelPreselection()
+    private void CancelPress()
     {
         _tileIsPreselected = false;
-        SetLayerNameAndOrder(StonesLayer, SortingLayer);
+        SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
         animableTile.DiscardSelection();
         App.Tasks.RunDelayed(AnimableTile.SinkDuration, HideTilesBelow, Object);
         UpdateFillGapCorners();
@@ -92,7 +93,7 @@ public sealed partial class MorvaneTile : IPointerTarget
         RevealTileTypeFromQuestionMark();
     }
 
-    /// <summary>Called after a booster or a triple of art tiles has picked the tile and removed it from the board.</summary>
+    /// <summary>Called after the game has picked the tile for a booster, or as a bonus for a triple of art tiles.</summary>
     public void TileWasSelected()
     {
         _tileIsSelected = true;
@@ -104,6 +105,6 @@ public sealed partial class MorvaneTile : IPointerTarget
     public void NoMoreMovesScreenShown()
     {
         if (Active && animableTile.isBeingAnimatedFloatingOrFlying)
-            CancelPreselection();
+            CancelPress();
     }
 }

@@ -6,9 +6,9 @@ namespace Morvane.Game;
 // Sprites of the tile. Uncovered tiles need no highlight: they stand out because covered tiles are shaded, and each layer casts a soft shadow.
 public sealed partial class MorvaneTile
 {
-    private const string StonesLayer = "Stones", StoneAnimationsLayer = "StoneAnimations", UILayer = "UI";
+    private const string StonesSortingLayer = "Stones", StoneAnimationsSortingLayer = "StoneAnimations", UISortingLayer = "UI";
 
-    /// <summary>Sorting orders in the layer "UI", for tiles in the queue bar, and for tiles that are lifted or flying.</summary>
+    /// <summary>Sorting order in the layer "UI". Tiles that are lifted or flying are in front of those in the queue bar.</summary>
     public const int SortOrderInBar = 10, SortOrderInFlight = 14;
 
     private const float ShadeFadeDuration = 0.3f;
@@ -18,9 +18,9 @@ public sealed partial class MorvaneTile
     private const float IconOffsetY = 13 * Spacing / 155;
 
     private SpriteView _shadow = null!, _shade = null!, _previousShade = null!;
-    private SortingGroup _stoneGroup = null!;
+    private SortingGroup _spriteSortingGroup = null!;
 
-    /// <summary>Last value of <see cref="ShadedQuartersMask"/> for which the shade was updated.</summary>
+    /// <summary>The <see cref="ShadedQuartersMask"/> that the tile displays now.</summary>
     private int _displayedShadedQuartersMask;
 
     /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
@@ -32,7 +32,7 @@ public sealed partial class MorvaneTile
     /// <summary>Icon on a blank tile. Disabled if <see cref="tileSprite"/> shows the whole tile.</summary>
     public SpriteView iconSprite { get; private set; } = null!;
 
-    /// <summary>Sorting order on the board.</summary>
+    /// <summary>Sorting order on the board. Tiles with higher values are drawn in front of others.</summary>
     public int SortingLayer => 10 * TileLayer + 1;
 
     private bool DisplayQuestionMark => IsQuestionMarkTile && !InQueue && ABTests.ShouldUseQuestionMarkTiles;
@@ -41,7 +41,7 @@ public sealed partial class MorvaneTile
     {
         _shadow = spritesContainer.AddChild("Shadow").Add(new SpriteView { Size = Size });
         var stone = spritesContainer.AddChild("Stone");
-        _stoneGroup = stone.Add<SortingGroup>();
+        _spriteSortingGroup = stone.Add<SortingGroup>();
         tileSprite = stone.Add(new SpriteView { Size = Size, ReceivesInput = true });
         iconSprite = stone.AddChild("Icon").Add<SpriteView>();
         iconSprite.Object.LocalPosition = new Vector2(0, IconOffsetY);
@@ -71,45 +71,46 @@ public sealed partial class MorvaneTile
     }
 
     /// <summary>Fades from the displayed shade to the one that the tiles above cast now.</summary>
-    private void UpdateShade(float seconds)
+    private void UpdateShade(float fadeDuration)
     {
         var shadedQuarters = ShadedQuartersMask;
         if (shadedQuarters == _displayedShadedQuartersMask)
             return;
         _displayedShadedQuartersMask = shadedQuarters;
         (_shade, _previousShade) = (_previousShade, _shade);
-        FadeShade(_previousShade, 0, seconds);
+        FadeShade(_previousShade, 0, fadeDuration);
         _shade.Sprite = StonesLocaldatabase.GetShadeSprite(shadedQuarters);
         _shade.Color = Color.Clear;
-        FadeShade(_shade, shadedQuarters == 0 ? 0 : 1, seconds);
-        IsDrawn = true;
+        FadeShade(_shade, shadedQuarters == 0 ? 0 : 1, fadeDuration);
+        IsRendered = true;
         if (shadedQuarters == AllQuartersMask)
-            App.Tasks.RunDelayed(seconds, () => IsDrawn = !IsCompletelyCovered, Object);
+            App.Tasks.RunDelayed(fadeDuration, () => IsRendered = !IsCompletelyCovered, Object);
     }
 
-    private void FadeShade(SpriteView shade, float alpha, float seconds)
+    private void FadeShade(SpriteView shade, float alpha, float fadeDuration)
     {
         App.Tweens.Kill(shade);
         shade.Enabled = true;
-        if (seconds > 0)
-            shade.FadeTo(alpha, seconds).SetEase(Ease.InOutSine).OnComplete(() => shade.Enabled = alpha > 0);
+        if (fadeDuration > 0)
+            shade.FadeTo(alpha, fadeDuration).SetEase(Ease.InOutSine).OnComplete(() => shade.Enabled = alpha > 0);
         else
             (shade.Color, shade.Enabled) = (Color.White.WithAlpha(alpha), alpha > 0);
     }
 
     /// <summary>
-    /// Whether to draw the tile. Completely covered tiles, up to half of those on a large board, are only drawn during animations that may reveal them.
+    /// Whether to draw the tile. Completely covered tiles are only drawn during animations that may reveal
+    /// them. On a large board, this saves drawing up to half of the tiles.
     /// </summary>
-    private bool IsDrawn
+    private bool IsRendered
     {
-        set => _shadow.Object.Active = _stoneGroup.Object.Active = value;
+        set => _shadow.Object.Active = _spriteSortingGroup.Object.Active = value;
     }
 
     public void SetLayerNameAndOrder(string layerName, int sortingOrder)
     {
         // Move the shadow further away from a flying tile.
-        _shadow.Object.LocalPosition = new Vector2(0, layerName == UILayer && sortingOrder >= SortOrderInFlight ? -0.06f : 0);
-        (_stoneGroup.SortingLayer, _stoneGroup.SortingOrder) = (layerName, sortingOrder);
+        _shadow.Object.LocalPosition = new Vector2(0, layerName == UISortingLayer && sortingOrder >= SortOrderInFlight ? -0.06f : 0);
+        (_spriteSortingGroup.SortingLayer, _spriteSortingGroup.SortingOrder) = (layerName, sortingOrder);
         // Draw the shadow below all tiles of the same layer.
         (_shadow.SortingLayer, _shadow.SortingOrder) = (layerName, sortingOrder - 1);
         if (_gapFiller is not null)

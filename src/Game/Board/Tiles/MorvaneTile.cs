@@ -13,7 +13,7 @@ namespace Morvane.Game;
 /// </remarks>
 public sealed partial class MorvaneTile : Behaviour, ITile
 {
-    /// <summary>Distance between two adjacent tiles, in world units.</summary>
+    /// <summary>Distance between the centres of two adjacent tiles, in board units. These are world units, unless the board is scaled.</summary>
     public const float Spacing = 0.7f;
 
     /// <summary>Size of a tile, including its lower edge, which the next row of tiles overlaps.</summary>
@@ -29,7 +29,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// </summary>
     public static Signal<MorvaneTile> TilePreselected { get; } = new();
 
-    /// <summary>Raised when the player picks a tile. Not raised if a booster or a triple of art tiles picks it.</summary>
+    /// <summary>Raised when the player picks a tile. Not raised when a booster picks one, or when tiles are cleared as a bonus for art tiles.</summary>
     public static Signal<MorvaneTile> TileSelected { get; } = new();
 
     /// <summary>Raised when an undo returns a tile to the board.</summary>
@@ -123,7 +123,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         // Tiles that start in the queue bar have no intro.
         IntroAnimRunning &= !p_inQueue;
         _isInTheAir &= !p_inQueue;
-        SetLayerNameAndOrder(StonesLayer, SortingLayer);
+        SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
         ShowSprites();
     }
 
@@ -154,13 +154,13 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         ShowSprites();
     }
 
-    /// <summary>Type that art tiles get if there is no picture for them.</summary>
-    public const E_TileType ArtTileReplacement = E_TileType.flame;
+    /// <summary>Ordinary type that art tiles change to if there is no picture for them.</summary>
+    public const E_TileType ReplacementForArtTiles = E_TileType.flame;
 
-    /// <summary>Converts an art tile to a common type if the player has changed the tileset, because only the original one has art tiles.</summary>
+    /// <summary>Replaces an art tile with an ordinary one if the player has changed the tileset. Only the original tileset has art tiles.</summary>
     private void ScreenWasClosed(E_ScreenName closedScreen)
     {
         if (closedScreen == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)
-            ChangeType(ArtTileReplacement);
+            ChangeType(ReplacementForArtTiles);
     }
 }

@@ -9,6 +9,8 @@ public sealed class EditTilesetScreen : ScreenBase
 
     private readonly List<TilesetCellview> _cards = [];
     private ScrollView _scrollView = null!;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private TaskSlot _initTask = null!;
 

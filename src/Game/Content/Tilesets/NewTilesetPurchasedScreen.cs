@@ -12,7 +12,7 @@ public sealed class NewTilesetPurchasedScreen : ScreenBase
     private Particles _confetti = null!, _twinkle = null!;
     private bool _canCloseNewTilesetPurchaseScreen;
 
-    /// <summary>Higher than usual, because the list behind this screen is full of tiles, too.</summary>
+    /// <summary>Higher than usual, so that the tiles in the list behind this screen don't distract from the new tileset.</summary>
     protected override float UnderlayOpacity => 0.93f;
 
     protected override void Build(UIRect page)

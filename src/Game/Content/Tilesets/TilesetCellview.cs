@@ -11,7 +11,7 @@ public sealed class TilesetCellview(Action selectionChanged) : Behaviour
 
     private Image _border = null!, _background = null!, _preview = null!;
     private Label _title = null!;
-    private UIRect _selectedMark = null!;
+    private UIRect _selectionMark = null!;
     private Button _selectButton = null!, _buyButton = null!;
     private TilesetData _tileset = null!;
 
@@ -24,10 +24,10 @@ public sealed class TilesetCellview(Action selectionChanged) : Behaviour
         _background = Rect.AddBox(Color.White, 50).At(7, 7, 1148, 418);
         _preview = Rect.AddImage(null).At(86, 106, 990, 330);
         _title = Rect.AddLabel("", Theme.StyleHeading).At(52, 24, 660, 90).AutoFit(40, 66).With(label => label.Align = Align.Left);
-        _selectedMark = Rect.AddRect("Selected").At(700, 22, 440, 90);
-        _selectedMark.AddLabel(Text("selected_upper"), Theme.StyleText).At(0, 0, 326, 90).AutoFit(30, 52)
+        _selectionMark = Rect.AddRect("Selected").At(700, 22, 440, 90);
+        _selectionMark.AddLabel(Text("selected_upper"), Theme.StyleText).At(0, 0, 326, 90).AutoFit(30, 52)
             .With(label => (label.Align, label.Color, label.Weight) = (Align.Right, Color.White, FontWeight.Black));
-        _selectedMark.AddRoundIcon(Picture.check, 40).Centred(388, 44);
+        _selectionMark.AddRoundIcon(Picture.check, 40).Centred(388, 44);
         _selectButton = Rect.AddButton(Theme.Jade, Text("select_upper"), SelectTileset, fontSize: 54).At(752, 26, 380, 116).Named("Select").ExtendTapArea(Rect);
         _buyButton = Rect.AddButton(Theme.Violet, "", PurchaseTileset, Picture.zen_silver, 56).At(752, 26, 380, 116).Named("Buy").ExtendTapArea(Rect);
     }
@@ -41,7 +41,7 @@ public sealed class TilesetCellview(Action selectionChanged) : Behaviour
         (_title.Color, _background.Gradient, _border.Color) = isSelected
             ? (Color.White, _selectedGradient, Color.FromHex("#2B7CAC"))
             : (Theme.Ink, _defaultGradient, Color.FromHex("#C08A55"));
-        _selectedMark.Active = isSelected;
+        _selectionMark.Active = isSelected;
         _selectButton.Object.Active = !isSelected && tileset.purchased;
         _buyButton.Object.Active = !isSelected && !tileset.purchased;
         _buyButton.Label!.Text = Notation.SpacedNumber(Price);

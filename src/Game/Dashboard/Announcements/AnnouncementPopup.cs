@@ -14,7 +14,7 @@ public sealed class AnnouncementPopup : EventWindow
 
     protected override void BuildWindow(UIRect page)
     {
-        (_currentAnnouncement, _gift, _hasPlayedGiftAnimation) = (Stores.Announcements.NextToShow, null, false);
+        (_currentAnnouncement, _gift, _hasPlayedGiftAnimation) = (DataStores.Announcements.NextToShow, null, false);
         if (_currentAnnouncement is not { } announcement)
             return;
         var isGift = announcement.annType == E_AnnouncementType.Gift;
@@ -32,7 +32,7 @@ public sealed class AnnouncementPopup : EventWindow
         if (isGift)
             AddGift(window, announcement, height - 896);
         window.AddButton(Theme.Jade, Text(isGift ? "collect_gift_upper" : "ok_upper"), ButtonPressed, fontSize: 72).At(180, height - 246, 640, 190);
-        Stores.Announcements.MarkAnnouncementAsShown(announcement.id);
+        DataStores.Announcements.MarkAnnouncementAsShown(announcement.id);
         if (isGift)
             AddGiftsToInventory(announcement);
     }

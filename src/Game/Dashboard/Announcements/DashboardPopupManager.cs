@@ -11,7 +11,7 @@ public sealed class DashboardPopupManager : Behaviour
     /// <summary>
     /// Seconds until the dashboard's buttons have appeared. Popups wait for them, so that a tutorial about one of the buttons can start first.
     /// </summary>
-    private const float ButtonsAppearDelay = 1.2f;
+    private const float SecondsUntilButtonsAppear = 1.2f;
 
     private TaskSlot _triggerPopupHandle = null!;
 
@@ -21,13 +21,13 @@ public sealed class DashboardPopupManager : Behaviour
     private static ScreensManager Screens => ScreensManager.Instance!;
 
     /// <summary>
-    /// Whether a popup may open now. False while buttons are locked, e.g. after a tap on a button that opens a screen, which would cover the popup.
+    /// Whether a popup may open now. False while buttons are locked, because the player may just have tapped one that opens another screen.
     /// </summary>
     private static bool CanOpenPopup => ButtonLock.IsOpen && PopUpsManager.CanOpenAutomatically(E_CurrentGameState.dashboard);
 
-    private static GoldenTileTournamentSO Tournament => Stores.GoldenTileTournament;
+    private static GoldenTileTournamentSO Tournament => DataStores.GoldenTileTournament;
 
-    /// <summary>Whether enough time has passed since the last offer to show another one.</summary>
+    /// <summary>Whether enough time has passed since the last offer.</summary>
     private bool IsPopupDateTimeExpired =>
         (LocalTime.Now - LocalTime.ReadLastTime(LastOfferTimeKey)).TotalHours >= HoursBetweenOffers;
 
@@ -44,9 +44,9 @@ public sealed class DashboardPopupManager : Behaviour
 
     private IEnumerator<Wait> C_TriggerPopup(bool wasInShop)
     {
-        yield return Wait.Seconds(ButtonsAppearDelay);
-        var isTutorialActive = Stores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
-        yield return Wait.Until(static () => !Stores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
+        yield return Wait.Seconds(SecondsUntilButtonsAppear);
+        var isTutorialActive = DataStores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
+        yield return Wait.Until(static () => !DataStores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
         var popup = SelectPopup();
         // After a tutorial, only show announcements.
         if (isTutorialActive && popup != E_ScreenName.AnnouncementPopup)
@@ -77,49 +77,48 @@ public sealed class DashboardPopupManager : Behaviour
         }
     }
 
-    /// <summary>Returns the popup to open, or None if nothing is due. An offer that is due is still skipped at random in half of all calls.</summary>
+    /// <summary>Returns the popup to open, or None. Even if an offer is due, half of all calls skip it at random.</summary>
     internal E_ScreenName SelectPopup()
     {
-        if (Stores.Announcements.HasNotShownAnns)
+        if (DataStores.Announcements.HasNotShownAnns)
             return E_ScreenName.AnnouncementPopup;
         if (GameManager.Instance.CurrentGameSessions < 2)
             return None;
-        if (Stores.InviteFriends.HasInvitedFriendsRewardToClaim)
+        if (DataStores.InviteFriends.HasInvitedFriendsRewardToClaim)
             return E_ScreenName.SimpleDialog;
         if (Tournament.TriggerEndOfSeasonOnDashboard && URLSpritesDatabase.Instance.IsSeasonDownloaded(Tournament.EndedSeason))
             return EndOfSeasonPopup;
         if (!IsPopupDateTimeExpired || App.Random.Range(0, 2) == 0)
             return None;
-        var hasPack = Stores.Shop.IsFeaturedPackActive;
-        if (hasPack && App.Preferences.GetText(LastFeaturedOfferTypeKey, "unknown") != $"{Stores.Shop.featuredPackData.shopItemType}")
+        var hasPack = DataStores.Shop.IsFeaturedPackActive;
+        if (hasPack && App.Preferences.GetText(LastFeaturedOfferTypeKey, "unknown") != $"{DataStores.Shop.featuredPackData.shopItemType}")
             return FeaturedOffer;
         var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames],
-            screen => SidebarTopController.CanBeOffered(screen) && (screen != FeaturedOffer || hasPack));
+            screen => SidebarTopController.IsOfferAvailable(screen) && (screen != FeaturedOffer || hasPack));
         return offers.Length == 0 ? None : offers[App.Random.Range(0, offers.Length)];
     }
 
     private void OpenOffer(E_ScreenName screen)
     {
-        // If there are no other games to present, no window opens, but the offer still counts as shown. Otherwise the remaining offers would appear
-        // more often.
+        // If there are no other games to advertise, skip their window, but count it as shown. Otherwise the other offers would appear more often.
         var isSilent = screen == MoreGames && !MorvaneGame.Settings.HasOtherGamePages;
         if (!isSilent && !PopUpsManager.TryOpenAutomatically(screen, E_CurrentGameState.dashboard))
             return;
         if (screen == FeaturedOffer)
-            App.Preferences.Set(LastFeaturedOfferTypeKey, $"{Stores.Shop.featuredPackData.shopItemType}");
+            App.Preferences.Set(LastFeaturedOfferTypeKey, $"{DataStores.Shop.featuredPackData.shopItemType}");
         App.Preferences.Set(LastOfferTimeKey, LocalTime.Format(LocalTime.Now));
     }
 
     /// <summary>Shows all new announcements, one after another.</summary>
     private static IEnumerator<Wait> C_NotShownAnnsSequenceCoroutine()
     {
-        while (Stores.Announcements.HasNotShownAnns)
+        while (DataStores.Announcements.HasNotShownAnns)
         {
             yield return Wait.Until(static () => CanOpenPopup);
             using var hold = ButtonLock.Hold("announcement");
             yield return Wait.Seconds(0.5f);
             // The server may have withdrawn the announcement in the meantime.
-            if (Stores.Announcements.HasNotShownAnns)
+            if (DataStores.Announcements.HasNotShownAnns)
                 PopUpsManager.TryOpenAutomatically(E_ScreenName.AnnouncementPopup, E_CurrentGameState.dashboard);
         }
     }

@@ -93,11 +93,11 @@ public sealed class ChapterDownloadGroupController : Behaviour
             // Show the full ring for a moment, even after a fast download.
             App.Tweens.AnimateValue(_radialBarImage.FillAmount, 1, 0.4f, Show).SetTarget(_radialBarImage);
             _canvasGroup.FadeTo(0, 0.5f).SetDelay(0.4f).SetEase(Ease.InExpo).SetTarget(this).SetId("ChapterDownloadGroupFadeOut");
-            App.Tasks.RunDelayed(0.9f, PressLevelButton, Object);
+            App.Tasks.RunDelayed(0.9f, SimulateLevelButtonTap, Object);
         }
     }
 
-    private void PressLevelButton()
+    private void SimulateLevelButtonTap()
     {
         _downloadGroup.Active = false;
         if (buttonAnimationController is not { } button)

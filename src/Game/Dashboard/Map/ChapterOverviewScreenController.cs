@@ -3,6 +3,7 @@ namespace Morvane.Game;
 /// <summary>The map: all chapters in one long list. Players can replay every level that they have won.</summary>
 public sealed class ChapterOverviewScreenController : ScreenBase
 {
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private ChapterOverviewScroller _chapterOverviewScroller = null!;
     private TaskSlot _initScreenHandle = null!;
@@ -33,7 +34,10 @@ public sealed class ChapterOverviewScreenController : ScreenBase
 
     protected override void OnClosed() => _chapterOverviewScroller.Object.Active = false;
 
-    /// <summary>Builds the list after the screen has opened. Otherwise the opening animation would stutter.</summary>
+    /// <summary>
+    /// Fills the map after the screen has opened, otherwise the opening animation would stutter. Then scrolls to the player's current chapter, even if the
+    /// player returns from another one.
+    /// </summary>
     private IEnumerator<Wait> C_InitScreen()
     {
         yield return Wait.Seconds(0.4f);

@@ -23,7 +23,8 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     }
 
     /// <summary>
-    /// Fills the list. Chapters that the player hasn't reached have no subchapters. The first entry is the logo, the last one the master levels.
+    /// Fills the list, and restores the saved scroll position. Chapters that the player hasn't reached have no subchapters. The first entry is the logo, the
+    /// last one the master levels.
     /// </summary>
     public void UpdateData()
     {
@@ -33,6 +34,7 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
         _chapterOverviewScroller.Reload(_currentScrollPercentage);
     }
 
+    /// <summary>Saves the scroll position for the next call of <see cref="UpdateData"/>.</summary>
     public void SaveScrollPosition() => _currentScrollPercentage = _chapterOverviewScroller.Progress;
 
     /// <summary>Scrolls to a chapter, and centres its cell. All chapters of master levels share the last cell.</summary>

@@ -9,12 +9,12 @@ namespace Morvane.Game;
 /// <summary>Preview of a level's board, in which all tiles are blank.</summary>
 public sealed class LevelBoardPreview : Visual
 {
-    /// <summary>Value to pass to <see cref="GeneratePreview"/> instead of a level number, to show no preview.</summary>
+    /// <summary>Passed to <see cref="GeneratePreview"/> instead of a level number to show no preview.</summary>
     public const int None = -1;
 
     /// <summary>
-    /// Distance between columns and between rows, in design units. Rows are closer than the height of a tile, so each tile covers the lower edge of the
-    /// tile behind it.
+    /// Distance between columns and between rows, in design units. Rows are closer together than a tile is high, so each tile covers the
+    /// lower edge of the tile behind it.
     /// </summary>
     private static readonly Vector2 TileSpacing = new(43, 41);
 

@@ -9,7 +9,7 @@ public sealed class LevelOverviewCardController : Behaviour
 {
     private const int StarsPerLevel = 3;
 
-    /// <summary>Filled stars, which cover the empty ones if the player has won them.</summary>
+    /// <summary>Filled stars in front of the empty ones. Only the stars that the player has won are visible.</summary>
     private readonly List<UIRect> _starFillList = [];
     private Image _cardImage = null!, _lockImageObject = null!, _loadingIcon = null!;
     private UIRect _emptyStars = null!, _fullStars = null!, _levelPreviewRT = null!;
@@ -67,7 +67,7 @@ public sealed class LevelOverviewCardController : Behaviour
         _preview.GeneratePreview(level.isLocked ? LevelBoardPreview.None : level.levelIndex, () => _loadingIcon.Object.Active = false);
     }
 
-    /// <summary>Starts the level. If its chapter isn't installed, offers to download it instead.</summary>
+    /// <summary>Starts the level. If its chapter isn't installed, offers to download the chapter instead.</summary>
     public void LevelButton()
     {
         if (_cachedLevelStatusData is not { isLocked: false, levelIndex: var level })
@@ -89,7 +89,7 @@ public sealed class LevelOverviewCardController : Behaviour
         {
             Log.Breadcrumb($"Downloading chapter {chapter} of level {level}");
             _loadingIcon.Object.Active = true;
-            // The card may show another level by then, so refresh it with its current data.
+            // During the download, the list may have reused this card for another level, so refresh the card with its current data.
             packs.DownloadChapter(chapter, completed: _ => SetData(_cachedLevelStatusData));
         });
     }

@@ -17,11 +17,11 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
         _levelsOverviewGridScroller = Rect.AddList(this);
         (_levelsOverviewGridScroller.SpaceAfter, _levelsOverviewGridScroller.FadeLength) = (60, 40);
         Rect.AddScrollBar(_levelsOverviewGridScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
-        Rect.AddWindowLayout(FitListToBackButton);
+        Rect.AddWindowLayout(KeepListClearOfBackButton);
     }
 
     /// <summary>Places the list below the back button or, in a wide window, beside it.</summary>
-    private void FitListToBackButton()
+    private void KeepListClearOfBackButton()
     {
         _levelsOverviewGridScroller.Fill(new Edges(0, WideLayout.IsActive(App) ? 0 : 176, 0, 0));
         _levelsOverviewGridScroller.SpaceBefore = WideLayout.IsActive(App) ? 60 : 0;
@@ -33,21 +33,21 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
             return;
         if (chapter.chapterIndex <= DataManager.MAX_GAME_CHAPTERS)
         {
-            _dataList = [.. GetAllLevels(chapter, subchapter)];
+            _dataList = [.. GetLevelsOfSubchapter(chapter, subchapter)];
             _levelsOverviewGridScroller.Reload(0);
             return;
         }
         var masterChapters = Progress.chaptersStatus.FindAll(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS);
         var (lastChapter, lastSubchapter) = (masterChapters[^1], masterChapters[^1].subchapters[^1]);
         _dataList = [.. masterChapters.SelectMany(status => status.subchapters).SkipLast(1).SelectMany(status => status.levels),
-            .. GetAllLevels(lastChapter, lastSubchapter)];
+            .. GetLevelsOfSubchapter(lastChapter, lastSubchapter)];
         _levelsOverviewGridScroller.Reload(0);
         // Scroll so that the player's current level is in the second visible row.
         _levelsOverviewGridScroller.ScrollToCell(Math.Max(_dataList.FindLastIndex(level => !level.isLocked), 0) / 2);
     }
 
     /// <summary>Returns all levels of a subchapter. Levels that the player hasn't reached are locked.</summary>
-    private static IEnumerable<LevelStatus> GetAllLevels(ChapterStatus chapter, SubchapterStatus subchapter)
+    private static IEnumerable<LevelStatus> GetLevelsOfSubchapter(ChapterStatus chapter, SubchapterStatus subchapter)
     {
         var levels = subchapter.levels;
         var missingCount = LevelNumbering.GetNumberOfLevels(chapter.chapterIndex, subchapter.subchapterIndex) - levels.Count;

@@ -3,29 +3,29 @@ namespace Morvane.Game;
 /// <summary>Last cell of the map, which opens the list of master levels.</summary>
 public sealed class MasterLevelsCellView : ListCell
 {
-    private Image _box = null!, _background = null!;
+    private Image _card = null!, _background = null!;
     private Image _lockedIcon = null!, _unlockedIcon = null!;
 
     protected override void OnCreated()
     {
-        _box = Rect.AddPicture(Picture.map_card_master).At(40, 18, 1162, 493);
-        _box.Object.Add(new PopInAnimation("ChapterBoxJump"));
-        var face = _box.Rect.AddRect("Face").At(10, 10, 1142, 459);
+        _card = Rect.AddPicture(Picture.map_card_master).At(40, 18, 1162, 493);
+        _card.Object.Add(new PopInAnimation("ChapterBoxJump"));
+        var face = _card.Rect.AddRect("Face").At(10, 10, 1142, 459);
         face.Add(new Mask { CornerRadius = 43 });
         _background = face.AddPicture(Picture.master_levels);
-        _lockedIcon = _box.AddPicture(Picture.padlock).Centred(581, 146, 150, 150);
-        _unlockedIcon = _box.AddPicture(Picture.tile_silhouette).Centred(581, 140, 176, 194);
+        _lockedIcon = _card.AddPicture(Picture.padlock).Centred(581, 146, 150, 150);
+        _unlockedIcon = _card.AddPicture(Picture.tile_silhouette).Centred(581, 140, 176, 194);
         _unlockedIcon.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
-        _box.AddLabel(Text("master_levels_upper"), Theme.StyleTitle).AutoFit(50, 96).At(191, 240, 780, 116)
+        _card.AddLabel(Text("master_levels_upper"), Theme.StyleTitle).AutoFit(50, 96).At(191, 240, 780, 116)
             .With(label => (label.Color, label.Shadow) = (Theme.Paper, new Shadow(Color.FromHex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
-        _box.AddLabel(ChapterCellview.MasterLevelRangeText, Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Color.FromHex("#E7DCF6")))
+        _card.AddLabel(ChapterCellview.MasterLevelRangeText, Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Color.FromHex("#E7DCF6")))
             .Centred(581, 384);
-        _box.MakeButton(LoadMasterLevels);
+        _card.MakeButton(LoadMasterLevels);
     }
 
     public void SetMode(bool isUnlocked)
     {
-        _box.Show(isUnlocked ? Picture.map_card_master : Picture.map_card_master_locked).ReceivesInput = isUnlocked;
+        _card.Show(isUnlocked ? Picture.map_card_master : Picture.map_card_master_locked).ReceivesInput = isUnlocked;
         (_lockedIcon.Object.Active, _unlockedIcon.Object.Active) = (!isUnlocked, isUnlocked);
         _background.Color = isUnlocked ? Color.White : Color.FromHex("#8A7AA0");
     }

@@ -33,7 +33,7 @@ public sealed class SubchapterOverviewCardController : Behaviour
         if (subchapter is null || chapter is null)
             return;
         _cardFrame.Named($"Subchapter {chapter.chapterIndex}_{subchapter.subchapterIndex}");
-        ContentPacksManager.LoadThumbnailAsync(chapter.chapterIndex, subchapter.subchapterIndex, _subchapterBackgroundImage);
+        ContentPacksManager.ShowThumbnailWhenLoaded(chapter.chapterIndex, subchapter.subchapterIndex, _subchapterBackgroundImage);
     }
 
     public void EnableSubchapter(bool enable) => Object.Active = enable;

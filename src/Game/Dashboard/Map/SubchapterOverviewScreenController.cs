@@ -17,8 +17,8 @@ public sealed class SubchapterOverviewScreenController : ScreenBase
         if (!open)
             return;
         // On dark landscapes the title is light, so brighten the background behind it only slightly. Otherwise the title would be hard to read.
-        var titleOpacity = BackgroundsController.Instance is { IsDark: true } ? 0.08f : 0.5f;
-        _underlay.Gradient = new Gradient(Theme.Paper.WithAlpha(titleOpacity), Theme.Paper.WithAlpha(0.08f));
+        var opacityBehindTitle = BackgroundsController.Instance is { IsDark: true } ? 0.08f : 0.5f;
+        _underlay.Gradient = new Gradient(Theme.Paper.WithAlpha(opacityBehindTitle), Theme.Paper.WithAlpha(0.08f));
         _levelsOverviewScroller.UpdateData();
     }
 }

@@ -98,7 +98,7 @@ public sealed class DailyChallengeResult : ResultScreen
     {
         ShowProceedButton();
         _dateRect.LocalScale = new(1);
-        ShowFinalHeader();
+        ShowHeaderImmediately();
         (_medal.AnchoredPosition, _medal.LocalScale) = (_medal.AnchoredPosition with { Y = _finalMedalY }, new(1));
         App.Tweens.Kill(MedalSwingTweenId);
         StartMedalSwing();
@@ -106,6 +106,7 @@ public sealed class DailyChallengeResult : ResultScreen
         EnterFinalResultState();
     }
 
+    /// <summary>Returns to the calendar. Called when the player taps the button below the result.</summary>
     public void ProceedOnDailyChallengeResultButton()
     {
         App.Tweens.Kill(MedalSwingTweenId);

@@ -2,10 +2,10 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Shows the golden tiles from a level flying from their counter to the tournament button.</summary>
+/// <summary>Animates the golden tiles won in a level: they fly from their counter to the tournament button.</summary>
 public static class GoldenTilesAnimation
 {
-    /// <summary>Seconds between two tiles.</summary>
+    /// <summary>Seconds between the starts of two flying tiles.</summary>
     private const float GOLDEN_TILES_ANIMATION_WAIT_TIME = 0.08f;
 
     private static int CollectedTileCount => Gameplay.GoldenTilesCounter;
@@ -35,7 +35,7 @@ public static class GoldenTilesAnimation
         if (GoldenTileTournament.PlayerHasReachedNewPosition)
             yield return Wait.Seconds(1);
         buttons.BounceClubTournamentIcon(ClubTournament.PlayerHasReachedNewPosition, ClubTournament.CurrentPlayersClubPosition);
-        ClearNewPositionFlags();
+        MarkNewPositionsAsShown();
     }
 
     /// <summary>Skips the animation: updates the counter and the buttons immediately.</summary>
@@ -51,8 +51,8 @@ public static class GoldenTilesAnimation
         counter.HideGoldenTileCounter();
         if (ClubTournament.PlayerHasReachedNewPosition)
             buttons.ClubTournamentNewPositionReached(ClubTournament.CurrentPlayersClubPosition);
-        ClearNewPositionFlags();
+        MarkNewPositionsAsShown();
     }
 
-    private static void ClearNewPositionFlags() => GoldenTileTournament.PlayerHasReachedNewPosition = ClubTournament.PlayerHasReachedNewPosition = false;
+    private static void MarkNewPositionsAsShown() => GoldenTileTournament.PlayerHasReachedNewPosition = ClubTournament.PlayerHasReachedNewPosition = false;
 }

@@ -6,8 +6,8 @@ namespace Morvane.Game;
 public sealed partial class LevelResult
 {
     /// <summary>
-    /// The transition to a new subchapter is only shown up to this level, the last one in the first subchapter of master levels. Later subchapters have no
-    /// new name or background to present.
+    /// Last level in the first subchapter of master levels. Later subchapters begin without a transition, because they have no new name or background to
+    /// present.
     /// </summary>
     private const int LastLevelWithSubchapterTransition = 10016;
 
@@ -19,14 +19,17 @@ public sealed partial class LevelResult
     private static SidebarCenterController SidebarCenter => SidebarCenterController.Instance!;
 
     /// <summary>Shows or hides the result. When it is hidden, also credits the coins from a gift that the player hasn't collected.</summary>
-    public override void Show(bool shown)
+    public override void SetVisible(bool isVisible)
     {
-        base.Show(shown);
-        if (!shown && !_areCoinsFlying)
+        base.SetVisible(isVisible);
+        if (!isVisible && !_areCoinsFlying)
             Inventory.CreditOwedCoins();
     }
 
-    /// <summary>Collects the gift for the completed subchapter, if there is one, and continues with the next level. Called by the level button.</summary>
+    /// <summary>
+    /// Called when the player taps the level button after completing a subchapter. Collects the gift, if there is one, and starts the next level. If the
+    /// chapter of that level isn't installed, does neither, and offers to download the chapter.
+    /// </summary>
     public void CollectRewardShubchapterButton()
     {
         var (packs, level) = (ContentPacksManager.Instance, Progress.CurrentlyPlayingLevel);
@@ -74,27 +77,27 @@ public sealed partial class LevelResult
         canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.BoxRect, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
     }
 
-    /// <summary>Continues with the next level, after a transition if a new subchapter begins.</summary>
+    /// <summary>Starts the next level. If it begins a new subchapter, a transition presents that subchapter first.</summary>
     private void CollectRewardSubchapterAction()
     {
         Gameplay.selectedLevelType = E_LevelType.Regular;
         SidebarsManager.Instance!.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
         if (Progress.IsLastChapterLevel && Progress.CheckIfLastLevelAvailablePlayed())
-            StartLevel();
+            StartNextLevel();
         else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
         {
-            // The player has left the result in the meantime. Enable the button again for their return.
+            // The player has left the result screen in the meantime. Enable its button again, in case they come back.
             TransitionLock.Release();
             resultScreenLevelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
         }
         else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelWithSubchapterTransition)
             SidebarCenter.subchapterTransitionGroup.TransitionToNewSubchapter();
         else
-            App.Tasks.RunDelayed(2, StartLevel);
+            App.Tasks.RunDelayed(2, StartNextLevel);
         ContentPacksManager.Instance.AutoDLCDownload();
     }
 
-    private static void StartLevel()
+    private static void StartNextLevel()
     {
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);

@@ -7,14 +7,16 @@ public sealed partial class LevelResult : ResultScreen
 {
     private UIRect _crest = null!, _starContainer = null!;
 
-    /// <summary>Filled stars, which cover the empty ones if the player has won them.</summary>
+    /// <summary>Filled stars in front of the empty ones. Only the stars that the player has won become visible.</summary>
     private readonly List<UIRect> _resultStarsFillList = [];
     private SubchapterProgressBar _progressBar = null!;
     private SubchapterGift _gift = null!;
 
+    /// <summary>Whether the completed level was the last one of its subchapter.</summary>
     private bool _finishedSubchapter;
     private SubchapterRewardData? _cachedSubchapterReward;
 
+    /// <summary>Button that collects the gift for a completed subchapter, if there is one, and starts the next level.</summary>
     public GeneralLevelButton resultScreenLevelButton { get; private set; } = null!;
 
     protected override bool DidReplayLevel => Progress.DidReplayLevel;
@@ -27,7 +29,7 @@ public sealed partial class LevelResult : ResultScreen
     private static string GetLevelText(int level) =>
         Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
 
-    /// <summary>Text of the level button after the animation.</summary>
+    /// <summary>Text that the level button shows once the animation of the result is complete.</summary>
     private string LevelButtonText => ShouldOpenGift ? Text("collect_upper") : GetLevelText(Progress.CurrentlyPlayingLevel);
 
     protected override void OnCreated()
@@ -115,13 +117,13 @@ public sealed partial class LevelResult : ResultScreen
     protected override void InitResultScreenElements()
     {
         var (progress, levelProgress) = (Progress, Gameplay.GetLevelProgress());
-        _finishedSubchapter = levelProgress.To == levelProgress.Of;
+        _finishedSubchapter = levelProgress.WinCount == levelProgress.LevelCount;
         var completedLevel = progress.CurrentlyPlayingLevel - 1;
         _cachedSubchapterReward = _finishedSubchapter
             ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(completedLevel), LevelNumbering.GetSubchapterOfLevel(completedLevel))
             : null;
 
-        // After a replayed level, the paper shows only the wisdom points, so make them larger.
+        // After a replayed level, the wisdom points are the only result, so make them larger.
         Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
         InitHeader(showsWisdomIcon: DoesLevelAwardStars || DidReplayLevel);
@@ -146,11 +148,12 @@ public sealed partial class LevelResult : ResultScreen
     private void SetLevelButtonAction() => resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
         _finishedSubchapter ? CollectRewardShubchapterButton : LoadLevelButton);
 
+    /// <summary>Starts the next level. Called when the player taps the level button, unless a subchapter is complete.</summary>
     private static void LoadLevelButton() => SidebarCenterController.Instance!.LoadLevelButton();
 
     public override void InstantShowResultScreen()
     {
-        ShowFinalHeader();
+        ShowHeaderImmediately();
         _crest.LocalScale = _starContainer.LocalScale = new(1);
         for (var i = 0; i < WonStarCount; i++)
             _resultStarsFillList[i].LocalScale = new(1);

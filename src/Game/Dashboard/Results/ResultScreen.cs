@@ -39,7 +39,7 @@ public abstract class ResultScreen : Behaviour
         Object.Active = false;
         ContentRect = Rect.AddRect("Sheet").At(0, 0, 1242, 2688).Pin(Side.Middle);
         ContentRect.Add<PageScaler>();
-        // Make the button columns on both sides smaller and higher than on the dashboard, so that they end above the ribbon.
+        // Shrink the button columns on both sides, and move them up, so that they end above the ribbon.
         SideColumnAnchor = ContentRect.AddRect("Sun").Centred(621, raysY - 15);
         SideColumnAnchor.LocalScale = new(0.93f);
         _lightRays = ContentRect.AddRect("Glory").Centred(621, raysY, 2400, 2400);
@@ -83,7 +83,7 @@ public abstract class ResultScreen : Behaviour
     public void ShowLightRays()
     {
         InitResultScreenElements();
-        Show(true);
+        SetVisible(true);
         App.Tweens.Kill(_lightRays);
         _lightRays.ScaleTo(1, 1.5f).From(0).SetDelay(0.3f).SetEase(Ease.InOutQuad);
     }
@@ -103,7 +103,7 @@ public abstract class ResultScreen : Behaviour
     /// Shows the result immediately, or fades it out. A result that was first shown in the current frame is hidden without fading, so that it never
     /// becomes visible.
     /// </summary>
-    public virtual void Show(bool isVisible)
+    public virtual void SetVisible(bool isVisible)
     {
         App.Tweens.Kill(_canvasGroup);
         _canvasGroup.ReceivesInput = isVisible;
@@ -121,8 +121,8 @@ public abstract class ResultScreen : Behaviour
     protected static void PlayMusic() => AudioManager.Instance?.PlayBGMusicFadingBehaviour(MoveToResultScreen);
 
     /// <summary>
-    /// Shows the ribbon, and unrolls the paper before anything appears on it. Also shows the light rays, whose animation may have been cut short by
-    /// a tap or an ad.
+    /// Shows the ribbon, and unrolls the paper for the results. Also shows the light rays at full size, in case a tap or an ad has interrupted their
+    /// animation.
     /// </summary>
     protected void ShowHeader(float delay = 0)
     {
@@ -136,7 +136,7 @@ public abstract class ResultScreen : Behaviour
         App.Tasks.RunDelayed(2, _confetti.Stop, Object);
     }
 
-    protected void ShowFinalHeader()
+    protected void ShowHeaderImmediately()
     {
         // Start the music and sounds, unless the skipped animation has already done so.
         if (!_isHeaderShown)

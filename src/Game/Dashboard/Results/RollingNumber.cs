@@ -15,7 +15,7 @@ public sealed class RollingNumber : Behaviour
 
     private sealed record Digit(UIRect Container, Label CurrentLabel, Label NextLabel);
 
-    /// <summary>Number to show. If it has a fraction, the last digit is on its way to the next one, like on an odometer.</summary>
+    /// <summary>Number to show. A fraction turns the last digit part of the way to the next one, like on an odometer.</summary>
     public double Value
     {
         get;

@@ -5,20 +5,27 @@ namespace Morvane.Game;
 /// <summary>The gift at the end of a subchapter's progress bar. When the bar is full, the gift moves to the centre and opens.</summary>
 public sealed class SubchapterGift : Behaviour
 {
-    /// <summary>Width and height of the closed box at the end of the bar. All positions inside the box refer to this size.</summary>
+    /// <summary>Width and height of the closed box at the end of the bar. Positions inside the box are given for a box of this size.</summary>
     private const float BoxSize = 262;
     private const float OpenBoxScale = 480 / BoxSize, LidOffset = 160, RewardSize = 360 / OpenBoxScale;
 
     private static readonly Vector2 _openBoxOffset = new(-319, -55);
 
-    /// <summary>The reward rises from its start position inside the box to a position above it. Both are relative to the centre of the box.</summary>
-    private static readonly Vector2 _finalRewardPosition = new(0, 99), _rewardStartPosition = new(0, -30);
+    /// <summary>Position inside the box from which the reward rises, relative to the centre of the box.</summary>
+    private static readonly Vector2 _rewardStartPosition = new(0, -30);
+
+    /// <summary>Position at which the reward stays after it has risen, relative to the centre of the box.</summary>
+    private static readonly Vector2 _finalRewardPosition = new(0, 99);
 
     private UIRect _lid = null!, _reward = null!;
     private Image[] _boxParts = [];
     private Vector2 _closedBoxPosition;
     private CanvasGroup _rewardGroup = null!, _amountGroup = null!, _lightGroup = null!;
+
+    /// <summary>Picture of the reward in the box.</summary>
     private Image _resultRewardImage = null!;
+
+    /// <summary>Amount of the reward.</summary>
     private Label _resultRewardLabel = null!;
     private Particles _sparkles = null!, _starExplosion = null!, _rewardSparkles = null!;
 

@@ -7,8 +7,11 @@ public sealed class SubchapterProgressBar : Behaviour
 {
     private const float BarX = 192, BarY = 212, BarWidth = 712, BarHeight = 64;
 
-    /// <summary>Labels for the number of completed or remaining levels, and for the name of the subchapter.</summary>
-    private Label _subChapterProgressLabel = null!, _chapterNameLabel = null!;
+    /// <summary>Number of completed levels or, in some A/B test groups, of remaining levels.</summary>
+    private Label _subChapterProgressLabel = null!;
+
+    /// <summary>Name of the subchapter. Empty in some A/B test groups.</summary>
+    private Label _chapterNameLabel = null!;
     private UIRect _stepMarks = null!;
     private ProgressBar _plainBar = null!;
     private SegmentedProgressBar _segmentedProgressBar = null!;
@@ -32,7 +35,7 @@ public sealed class SubchapterProgressBar : Behaviour
 
     /// <summary>Resets the bar, and shows the progress before this level.</summary>
     /// <param name="progress">Completed levels before and after this level, and number of levels in the subchapter.</param>
-    public void Init((int From, int To, int Of) progress)
+    public void Init((int PreviousCount, int CurrentCount, int LevelCount) progress)
     {
         (_previousCompletedCount, _currentCompletedCount, _levelCount) = progress;
         App.Tweens.Kill(this);

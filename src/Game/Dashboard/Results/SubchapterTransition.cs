@@ -8,7 +8,7 @@ public sealed class SubchapterTransition : Behaviour
 {
     private const string TextTweenId = "Result_screen_NewSubchapterTransitionSequence";
 
-    private double _startedAtSeconds;
+    private double _startTimeSeconds;
     private bool _isSkipped;
     private UIRect _page = null!;
     private CanvasGroup _canvasGroup = null!;
@@ -58,7 +58,7 @@ public sealed class SubchapterTransition : Behaviour
         TransitionLock.Acquire();
         GameManager.Instance.MoveToGameState(subchapterChange);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.MoveToNextSubchapter);
-        (_startedAtSeconds, _isSkipped) = (App.Clock.ElapsedSeconds, false);
+        (_startTimeSeconds, _isSkipped) = (App.Clock.ElapsedSeconds, false);
         yield return WaitUnlessSkipped(0.75f);
 
         BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
@@ -81,7 +81,7 @@ public sealed class SubchapterTransition : Behaviour
     {
         var end = App.Clock.ElapsedSeconds + seconds;
         return Wait.Until(() => App.Clock.ElapsedSeconds >= end || (_isSkipped |= ABTests.ShouldSkipAnimationsOnResultScreenByTapping
-            && App.Pointer.IsDown && App.Clock.ElapsedSeconds > _startedAtSeconds + Pointer.DoubleClickSeconds));
+            && App.Pointer.IsDown && App.Clock.ElapsedSeconds > _startTimeSeconds + Pointer.DoubleClickSeconds));
     }
 
     public void UpdateTexts(int level)

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>The player's wisdom points on a result screen. The number counts up to the new value.</summary>
 public sealed class WisdomCounter : Behaviour
 {
-    private const float CountDuration = 0.6f, EnlargedScale = 1.2f, GlowScale = 1.1f,
+    private const float CountUpDuration = 0.6f, EnlargedScale = 1.2f, GlowScale = 1.1f,
         Width = 1050, CentreX = Width / 2, MaxNumberWidth = 868, GainBadgeWidth = 176, GainBadgeGap = 28;
 
     private RollingNumber _rollingNumber = null!;
@@ -17,8 +17,8 @@ public sealed class WisdomCounter : Behaviour
 
     private int GainedPoints => _newWisdomValue - _previousWisdomValue;
 
-    /// <summary>Number of wisdom points that the counter displays. Lower than the real number while the counter is animated.</summary>
-    public int Shown => (int)_rollingNumber.Value;
+    /// <summary>Number of wisdom points that the counter displays. Lower than the player's real number until the counter has counted up.</summary>
+    public int DisplayedPoints => (int)_rollingNumber.Value;
 
     protected override void OnCreated()
     {
@@ -40,24 +40,25 @@ public sealed class WisdomCounter : Behaviour
         (label.FontSize, label.Weight, label.Color, label.LetterSpacing) = (52, FontWeight.Black, Theme.SoftInk, 0.11f);
 
     /// <summary>Hides all elements, and reads the wisdom points from before and after the level.</summary>
-    /// <param name="wasReplayed">Whether the level had been completed before.</param>
+    /// <param name="isLevelReplay">Whether the level had been completed before.</param>
     /// <param name="showsIcon">Whether to show the wisdom icon. Not needed if another element of the screen contains it.</param>
-    public void Init(bool wasReplayed, bool showsIcon)
+    public void Init(bool isLevelReplay, bool showsIcon)
     {
         (_icon.Active, _isShrunk) = (showsIcon, false);
         _glow.Centred(CentreX, 96 + EnlargedScale * BaseScale * RollingNumber.Height / 2);
         App.Tweens.Kill(this);
         _newWisdomValue = Inventory.Wisdom;
-        _previousWisdomValue = wasReplayed ? _newWisdomValue : Inventory.previousWisdom;
+        _previousWisdomValue = isLevelReplay ? _newWisdomValue : Inventory.previousWisdom;
         _rollingNumber.Value = _previousWisdomValue;
         _gainLabel.Text = $"+{Notation.SpacedNumber(GainedPoints)}";
         Rect.LocalScale = _glow.LocalScale = _gainBadge.LocalScale = default;
-        _rollingNumber.Rect.LocalScale = new(LimitScale(BaseScale, 0));
+        _rollingNumber.Rect.LocalScale = new(GetFittingScale(BaseScale, 0));
         _rollingNumber.Rect.AnchoredPosition = _rollingNumber.Rect.AnchoredPosition with { X = CentreX };
     }
 
     /// <summary>Reduces the scale for long numbers, so that they don't become wider than the elements below.</summary>
-    private float LimitScale(float desiredScale, float extraWidth) => MathF.Min(desiredScale, MaxNumberWidth / (_rollingNumber.Rect.Width + extraWidth));
+    private float GetFittingScale(float desiredScale, float reservedWidth) =>
+        MathF.Min(desiredScale, MaxNumberWidth / (_rollingNumber.Rect.Width + reservedWidth));
 
     public void AnimateIn(Curve ease)
     {
@@ -77,19 +78,19 @@ public sealed class WisdomCounter : Behaviour
 
     private void Enlarge(Curve ease)
     {
-        var extraWidth = GainedPoints > 0 ? GainBadgeGap + GainBadgeWidth : 0;
-        var enlargedScale = LimitScale(EnlargedScale * BaseScale, extraWidth);
-        _rollingNumber.Rect.ScaleTo(enlargedScale, CountDuration).SetEase(ease).SetTarget(this);
-        _rollingNumber.Rect.MoveAnchoredXTo(CentreX - enlargedScale * extraWidth / 2, CountDuration / 2).SetEase(Ease.OutCubic).SetTarget(this);
-        _glow.ScaleTo(GlowScale, CountDuration).SetEase(ease).SetTarget(this);
+        var reservedWidth = GainedPoints > 0 ? GainBadgeGap + GainBadgeWidth : 0;
+        var enlargedScale = GetFittingScale(EnlargedScale * BaseScale, reservedWidth);
+        _rollingNumber.Rect.ScaleTo(enlargedScale, CountUpDuration).SetEase(ease).SetTarget(this);
+        _rollingNumber.Rect.MoveAnchoredXTo(CentreX - enlargedScale * reservedWidth / 2, CountUpDuration / 2).SetEase(Ease.OutCubic).SetTarget(this);
+        _glow.ScaleTo(GlowScale, CountUpDuration).SetEase(ease).SetTarget(this);
         if (GainedPoints > 0)
-            _gainBadge.ScaleTo(1, CountDuration / 2).SetDelay(CountDuration / 3).SetEase(Ease.OutBack).SetTarget(this);
+            _gainBadge.ScaleTo(1, CountUpDuration / 2).SetDelay(CountUpDuration / 3).SetEase(Ease.OutBack).SetTarget(this);
     }
 
     private void UpdateWisdomValue()
     {
         var (from, gained) = (_previousWisdomValue, GainedPoints);
-        App.Tweens.AnimateValue(0, 1, CountDuration, part =>
+        App.Tweens.AnimateValue(0, 1, CountUpDuration, part =>
         {
             _rollingNumber.Value = from + (double)part * gained;
             if (Settings.vibrations)
@@ -97,7 +98,8 @@ public sealed class WisdomCounter : Behaviour
         }).SetTarget(this);
     }
 
-    /// <summary>Shows the final state without an animation. Does nothing if the number has already shrunk to make room for a gift.</summary>
+    /// <summary>Skips the animation, and shows the final number at its full size. Does nothing after <see cref="Shrink"/>.</summary>
+    /// <param name="ease">Curve of the skipped animation.</param>
     public void ShowFinalState(Curve ease)
     {
         if (_isShrunk)
@@ -109,12 +111,12 @@ public sealed class WisdomCounter : Behaviour
         App.Tweens.Kill(this, complete: true);
     }
 
-    /// <summary>Shrinks the number again, to make room for a gift below.</summary>
+    /// <summary>Shrinks the number back to its size before <see cref="AnimateGain"/>, to make room for a gift below.</summary>
     public void Shrink()
     {
         _isShrunk = true;
         App.Tweens.Kill(this, complete: true);
-        _rollingNumber.Rect.ScaleTo(LimitScale(BaseScale, 0), 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
+        _rollingNumber.Rect.ScaleTo(GetFittingScale(BaseScale, 0), 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
         _rollingNumber.Rect.MoveAnchoredXTo(CentreX, 0.3f).SetEase(Ease.OutCubic).SetTarget(this);
         _gainBadge.ScaleTo(0, 0.2f).SetTarget(this);
         _glow.ScaleTo(0, 0.2f).SetTarget(this);

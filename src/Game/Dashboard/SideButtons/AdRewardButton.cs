@@ -11,7 +11,7 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
 
     protected override void Build()
     {
-        AmountLabel = Rect.AddSideButtonFace(icon, OnClicked);
+        AmountLabel = Rect.AddSideButtonContent(icon, OnClicked);
         Rect.AddPicture(Picture.ad, 72).Centred(148, 22);
         _loadingIcon = Rect.AddPicture(Picture.spinner).Sized(120, 120).Centred(85, 78).Object.Add<LoadingIconRotation>().Rect;
         _loadingIcon.Active = false;

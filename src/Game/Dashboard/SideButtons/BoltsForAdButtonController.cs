@@ -7,10 +7,10 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class BoltsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.thunder, "BoltsForAd")
 {
-    /// <summary>Hours without another offer after the player has claimed bolts. Only applies to players who have spent money.</summary>
-    private const int HoursBetweenClaimsForBuyers = 3;
+    /// <summary>Hours after a claim until players who have spent money can claim bolts again. Other players needn't wait.</summary>
+    private const int ClaimIntervalHoursForPayingPlayers = 3;
 
-    // The names of these two properties are also the keys of their values in the preferences, so they must not change.
+    // Don't rename these two properties: their names are also the keys of the saved values.
     public static int LastLevelWhenBoltsWereClaimed
     {
         get => Preferences.GetInt(nameof(LastLevelWhenBoltsWereClaimed), -1);
@@ -24,7 +24,7 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
     }
 
     public static bool MoreThan3HoursSinceLastBoltsClaimedCheck =>
-        Math.Floor((LocalTime.Now - LastDateWhenBoltsWhereClaimed).TotalHours) >= HoursBetweenClaimsForBuyers;
+        Math.Floor((LocalTime.Now - LastDateWhenBoltsWhereClaimed).TotalHours) >= ClaimIntervalHoursForPayingPlayers;
 
     public override void SetButton() => AmountLabel.Text = $"+{PlayerInventorySO.BoltsPerThunder}";
 

@@ -2,31 +2,40 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Offers coins for watching an ad after a level. If the player ignores the offer too often, it is hidden for some levels.</summary>
+/// <summary>Offers coins for watching an ad after a level. If the player ignores the offer too often, the button is hidden for a while.</summary>
 public sealed class CoinsForAdButtonController(SidebarMiddleRightController column) : AdRewardButton(column, Picture.coin, "CoinsAfterLevel")
 {
+    /// <summary>Number of ignored offers after which the button is hidden for a while.</summary>
+    public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5;
+
     /// <summary>
-    /// Number of ignored offers after which the button is hidden, number of checks for which it then stays hidden, and reward for watching an ad.
+    /// Number of calls of <see cref="CoinsForAdButtonShouldBeShown"/> for which an ignored button stays hidden. There can be several calls after one level,
+    /// so the button usually returns after fewer than 20 levels.
     /// </summary>
-    public const int LEVELSWITHOUTCLAIMINGCOINS_MAX = 5, LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20, COINS_FOR_AD = CoinRewards.AdAfterLevel;
+    public const int LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX = 20;
+
+    /// <summary>Number of coins that the player receives for watching an ad.</summary>
+    public const int COINS_FOR_AD = CoinRewards.AdAfterLevel;
 
     private const int FirstLevelWithOffer = 10;
 
-    // The names of these three properties are also the keys of their values in the preferences, so they must not change.
+    // Don't rename these three properties: their names are also the keys of the saved values.
     public static int LastLevelWhereCoinsWereClaimed
     {
         get => Preferences.GetInt(nameof(LastLevelWhereCoinsWereClaimed));
         set => Preferences.Set(nameof(LastLevelWhereCoinsWereClaimed), value);
     }
 
-    /// <summary>How often the player has continued from a result without using the visible button. Reset after the button was hidden for a while.</summary>
+    /// <summary>How often the player has ignored the button. Reset to 0 after the button has been hidden for a while.</summary>
     public static int LevelsWithoutClaimingCoins
     {
         get => Preferences.GetInt(nameof(LevelsWithoutClaimingCoins));
         set => Preferences.Set(nameof(LevelsWithoutClaimingCoins), value);
     }
 
-    /// <summary>How often <see cref="CoinsForAdButtonShouldBeShown"/> has rejected the button because the player had ignored it too often.</summary>
+    /// <summary>
+    /// How often <see cref="CoinsForAdButtonShouldBeShown"/> has hidden the button because the player had ignored it. Reset to 0 when the button returns.
+    /// </summary>
     public static int LevelsWithClaimCoinsHidden
     {
         get => Preferences.GetInt(nameof(LevelsWithClaimCoinsHidden));
@@ -41,7 +50,10 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
 
     public override bool ShouldBeShown(E_CurrentGameState state) => state != E_CurrentGameState.dashboard && CoinsForAdButtonShouldBeShown();
 
-    /// <summary>Whether to offer coins after the last level. Each call counts: it can change <see cref="LevelsWithClaimCoinsHidden"/>.</summary>
+    /// <summary>
+    /// Whether to offer coins after the level that was just completed. Has a side effect: if the result is false because the player has ignored the button
+    /// too often, <see cref="LevelsWithClaimCoinsHidden"/> increases.
+    /// </summary>
     public bool CoinsForAdButtonShouldBeShown()
     {
         if (Progress.JustCompletedLevel < FirstLevelWithOffer)
@@ -65,7 +77,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
         static bool Reject(string reason) => LogAndReturnFalse("CoinsForAdButtonShouldBeShown", reason);
     }
 
-    /// <summary>Counts a level after which the button was visible but not used. Called when the player continues from the result.</summary>
+    /// <summary>Counts the button as ignored if it is visible but wasn't used. Called when the player continues with the next level.</summary>
     public void UpdateLevelsWithoutClaimingCoins()
     {
         if (Object.ActiveInTree && LastLevelWhereCoinsWereClaimed != Progress.JustCompletedLevel)

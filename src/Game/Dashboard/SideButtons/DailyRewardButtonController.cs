@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class DailyRewardButtonController : DashboardButtonController
 {
     protected override void Build() =>
-        Rect.AddSideButtonFace(Picture.gift, DailyRewardButtonClicked).Text = Text("free_upper");
+        Rect.AddSideButtonContent(Picture.gift, DailyRewardButtonClicked).Text = Text("free_upper");
 
     /// <summary>
     /// Whether a gift is available. Until the player has seen the tutorial about the daily gift, the button only appears on the dashboard.

@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>The buttons of both tournaments, one above the other. The side column treats them as a single button.</summary>
+/// <summary>Buttons of the golden tile tournament (GTT) and the club tournament, one above the other. The side column treats them as one button.</summary>
 public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Action openClubTournament) : DashboardButtonController, ITournamentButtons
 {
     /// <summary>Vertical distance of each button from the centre while both are visible.</summary>
@@ -48,7 +48,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     }
 
     /// <summary>
-    /// Hides both buttons, and shows them again with the new connection status. Offline buttons are grey, and don't show the player's position.
+    /// Hides both buttons, and shows them again with the new connection status. Offline buttons are grey, and don't show the player's rank.
     /// </summary>
     private void AnimateOnlineStatus(bool isOnline)
     {
@@ -77,8 +77,8 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     }
 
     /// <summary>
-    /// Shows or hides one of the two buttons. A button that disappears keeps its position and content, and the other button moves to the centre. This way
-    /// they never overlap.
+    /// Shows or hides one of the two buttons. A button that disappears stays in its place. If it moved to the centre, it would overlap the other button,
+    /// which moves there.
     /// </summary>
     private void Show(TournamentButtonController button, bool isColumnShown, bool shouldBeShown, float y)
     {

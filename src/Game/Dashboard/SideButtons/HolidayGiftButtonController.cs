@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class HolidayGiftButtonController : DashboardButtonController
 {
     private const int LastLevelWithoutGift = 10;
-    private static readonly TimeSpan MinSeasonTimeLeftForAd = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan MinRemainingSeasonForAd = TimeSpan.FromMinutes(1);
 
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
@@ -33,7 +33,7 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
     public bool HolidayGiftButtonCanBeShown()
     {
         var game = GameManager.Instance;
-        return IsTooLateForAd ? Reject("No holiday season")
+        return IsHolidaySeasonOverOrEnding ? Reject("No holiday season")
             : !GetSpriteForHoliday(game.HolidaySeason) ? Reject($"Sprite for holiday {game.HolidaySeason} not loaded")
             : Progress.LastAvailableLevel <= LastLevelWithoutGift ? Reject("Last available level <= 10")
             : !game.IsHolidayGiftCooldownOver() ? Reject("Holiday gift cooldown not over")
@@ -60,20 +60,20 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
         return false;
     }
 
-    /// <summary>Whether the holiday season is over, or will be over before an ad has ended.</summary>
-    public static bool IsTooLateForAd
+    /// <summary>Whether the holiday season is over, or ends too soon for the player to watch the ad for the gift.</summary>
+    public static bool IsHolidaySeasonOverOrEnding
     {
         get
         {
             var game = GameManager.Instance;
             game.CheckSeasonDate();
-            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < MinSeasonTimeLeftForAd;
+            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < MinRemainingSeasonForAd;
         }
     }
 
     private void HolidayGiftButtonClicked()
     {
-        if (!IsTooLateForAd)
+        if (!IsHolidaySeasonOverOrEnding)
             AdsMediatorManager.Instance.ShowRewardedAd(null, () => ScreensManager.Instance?.ShowScreen(E_ScreenName.HolidayGift), "HolidayGift");
     }
 }

@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class PiggyBankButtonController : DashboardButtonController
 {
     private const int FallingCoinCount = 6;
-    private const float CountDuration = 1;
+    private const float CountUpDuration = 1;
 
     private UIRect _buttonRect = null!, _coinsGroupObject = null!;
     private Label _piggyBankCoinsLabel = null!;
@@ -13,7 +13,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
 
     protected override void Build()
     {
-        _piggyBankCoinsLabel = Rect.AddSideButtonFace(Picture.piggy_bank, PiggyBankButtonClicked);
+        _piggyBankCoinsLabel = Rect.AddSideButtonContent(Picture.piggy_bank, PiggyBankButtonClicked);
         _buttonRect = Rect;
         _coinsGroupObject = Rect.AddRect("Coins").Fill();
         for (var coin = 0; coin < FallingCoinCount; coin++)
@@ -40,7 +40,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     private void UpdatePiggyBankRollingCoins()
     {
         App.Tweens.Kill(this);
-        App.Tweens.AnimateNumber(Inventory.cachedPiggyBankCoins, Inventory.PiggybankCoins, CountDuration, ShowCoins).SetEase(Ease.OutExpo).SetTarget(this);
+        App.Tweens.AnimateNumber(Inventory.cachedPiggyBankCoins, Inventory.PiggybankCoins, CountUpDuration, ShowCoins).SetEase(Ease.OutExpo).SetTarget(this);
         Inventory.cachedPiggyBankCoins = Inventory.PiggybankCoins;
     }
 
@@ -77,7 +77,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
                 _overflowSparks.Play();
             yield return Wait.Seconds(0.12f);
         }
-        yield return Wait.Seconds(CountDuration);
+        yield return Wait.Seconds(CountUpDuration);
     }
 
     private static Tween MoveCoin(UIRect coin, float x, float y) => coin.MoveAnchoredTo(new(x, -y), 0.1f).SetEase(Ease.Linear);

@@ -2,8 +2,9 @@ namespace Morvane.Game;
 
 public static class SideButtonExtensions
 {
-    /// <summary>Adds the visuals of a side button: a round stone with an icon, and a label at its lower edge.</summary>
-    public static Label AddSideButtonFace(this UIRect button, Picture icon, Action tapped) =>
+    /// <summary>Adds the content of a side button: a round stone with an icon, which reacts to taps, and a label at its lower edge.</summary>
+    /// <returns>The label.</returns>
+    public static Label AddSideButtonContent(this UIRect button, Picture icon, Action tapped) =>
         button.AddRoundButton(icon, tapped, 85).Fill().Rect.AddSideButtonLabel();
 
     /// <summary>Adds only the label at the lower edge, for buttons that have their own picture. A tap on the label presses the button.</summary>

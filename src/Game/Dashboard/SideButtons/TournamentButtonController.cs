@@ -13,7 +13,7 @@ public enum SocialEventState
 
 public enum E_TournamentType { GoldenTilesTournament, ClubTournament }
 
-/// <summary>The button of a tournament, with the player's position and the time left.</summary>
+/// <summary>Button of a tournament, with the rank of the player or their club, and the time left.</summary>
 public sealed class TournamentButtonController(E_TournamentType type, Picture icon, Action tapped) : Behaviour
 {
     private const string TweenId = nameof(TournamentButtonController);
@@ -26,10 +26,10 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     public SocialEventState SocialEventState { get; private set; } = SocialEventState.NotInEvent;
     public UIElementAnimation Animation { get; private set; } = null!;
 
-    /// <summary>Displayed position of the player: dots if the player doesn't take part, an exclamation mark if there are results.</summary>
+    /// <summary>Displayed rank: dots if the player doesn't take part, an exclamation mark if there are results.</summary>
     public string PositionText => _positionLabel.Text;
 
-    /// <summary>Whether the button is grey, and shows an offline icon instead of the player's position.</summary>
+    /// <summary>Whether the button is grey, and shows an offline icon instead of the rank.</summary>
     public bool IsOffline => _offlineIcon.Object.Active;
 
     private Tournament Tournament => type == E_TournamentType.GoldenTilesTournament ? GoldenTileTournament : ClubTournament;
@@ -84,7 +84,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         else if (!tournament.PlayerIsParticipating)
             SetTournamentButton(SocialEventState.NotInEvent, 0);
         else
-            // Show the previous position first, so that the player sees the improvement.
+            // Show the previous rank first, so that the player sees the improvement.
             SetTournamentButton(SocialEventState.InEvent, tournament.PlayerHasReachedNewPosition ? tournament.PlayerPreviousPosition : tournament.Position);
     }
 
@@ -114,7 +114,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     public void SetOnlineStatus(bool online) =>
         (_positionBadge.Active, _offlineIcon.Object.Active, _buttonImage.IsGrey) = (online, !online, !online);
 
-    /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new position.</summary>
+    /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new rank.</summary>
     public void TriggerIncreaseAnimation(float p_bounceAnimationDuration, bool p_playerReachedNewPosition, int p_newPosition)
     {
         if (p_bounceAnimationDuration > 0)
@@ -127,7 +127,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             App.Tasks.RunDelayed(p_bounceAnimationDuration + 0.5f, () => NewPositionReached(p_newPosition), Object);
     }
 
-    /// <summary>Shows a new position with an animation.</summary>
+    /// <summary>Shows the new rank of the player or their club, with an animation.</summary>
     public void NewPositionReached(int p_newPosition)
     {
         _positionLabel.Text = p_newPosition.ToString(CultureInfo.InvariantCulture);

@@ -15,7 +15,7 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     protected override void Build()
     {
         _giftBounceTask = new TaskSlot(App);
-        _ribbonLabel = Rect.AddSideButtonFace(Picture.zen_flower, tapped);
+        _ribbonLabel = Rect.AddSideButtonContent(Picture.zen_flower, tapped);
         _giftIcon = Rect.AddPicture(Picture.gift, 80).Centred(144, 26).Rect;
     }
 

@@ -3,16 +3,17 @@ using static Morvane.Player.E_CurrentGameState;
 namespace Morvane.Game;
 
 /// <summary>
-/// Base class of the button columns on the left and right of the dashboard and the final result. When the selection of buttons changes, all buttons
-/// disappear first, and then the new selection appears.
+/// Base class of the button columns on both sides of the window, which are visible on the dashboard and beside the final result of a level. When the
+/// selection of buttons changes, all buttons disappear first, and then the new selection appears.
 /// </summary>
 public abstract class SideColumn : Sidebar
 {
     /// <summary>Vertical distance between the centres of two buttons.</summary>
     public const float BUTTON_Y_OFFSET = 299;
 
-    private const float ButtonHideDuration = 0.3f;
+    private const float ButtonHideAnimationSeconds = 0.3f;
 
+    /// <summary><see cref="DisplayedButtons"/> of the previous update. Null before the first update.</summary>
     private List<DashboardButtonController>? _previousButtonControllersDisplayed;
     private bool _isWaitingForTutorial;
 
@@ -61,7 +62,7 @@ public abstract class SideColumn : Sidebar
         if (previous == game)
             yield return Wait.Seconds(BoardHideDuration);
         else if (hasChanged)
-            yield return Wait.Seconds(ButtonHideDuration);
+            yield return Wait.Seconds(ButtonHideAnimationSeconds);
         ShowButtons();
     }
 

@@ -10,16 +10,16 @@ public sealed partial class SidebarBottomController
 
     private void BuildIcons(UIElementAnimation profile, UIElementAnimation club)
     {
-        GetIcon(profile).Object.Active = false;
-        _avatar = profile.AddPortrait(150, shrinksForCrown: false).Centred(92, 86);
-        _noClubIcon = GetIcon(club);
+        GetButtonIcon(profile).Object.Active = false;
+        _avatar = profile.AddPortrait(150, makesRoomForCrown: false).Centred(92, 86);
+        _noClubIcon = GetButtonIcon(club);
         _clubEmblem = club.AddEmblem(132).Centred(92, 88);
         _clubBadge = club.AddBadge().Centred(160, 24).Rect;
     }
 
-    private static Image GetIcon(UIElementAnimation button) => ((UIRect)button.Object.Children[0]).GetBehaviour<Image>()!;
+    private static Image GetButtonIcon(UIElementAnimation buttonAnimation) => ((UIRect)buttonAnimation.Object.Children[0]).GetBehaviour<Image>()!;
 
-    private void ListenToProfileAndClub()
+    private void SubscribeToProfileAndClubChanges()
     {
         Listen(PlayerProfileSO.onPlayerProfileUpdated, UpdateAvatar);
         Listen(ClubChatAPI.OnPlayerWasKicked, UpdateClubState);

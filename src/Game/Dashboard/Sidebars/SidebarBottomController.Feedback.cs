@@ -11,7 +11,7 @@ public sealed partial class SidebarBottomController
 
     public UIElementAnimation feedbackAnimationElement { get; private set; } = null!;
 
-    private void BuildFeedback()
+    private void BuildFeedbackQuestion()
     {
         // The text must fit between the buttons on both sides.
         _feedbackText = _buttonRow.AddLabel("", Theme.StyleText).BalanceLines().Centred(621, 2440, 490, 92)
@@ -29,10 +29,10 @@ public sealed partial class SidebarBottomController
         SetX(feedbackAnimationElement.Rect, x);
     }
 
-    private void EnableFeedback() => EnableFeedbackButtons(true);
+    private void OnLevelFeedbackRequested() => EnableFeedbackButtons(true);
 
     /// <summary>Stops asking for feedback when the next level begins.</summary>
-    private void DisableFeedbackInLevel(E_GameScenes scene)
+    private void OnMovingToGameScene(E_GameScenes scene)
     {
         if (scene == E_GameScenes.MainGame)
             EnableFeedbackButtons(false);
@@ -40,7 +40,7 @@ public sealed partial class SidebarBottomController
 
     public void EnableFeedbackButtons(bool enable)
     {
-        _levelFeedbackOn = Stores.Tutorials.IsLevelFeedbackRequested = enable;
+        _levelFeedbackOn = DataStores.Tutorials.IsLevelFeedbackRequested = enable;
         _thumbsUp.SetLocked(!enable);
         _thumbsDown.SetLocked(!enable);
         if (enable)
@@ -54,7 +54,7 @@ public sealed partial class SidebarBottomController
         _feedbackText.FadeTo(1, 0.2f).SetId("FeedbackText");
     }
 
-    /// <summary>Sends the player's answer to the server, and thanks the player in place of the question.</summary>
+    /// <summary>Sends the player's answer to the server, and replaces the question with a word of thanks for a moment.</summary>
     public void LevelFeedback(bool liked)
     {
         APIManager.GameplayAPI.LevelFeedback(Progress.JustCompletedLevel, liked);
@@ -67,15 +67,15 @@ public sealed partial class SidebarBottomController
             .Append(_feedbackText.FadeTo(0, 0.5f).SetDelay(0.5f))
             .OnComplete(() =>
             {
-                // If the club button isn't unlocked yet, close the gap between the buttons on both sides of the question.
+                // The question has taken the place of the club button. If clubs aren't unlocked yet, close the gap between the other buttons.
                 ArrangeButtons(hasFeedbackQuestion: false, 0.3f);
-                SidebarPart.ApplyVisibility(GetVisibilityFlags(GameManager.CurrentGameState), _parts);
+                SidebarPart.ApplyVisibility(GetPartVisibilityFlags(GameManager.CurrentGameState), _parts);
                 if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
                     Tutorials.Show(TutorialSO.Clubs);
             });
     }
 
-    /// <summary>Hides the question if the player continues without answering.</summary>
+    /// <summary>Hides the question if it is still visible. Called outside the final result of a level.</summary>
     private void HideFeedbackQuestion()
     {
         App.Tweens.Kill("AfterFeedbackGiven");

@@ -45,7 +45,7 @@ public sealed partial class SidebarBottomController : Sidebar
         BuildIcons(profile, club);
         _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
-        BuildFeedback();
+        BuildFeedbackQuestion();
         // Keep the parts in the order that PlaceRow defines for the bottom bar.
         _parts =
         [
@@ -59,8 +59,8 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Adapts the bar to the window. In wide windows, the bar is as wide as the page. While the result of a level is shown, the buttons move to the lower
-    /// left corner of a wide window. In other windows, they shrink together with the result if the window is too short for it.
+    /// Adapts the bar to the window. In wide windows, the bar is as wide as the page, and the buttons move to the lower left corner while the result of a
+    /// level is shown. In other windows that are too short for the result, the buttons shrink together with it.
     /// </summary>
     private void FitToWindow()
     {
@@ -103,13 +103,15 @@ public sealed partial class SidebarBottomController : Sidebar
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, EnableFeedback);
-        ListenToProfileAndClub();
-        Listen(GameSceneManager.MovingToGameScene, DisableFeedbackInLevel);
+        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, OnLevelFeedbackRequested);
+        SubscribeToProfileAndClubChanges();
+        Listen(GameSceneManager.MovingToGameScene, OnMovingToGameScene);
     }
 
-    /// <summary>Returns the parts to show, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.</summary>
-    private string GetVisibilityFlags(E_CurrentGameState state) =>
+    /// <summary>
+    /// Returns the parts to show, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.
+    /// </summary>
+    private string GetPartVisibilityFlags(E_CurrentGameState state) =>
         state == game_result_final && _levelFeedbackOn ? "+.++" : Places.Find(state)?.BottomBarVisibility ?? "....";
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
@@ -118,12 +120,12 @@ public sealed partial class SidebarBottomController : Sidebar
             HideFeedbackQuestion();
         if ((previous, current) == (game, dashboard))
         {
-            // Until the bar appears, zoom in on the garden. Otherwise the player would see its lower edge, which the bar covers.
+            // Zoom in on the garden until the bar appears. Otherwise the player would see the lower edge of the garden, which the bar covers.
             Garden.GetOrCreate(App).Zoom = Garden.LoadingZoom;
             yield return Wait.Seconds(BoardHideDuration);
         }
-        // If all buttons disappear, keep their positions and colours until they are gone.
-        if (current == game_result || GetVisibilityFlags(current).Contains('+'))
+        // Don't move or recolour the buttons while they disappear.
+        if (current == game_result || GetPartVisibilityFlags(current).Contains('+'))
         {
             _isResultShown = current is game_result or game_result_final;
             FitToWindow();
@@ -132,7 +134,7 @@ public sealed partial class SidebarBottomController : Sidebar
                 AdaptTextToBackground(label);
         }
         UpdateBackground(current);
-        SidebarPart.ApplyVisibility(GetVisibilityFlags(current), _parts);
+        SidebarPart.ApplyVisibility(GetPartVisibilityFlags(current), _parts);
         if (current is not (dashboard or game_result_final))
             yield break;
         if (current == game_result_final && _levelFeedbackOn)
@@ -181,16 +183,16 @@ public sealed partial class SidebarBottomController : Sidebar
         if (GameManager.CurrentGameState == leaderboard)
             return;
         Leaderboards.NormalizedScrollerPosition = 0;
-        OpenPlace(leaderboard);
+        OpenScreenForState(leaderboard);
     }
 
     public void OpenClubButton()
     {
         (Club.InitialOverviewTabIndex, Chat.NormalizedScrollerPosition) = (0, 0);
-        OpenPlace(Club.IsPlayerInAClub ? clubOverview : clubFindCreate);
+        OpenScreenForState(Club.IsPlayerInAClub ? clubOverview : clubFindCreate);
     }
 
-    private static void OpenPlace(E_CurrentGameState state)
+    private static void OpenScreenForState(E_CurrentGameState state)
     {
         ButtonLock.HoldFor(0.2f, $"{state}");
         Places.Enter(state);

@@ -8,7 +8,7 @@ public sealed partial class SidebarCenterController
     /// <summary>Starts the next level. If the selected tileset is missing, first asks the player whether to use the original one.</summary>
     public void LoadLevelButtonPressed() => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(LoadLevelButton);
 
-    /// <summary>Starts the next level, after an ad if one is due. If its chapter isn't installed, offers to download it instead.</summary>
+    /// <summary>Starts the next level, after an ad if one is due. If the level's chapter isn't installed, offers to download the chapter instead.</summary>
     public void LoadLevelButton()
     {
         LevelButtonAlreadyPressed = true;

@@ -9,15 +9,15 @@ namespace Morvane.Game;
 public sealed partial class SidebarCenterController : Sidebar
 {
     /// <summary>Seconds until the result is shown after a win. The last tiles fly away in the meantime.</summary>
-    private const float SecondsUntilResult = 1.8f;
+    private const float ResultDelayAfterWin = 1.8f;
 
     /// <summary>Seconds after a win in which taps don't skip the animation, because they may still be meant for a tile.</summary>
-    private const float SkipDelay = Pointer.DoubleClickSeconds;
+    private const float AnimationSkipDelay = Pointer.DoubleClickSeconds;
 
     private const float BottomBarSpace = 120;
 
-    /// <summary>Height of the page in design units, below which the level button has to be smaller.</summary>
-    private const float MaxShortPageHeight = 2480;
+    /// <summary>Minimum height of the page for a level button of full size, in design units.</summary>
+    private const float MinPageHeightForFullSizeButton = 2480;
 
     private TaskSlot _resultScreenHandle = null!;
     private CanvasGroup _dashboardCanvasGroup = null!;
@@ -77,7 +77,7 @@ public sealed partial class SidebarCenterController : Sidebar
         _dashboardCanvasGroup = page.Add<CanvasGroup>();
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1100).Pin(Side.Top);
         _logo = page.AddLogo();
-        _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.DashboardOffset, 0.6f).SetEase(Ease.InOutQuad);
+        _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.DashboardOffsetY, 0.6f).SetEase(Ease.InOutQuad);
         _wisdomCounter = page.AddCornerContainer(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdomCounter.AddAnimation(E_ElementAppearAnimationType.popUp);
         _levelButtonContainer = page.AddRect("Ways").Fill();
@@ -88,14 +88,14 @@ public sealed partial class SidebarCenterController : Sidebar
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
         dailyChallengeManager = _levelButtonContainer.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
-        page.AddWindowLayout(FitDashboard);
+        page.AddWindowLayout(FitDashboardToWindow);
     }
 
     /// <summary>
     /// Adapts the dashboard to the window. In wide windows, the logo covers the usual position of the wisdom counter. The counter then moves beside
     /// the coins, or takes their place if they are hidden.
     /// </summary>
-    internal void FitDashboard()
+    internal void FitDashboardToWindow()
     {
         var isWide = WideLayout.IsActive(App);
         var hasCoins = SidebarTopController.Instance is { AreCoinsVisible: true };
@@ -104,14 +104,14 @@ public sealed partial class SidebarCenterController : Sidebar
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
         _levelButtonContainer.AnchoredPosition = new(0, (hasBar ? 0 : -BottomBarSpace) - (isWide ? 70 : 0));
         // In short windows, the side columns reach down to the level button. Make the button smaller, so that its border fits between them.
-        dashboardLevelButton.Rect.LocalScale = new(!isWide && dashboardGroup.Height < MaxShortPageHeight ? 0.92f : 1);
+        dashboardLevelButton.Rect.LocalScale = new(!isWide && dashboardGroup.Height < MinPageHeightForFullSizeButton ? 0.92f : 1);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (previous is game_result or game_result_final)
             InterruptResultAnimation(current);
-        ShowDashboard(current == dashboard);
+        SetDashboardVisible(current == dashboard);
         switch (current)
         {
             case dashboard:
@@ -122,7 +122,7 @@ public sealed partial class SidebarCenterController : Sidebar
                     dashboardGroup.Active = false;
                     HideUIElements();
                     yield return Wait.Seconds(BoardHideDuration);
-                    ShowDashboard(true);
+                    SetDashboardVisible(true);
                     Run(_logo.C_StartAnimations());
                 }
                 ShowUIElements();
@@ -138,7 +138,7 @@ public sealed partial class SidebarCenterController : Sidebar
                 ShowResultScreen(CurrentResultScreen);
                 break;
             default:
-                if (Places.Find(current) is { HidesResults: true })
+                if (Places.Find(current) is { HidesLevelResults: true })
                     ShowResultScreen(null);
                 break;
         }
@@ -152,7 +152,7 @@ public sealed partial class SidebarCenterController : Sidebar
         _wisdomCounter.Amount = Inventory.Wisdom;
         dashboardLevelButton.SetLevel(Progress.CurrentlyPlayingLevel);
         dashboardLevelButton.SetLevelButtonBorder();
-        FitDashboard();
+        FitDashboardToWindow();
         dashboardWisdomAnimationElement.Show(true);
         dashboardLevelButton.ShowButton(true, 0.2f);
         dailyChallengeManager.Show(true);
@@ -167,7 +167,7 @@ public sealed partial class SidebarCenterController : Sidebar
     }
 
     /// <summary>
-    /// Pauses the animation of the result, so that it can continue after a visit to the shop. If the result is complete, stops the animation.
+    /// Pauses the animation of the result, so that it can continue after a visit to the shop. If all results are already visible, ends the animation.
     /// </summary>
     private void InterruptResultAnimation(E_CurrentGameState nextState)
     {
@@ -187,7 +187,7 @@ public sealed partial class SidebarCenterController : Sidebar
         {
             var winTime = App.Clock.ElapsedSeconds;
             yield return Wait.Until(() => App.Clock.ElapsedSeconds - winTime is var elapsed
-                && (elapsed >= SecondsUntilResult || (CanSkipAnimation && elapsed > SkipDelay && App.Pointer.IsDown)));
+                && (elapsed >= ResultDelayAfterWin || (CanSkipAnimation && elapsed > AnimationSkipDelay && App.Pointer.IsDown)));
         }
         ShowResultScreen(result);
         if (previous == shop && _resultScreenHandle.IsRunning)
@@ -204,11 +204,11 @@ public sealed partial class SidebarCenterController : Sidebar
     private void ShowResultScreen(ResultScreen? visibleScreen)
     {
         foreach (var result in (ResultScreen[])[resultScreenGroup, dailyChallengeResultScreenGroup])
-            result.Show(result == visibleScreen);
+            result.SetVisible(result == visibleScreen);
     }
 
     /// <summary>Shows the dashboard immediately, or fades it out.</summary>
-    private void ShowDashboard(bool isVisible)
+    private void SetDashboardVisible(bool isVisible)
     {
         App.Tweens.Kill(_dashboardCanvasGroup);
         _dashboardCanvasGroup.ReceivesInput = isVisible;

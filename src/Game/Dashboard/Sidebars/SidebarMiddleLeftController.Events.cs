@@ -2,7 +2,7 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-// Methods that open the live events.
+// Creates the buttons of the live events, and opens the event or its introduction when one is tapped.
 public sealed partial class SidebarMiddleLeftController
 {
     protected override void OnCreated()

@@ -9,7 +9,7 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
 
     public IReadOnlyList<DashboardButtonController> CurrentMiddleLeftButtons => DisplayedButtons;
 
-    /// <summary>Buttons of both tournaments. Null if this column has none.</summary>
+    /// <summary>Buttons of the golden tile tournament and the club tournament. Null if this column has none.</summary>
     public ITournamentButtons? TournamentButtons => _buttons.Values.OfType<ITournamentButtons>().FirstOrDefault();
 
     /// <summary>Adds the button of an event. Events without a button aren't shown.</summary>
@@ -30,8 +30,8 @@ public sealed partial class SidebarMiddleLeftController : SideColumn
     }
 
     /// <summary>
-    /// Updates the buttons, and then starts a tutorial if one is due. Otherwise the tutorial about an event that has just begun would only appear after the
-    /// next level, whose golden tiles wouldn't count yet.
+    /// Updates the buttons, and then starts a tutorial if one is due. The tutorial about a new event must come before the next level, otherwise the golden
+    /// tiles of that level wouldn't count.
     /// </summary>
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {

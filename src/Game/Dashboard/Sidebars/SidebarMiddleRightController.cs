@@ -17,7 +17,7 @@ public sealed class SidebarMiddleRightController : SideColumn
     public IReadOnlyList<DashboardButtonController> CurrentMiddleRightButtons => DisplayedButtons;
 
     /// <summary>Button of the daily gift. Null while there is no gift.</summary>
-    public UIRect? DailyGiftButton => DisplayedButtons.OfType<DailyRewardButtonController>().FirstOrDefault()?.Rect;
+    public UIRect? DailyRewardButton => DisplayedButtons.OfType<DailyRewardButtonController>().FirstOrDefault()?.Rect;
 
     public T Button<T>() where T : DashboardButtonController => Buttons.OfType<T>().First();
 
@@ -51,12 +51,15 @@ public sealed class SidebarMiddleRightController : SideColumn
     /// <summary>Updates the buttons if a daily gift becomes available or a holiday season ends while the dashboard is open.</summary>
     private void RefreshGiftButtons()
     {
-        if (GameManager.CurrentGameState == dashboard && (DailyGiftButton is null && DailyReward.IsDailyRewardReady
-            || DisplayedButtons.Exists(static button => button is HolidayGiftButtonController) && HolidayGiftButtonController.IsTooLateForAd))
+        if (GameManager.CurrentGameState == dashboard && (DailyRewardButton is null && DailyReward.IsDailyRewardReady
+            || DisplayedButtons.Exists(static button => button is HolidayGiftButtonController) && HolidayGiftButtonController.IsHolidaySeasonOverOrEnding))
             ButtonControllersDisplayedListChanged();
     }
 
-    /// <summary>Called when ads may have become available. Updates the column if it can now offer a reward for watching an ad.</summary>
+    /// <summary>
+    /// Called when ads may have become available. Updates the column if a button for watching an ad may now appear. The daily gift takes the place of all
+    /// such buttons except the holiday gift.
+    /// </summary>
     public void RefreshAdButtons()
     {
         var (state, holiday) = (GameManager.CurrentGameState, Button<HolidayGiftButtonController>());
@@ -70,7 +73,8 @@ public sealed class SidebarMiddleRightController : SideColumn
         .Select(place => place.FirstOrDefault(button => button.ShouldBeShown(state)))
         .OfType<DashboardButtonController>();
 
-    /// <summary>Shows the piggy bank before the other buttons, at its final position, and lets the coins of the level fall into it.</summary>
+    /// <summary>Shows the piggy bank beside the result of a level, at its final position. The other buttons of the column only appear later.</summary>
+    /// <param name="showFlyingCoins">Whether to show the coins of the level falling into the piggy bank.</param>
     public void ShowPiggyBankForCoinsAfterLevel(bool showFlyingCoins)
     {
         SetDashboardButtons(game_result_final);

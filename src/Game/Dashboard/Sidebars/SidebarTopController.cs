@@ -22,6 +22,8 @@ public sealed partial class SidebarTopController : Sidebar
     private UIRect _objectivesBadge = null!;
     private UIRect _balanceContainer = null!, _saleContainer = null!;
     private SaleRibbonAnimationController _saleAnimation = null!;
+
+    /// <summary>Screen that the offer button opens. None if there is no offer, which hides the button.</summary>
     private E_ScreenName _offeredScreen;
     private PlaceRow? _currentPlace;
 
@@ -38,8 +40,8 @@ public sealed partial class SidebarTopController : Sidebar
     public UIRect saleRibbonObject { get; private set; } = null!;
 
     /// <summary>
-    /// Whether the coins are always visible: during levels from level 4 on, and elsewhere after the gift for completing level 4. Before that, new players
-    /// only see the counter while coins fly to it.
+    /// Whether the coin counter is always visible: in levels from level 4 on, elsewhere after level 4 is completed. Before that, the counter only appears
+    /// while coins fly to it.
     /// </summary>
     private static bool AreCoinsUnlocked => LastAvailableLevel > (GameManager.CurrentGameState == game ? 3 : 4);
     internal bool AreCoinsVisible => AreCoinsUnlocked || shopAnimationElement.IsShown;
@@ -72,12 +74,12 @@ public sealed partial class SidebarTopController : Sidebar
     }
 
     private UIElementAnimation AddButton(string name, Picture icon, float x, Action tapped) =>
-        Animate(_leftCorner.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name));
+        AddPartAnimation(_leftCorner.AddRoundButton(icon, tapped).Centred(x, ButtonY).Pin(Side.Top).Named(name));
 
     /// <summary>
     /// Adds an animation to a part of the bar. The part disappears quickly, because the title of the next page appears in the same place.
     /// </summary>
-    private static UIElementAnimation Animate(IRect part)
+    private static UIElementAnimation AddPartAnimation(IRect part)
     {
         var animation = part.AddAnimation(E_ElementAppearAnimationType.popUp);
         animation.hideEaseType = Ease.OutCubic;
@@ -93,7 +95,8 @@ public sealed partial class SidebarTopController : Sidebar
         _thunderCounter = AddBalance("Thunders", Picture.thunder, 176);
         _coinBalance = coins.Rect.Add(new RollingBalance(coins, () => Inventory.Coins, "UpdateRollingCoins"));
         _zenSilverBalance = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
-        (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) = (Animate(coins), Animate(zenSilver), Animate(_thunderCounter));
+        (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) =
+            (AddPartAnimation(coins), AddPartAnimation(zenSilver), AddPartAnimation(_thunderCounter));
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
         _saleContainer = coins.Rect.AddRect("Sale").Fill();
         var sale = _saleContainer.AddPicture(Picture.sale_ribbon).Sized(230, 66);
@@ -143,8 +146,8 @@ public sealed partial class SidebarTopController : Sidebar
         }
         SidebarPart.ApplyVisibility(_currentPlace.TopBarVisibility, _parts);
         // Don't move the balances while they disappear.
-        if (!DoesPlaceHideBalances)
-            PositionBalances();
+        if (!CurrentPlaceHidesBalances)
+            ArrangeBalances();
         // The sale ribbon only moves on the dashboard, so that it doesn't distract from a level. Elsewhere it is a little higher, because the next
         // button may begin right below it.
         _saleAnimation.Enabled = current == dashboard;
@@ -155,13 +158,13 @@ public sealed partial class SidebarTopController : Sidebar
         CheckObjectivesExcalamationMarkStatus();
     }
 
-    private bool DoesPlaceHideBalances => _currentPlace?.TopBarVisibility.EndsWith("--", StringComparison.Ordinal) == true;
+    private bool CurrentPlaceHidesBalances => _currentPlace?.TopBarVisibility.EndsWith("--", StringComparison.Ordinal) == true;
 
-    private void PositionBalances()
+    private void ArrangeBalances()
     {
         // On pages without balances, the coins and zen silver only appear while rewards fly to them. In narrow windows, they would cover the title of the
         // page, so show them side by side above the title.
-        var isAboveTitle = DoesPlaceHideBalances && WideLayout.GetSideMargin(App) < 290;
+        var isAboveTitle = CurrentPlaceHidesBalances && WideLayout.GetSideMargin(App) < 290;
         var (x, y) = isAboveTitle ? (476 - WideLayout.GetSideMargin(App), 12) : (914, 66);
         _balanceContainer.LocalScale = new(isAboveTitle ? 0.85f : 1);
         _saleContainer.Active = !isAboveTitle;
@@ -175,15 +178,16 @@ public sealed partial class SidebarTopController : Sidebar
     public void UpdateMiddleTopButtons()
     {
         // Players who can still enter an invitation code need the screen for it, so always offer that screen to them.
-        var mayBeInvited = InviteFriends.CanBeInvited && CanBeOffered(E_ScreenName.InviteFriends);
-        var offers = PossibleOffers.Where(offer => mayBeInvited ? offer.Screen == E_ScreenName.InviteFriends : CanBeOffered(offer.Screen)).ToArray();
+        var mayBeInvited = InviteFriends.CanBeInvited && IsOfferAvailable(E_ScreenName.InviteFriends);
+        var offers = PossibleOffers.Where(offer => mayBeInvited ? offer.Screen == E_ScreenName.InviteFriends : IsOfferAvailable(offer.Screen)).ToArray();
         (_offeredScreen, var icon) = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
         _offerIcon.Show(icon);
         var hasObjectives = Objectives.WeeklyObjectivesButtonShouldBeShown;
         _offerButton.Centred(hasObjectives ? FourthButtonX : ThirdButtonX, ButtonY).Pin(Side.Top);
     }
 
-    internal static bool CanBeOffered(E_ScreenName screen) => Screens.Exists(screen) && screen switch
+    /// <summary>Whether the game has this screen, and the player can currently use what the screen offers.</summary>
+    internal static bool IsOfferAvailable(E_ScreenName screen) => Screens.Exists(screen) && screen switch
     {
         // The built-in server has no other players, so no friend could accept an invitation.
         E_ScreenName.InviteFriends => MorvaneGame.Settings.HasRemoteServer,
@@ -200,7 +204,7 @@ public sealed partial class SidebarTopController : Sidebar
     public void ShowShopButtonTimed(float seconds)
     {
         _showCoinsTask.Run(() => C_ShowTemporarily(shopAnimationElement, seconds, dashboard, game, game_result, game_result_final), owner: Object);
-        SidebarsManager.Instance?.sidebarCenterGroupController.FitDashboard();
+        SidebarsManager.Instance?.sidebarCenterGroupController.FitDashboardToWindow();
     }
 
     public void ShowZenSilverBalanceTimed(float seconds) =>
@@ -209,7 +213,7 @@ public sealed partial class SidebarTopController : Sidebar
     private IEnumerator<Wait> C_ShowTemporarily(UIElementAnimation element, float seconds, params E_CurrentGameState[] permanentStates)
     {
         element.Show(true);
-        PositionBalances();
+        ArrangeBalances();
         yield return Wait.Seconds(seconds);
         if (!permanentStates.Contains(GameManager.CurrentGameState))
             element.Show(false);
@@ -230,7 +234,7 @@ public sealed partial class SidebarTopController : Sidebar
         _thunderCounter.Amount++;
     }
 
-    /// <summary>Moves the counter of the coins, which opens the shop, in front of an open window and its dark overlay, or back behind them.</summary>
+    /// <summary>Moves the coin counter, which opens the shop, in front of an open window and its dark overlay, or back behind them.</summary>
     public void HighlightShopIcon(bool highlight)
     {
         var highlighter = shopAnimationElement.Object.GetBehaviour<UIElementHighlighter>() ?? shopAnimationElement.Object.Add<UIElementHighlighter>();

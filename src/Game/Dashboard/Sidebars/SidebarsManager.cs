@@ -17,7 +17,10 @@ public sealed class SidebarsManager : Behaviour
     public SidebarMiddleLeftController sidebarMiddleLeftController { get; private set; } = null!;
     public SidebarMiddleRightController sidebarMiddleRightController { get; private set; } = null!;
 
-    /// <summary>Element of the dashboard or the last result from which the side columns take their vertical position and scale.</summary>
+    /// <summary>
+    /// Element that determines the vertical position and scale of the side columns. Belongs to the dashboard or to the last result screen. Not used in wide
+    /// windows.
+    /// </summary>
     private UIRect _sideColumnAnchor = null!;
 
     protected override void OnCreated()
@@ -69,8 +72,8 @@ public sealed class SidebarsManager : Behaviour
         sidebarBottomGroupController.TriggerGoldenTileTournamentEarnedCrownAnimation(p_originImage);
 
     /// <summary>
-    /// Positions the side columns: in wide windows, in the middle of the window, otherwise like _sideColumnAnchor. If a window is too short for the result
-    /// of a level, that anchor becomes smaller together with the result.
+    /// Positions the side columns. In wide windows, they are centred vertically. In other windows, they follow an anchor on the dashboard or the result
+    /// screen. When that screen shrinks to fit a short window, the columns shrink, too.
     /// </summary>
     private void AlignSideColumns()
     {

@@ -1,7 +1,7 @@
 namespace Morvane.Game.DevTools;
 
 /// <summary>
-/// Developer screen to select A/B test groups and restart the game with them as a new player. Groups of all other tests are random, as usual.
+/// Developer screen to select the groups of A/B tests, and to restart the game as a new player in these groups. All other groups are random, as usual.
 /// </summary>
 public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), IListSource
 {
@@ -85,7 +85,7 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         private Label _testNameLabel = null!;
         private Dropdown _groupDropdown = null!;
 
-        private E_ABTest Test => owner._activeABTests[CellIndex];
+        private E_ABTest ShownTest => owner._activeABTests[CellIndex];
 
         protected override void OnCreated()
         {
@@ -100,21 +100,22 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
 
         public override void Refresh()
         {
-            (_testNameLabel.Text, _groupDropdown.Object.Name) = ($"[{(int)Test}] {Test}", $"{Test}");
-            var groups = Test == E_ABTest.ad_cooldown_geo
-                ? RunningABTests.AdCooldownTest.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(Test);
+            (_testNameLabel.Text, _groupDropdown.Object.Name) = ($"[{(int)ShownTest}] {ShownTest}", $"{ShownTest}");
+            var groups = ShownTest == E_ABTest.ad_cooldown_geo
+                ? RunningABTests.AdCooldownTest.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(ShownTest);
             _groupDropdown.Options = [RandomGroup, .. groups.Select(static group => $"{group}")];
-            _groupDropdown.SelectedIndex = owner._tmpHardcodedABTests.TryGetValue(Test, out var selectedGroup)
+            _groupDropdown.SelectedIndex = owner._tmpHardcodedABTests.TryGetValue(ShownTest, out var selectedGroup)
                 ? groups.Select((group, index) => group == selectedGroup ? index + 1 : 0).Max() : 0;
-            UpdateColor();
+            UpdateDropdownColor();
         }
 
         private void SelectGroup(int index)
         {
-            owner.Select(Test, _groupDropdown.Options[index]);
-            UpdateColor();
+            owner.Select(ShownTest, _groupDropdown.Options[index]);
+            UpdateDropdownColor();
         }
 
-        private void UpdateColor() => _groupDropdown.Object.GetBehaviour<Image>()!.Color = _groupDropdown.SelectedIndex > 0 ? Color.FromHex("#BFE0F2") : Color.White;
+        private void UpdateDropdownColor() =>
+            _groupDropdown.Object.GetBehaviour<Image>()!.Color = _groupDropdown.SelectedIndex > 0 ? Color.FromHex("#BFE0F2") : Color.White;
     }
 }

@@ -5,7 +5,7 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 {
     private const float RowHeight = 150;
 
-    private readonly List<(Toggle Switch, Label ChanceLabel, Func<bool> IsEnabled, string ChanceWhenOn, string ChanceWhenOff)> _switches = [];
+    private readonly List<(Toggle Switch, Label ChanceLabel, Func<bool> IsEnabled, string ChanceTextWhenOn, string ChanceTextWhenOff)> _switches = [];
     private Button _giftButton = null!, _copyLogButton = null!;
     private CanvasGroup _questionMarkGroup = null!;
 
@@ -17,7 +17,8 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         var scroll = AddContentPanel(page, 2426).Pin(Side.All).AddScroll().Fill(new Edges(0, 24));
         scroll.FadeLength = 60;
         var rows = scroll.Content.AddColumn().At(0, 0).SizeToContent();
-        AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => PanelSettings.ResolverEnabled, on => PanelSettings.ResolverEnabled = on);
+        AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => PanelSettings.ResolverEnabled,
+            on => PanelSettings.ResolverEnabled = on);
         AddSwitch(rows, "Timer challenge everywhere", "Every level from 40 on, hard ones excepted",
             () => PanelSettings.AllTimerChallengeEnabled, on => PanelSettings.AllTimerChallengeEnabled = on);
         AddSwitch(rows, "Interstitial instead of rewarded ad", "Full-screen ad in the place of a rewarded one",
@@ -26,20 +27,22 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
             on => PanelSettings.AlwaysArtTilesEnabled = on, "1", "0.1");
         AddSwitch(rows, "Fog challenge", "Chance, for when levels can have one", () => PanelSettings.ForceFogChallengeChances,
             on => PanelSettings.ForceFogChallengeChances = on, "1", "0.08");
-        AddSwitch(rows, "Payments fail", "Until the game ends", () => Store.DeclinesAllPayments, on => Store.DeclinesAllPayments = on);
-        AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => PanelSettings.ForceHighAdUnit, on => PanelSettings.ForceHighAdUnit = on);
+        AddSwitch(rows, "Payments fail", "Until the game ends", () => Store.RejectsAllPayments, on => Store.RejectsAllPayments = on);
+        AddSwitch(rows, "High-price ad unit first", "Whenever it has an ad ready", () => PanelSettings.ForceHighAdUnit,
+            on => PanelSettings.ForceHighAdUnit = on);
         var questionMarkRows = rows.AddColumn().SizeToContent();
         _questionMarkGroup = questionMarkRows.Object.Add(new CanvasGroup());
         AddSwitch(questionMarkRows, "Question-mark tiles everywhere", "Only in group B of question_mark_tiles",
             () => PanelSettings.ForceQuestionMarkTilesChances, on => PanelSettings.ForceQuestionMarkTilesChances = on);
-        AddSwitch(questionMarkRows, "Up to 20 question-mark tiles", "Instead of 5", () => PanelSettings.Force20QMTiles, on => PanelSettings.Force20QMTiles = on);
+        AddSwitch(questionMarkRows, "Up to 20 question-mark tiles", "Instead of 5", () => PanelSettings.Force20QMTiles,
+            on => PanelSettings.Force20QMTiles = on);
         AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.IsCollecting, SetLogCollectionEnabled);
 
         var nextButtonY = 10 * RowHeight + 36;
         AddButton(Theme.Blue, "A/B TESTS", OpenABTestsPanel);
         AddButton(Theme.Blue, "AD DEBUGGER", AdsMediatorManager.Instance.ShowMediationDebugger);
         _giftButton = AddButton(Theme.Stone, "", ButtonImmediateDailyGiftDate);
-        AddButton(Theme.Stone, "Clear the daily background of master levels", static () => BackgroundsController.Instance?.ClearMasterDailyBackground());
+        AddButton(Theme.Stone, "Clear the daily background of master levels", static () => BackgroundsController.Instance?.DiscardDailyBackground());
         _copyLogButton = AddButton(Theme.Stone, "Copy the collected log", () => App.Device.CopyToClipboard(DebugUploader.ParseLogsAndClean()));
         scroll.Content.Height = nextButtonY;
 
@@ -60,7 +63,8 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         _copyLogButton.SetLocked(!isEnabled);
     }
 
-    private void AddSwitch(Column rows, string name, string note, Func<bool> getValue, Action<bool> setValue, string chanceWhenOn = "", string chanceWhenOff = "")
+    private void AddSwitch(Column rows, string name, string note, Func<bool> getValue, Action<bool> setValue,
+        string chanceTextWhenOn = "", string chanceTextWhenOff = "")
     {
         var row = rows.Rect.AddRect(name).Sized(1182, RowHeight);
         row.AddLabel(name, Theme.StyleText).At(48, 30);
@@ -69,10 +73,10 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         var toggle = row.AddSwitch(false, changed =>
         {
             setValue(changed);
-            chanceLabel.Text = changed ? chanceWhenOn : chanceWhenOff;
+            chanceLabel.Text = changed ? chanceTextWhenOn : chanceTextWhenOff;
         }).Centred(1014, RowHeight / 2);
         AddDivider(row);
-        _switches.Add((toggle, chanceLabel, getValue, chanceWhenOn, chanceWhenOff));
+        _switches.Add((toggle, chanceLabel, getValue, chanceTextWhenOn, chanceTextWhenOff));
     }
 
     public override void ShowScreen(bool open)
@@ -84,8 +88,8 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 
     private void InitializeScreen()
     {
-        foreach (var (toggle, chanceLabel, isEnabled, chanceWhenOn, chanceWhenOff) in _switches)
-            (toggle.IsOn, chanceLabel.Text) = (isEnabled(), isEnabled() ? chanceWhenOn : chanceWhenOff);
+        foreach (var (toggle, chanceLabel, isEnabled, chanceTextWhenOn, chanceTextWhenOff) in _switches)
+            (toggle.IsOn, chanceLabel.Text) = (isEnabled(), isEnabled() ? chanceTextWhenOn : chanceTextWhenOff);
         var areQuestionMarkTilesInUse = ABTests.ShouldUseQuestionMarkTiles;
         (_questionMarkGroup.Interactable, _questionMarkGroup.Alpha) = (areQuestionMarkTilesInUse, areQuestionMarkTilesInUse ? 1 : 0.5f);
         _copyLogButton.SetLocked(!DebugUploader.IsCollecting);

@@ -49,7 +49,7 @@ public sealed partial class DailyChallengeScreenController
         _dayGlow.Active = false;
         SelectMonth(DailyChallenges.medalEarnedDate);
         DailyChallenges.justEarnedMedal = false;
-        // Draw the month before resetting the flag below, so that its trophy is still grey. The trophy's own animation colours it later.
+        // Draw the month while the flag below is still set. This keeps the new trophy grey until its own animation.
         InitScreen();
         DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
         if (triggerTrophyPopup)
@@ -67,7 +67,7 @@ public sealed partial class DailyChallengeScreenController
         ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
     }
 
-    /// <summary>Colours the month's trophy on this screen, while the window for the won trophy is open in front of it.</summary>
+    /// <summary>Replaces the month's grey trophy with the coloured one, behind the window that presents the won trophy.</summary>
     public void CurrentMonthTrophyEarnedAnimation()
     {
         DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Remove(CurrentMonthTrophyEarnedAnimation);

@@ -11,13 +11,15 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private UIRect _trophyPanel = null!, _grid = null!, _monthPage = null!;
     private Button _leftArrow = null!, _rightArrow = null!, _playButton = null!;
     private Button? _awardMedalButton;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private TaskSlot _initialisationTask = null!;
 
     /// <summary>The displayed month. Only the year and month of this date are used.</summary>
     private DateTime _currentDisplayingMonth;
 
-    /// <summary>Day that the play button starts. Null while the medal of a won day is flying.</summary>
+    /// <summary>Day whose challenge the play button starts. Null while the medal of a won day is flying.</summary>
     private DateTime? _currentSelectedDay;
 
     /// <summary>Date on which the month was last drawn.</summary>
@@ -52,10 +54,11 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         page.GetBehavioursInTree<Control>().ForEach(static control => control.ControlFeedback = control.ControlFeedback with { DisabledColor = Color.White });
         AddMedal(page);
         _loader = page.AddLoader();
-        page.Add(new ShortWindowLayout(Arrange));
+        page.Add(new ShortWindowLayout(FitToWindow));
     }
 
-    private void Arrange(float compactness)
+    /// <param name="compactness">0 if the window is tall enough, 1 if it has the minimum height.</param>
+    private void FitToWindow(float compactness)
     {
         _trophyPanel.Centred(621, 492 - 142 * compactness).LocalScale = new(1 - 0.38f * compactness);
         _monthPage.At(0, -264 * compactness);
@@ -81,7 +84,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
             return;
         }
         _currentDisplayingMonth = LocalTime.Now;
-        Select(DailyChallenges.GetDefaultMonthSelection());
+        SelectDay(DailyChallenges.GetDefaultMonthSelection());
         _loader.StartLoader();
         InitScreen();
         _shine.Object.LocalRotation = 0;
@@ -124,12 +127,12 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _medalTask.Run(() => C_ShowMedalEarnedAnimation(DailyChallenges.shouldTriggerMonthTrophyAwardPopup), owner: Object);
     }
 
-    private void Select(int day) => _currentSelectedDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, day);
+    private void SelectDay(int day) => _currentSelectedDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, day);
 
     private void SelectMonth(DateTime month)
     {
         _currentDisplayingMonth = month;
-        Select(DailyChallenges.GetSelectedDayWhenChangingMonths(month));
+        SelectDay(DailyChallenges.GetSelectedDayWhenChangingMonths(month));
     }
 
     public void SetMonthLabel(bool forceTrophyGray)
@@ -157,7 +160,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
                 continue;
             var cellIndex = blankDays + day;
             _days[day].Centred(105 + 160 * (cellIndex % DaysPerWeek), 127 + 187 * (cellIndex / DaysPerWeek));
-            Show(_days[day], firstDay.AddDays(day), now);
+            ShowDay(_days[day], firstDay.AddDays(day), now);
         }
         var rows = (blankDays + dayCount + DaysPerWeek - 1) / DaysPerWeek;
         _grid.Sized(0, 264 + 187 * (rows - 1));
@@ -166,7 +169,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _loader.StopLoader();
     }
 
-    private void Show(DailyChallengeDayElement element, DateTime date, DateTime now)
+    private void ShowDay(DailyChallengeDayElement element, DateTime date, DateTime now)
     {
         if (DailyChallenges.justEarnedMedal && date == DailyChallenges.medalEarnedDate)
         {

@@ -24,10 +24,11 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
         _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Theme.StyleText)
             .With(static label => label.Color = Color.White);
         _claimButton = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("claim_upper"), ClaimTrophy, fontSize: 116).Rect;
-        page.Add(new ShortWindowLayout(Arrange));
+        page.Add(new ShortWindowLayout(FitToWindow));
     }
 
-    private void Arrange(float compactness)
+    /// <param name="compactness">0 if the window is tall enough, 1 if it has the minimum height.</param>
+    private void FitToWindow(float compactness)
     {
         _trophy.Centred(621, 800 - 90 * compactness).LocalScale = new(1 - 0.1f * compactness);
         _textPanel.At(101, 1560 + 168 * compactness).Pin(Side.Bottom);

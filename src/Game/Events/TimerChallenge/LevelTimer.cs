@@ -11,7 +11,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
 {
     public const float Width = 560, Height = 46;
 
-    private const float ClockSize = 80, ClockFlightDuration = 1, HurryThreshold = 9.5f;
+    private const float ClockSize = 80, ClockFlightDuration = 1, HurryThresholdSeconds = 9.5f;
     private const int ClockSortingOrder = 500;
 
     private ProgressBar _progressBar = null!;
@@ -104,7 +104,7 @@ public sealed class LevelTimer : Behaviour, IUpdate
             // Save that the time is up, otherwise players could win back the lost time by killing the game.
             MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
         }
-        else if (_remainingSeconds < HurryThreshold && Level.remainingSeconds != previousSeconds)
+        else if (_remainingSeconds < HurryThresholdSeconds && Level.remainingSeconds != previousSeconds)
             PlayHurryAnimation();
     }
 

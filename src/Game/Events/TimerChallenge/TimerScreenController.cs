@@ -3,12 +3,12 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Offers a time limit before a level, and shows the reward if the player has won in
-/// time. Closing the screen without an answer declines the offer, or collects the reward.
+/// Before a level, offers a reward for winning within a time limit. After a win in time, shows the reward. Closing the screen declines the offer or
+/// collects the reward.
 /// </summary>
 public sealed class TimerScreenController : ScreenBase
 {
-    private const int TimeLimitPriceInCoins = Prices.TimeLimit;
+    private const int ChallengePriceInCoins = Prices.TimeLimit;
     private const float ButtonLockDuration = 0.5f, CoinFlightDuration = 0.8f;
 
     private UIRect _offerWindow = null!, _rewardWindow = null!, _clock = null!, _reward = null!;
@@ -19,7 +19,7 @@ public sealed class TimerScreenController : ScreenBase
     private bool _inputReceived;
 
     private static LevelStructure Level => Gameplay.currentLevel;
-    private static bool CanPay => Inventory.Coins >= TimeLimitPriceInCoins;
+    private static bool CanPay => Inventory.Coins >= ChallengePriceInCoins;
 
     /// <summary>Whether the shop has replaced this screen temporarily. The screen opens again afterwards.</summary>
     private bool ReopensAfterShop => ScreensManager.Instance is { } screens && screens.queuedScreensList.Contains(this);
@@ -36,7 +36,7 @@ public sealed class TimerScreenController : ScreenBase
         _offerWindow.AddPicture(Picture.slab_stone).MakeButton(CloseScreen).At(60, 1128, 300, 230).Named("Refuse").AddPicture(Picture.cross).Centred(150, 108);
         _acceptButton = _offerWindow.AddPicture(Picture.slab_jade).MakeButton(AcceptChallengePressed).At(400, 1128, 570, 230).Named("Accept");
         _acceptButton.AddPicture(Picture.check_white).Centred(285, 66);
-        _acceptButton.AddLabel($"{TimeLimitPriceInCoins} <sprite name=\"coinIcon\">", ApplyTitleStyle).Centred(285, 160);
+        _acceptButton.AddLabel($"{ChallengePriceInCoins} <sprite name=\"coinIcon\">", ApplyTitleStyle).Centred(285, 160);
 
         _rewardWindow = page.AddWindow(Text("timer_challenge_won_upper"), 1030, 1460);
         stage = _rewardWindow.AddSunburstPanel(Color.FromHex("#FFEDB8"), Color.FromHex("#F4A93F")).At(44, 44, 942, 990);
@@ -71,7 +71,7 @@ public sealed class TimerScreenController : ScreenBase
         LockButtons(ButtonLockDuration);
         if (win)
         {
-            // Enable the buttons, otherwise the player couldn't close this screen to see the results.
+            // Enable the buttons, so that the player can close this screen. The result of the level appears afterwards.
             TransitionLock.Release();
             return;
         }
@@ -92,11 +92,11 @@ public sealed class TimerScreenController : ScreenBase
             SidebarTopController.Instance?.ShopButton();
             return;
         }
-        Inventory.PayForTimerChallenge(TimeLimitPriceInCoins);
+        Inventory.PayForTimerChallenge(ChallengePriceInCoins);
         MainGameUIController.Instance?.levelTimer.SetClock(_clock);
         _clock.Active = false;
-        MorvaneBoardManager.Instance?.levelLoader.SaveAfterPayment();
-        BeginLevel(TimeLimitPriceInCoins);
+        MorvaneBoardManager.Instance?.levelLoader.SaveLevelAfterPayment();
+        BeginLevel(ChallengePriceInCoins);
         CloseScreen();
     }
 
@@ -124,7 +124,7 @@ public sealed class TimerScreenController : ScreenBase
         TimerChallenge.TimerChallengeScreenIsOpen = false;
     }
 
-    /// <summary>Shows the coins flying to the balance. They were already credited with the win.</summary>
+    /// <summary>Shows the coins flying to the balance. They were already added to the balance when the player won the level.</summary>
     private void CollectReward()
     {
         _inputReceived = true;

@@ -4,14 +4,14 @@ namespace Morvane.Game;
 public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRankingsItem>
 {
     private Emblem _emblem = null!;
-    private ScoreAndRewardLabels _numbers = null!;
+    private ScoreAndRewardLabels _scoreAndRewardLabels = null!;
     private int _clubId;
 
     protected override void BuildIcon() => _emblem = Card.AddEmblem(112).Centred(204, 71);
 
     protected override void Build()
     {
-        _numbers = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
+        _scoreAndRewardLabels = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
         NameLabel.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
@@ -20,7 +20,7 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
         _clubId = item.club_id;
         ShowPlace(item.position, item.isSelfClub, item.club_name);
         _emblem.Show(item.club_color, item.club_icon);
-        _numbers.Show(item.score, item.coins);
+        _scoreAndRewardLabels.Show(item.score, item.coins);
     }
 
     protected override void OpenProfile()
@@ -35,18 +35,18 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
 /// <summary>Row for a member of the player's club, with the member's golden tiles and share of the club's reward.</summary>
 public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournamentClubmateItem>
 {
-    private ScoreAndRewardLabels _numbers = null!;
+    private ScoreAndRewardLabels _scoreAndRewardLabels = null!;
 
     protected override void Build()
     {
-        _numbers = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
+        _scoreAndRewardLabels = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
         NameLabel.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
     }
 
     public override void Show(ClubTournamentClubmateItem item)
     {
         ShowPlayer(item.position, item.isSelf, item.username, item.avatar, item.userId, item.crown_level);
-        _numbers.Show(item.score, item.coins);
+        _scoreAndRewardLabels.Show(item.score, item.coins);
     }
 
     protected override void OpenProfile()

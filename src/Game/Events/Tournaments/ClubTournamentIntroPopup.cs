@@ -34,7 +34,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
         }), Theme.StyleText).With(static label => label.FontSize = 48).WrapEvenly(860).At(85, 700);
         if (mode == E_ClubTournamentIntroPopupMode.CanParticipate)
         {
-            AddTimeLeft(window, 604);
+            AddTimeLeftLabel(window, 604);
             window.AddWindowLevelButton(E_LevelButtonLocation.ClubTournamentIntroPopup, "Club Tournament Intro", Height);
         }
         else if (mode == E_ClubTournamentIntroPopupMode.NotInAClub)

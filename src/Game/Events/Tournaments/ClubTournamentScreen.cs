@@ -11,10 +11,10 @@ public sealed class ClubTournamentScreen : TournamentScreen
     protected override Gradient BackgroundTint => Backdrop.Mist;
     protected override Tournament Tournament => ClubTournament;
 
-    protected override void BuildTournament(UIRect content)
+    protected override void BuildTournamentContent(UIRect content)
     {
         content.AddRibbon(Text("club_tournament_upper")).At(241, 104, 760);
-        AddTimeLeft(content.AddRow().Centred(621, 328, 1000, 90));
+        AddTimeLeftLabel(content.AddRow().Centred(621, 328, 1000, 90));
         _header = content.AddRow().Centred(621, 436, 1100, 84).AddPill("", isDark: true).Label;
         var paper = content.AddTabbedPage(520, [Text("rankings_upper"), Text("clubmates_upper")], SelectClubTournamentTab);
         _tabs = paper.Tabs;
@@ -49,7 +49,7 @@ public sealed class ClubTournamentScreen : TournamentScreen
         var isNew = ClubTournament.TryClaimTournamentResult();
         UpdateFinishedState(ClubTournament.HasPendingRewards);
         ShowSelectedTab();
-        // Show the button that leaves the results only if the player has seen them before. For new results, it appears together with the result window.
+        // If the player has already seen the results, show the continue button now. For new results, it appears together with the result window.
         Footer.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
         if (isNew)
             ShowResultWindowAfter(0.5f, E_ScreenName.ClubTournamentEndPopup);

@@ -27,7 +27,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private readonly List<(Image Stone, Label Number)> _stones = [];
     private readonly List<Image> _rays = [];
     private ScrollView _scrollView = null!;
-    private UIRect _light = null!, _bar = null!, _filling = null!;
+    private UIRect _highlight = null!, _bar = null!, _barFilling = null!;
     private LabelPanel _flowerCountPanel = null!;
     private int _displayedFlowerCount, _wonCrownCount;
     private bool _showsAllCrowns;
@@ -39,17 +39,17 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>Raised after the layout was updated. The height of the row may have changed.</summary>
     public event Action? Arranged;
 
-    /// <summary>Target of flying flowers that the player has won.</summary>
+    /// <summary>Icon to which newly won flowers fly.</summary>
     public UIRect FlowersIcon { get; private set; } = null!;
 
     protected override void OnCreated()
     {
-        _light = Rect.AddRect("Light");
-        _light.AddPicture(Picture.glow).Sized(1300, 1100).Centred().Color = Color.FromHex("#FFF2D0").WithAlpha(0.8f);
+        _highlight = Rect.AddRect("Light");
+        _highlight.AddPicture(Picture.glow).Sized(1300, 1100).Centred().Color = Color.FromHex("#FFF2D0").WithAlpha(0.8f);
         // Two layers of rays that rotate in opposite directions.
         foreach (var turn in (float[])[-10, 7])
         {
-            var rays = _light.AddPicture(Picture.sun_rays).Sized(1240, 1240).Centred();
+            var rays = _highlight.AddPicture(Picture.sun_rays).Sized(1240, 1240).Centred();
             rays.Object.RotateTo(turn, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(this);
             _rays.Add(rays);
         }
@@ -59,7 +59,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         // The bar begins to the left of the first crown.
         _bar = _scrollView.Content.AddRect("Flowers").Sized(FullBarWidth, BarHeight);
         _bar.AddPicture(Picture.bar).Fill(new Edges(-30, 0));
-        _filling = _bar.AddPicture(Picture.filling_coral).At(-20, 0, 100, BarHeight).Rect;
+        _barFilling = _bar.AddPicture(Picture.filling_coral).At(-20, 0, 100, BarHeight).Rect;
         // Draw the flower behind the stones with the numbers. Otherwise it would cover part of the next number shortly before the player reaches it.
         FlowersIcon = _bar.AddPicture(Picture.flower).Centred(0, BarHeight / 2).Rect;
         _flowerCountPanel = FlowersIcon.AddPill("0", isDark: true);
@@ -78,7 +78,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     private void Arrange()
     {
         var (windowWidth, pageWidth) = (App.Camera.CanvasSize.X, App.Options.DesignSize.Width);
-        // The bar begins one step before the first crown. The space before the bar is as wide as the space after the last crown.
+        // One step for each crown, and 1.5 for the margins: 0.75 steps before the bar, and 0.75 after the last crown.
         var step = windowWidth / (CrownCount + 1.5f);
         _showsAllCrowns = step >= MinCrownSpacing;
         _currentSpacing = _showsAllCrowns ? MathF.Min(step, CrownSpacing) : CrownSpacing;
@@ -103,7 +103,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         FlowersIcon.Sized(flower, flower);
         _flowerCountPanel.Rect.Centred(flower / 2, flower / 2 + 84);
         UpdateBar(GetBarWidth(_displayedFlowerCount), _displayedFlowerCount);
-        _light.Centred(0, crownY).LocalScale = new(scale);
+        _highlight.Centred(0, crownY).LocalScale = new(scale);
         Arranged?.Invoke();
     }
 
@@ -113,7 +113,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             _highlightPosition = (float)_scrollView.Offset / CrownSpacing;
         for (var i = 0; i < CrownCount; i++)
             _crowns[i].SetHighlight(1 - MathF.Abs(i - _highlightPosition), isWon: _showsAllCrowns && i < _wonCrownCount);
-        _light.AnchoredPosition = _light.AnchoredPosition with { X = _showsAllCrowns ? _firstCrownX + _currentSpacing * _highlightPosition : _firstCrownX };
+        _highlight.AnchoredPosition = _highlight.AnchoredPosition with
+        { X = _showsAllCrowns ? _firstCrownX + _currentSpacing * _highlightPosition : _firstCrownX };
         var lit = Color.White.WithAlpha(0.5f * _crowns.Max(static crown => crown.HighlightStrength));
         foreach (var rays in _rays)
             rays.Color = lit;
@@ -159,14 +160,14 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     public void SetFlowerCount(int flowerCount)
     {
-        App.Tweens.Kill(_filling);
+        App.Tweens.Kill(_barFilling);
         UpdateBar(GetBarWidth(flowerCount), flowerCount);
     }
 
     private void UpdateBar(float width, int flowerCount)
     {
         (_displayedFlowerCount, _wonCrownCount) = (flowerCount, 0);
-        _filling.Sized(width * _currentSpacing / CrownSpacing + 20);
+        _barFilling.Sized(width * _currentSpacing / CrownSpacing + 20);
         FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width * _currentSpacing / CrownSpacing };
         _flowerCountPanel.Label.Text = flowerCount.ToString(CultureInfo.InvariantCulture);
         foreach (var (i, (stone, number)) in _stones.Index())
@@ -182,7 +183,7 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
     {
         var (from, width, to) = (_displayedFlowerCount, GetBarWidth(_displayedFlowerCount), GetBarWidth(flowerCount));
         return App.Tweens.AnimateValue(0, 1, FillDuration, part => UpdateBar(width + (to - width) * part, (int)(from + (flowerCount - from) * part)))
-            .SetEase(Ease.InOutSine).SetTarget(_filling);
+            .SetEase(Ease.InOutSine).SetTarget(_barFilling);
     }
 
     /// <summary>Animates the bar for flowers that were won in a tournament, pausing at each new crown.</summary>

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Crown in a <see cref="CrownStrip"/>. It grows and brightens when it is highlighted.</summary>
 public sealed class GoldenTileTournamentCrown : Behaviour
 {
-    private const float HighlightGrowth = 0.35f, MinBrightness = 0.6f;
+    private const float HighlightScaleIncrease = 0.35f, MinBrightness = 0.6f;
 
     private UIRect _floatingRect = null!;
     private bool _isWon;
@@ -32,7 +32,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour
     public void JumpAnimation() =>
         Rect.MoveAnchoredYTo(40, 0.4f).SetRelative().SetEase(Ease.OutSine).SetLoops(2, LoopMode.YoYo).SetId($"{Object.Id}_jump_movement");
 
-    /// <param name="strength">Strength of the highlight: 1 on the highlighted crown, and 0 or less if the highlight is at least one crown away.</param>
+    /// <param name="strength">1 if this crown is highlighted. Falls to 0 while the highlight moves to the next crown, and below 0 beyond that.</param>
     /// <param name="isWon">Whether the player has won the crown. Won crowns are as bright as the highlighted one.</param>
     public void SetHighlight(float strength, bool isWon)
     {
@@ -41,7 +41,7 @@ public sealed class GoldenTileTournamentCrown : Behaviour
         if (strength == HighlightStrength && isWon == _isWon)
             return;
         (HighlightStrength, _isWon) = (strength, isWon);
-        Rect.LocalScale = new(1 + HighlightGrowth * strength);
+        Rect.LocalScale = new(1 + HighlightScaleIncrease * strength);
         var light = isWon ? 1 : MinBrightness + (1 - MinBrightness) * strength;
         crownImage.Color = new Color(light, light, light);
     }

@@ -14,7 +14,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     private UIRect? _flowerIcon, _coinsIcon;
 
     /// <summary>Returns what the button in the window does, depending on the player's final rank.</summary>
-    public static E_EnOfTournamentProceedMode GetProceedMode(int finalRank) => finalRank switch
+    public static E_EnOfTournamentProceedMode GetResultButtonAction(int finalRank) => finalRank switch
     {
         <= LastRankWithCoins or > ParticipantCount => E_EnOfTournamentProceedMode.CollectFlowersAndCoins,
         <= LastRankWithFlowers => E_EnOfTournamentProceedMode.CollectFlowers,
@@ -24,7 +24,7 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     protected override void BuildWindow(UIRect page)
     {
         (_flowerIcon, _coinsIcon) = (null, null);
-        _proceedMode = GetProceedMode(GoldenTileTournament.EndOfTournamentPosition);
+        _proceedMode = GetResultButtonAction(GoldenTileTournament.EndOfTournamentPosition);
         var (hasReward, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, GoldenTileTournament.EndTournamentReward);
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
         window.AddSeasonPanel(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);

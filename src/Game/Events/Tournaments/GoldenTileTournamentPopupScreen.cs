@@ -31,7 +31,7 @@ public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
     {
         var window = page.AddWindow(Text("new_tournament_upper"), 1030, 1104, CloseScreen);
         window.AddSeasonPanel(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
-        AddTimeLeft(window, 600);
+        AddTimeLeftLabel(window, 600);
         window.AddLabel(Text("golden_tile_tournament_desc"), Theme.StyleText).With(static label => label.FontSize = 50).WrapEvenly(860).At(85, 688);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1104);
     }

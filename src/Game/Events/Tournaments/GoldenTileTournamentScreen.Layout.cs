@@ -18,14 +18,14 @@ public sealed partial class GoldenTileTournamentScreen
         return ground;
     }
 
-    protected override void BuildTournament(UIRect content)
+    protected override void BuildTournamentContent(UIRect content)
     {
         _flowersTask = new TaskSlot(App);
         _crowns = content.AddRect("Crowns").Add(new CrownStrip(CrownsTop));
         _title = content.AddRibbon("").At(241, 104, 760).Label;
         var pills = content.AddRow(spacing: 30).Centred(621, 328, 1100, 90);
         _seasonDatesLabel = pills.AddPill("", isDark: true).Label;
-        AddTimeLeft(pills);
+        AddTimeLeftLabel(pills);
 
         var below = content.AddRect("Below").Fill();
         below.AddBox(Theme.Paper, 64).Fill(new Edges(0, 0, 0, -80)).Shadow = new Shadow(Theme.Ink.WithAlpha(0.35f), new(0, 10), 34);

@@ -11,7 +11,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     private bool _profileScreenWasBefore;
 
     /// <summary>The player's rank when this screen was last shown; 0 if unknown.</summary>
-    private int _lastSeenPosition;
+    private int _lastSeenRank;
 
     /// <summary>Null until the screen is opened for the first time.</summary>
     public static GoldenTileTournamentScreen? Instance { get; private set; }
@@ -107,9 +107,9 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             return;
         GoldenTileTournament.SetPosition(own.position);
         GoldenTileTournament.PlayerHasReachedNewPosition = false;
-        if (own.position < _lastSeenPosition)
-            _rankings.AnimateClimb(rows.IndexOf(own), _lastSeenPosition - own.position);
-        _lastSeenPosition = own.position;
+        if (own.position < _lastSeenRank)
+            _rankings.AnimateClimb(rows.IndexOf(own), _lastSeenRank - own.position);
+        _lastSeenRank = own.position;
     }
 
     /// <summary>Leaves the screen when the player goes back. After a tournament, this does the same as the button below the results.</summary>
@@ -122,13 +122,13 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     }
 
     /// <summary>
-    /// Leaves the results. If the player has won a crown this season, their highest one flies to the profile button, even if it isn't new. At the end
-    /// of the season, it appears in a window of its own instead.
+    /// Closes the results. If the player has won crowns this season, the highest one flies to the profile button, even if it isn't new. At the end of
+    /// the season, a window presents this crown instead.
     /// </summary>
     protected override void ContinueButtonPressed()
     {
         ScreenMode = E_GoldenTileTournamentScreenMode.Active;
-        _lastSeenPosition = 0;
+        _lastSeenRank = 0;
         var crown = GoldenTileTournament.EndOfTournamentEarnedCrown;
         if (crown > 0 && !GoldenTileTournament.SeasonFinished)
         {

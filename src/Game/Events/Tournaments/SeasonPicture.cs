@@ -15,11 +15,11 @@ public sealed class SeasonPicture : Behaviour
     }
 
     /// <param name="season">Name of the season; empty for no picture.</param>
-    /// <param name="part">Level of the crown, or "gradient" for the background.</param>
+    /// <param name="spriteName">Level of the crown, or "gradient" for the background.</param>
     /// <param name="onLoaded">Called when the picture is shown.</param>
-    public void Show(string season, string part, Action? onLoaded = null)
+    public void Show(string season, string spriteName, Action? onLoaded = null)
     {
-        var name = season.Length == 0 ? "" : $"{season}_{part}";
+        var name = season.Length == 0 ? "" : $"{season}_{spriteName}";
         if (name == _requestedName && _image.Sprite is not null)
         {
             onLoaded?.Invoke();
@@ -28,7 +28,7 @@ public sealed class SeasonPicture : Behaviour
         (_requestedName, _image.Sprite) = (name, null);
         if (name.Length == 0)
             return;
-        URLSpritesDatabase.Instance.LoadSeasonSprite(season, part, picture =>
+        URLSpritesDatabase.Instance.LoadSeasonSprite(season, spriteName, picture =>
         {
             // Another picture may have been requested in the meantime.
             if (!this.IsAlive() || _requestedName != name)

@@ -7,7 +7,7 @@ public abstract class TournamentIntroWindow : EventWindow
 {
     private Label? _timeLeftLabel;
 
-    protected void AddTimeLeft(UIRect window, float y)
+    protected void AddTimeLeftLabel(UIRect window, float y)
     {
         _timeLeftLabel = window.AddRow().Centred(515, y, 900, 96).AddPill("", Picture.clock).Label;
         UpdateTournamentTimer();
@@ -24,6 +24,7 @@ public abstract class TournamentIntroWindow : EventWindow
 
     private void UpdateTournamentTimer() => _timeLeftLabel?.Text = LocalTime.FormatTimeLeft(GoldenTileTournament.EndDate);
 
+    /// <summary>Closes the window when the game goes to the background, whether or not an ad is the reason.</summary>
     private void CloseIfItsOpenOnSoftclose(bool dueToAd) => CloseIfOpen();
 
     private void CloseIfOpen()

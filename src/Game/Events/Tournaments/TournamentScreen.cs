@@ -9,6 +9,8 @@ public abstract class TournamentScreen : ScreenBase
     private const float FooterHeight = 286;
 
     private CanvasGroup _content = null!;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private Label _timeLeftLabel = null!;
     private UIRect _clock = null!;
@@ -22,9 +24,9 @@ public abstract class TournamentScreen : ScreenBase
     protected abstract Tournament Tournament { get; }
 
     /// <summary>
-    /// Builds everything except the <see cref="Footer"/>. Must set <see cref="RankingsContainer"/> and call <see cref="AddTimeLeft"/>.
+    /// Builds everything except the <see cref="Footer"/>. Must set <see cref="RankingsContainer"/> and call <see cref="AddTimeLeftLabel"/>.
     /// </summary>
-    protected abstract void BuildTournament(UIRect content);
+    protected abstract void BuildTournamentContent(UIRect content);
 
     /// <summary>Requests the results from the server if the player hasn't collected them yet, otherwise the rankings.</summary>
     protected abstract void RequestData();
@@ -32,19 +34,20 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>Shows the rankings or results that the server has sent. If it can't be reached, shows the last ones.</summary>
     protected abstract void ShowTournament();
 
+    /// <summary>Called when the player presses the button below the results.</summary>
     protected abstract void ContinueButtonPressed();
 
     protected override void Build(UIRect page)
     {
         var content = page.AddRect("Tournament").Fill();
         _content = content.Add<CanvasGroup>();
-        BuildTournament(content);
+        BuildTournamentContent(content);
         Footer = content.AddRect("Foot").At(0, 2688 - FooterHeight, 1242, FooterHeight).Pin(Side.Bottom);
         Footer.AddButton(Theme.Jade, Text("continue_upper"), ContinueButtonPressed, fontSize: 84).At(311, 44, 620, 184);
         _loader = page.AddLoader();
     }
 
-    protected void AddTimeLeft(Row row)
+    protected void AddTimeLeftLabel(Row row)
     {
         var time = row.AddPill("", Picture.clock);
         (_timeLeftLabel, _clock) = (time.Label, time.Icon!.Rect);
@@ -75,6 +78,7 @@ public abstract class TournamentScreen : ScreenBase
         _content.FadeTo(1, 0.2f).SetTarget(this);
     }
 
+    /// <summary>Shows the tournament. If the server's response was empty, shows an error message instead.</summary>
     protected void InitializeScreenOrShowPopupIfEmptyResponse(bool isEmptyResponse)
     {
         if (!isEmptyResponse)

@@ -9,7 +9,7 @@ internal sealed class PondBackground : SpriteVisual
 
     protected override void OnCreated()
     {
-        Object.Add(new BackgroundLoader { FillsWindow = true });
+        Object.Add(new BackgroundLoader { BackgroundFillsWindow = true });
         ContentPacksManager.LoadBackgroundAsync(Chapter, Subchapter, this);
     }
 

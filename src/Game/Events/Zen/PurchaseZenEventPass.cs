@@ -7,7 +7,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
 {
     private Label _timeLeftLabel = null!;
     private Button _buyButton = null!;
-    private bool _isLeaving;
+    private bool _isClosing;
 
     private static E_ShopItemType Product =>
         Profile.selfPlayerProfileData.playerCountryCode == "US" ? E_ShopItemType.zen_b : E_ShopItemType.zen_a;
@@ -44,7 +44,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
         if (open)
         {
             _buyButton.Label!.Text = IAPManager.Instance.GetProductPrice(Product);
-            _isLeaving = false;
+            _isClosing = false;
             UpdateTimeLeft();
         }
         base.ShowScreen(open);
@@ -53,8 +53,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
     private void UpdateTimeLeft()
     {
         _timeLeftLabel.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
-        // The thank-you dialog returns to the event screen when it is answered. Return here if another message has replaced that dialog.
-        if (isScreenOpen && !_isLeaving && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
+        // Closing the thank-you dialog calls PurchaseZenPass, which also closes this screen. If another message has replaced that dialog, call it here.
+        if (isScreenOpen && !_isClosing && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();
     }
 
@@ -74,7 +74,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        _isLeaving = true;
+        _isClosing = true;
         (ScreensManager.Instance!.FindOrCreate(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
         App.Tasks.RunDelayed(0.5f, static () => ScreensManager.Instance?.Close(E_ScreenName.PurchaseZenPass), Object);
     }

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 // Animations for everything that is new since the last visit: reached tiers, the progress bar, and the ticket of a purchased pass.
 public sealed partial class ZenEventScreen
 {
-    private const float PauseBetweenTiers = 0.7f;
+    private const float SecondsBetweenTiers = 0.7f;
 
     private TaskSlot _tierAnimationTask = null!, _barAnimationTask = null!, _ticketAnimationTask = null!;
 
@@ -45,19 +45,19 @@ public sealed partial class ZenEventScreen
     }
 
     /// <summary>
-    /// Animates the progress since the last visit. Newly reached tiers are
-    /// unlocked in the list. If there are none, the bar is filled level by level.
+    /// Animates the progress since the last visit. If the player has reached new tiers, they are unlocked in the list. Otherwise, the progress bar grows by
+    /// one step for each level won.
     /// </summary>
-    private void AnimateProgress(int from)
+    private void AnimateProgress(int previousProgress)
     {
-        var staysInTier = GetHighestReachedTier(from) == GetHighestReachedTier(ZenEvent.CurrentEventProgress);
-        _tierAnimationTask.Run(() => C_VerticalBarsAnimation(from), owner: Object);
-        _barAnimationTask.Run(() => C_ProgressBar(staysInTier ? from : ZenEvent.CurrentEventProgress), owner: Object);
+        var staysInTier = GetHighestReachedTier(previousProgress) == GetHighestReachedTier(ZenEvent.CurrentEventProgress);
+        _tierAnimationTask.Run(() => C_VerticalBarsAnimation(previousProgress), owner: Object);
+        _barAnimationTask.Run(() => C_ProgressBar(staysInTier ? previousProgress : ZenEvent.CurrentEventProgress), owner: Object);
     }
 
-    private IEnumerator<Wait> C_VerticalBarsAnimation(int from)
+    private IEnumerator<Wait> C_VerticalBarsAnimation(int previousProgress)
     {
-        var (start, end) = (GetHighestReachedTier(from), GetHighestReachedTier(ZenEvent.CurrentEventProgress));
+        var (start, end) = (GetHighestReachedTier(previousProgress), GetHighestReachedTier(ZenEvent.CurrentEventProgress));
         (_highestShownTier, _showsNextTierProgress) = (start, false);
         _tierList.Reload();
         _tierList.ScrollToCell(end > start ? Math.Max(start, 0) : FirstVisibleTier);
@@ -68,7 +68,7 @@ public sealed partial class ZenEventScreen
         {
             _highestShownTier++;
             FindTierRow(_highestShownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
-            yield return Wait.Seconds(PauseBetweenTiers);
+            yield return Wait.Seconds(SecondsBetweenTiers);
         }
         _showsNextTierProgress = true;
         FindTierRow(end + 1)?.TriggerBarProgressAnimation(ProgressToNextTier);
@@ -76,16 +76,16 @@ public sealed partial class ZenEventScreen
             _tierList.ScrollToCell(FirstVisibleTier, seconds: 0.5f);
     }
 
-    private IEnumerator<Wait> C_ProgressBar(int from)
+    private IEnumerator<Wait> C_ProgressBar(int progress)
     {
         App.Tweens.Kill(_bar);
-        ShowProgress(from);
-        _bar.Progress = GetTierProgress(from);
-        while (from < ZenEvent.CurrentEventProgress)
+        ShowProgress(progress);
+        _bar.Progress = GetTierProgress(progress);
+        while (progress < ZenEvent.CurrentEventProgress)
         {
-            from++;
-            yield return Wait.For(_bar.AnimateTo(GetTierProgress(from), 1).SetEase(Ease.OutSine));
-            ShowProgress(from);
+            progress++;
+            yield return Wait.For(_bar.AnimateTo(GetTierProgress(progress), 1).SetEase(Ease.OutSine));
+            ShowProgress(progress);
         }
 
         static float GetTierProgress(int progress) =>

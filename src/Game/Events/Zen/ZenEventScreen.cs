@@ -42,7 +42,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         }
     }
 
-    /// <param name="hasServerResponded">Whether the server has responded. If not, the saved state is shown. If there is none, the screen closes.</param>
+    /// <param name="hasServerResponded">If false, the screen shows the saved state of the event, or closes if there is nothing to show.</param>
     private void SetZenEventValues(bool hasServerResponded)
     {
         if (!isScreenOpen)
@@ -52,7 +52,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             Leave();
             return;
         }
-        // Check this before the player joins: in a new week, the last shown progress still belongs to the previous one.
+        // If the player hasn't joined this week's event yet, the last shown progress is from an earlier week. Replace it before the player joins below.
         if (_lastShownProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
             _lastShownProgress = ZenEvent.CurrentEventProgress;
         if (IsEventRunning)
@@ -61,7 +61,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             ZenEvent.StartTimer();
         }
         ZenEvent.UpdatePendingRewards();
-        // Update the event buttons on the dashboard: the tournaments have none while there are unclaimed zen rewards.
+        // Update the dashboard: it hides the tournament buttons while there are unclaimed zen rewards.
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         _weekLabel.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
         UpdateFinishedState(!IsEventRunning || ZenEvent.PlayerCompletedAllTiers);

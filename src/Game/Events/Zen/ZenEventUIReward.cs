@@ -99,7 +99,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         Rewards.AnimateRewardAndUpdateBalance(_rewardType, _count, _icon.Object);
     }
 
-    /// <summary>Removes the dimming when the player has reached the tier.</summary>
+    /// <summary>Removes the dimming. Call this when the player reaches the tier.</summary>
     public void Brighten()
     {
         if (!isPassReward)

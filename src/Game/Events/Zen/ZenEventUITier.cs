@@ -58,7 +58,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
         _medal.Show(_isLast ? Picture.tier_medal_last : isReached ? Picture.tier_medal : Picture.tier_medal_locked);
 
     /// <summary>
-    /// Returns the length of the path for a progress from 0 to 1. Unless the progress is 0 or 1, the path ends in the visible gap between the medals.
+    /// Returns the length of the path for a progress from 0 to 1. If the tier is only partly completed, the path always ends visibly between the medals.
     /// </summary>
     private static float GetPathLength(float progress) =>
         progress <= 0 ? 0 : progress < 1 ? MathF.Max(progress * VisiblePathLength - 20, 44) : VisiblePathLength;

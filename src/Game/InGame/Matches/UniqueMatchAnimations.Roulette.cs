@@ -7,36 +7,37 @@ namespace Morvane.Game;
 public sealed partial class UniqueMatchAnimations
 {
     /// <summary>Seconds until each reel stops.</summary>
-    private static readonly float[] _reelDurations = [0.65f, 0.85f, 1.1f];
+    private static readonly float[] _reelSpinSeconds = [0.65f, 0.85f, 1.1f];
 
     /// <summary>Tile types whose icons pass by on the reels, before each reel stops at a cherry.</summary>
     private static readonly E_TileType[] _slotMachineTileTypes = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
 
-    private IEnumerator<Wait> C_SpinReels(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileFollowers, float delay)
+    private IEnumerator<Wait> C_SpinReels(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
     {
         yield return Wait.Seconds(delay);
         foreach (var (i, tile) in tiles.Index())
         {
             tile.iconSprite.Enabled = false;
-            tileFollowers[i].AddRect("Reel").Centred().Add(new Reel(_reelDurations[i], 6 + 2 * i, App.Random.Range(0, _slotMachineTileTypes.Length)));
+            tileOverlays[i].AddRect("Reel").Centred()
+                .Add(new SlotMachineReel(_reelSpinSeconds[i], 6 + 2 * i, App.Random.Range(0, _slotMachineTileTypes.Length)));
         }
         var previousDuration = 0f;
         foreach (var (i, tile) in tiles.Index())
         {
-            yield return Wait.Seconds(_reelDurations[i] - previousDuration);
-            previousDuration = _reelDurations[i];
+            yield return Wait.Seconds(_reelSpinSeconds[i] - previousDuration);
+            previousDuration = _reelSpinSeconds[i];
             tile.iconSprite.Enabled = true;
-            var ring = tileFollowers[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
+            var ring = tileOverlays[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
             ring.Object.ScaleTo(1, 0.15f).From(0.7f).SetEase(Ease.OutBack);
             ring.FadeTo(0, 0.2f).SetDelay(0.1f);
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         }
-        EmitParticles(tileFollowers, Emissions.WinningStars, 8);
+        EmitParticles(tileOverlays, Emissions.WinningStars, 8);
         yield return Wait.Seconds(0.2f);
     }
 
     /// <summary>Reel of the slot machine. Its pictures move down behind a frame, and slow down until they stop.</summary>
-    private sealed class Reel(float duration, int pictureCount, int firstIndex) : Behaviour
+    private sealed class SlotMachineReel(float duration, int pictureCount, int firstIndex) : Behaviour
     {
         private const float PictureSpacing = 116;
 
@@ -50,19 +51,19 @@ public sealed partial class UniqueMatchAnimations
             for (var i = 0; i < 2; i++)
                 _images.Add(window.AddImage(null).Sized(IconSize.X, IconSize.Y).Centred());
             Rect.AddPicture(Picture.roulette_frame).Sized(127, 140).Centred();
-            App.Tweens.AnimateValue(0, pictureCount, duration, Show).SetEase(Ease.OutQuad).SetTarget(this).OnComplete(Object.Destroy);
+            App.Tweens.AnimateValue(0, pictureCount, duration, ShowPictures).SetEase(Ease.OutQuad).SetTarget(this).OnComplete(Object.Destroy);
         }
 
-        /// <param name="position">Number of pictures that have passed. The part after the decimal point says how far the current picture has moved.</param>
-        private void Show(float position)
+        /// <param name="passedPictureCount">Number of pictures that have passed, including the fraction of the picture that is passing now.</param>
+        private void ShowPictures(float passedPictureCount)
         {
-            var speed = 1 - position / pictureCount;
+            var speed = 1 - passedPictureCount / pictureCount;
             foreach (var (i, image) in _images.Index())
             {
-                var number = (int)position + i;
+                var number = (int)passedPictureCount + i;
                 image.Sprite = StonesLocaldatabase.GetTileIcon(
                     number >= pictureCount ? E_TileType.cherry : _slotMachineTileTypes[(firstIndex + number) % _slotMachineTileTypes.Length]);
-                image.Rect.LocalPosition = new Vector2(0, (number - position) * PictureSpacing);
+                image.Rect.LocalPosition = new Vector2(0, (number - passedPictureCount) * PictureSpacing);
                 image.Object.LocalScale = new Vector2(1 - 0.12f * speed, 1 + 0.7f * speed);
                 image.Color = Color.White.WithAlpha(1 - 0.35f * speed);
             }

@@ -5,27 +5,27 @@ namespace Morvane.Game;
 // Animations of the weather: lightning and rain.
 public sealed partial class UniqueMatchAnimations
 {
-    private IEnumerator<Wait> C_StrikeLightning(List<UIRect> tileFollowers, float interval)
+    private IEnumerator<Wait> C_StrikeLightning(List<UIRect> tileOverlays, float interval)
     {
         var darkness = _container.AddRect("Darkness").Centred();
         darkness.Add(Layers.BehindAllTiles);
         darkness.AddBox(Theme.Ink.WithAlpha(0.25f)).Sized(6000, 6000).Centred().FadeTo(0, 0.2f).SetDelay(5 * interval);
         AudioManager.Instance?.PlayRandomThunderSound();
-        foreach (var follower in tileFollowers)
+        foreach (var overlay in tileOverlays)
         {
             yield return Wait.Seconds(interval);
             // Place the lower end of the bolt on the tile. In the picture, which is 240 by 560, that end is at (120, 540).
-            var bolt = follower.AddPicture(Picture.lightning).Sized(190, 443).Centred();
+            var bolt = overlay.AddPicture(Picture.lightning).Sized(190, 443).Centred();
             bolt.Rect.LocalPosition = new Vector2(0, 206);
             bolt.FadeTo(0, 0.12f).SetDelay(0.06f);
-            var sparks = follower.AddPicture(Picture.lightning_spark).Sized(250, 250).Centred();
+            var sparks = overlay.AddPicture(Picture.lightning_spark).Sized(250, 250).Centred();
             sparks.Object.ScaleTo(1, 0.06f).From(0.6f);
             sparks.FadeTo(0, 0.14f).SetDelay(0.09f);
         }
         yield return Wait.Seconds(3 * interval);
     }
 
-    private IEnumerator<Wait> C_ShowRain(List<UIRect> tileFollowers, float delay)
+    private IEnumerator<Wait> C_ShowRain(List<UIRect> tileOverlays, float delay)
     {
         var (rain, edge) = (_container.AddRect("Rain").Centred(), _container.AddRect("Edge").Centred());
         rain.Add(Layers.BehindAllTiles);
@@ -35,9 +35,9 @@ public sealed partial class UniqueMatchAnimations
         edge.LocalPosition = new Vector2(0, QueueBarVisualController.Height / 2 + 6);
         edge.Add(new Particles { Settings = Emissions.Splashes }).Play();
         yield return Wait.Seconds(delay);
-        foreach (var follower in tileFollowers)
+        foreach (var overlay in tileOverlays)
         {
-            var splash = follower.AddPicture(Picture.splash).Sized(190, 86).Centred();
+            var splash = overlay.AddPicture(Picture.splash).Sized(190, 86).Centred();
             splash.Rect.LocalPosition = new Vector2(0, -24);
             splash.Object.ScaleTo(1, 0.2f).From(0.4f).SetEase(Ease.OutCubic);
             splash.FadeTo(0, 0.25f).SetDelay(0.15f);

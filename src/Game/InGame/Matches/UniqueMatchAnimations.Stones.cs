@@ -6,7 +6,7 @@ namespace Morvane.Game;
 // Animations of the tiles themselves: bells ring, flames burn, balloons fly away.
 public sealed partial class UniqueMatchAnimations
 {
-    private IEnumerator<Wait> C_RingBells(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileFollowers)
+    private IEnumerator<Wait> C_RingBells(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays)
     {
         const float SwingDuration = 0.08f;
         foreach (var (i, tile) in tiles.Index())
@@ -14,7 +14,7 @@ public sealed partial class UniqueMatchAnimations
             var bell = tile.animableTile.spritesGroupTransform;
             App.Tweens.CreateSequence().SetTarget(bell).Append(bell.RotateTo(14, SwingDuration / 2)).Append(bell.RotateTo(-14, SwingDuration))
                 .Append(bell.RotateTo(14, SwingDuration)).Append(bell.RotateTo(0, SwingDuration / 2));
-            var ring = tileFollowers[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
+            var ring = tileOverlays[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
             ring.Object.ScaleTo(1.7f, 0.4f).From(0.6f).SetEase(Ease.OutCubic);
             ring.FadeTo(0, 0.4f).SetEase(Ease.InQuad);
         }
@@ -22,26 +22,26 @@ public sealed partial class UniqueMatchAnimations
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_bell_tones);
         for (var wave = 0; wave < 2; wave++)
         {
-            EmitParticles(tileFollowers, Emissions.MusicNotes, 3);
+            EmitParticles(tileOverlays, Emissions.MusicNotes, 3);
             yield return Wait.Seconds(0.1f);
         }
     }
 
-    private IEnumerator<Wait> C_BurnTiles(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileFollowers, float delay)
+    private IEnumerator<Wait> C_BurnTiles(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
     {
         const int FlameCount = 4;
         const float BurnDuration = 0.5f, RestDuration = 0.25f, CrumbleDuration = 0.2f;
         yield return Wait.Seconds(delay);
         List<Image> burntImages = [];
-        foreach (var follower in tileFollowers)
+        foreach (var overlay in tileOverlays)
         {
-            follower.AddPicture(Picture.glow).Sized(330, 330).Centred().With(glow => glow.Color = Color.FromHex("#FF9A3C"))
+            overlay.AddPicture(Picture.glow).Sized(330, 330).Centred().With(glow => glow.Color = Color.FromHex("#FF9A3C"))
                 .FadeTo(0, BurnDuration + RestDuration).SetEase(Ease.InQuad);
-            burntImages.Add(follower.AddPicture(Picture.burnt_stone).Sized(127, 140).Centred());
+            burntImages.Add(overlay.AddPicture(Picture.burnt_stone).Sized(127, 140).Centred());
             burntImages[^1].FadeTo(1, BurnDuration).From(0);
             for (var i = 0; i < FlameCount; i++)
             {
-                var flame = follower.AddPicture(Picture.fire).Sized(62, 79).Centred();
+                var flame = overlay.AddPicture(Picture.fire).Sized(62, 79).Centred();
                 flame.Rect.Pivot = new Vector2(0.5f, 0);
                 flame.Rect.LocalPosition = new Vector2(34 * (i - 1.5f), -66);
                 flame.Object.LocalScale = new Vector2(i % 2 == 0 ? 1 : -1, 0.3f);
@@ -49,16 +49,16 @@ public sealed partial class UniqueMatchAnimations
                     .Append(flame.Object.ScaleYTo(1.1f, 0.13f)).Append(flame.Object.ScaleYTo(0, 0.35f));
             }
         }
-        EmitParticles(tileFollowers, Emissions.Embers, 10);
+        EmitParticles(tileOverlays, Emissions.Embers, 10);
         yield return Wait.Seconds(BurnDuration);
         foreach (var tile in tiles)
             tile.spritesContainer.Active = false;
         yield return Wait.Seconds(RestDuration);
-        EmitParticles(tileFollowers, Emissions.Ash, 12);
+        EmitParticles(tileOverlays, Emissions.Ash, 12);
         burntImages.ForEach(stone => stone.FadeTo(0, CrumbleDuration));
     }
 
-    private IEnumerator<Wait> C_FlyBalloonsAway(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileFollowers, float delay)
+    private IEnumerator<Wait> C_FlyBalloonsAway(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
     {
         yield return Wait.Seconds(delay);
         foreach (var (i, tile) in tiles.Index())
@@ -67,7 +67,7 @@ public sealed partial class UniqueMatchAnimations
             var balloon = _container.AddImage(null).Centred();
             balloon.Object.Add(Layers.BehindTilesInBar);
             balloon.Sprite = StonesLocaldatabase.GetTileIcon(E_TileType.hot_air_balloon);
-            balloon.Sized(IconSize.X, IconSize.Y).Object.Position = tileFollowers[i].Position;
+            balloon.Sized(IconSize.X, IconSize.Y).Object.Position = tileOverlays[i].Position;
             var (angle, swing) = (App.Random.Range(15f, 30) * (App.Random.Chance(0.5f) ? 1 : -1), App.Random.Range(0.5f, 1f));
             App.Tweens.CreateSequence().SetTarget(balloon).Append(balloon.Object.RotateTo(angle, swing).SetEase(Ease.InOutSine))
                 .Append(balloon.Object.RotateTo(-angle, 2 * swing).SetEase(Ease.InOutSine))

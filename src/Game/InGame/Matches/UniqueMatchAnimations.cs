@@ -3,8 +3,8 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// Special animations for the last triple of some tile types, e.g. burning flames or ringing bells. Each of them is played at
-/// most once per level. The effects are children of the queue bar. Particles start in front of the tiles, and soon move behind them.
+/// Special animations for some tile types, e.g. burning flames or ringing bells. Each is played at most once per level, for the last
+/// triple of its type. The effects are children of the queue bar. Particles start in front of the tiles, and soon move behind them.
 /// </summary>
 public sealed partial class UniqueMatchAnimations : Behaviour
 {
@@ -14,7 +14,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         // Seconds for which particles stay in front of the tiles.
         InFrontDuration = 0.2f;
 
-    private readonly HashSet<E_TileType> _playedTypes = [];
+    private readonly HashSet<E_TileType> _alreadyAnimatedTypes = [];
     private UIRect _container = null!;
 
     private static E_TileType[] AnimatedTypes { get; } =
@@ -24,8 +24,8 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     ];
 
     /// <summary>
-    /// Whether triples of this type can be animated. The player can disable these animations in the settings. Only
-    /// the original tileset has them, because other tilesets show other pictures for the same types.
+    /// Whether triples of this type have a special animation now. The player can disable these animations in the settings.
+    /// Only the original tileset has them, because other tilesets show other pictures for the same types.
     /// </summary>
     private static bool HasAnimation(E_TileType type) =>
         Settings.tileAnimations && AnimatedTypes.Contains(type) && ContentPacksManager.Instance.ActiveTileset == E_TilesetName.original;
@@ -34,7 +34,7 @@ public sealed partial class UniqueMatchAnimations : Behaviour
 
     /// <summary>Returns whether to animate a completed triple: once per type, when no other tile of this type is left on the board.</summary>
     public bool TryClaimAnimation(E_TileType type) =>
-        HasAnimation(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _playedTypes.Add(type);
+        HasAnimation(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _alreadyAnimatedTypes.Add(type);
 
     /// <summary>Plays the animation. The task ends when the tiles can vanish, but some effects continue after that.</summary>
     /// <param name="tiles">The three tiles, from left to right.</param>
@@ -45,22 +45,22 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         var stage = _container = Rect.AddRect($"{type}").Centred();
         stage.Add(new CanvasGroup { ReceivesInput = false });
         App.Tasks.RunDelayed(MaxDuration, stage.Destroy, stage);
-        List<UIRect> tileFollowers = [.. tiles.Select(tile => AddTileFollower(tile))];
+        List<UIRect> tileOverlays = [.. tiles.Select(tile => AddTileOverlay(tile))];
         return type switch
         {
-            E_TileType.thunder => C_StrikeLightning(tileFollowers, tileCollapseTime),
-            E_TileType.water_drop => C_ShowRain(tileFollowers, 3 * tileCollapseTime),
-            E_TileType.rose => C_EmitShower(tileFollowers, Emissions.RosePetals, 20, 3 * tileCollapseTime),
-            E_TileType.banana => C_EmitShower(tileFollowers, Emissions.Bananas, 5, 3 * tileCollapseTime),
-            E_TileType.bell => C_RingBells(tiles, tileFollowers),
-            E_TileType.flame => C_BurnTiles(tiles, tileFollowers, 3 * tileCollapseTime),
-            E_TileType.cherry => C_SpinReels(tiles, tileFollowers, 3 * tileCollapseTime),
-            _ => C_FlyBalloonsAway(tiles, tileFollowers, 3 * tileCollapseTime),
+            E_TileType.thunder => C_StrikeLightning(tileOverlays, tileCollapseTime),
+            E_TileType.water_drop => C_ShowRain(tileOverlays, 3 * tileCollapseTime),
+            E_TileType.rose => C_EmitShower(tileOverlays, Emissions.RosePetals, 20, 3 * tileCollapseTime),
+            E_TileType.banana => C_EmitShower(tileOverlays, Emissions.Bananas, 5, 3 * tileCollapseTime),
+            E_TileType.bell => C_RingBells(tiles, tileOverlays),
+            E_TileType.flame => C_BurnTiles(tiles, tileOverlays, 3 * tileCollapseTime),
+            E_TileType.cherry => C_SpinReels(tiles, tileOverlays, 3 * tileCollapseTime),
+            _ => C_FlyBalloonsAway(tiles, tileOverlays, 3 * tileCollapseTime),
         };
     }
 
     /// <summary>Adds a container that follows a tile, because the queue bar can move during the animation.</summary>
-    private UIRect AddTileFollower(MorvaneTile tile)
+    private UIRect AddTileOverlay(MorvaneTile tile)
     {
         var place = _container.AddRect("Stone").Centred();
         place.Add(Layers.InFrontOfTiles);
@@ -69,12 +69,12 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     }
 
     /// <summary>Emits particles in front of the tiles, and moves the particles behind the tiles a moment later.</summary>
-    private void EmitParticles(IEnumerable<UIRect> tileFollowers, ParticleSettings emission, int count)
+    private void EmitParticles(IEnumerable<UIRect> tileOverlays, ParticleSettings emission, int count)
     {
-        foreach (var follower in tileFollowers)
+        foreach (var overlay in tileOverlays)
         {
             var place = _container.AddRect("Pieces").Centred();
-            place.Position = follower.Position;
+            place.Position = overlay.Position;
             var layer = place.Add(Layers.InFrontOfTiles);
             place.Add(new Particles { Settings = emission }).Emit(count);
             App.Tasks.RunDelayed(InFrontDuration,
@@ -82,10 +82,10 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         }
     }
 
-    private IEnumerator<Wait> C_EmitShower(List<UIRect> tileFollowers, ParticleSettings emission, int count, float delay)
+    private IEnumerator<Wait> C_EmitShower(List<UIRect> tileOverlays, ParticleSettings emission, int count, float delay)
     {
         yield return Wait.Seconds(delay / 2);
-        EmitParticles(tileFollowers, emission, count);
+        EmitParticles(tileOverlays, emission, count);
         yield return Wait.Seconds(delay / 2);
     }
 

@@ -4,7 +4,7 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>
-/// Praises the player for completing several triples in a row, either quickly or with few tiles (see <see
+/// Praises the player for several triples in a row that each took only a few seconds, or only a few picks (see <see
 /// cref="EncouragementSO"/>). Each further triple gets a larger word with more decorations. The word appears
 /// between the queue bar and the board. If tiles or a warning are in the way, it briefly replaces the title.
 /// </summary>
@@ -21,8 +21,8 @@ public sealed class ComboDisplayer : Behaviour
         // Minimum volume of repeated praise, relative to the first time.
         MinVolume = 0.35f;
 
-    /// <summary>Maximum width of a word at the start of its animation, when words are up to twice as large as in the end.</summary>
-    private const float MaxInitialWidth = 1200;
+    /// <summary>Maximum width of a word at the start of its animation, when words have up to twice their final size.</summary>
+    private const float MaxWidthAtStart = 1200;
 
     /// <summary>Height of the area below the word's centre that must be free of tiles.</summary>
     private const float SpaceBelowWord = 105;
@@ -68,7 +68,7 @@ public sealed class ComboDisplayer : Behaviour
         App.Tasks.RunDelayed(PraiseDelay, () => ShowPraise(index, streak), Object);
     }
 
-    /// <summary>Shows the word, unless the level has ended. A won level shows a ribbon instead, and a lost one needs no praise.</summary>
+    /// <summary>Shows a word of praise, unless the level has ended. A won level shows a ribbon instead, and a lost one needs no praise.</summary>
     private void ShowPraise(int index, int streak)
     {
         if (Gameplay is { BoardFinished: false, gameFailedQueueIsFull: false })
@@ -81,10 +81,10 @@ public sealed class ComboDisplayer : Behaviour
         _paintedWords.ForEach(static word => word.Object.Active = false);
         var word = _paintedWords[index];
         word.Object.Active = true;
-        var hasSideSpace = PlaceWord(Rect, word, GrowDuration + VisibleDuration);
+        var hasSideSpace = PlaceWordAndCheckSideSpace(Rect, word, GrowDuration + VisibleDuration);
         _canvasGroup.Alpha = 1;
         PlayVoice(streak);
-        word.Object.ScaleTo(1, GrowDuration).From(MathF.Min(2, MaxInitialWidth / word.Size.X)).SetEase(Ease.OutCubic).SetTarget(this);
+        word.Object.ScaleTo(1, GrowDuration).From(MathF.Min(2, MaxWidthAtStart / word.Size.X)).SetEase(Ease.OutCubic).SetTarget(this);
         _decorations.Show(word.Style, word.Size.X, GrowDuration, hasSideSpace);
         yield return Wait.Seconds(VisibleDuration);
         _decorations.FadeOut(GrowDuration);
@@ -106,12 +106,12 @@ public sealed class ComboDisplayer : Behaviour
     /// <param name="container">Parent of the word, which is moved and scaled.</param>
     /// <param name="visibleSeconds">For how long the word will be visible. If it replaces the title, the title is hidden at least as long.</param>
     /// <returns>Whether there is space for decorations at the ends of the word.</returns>
-    internal static bool PlaceWord(UIRect container, PaintedWord word, float visibleSeconds)
+    internal static bool PlaceWordAndCheckSideSpace(UIRect container, PaintedWord word, float visibleSeconds)
     {
         var (app, width) = (word.App, word.Size.X);
         if (GameUI is not { } gameUI)
             return true;
-        if (WideLayout.IsActive(app) || IsPraiseSpaceFree(gameUI))
+        if (WideLayout.IsActive(app) || HasRoomForPraise(gameUI))
         {
             // In wide windows, the word is to the left of the board, and scaled to fit the space there.
             container.LocalScale = new Vector2(WideLayout.IsActive(app)
@@ -126,8 +126,8 @@ public sealed class ComboDisplayer : Behaviour
         return false;
     }
 
-    /// <summary>Whether the space between the queue bar and the board has room for a word: no warning is there, and no tile is too close.</summary>
-    private static bool IsPraiseSpaceFree(MainGameUIController gameUI)
+    /// <summary>Whether a word fits between the queue bar and the board, without covering a warning or a tile.</summary>
+    private static bool HasRoomForPraise(MainGameUIController gameUI)
     {
         if (Settings.queueBarOnTop && gameUI.queueBarVisualController.lowOnSpace is { Shown: true })
             return false;

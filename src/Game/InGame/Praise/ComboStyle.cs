@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed record ComboStyle(float FontSize, Gradient Face,
     (float Width, Color Face, Color Edge) InnerOutline, (float Width, Color Face, Color Edge) OuterOutline = default)
 {
-    private static readonly Color _shadow = Color.FromHex("#2E1A44").WithAlpha(0.42f);
+    private static readonly Color _shadowColor = Color.FromHex("#2E1A44").WithAlpha(0.42f);
 
     // Number of decorations of each kind, at each end of the word.
     public int PetalCount { get; init; }
@@ -25,7 +25,8 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
 
     public static readonly ComboStyle
         Great = new(120, CreateGradient("#FFFFFF", "#C4EFD8"), CreateOutline(11, "#2A9771", "#176A4F")) { PetalCount = 2, FallingParticleCount = 5 },
-        Excellent = new(128, CreateGradient("#FFFFFF", "#BFE4F7"), CreateOutline(12, "#3A90C2", "#1F6A96")) { PetalCount = 2, SparkCount = 1, FallingParticleCount = 10 },
+        Excellent = new(128, CreateGradient("#FFFFFF", "#BFE4F7"), CreateOutline(12, "#3A90C2", "#1F6A96"))
+        { PetalCount = 2, SparkCount = 1, FallingParticleCount = 10 },
         Awesome = new(136, CreateGradient("#FFFFFF", "#DCC6F6"), CreateOutline(12, "#7B55B4", "#4C3180"), CreateOutline(8, "#FFF8EA", "#D9AE75"))
         { PetalCount = 2, SparkCount = 1, StarCount = 1, FallingParticleCount = 16 },
         Amazing = new(144, CreateGradient("#FFFAD2", "#FFBE4A"), CreateOutline(13, "#E2563F", "#9E3421"), CreateOutline(9, "#FFF8EA", "#D9AE75"))
@@ -45,17 +46,21 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
             var (innerWidth, totalWidth) = (InnerOutline.Width, InnerOutline.Width + OuterOutline.Width);
             TextLayer[] letters =
             [
-                CreateSolid(InnerOutline.Edge, innerWidth, OuterOutline.Width > 0 ? 4.5f : 8), CreateSolid(InnerOutline.Face, innerWidth),
-                CreateSolid(Color.Lerp(Face.Bottom, InnerOutline.Face, 0.45f), 0, 5), new(Face),
+                CreateSolidLayer(InnerOutline.Edge, innerWidth, OuterOutline.Width > 0 ? 4.5f : 8), CreateSolidLayer(InnerOutline.Face, innerWidth),
+                CreateSolidLayer(Color.Lerp(Face.Bottom, InnerOutline.Face, 0.45f), 0, 5), new(Face),
             ];
-            var shadow = CreateSolid(_shadow, totalWidth, 15, 11);
+            var shadow = CreateSolidLayer(_shadowColor, totalWidth, 15, 11);
             return OuterOutline.Width > 0
-                ? [shadow, CreateSolid(OuterOutline.Edge, totalWidth, 9), CreateSolid(OuterOutline.Face, totalWidth), .. letters]
+                ? [shadow, CreateSolidLayer(OuterOutline.Edge, totalWidth, 9), CreateSolidLayer(OuterOutline.Face, totalWidth), .. letters]
                 : [shadow, .. letters];
         }
     }
 
-    private static TextLayer CreateSolid(Color color, float width, float offsetDown = 0, float blur = 0) => new(new Gradient(color, color), width, offsetDown, blur);
+    private static TextLayer CreateSolidLayer(Color color, float outlineWidth, float offsetDown = 0, float blur = 0) =>
+        new(new Gradient(color, color), outlineWidth, offsetDown, blur);
+
     private static Gradient CreateGradient(string topColor, string bottomColor) => new(Color.FromHex(topColor), Color.FromHex(bottomColor));
-    private static (float, Color, Color) CreateOutline(float width, string faceColor, string edgeColor) => (width, Color.FromHex(faceColor), Color.FromHex(edgeColor));
+
+    private static (float Width, Color Face, Color Edge) CreateOutline(float width, string faceColor, string edgeColor) =>
+        (width, Color.FromHex(faceColor), Color.FromHex(edgeColor));
 }

@@ -1,13 +1,13 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Throws confetti from behind both ends of the queue bar: a lot when the player
-/// has emptied a well-filled queue, and a little for every third triple.
+/// Throws confetti from behind both ends of the queue bar: a little for every third triple, and
+/// a lot when the player is praised for emptying the queue.
 /// </summary>
-/// <param name="clearWordAnimation">Animation for an emptied queue. It triggers the large burst.</param>
-public sealed class ConfettiController(ClearQueueBarAnimationController clearWordAnimation) : Behaviour
+/// <param name="clearQueueBarAnimation">Animation for an emptied queue. It triggers the large burst.</param>
+public sealed class ConfettiController(ClearQueueBarAnimationController clearQueueBarAnimation) : Behaviour
 {
-    private const int ComboGoal = 3, LargeBurstCount = 80, SmallBurstCount = 26;
+    private const int TriplesPerSmallBurst = 3, LargeBurstPieceCount = 80, SmallBurstPieceCount = 26;
 
     /// <summary>Volume of the small burst. It is low, because this burst is frequent.</summary>
     private const float SmallBurstVolume = 0.3f;
@@ -35,25 +35,25 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearWor
     protected override void OnEnabled()
     {
         Listen(Gameplay.MatchesCounterUpdated, CheckForConfetti);
-        clearWordAnimation.OnClearQueueAnimationTriggered += OnQueueCleared;
+        clearQueueBarAnimation.OnClearQueueAnimationTriggered += OnQueueCleared;
     }
 
-    protected override void OnDisabled() => clearWordAnimation.OnClearQueueAnimationTriggered -= OnQueueCleared;
+    protected override void OnDisabled() => clearQueueBarAnimation.OnClearQueueAnimationTriggered -= OnQueueCleared;
 
     private void CheckForConfetti()
     {
-        if (Gameplay.MatchesCounter < 1 || ++_confettiCounter < ComboGoal)
+        if (Gameplay.MatchesCounter < 1 || ++_confettiCounter < TriplesPerSmallBurst)
             return;
         _confettiCounter = 0;
-        TriggerConfetti(SmallBurstCount);
+        TriggerConfetti(SmallBurstPieceCount);
     }
 
-    private void OnQueueCleared() => TriggerConfetti(LargeBurstCount);
+    private void OnQueueCleared() => TriggerConfetti(LargeBurstPieceCount);
 
-    /// <param name="pieceCount">Number of pieces at each end of the bar.</param>
+    /// <param name="pieceCount">Number of pieces that are thrown from each end of the queue bar.</param>
     public void TriggerConfetti(int pieceCount)
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieceCount < LargeBurstCount ? SmallBurstVolume : -1);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieceCount < LargeBurstPieceCount ? SmallBurstVolume : -1);
         App.Tasks.RunDelayed(ConfettiDelay, () =>
         {
             _leftConfetti.Emit(pieceCount);

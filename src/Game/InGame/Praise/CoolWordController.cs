@@ -9,7 +9,7 @@ public sealed class CoolWordController : Behaviour
     private const float
         // Distance between the centres of the word of praise and the queue bar.
         DistanceFromQueueBar = 191,
-        // Additional distance of the word while the bar shows the warning that only one slot is left.
+        // Additional distance between the word and the queue bar while the bar shows the warning that only one slot is left.
         AdditionalDistanceForWarning = 63;
 
     private const float VisibleDuration = 1, FadeDuration = 0.5f;
@@ -37,7 +37,7 @@ public sealed class CoolWordController : Behaviour
         // Only phone-shaped windows have space between the queue bar and the board.
         if (MainGameUIController.Instance is { IsTablet: true } gameUI)
         {
-            ComboDisplayer.PlaceWord(Rect, _coolWord, VisibleDuration + FadeDuration);
+            ComboDisplayer.PlaceWordAndCheckSideSpace(Rect, _coolWord, VisibleDuration + FadeDuration);
             Rect.LocalScale /= gameUI.queueBarVisualController.Rect.LocalScale;
         }
         _showTask.Run(C_ShowCoolWord, owner: Object);

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Word of praise that can appear anywhere. Two stars move in from the sides of the window, and the word grows where they meet.</summary>
+/// <summary>
+/// Shows a word of praise anywhere on the screen. Two stars move in from the sides of the window, and the word grows where they meet.
+/// So far, only <see cref="DevTools.EffectsDemo"/> uses it.
+/// </summary>
 public sealed class MotivationalWordController : Behaviour
 {
     private const float SweepDuration = 0.25f, ShowDuration = 1;

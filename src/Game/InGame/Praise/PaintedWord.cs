@@ -26,7 +26,9 @@ public sealed class PaintedWord(ComboStyle style, float maxWidth = 1130) : Behav
 
     protected override void OnDestroyed() => _image.Sprite?.Texture.Dispose();
 
-    /// <summary>Sets the text, and paints it if it or the size of the window has changed. This is slow, so call it before showing the word.</summary>
+    /// <summary>
+    /// Sets the text, and paints it again if the text or the size of the window has changed. Painting is slow, so call this before showing the word.
+    /// </summary>
     public void SetText(string text)
     {
         var pixelsPerUnit = ResolutionFactor * App.Camera.ScreenSize.Y / App.Camera.CanvasSize.Y;

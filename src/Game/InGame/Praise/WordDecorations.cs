@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class WordDecorations : Behaviour
 {
-    private const float SpreadTime = 0.25f;
+    private const float SpreadSeconds = 0.25f;
 
     private enum Kind { Star, Spark, Petal }
 
@@ -24,9 +24,10 @@ public sealed class WordDecorations : Behaviour
     ];
 
     /// <summary>
-    /// All decorations. <c>Number</c> is the index among those of the same kind. <c>Side</c> is -1 at the left end of the word, and 1 at the right.
+    /// All decorations. <c>Index</c> counts the decorations of the same kind at the same end of the word. <c>Side</c> is
+    /// -1 at the left end, and 1 at the right. <c>Offset</c> is relative to that end.
     /// </summary>
-    private readonly List<(Kind Kind, int Index, float Direction, Image Image, Vector2 Offset)> _decorations = [];
+    private readonly List<(Kind Kind, int Index, float Side, Image Image, Vector2 Offset)> _decorations = [];
     private UIRect _frontLayer = null!, _backLayer = null!;
     private CanvasGroup _backLayerGroup = null!;
     private Image _glow = null!, _rays = null!;
@@ -66,16 +67,16 @@ public sealed class WordDecorations : Behaviour
         App.Tweens.Kill(this);
         Object.Active = true;
         _backLayerGroup.Alpha = 1;
-        foreach (var (kind, number, side, image, place) in _decorations)
+        foreach (var (kind, index, side, image, offset) in _decorations)
         {
             var count = kind switch { Kind.Star => style.StarCount, Kind.Spark => style.SparkCount, _ => style.PetalCount };
-            image.Object.Active = hasSideSpace && number < count;
+            image.Object.Active = hasSideSpace && index < count;
             if (!image.Object.Active)
                 continue;
             var end = new Vector2(side * width / 2, 0);
             (image.Rect.LocalPosition, image.Object.LocalScale) = (end, Vector2.Zero);
-            image.Object.MoveLocalTo(end + place, SpreadTime).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
-            image.Object.ScaleTo(1, SpreadTime).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
+            image.Object.MoveLocalTo(end + offset, SpreadSeconds).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
+            image.Object.ScaleTo(1, SpreadSeconds).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
         }
         ShowGlowAndRays(style, width);
         _fallingParticles.Clear();

@@ -6,18 +6,18 @@ namespace Morvane.Game;
 internal static class FirstOffers
 {
     private const float
-        // Seconds between two checks whether the server has sent the offer.
+        // Interval in seconds at which to check whether the server has sent the offer.
         PollInterval = 0.3f,
         // Maximum seconds to wait for the offer.
         OfferTimeout = 5;
 
-    private static HolidayPackData Pack => Shop.featuredPackData;
+    private static HolidayPackData FeaturedPack => Shop.featuredPackData;
 
     public static IEnumerator<Wait> C_TryTriggerStarterPack()
     {
         yield return Wait.For(C_WaitForPack());
         // Don't interrupt players who have already picked a tile.
-        if (Pack.shopItemType == E_ShopItemType.dynamic_starter_pack && Gameplay.tilesCachedQueue.Count == 0 && !Gameplay.currentLevel.progressStarted)
+        if (FeaturedPack.shopItemType == E_ShopItemType.dynamic_starter_pack && Gameplay.tilesCachedQueue.Count == 0 && !Gameplay.currentLevel.progressStarted)
             Show(E_ScreenName.FeaturedOffer, TutorialSO.StarterPack, E_CurrentGameState.game);
     }
 
@@ -25,7 +25,8 @@ internal static class FirstOffers
     {
         yield return Wait.For(C_WaitForPack());
         yield return Wait.Seconds(0.2f);
-        if (Pack.shopItemType == E_ShopItemType.dynamic_remove_ads && IAPManager.Instance.IsInitialized && Pack.remainingTime.AccurateTimeLeft > 0)
+        if (FeaturedPack.shopItemType == E_ShopItemType.dynamic_remove_ads && IAPManager.Instance.IsInitialized
+            && FeaturedPack.remainingTime.AccurateTimeLeft > 0)
             Show(E_ScreenName.FeaturedOffer, TutorialSO.RemoveAdsOffer, E_CurrentGameState.game_result_final);
     }
 
@@ -37,7 +38,7 @@ internal static class FirstOffers
 
     private static IEnumerator<Wait> C_WaitForPack()
     {
-        for (var waited = 0f; Pack.shopItemType == E_ShopItemType.unknown && waited < OfferTimeout; waited += PollInterval)
+        for (var waited = 0f; FeaturedPack.shopItemType == E_ShopItemType.unknown && waited < OfferTimeout; waited += PollInterval)
             yield return Wait.Seconds(PollInterval);
     }
 

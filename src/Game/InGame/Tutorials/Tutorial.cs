@@ -12,11 +12,11 @@ public enum TutorialMoment
     /// <summary>When the buttons of the dashboard have appeared.</summary>
     Home,
 
-    /// <summary>While the player is on the screen with the explained element. That screen has to call <c>Tutorials.Show</c>.</summary>
-    ExplainedScreen,
+    /// <summary>When a screen calls <c>Tutorials.Show</c> to explain one of its own elements.</summary>
+    OnRequest,
 }
 
-/// <summary>How the speech bubble of a tutorial points at the explained element.</summary>
+/// <summary>How a tutorial's speech bubble points at the element that the tutorial explains.</summary>
 public enum TutorialPointer
 {
     /// <summary>The bubble is above or below the element, and points at it with an arrow.</summary>
@@ -34,37 +34,37 @@ public enum TutorialPointer
 /// but the element can be pressed. If the element isn't visible, the tutorial is shown later.
 /// </summary>
 /// <param name="Id">
-/// Number under which the game saves that the player has seen the tutorial. For <see cref="TutorialMoment.LevelStart"/>,
-/// it is also the number of the level that has started, and for <see cref="TutorialMoment.Result"/>, that of the next level.
+/// Id under which the game records that the player has seen the tutorial. For <see cref="TutorialMoment.LevelStart"/>,
+/// it is the number of the level that has started. For <see cref="TutorialMoment.Result"/>, it is the number of the next level.
 /// </param>
 public sealed record Tutorial(int Id, TutorialMoment Moment)
 {
     /// <summary>Localisation key of the text. Words in colour tags are highlighted.</summary>
     public string Text { get; init; } = "";
 
-    /// <summary>Screen that the explained element opens. The tutorial is skipped if the game doesn't have that screen.</summary>
+    /// <summary>Screen that the element opens when it is pressed. The tutorial is skipped if the game doesn't have that screen.</summary>
     public E_ScreenName TargetScreen { get; init; }
 
     /// <summary>Additional condition for showing the tutorial to players who haven't seen it yet.</summary>
     public Func<bool> IsDue { get; init; } = static () => true;
 
-    /// <summary>Finds the explained element. Returns null if the element isn't visible now. Not used if <c>Tutorials.Show</c> gets the element.</summary>
+    /// <summary>Finds the element that the tutorial explains; null if it isn't visible. Not used if <c>Tutorials.Show</c> is called with an element.</summary>
     public Func<UIRect?> FindElement { get; init; } = static () => null;
 
     public TutorialPointer Pointer { get; init; }
 
-    /// <summary>Whether the speech bubble has a "Got it" button, so that the player can close the tutorial without using the explained element.</summary>
+    /// <summary>Whether the speech bubble has a "Got it" button, so that the player can close the tutorial without pressing the element.</summary>
     public bool HasConfirmButton { get; init; }
 
-    /// <summary>Whether the tutorial is a window, without a speech bubble and an explained element.</summary>
-    public bool IsWindow { get; init; }
+    /// <summary>Whether to open the window with the <see cref="WelcomeGift"/> instead of a speech bubble.</summary>
+    public bool OpensWelcomeGift { get; init; }
 
-    /// <summary>If set, there is no tutorial. Instead, this task waits for an offer of the shop, and opens the offer's screen.</summary>
+    /// <summary>Task that opens an offer for new players instead of a tutorial, once the server has sent the offer. Null for all other tutorials.</summary>
     public Func<IEnumerator<Wait>>? OpenOfferRoutine { get; init; }
 
     /// <summary>Called with true before the tutorial is shown, and with false when it is closed.</summary>
-    public Action<bool>? Shown { get; init; }
+    public Action<bool>? VisibilityChanged { get; init; }
 
-    /// <summary>Called if the player closes the tutorial without using the explained element.</summary>
+    /// <summary>Called if the player closes the tutorial without pressing the element that it explains.</summary>
     public Action? Dismissed { get; init; }
 }

@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed class TutorialScreenController : ScreenBase
 {
     private const float
-        // Seconds until the screen is dimmed, and the speech bubble appears.
+        // Seconds that it takes to dim the screen. The speech bubble appears after that.
         DimDuration = 0.3f,
         // Seconds for which all buttons are disabled when a tutorial begins.
         ButtonLockDuration = 0.5f;
@@ -60,10 +60,10 @@ public sealed class TutorialScreenController : ScreenBase
     {
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
         ButtonLock.HoldFor(ButtonLockDuration, "tutorial");
-        tutorial.Shown?.Invoke(true);
+        tutorial.VisibilityChanged?.Invoke(true);
         _endedWithoutDismissal = false;
         _gift?.Object.Active = false;
-        if (tutorial.IsWindow)
+        if (tutorial.OpensWelcomeGift)
             (_gift ??= _page.AddRect("WelcomeGift").Fill().Add(new WelcomeGift(CloseScreen))).Open();
         else
             _showTutorialTask.Run(() => C_ShowTutorial(tutorial), owner: Object);
@@ -112,9 +112,9 @@ public sealed class TutorialScreenController : ScreenBase
         if (_highlighter.IsAlive())
             _highlighter.ResetHighlight();
         (_tutorial, ExplainedElement, _highlighter) = (null, null, null);
-        if (tutorial.IsWindow)
+        if (tutorial.OpensWelcomeGift)
             _gift?.Collect();
-        tutorial.Shown?.Invoke(false);
+        tutorial.VisibilityChanged?.Invoke(false);
         if (!_endedWithoutDismissal && tutorial.Dismissed is { } left)
             App.Tasks.RunDelayed(SCREEN_ANIM_TIME, left, Object);
     }

@@ -15,18 +15,19 @@ public static class TutorialTable
         new(TutorialSO.RemoveAds, LevelStart)
         {
             TargetScreen = Shop, Text = "tutorial_step_9_desc",
-            FindElement = () => Sidebars?.sidebarTopBarController.shopAnimationElement.Rect, Shown = DisableBoostersWhileShown, HasConfirmButton = true,
+            FindElement = () => Sidebars?.sidebarTopBarController.shopAnimationElement.Rect, HasConfirmButton = true,
+            VisibilityChanged = DisableBoostersDuringTutorial,
         },
         new(TutorialSO.StarterPack, LevelStart) { TargetScreen = FeaturedOffer, OpenOfferRoutine = FirstOffers.C_TryTriggerStarterPack },
-        new(TutorialSO.WelcomeGift, LevelStart) { IsWindow = true },
+        new(TutorialSO.WelcomeGift, LevelStart) { OpensWelcomeGift = true },
 
         new(TutorialSO.RemoveAdsOffer, Result) { TargetScreen = FeaturedOffer, OpenOfferRoutine = FirstOffers.C_TryTriggerRemoveAds },
         new(TutorialSO.PiggyBank, Result) { TargetScreen = PiggyBank, OpenOfferRoutine = FirstOffers.C_TryTriggerPiggyBank },
         new(TutorialSO.Clubs, Result)
         {
-            TargetScreen = ClubOverview, Text = "tutorial_step_18_desc", IsDue = () => !Stores.Tutorials.IsLevelFeedbackRequested,
+            TargetScreen = ClubOverview, Text = "tutorial_step_18_desc", IsDue = () => !DataStores.Tutorials.IsLevelFeedbackRequested,
             FindElement = () => Sidebars?.sidebarBottomGroupController.ClubButton, Pointer = Tail, HasConfirmButton = true,
-            Shown = static shown => Sidebars?.sidebarBottomGroupController.HighlightClub(shown),
+            VisibilityChanged = static shown => Sidebars?.sidebarBottomGroupController.HighlightClub(shown),
         },
 
         new(TutorialSO.ZenEvent, Home)
@@ -44,24 +45,24 @@ public static class TutorialTable
             TargetScreen = GoldenTileTournament, Text = "tutorial_check_out_rank_prizes", FindElement = () => PlayerTournamentButton,
             Pointer = SidewaysTail, HasConfirmButton = true, Dismissed = Tutorials.CheckForDashboardButtonTutorial,
             IsDue = () => TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && APIManager.IsConnected
-                && Stores.GoldenTileTournament.PlayerIsParticipating,
+                && DataStores.GoldenTileTournament.PlayerIsParticipating,
         },
         new(TutorialSO.ClubTournament, Home)
         {
             TargetScreen = E_ScreenName.ClubTournamentScreen, Text = "tutorial_club_tournament", FindElement = () => TournamentButtons?.clubTournamentRT,
             Pointer = SidewaysTail, HasConfirmButton = true,
-            IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && Stores.Club.IsPlayerInAClub
-                && Stores.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },
+            IsDue = () => TutorialSO.IsSeen(TutorialSO.TournamentRank) && APIManager.IsConnected && DataStores.Club.IsPlayerInAClub
+                && DataStores.ClubTournament is { PlayerIsParticipating: true, PlayerHasCompletedTournament: false },
         },
         new(TutorialSO.DailyGift, Home)
         {
-            TargetScreen = DailyReward, Text = "daily_reward_intro_description", FindElement = () => Sidebars?.sidebarMiddleRightController.DailyGiftButton,
+            TargetScreen = DailyReward, Text = "daily_reward_intro_description", FindElement = () => Sidebars?.sidebarMiddleRightController.DailyRewardButton,
             Pointer = SidewaysTail,
         },
 
-        new(TutorialSO.Leaderboard, ExplainedScreen) { Text = "tutorial_step_7_desc" },
-        new(TutorialSO.AskForHelp, ExplainedScreen) { Text = "clubs_tutorial_ask_help", Dismissed = ClubOverviewScreenController.ContinueHelpTutorial },
-        new(TutorialSO.GiveHelp, ExplainedScreen) { Text = "club_tutorial_help" },
+        new(TutorialSO.Leaderboard, OnRequest) { Text = "tutorial_step_7_desc" },
+        new(TutorialSO.AskForHelp, OnRequest) { Text = "clubs_tutorial_ask_help", Dismissed = ClubOverviewScreenController.ContinueHelpTutorial },
+        new(TutorialSO.GiveHelp, OnRequest) { Text = "club_tutorial_help" },
     ];
 
     private static SidebarsManager? Sidebars => SidebarsManager.Instance;
@@ -73,8 +74,10 @@ public static class TutorialTable
     /// Button of the tournament between players. Null while the button is hidden,
     /// e.g. because the player has to claim rewards of the zen event first.
     /// </summary>
-    private static UIRect? PlayerTournamentButton => Stores.Tournaments.GoldenTournamentShouldBeDisplayed ? TournamentButtons?.goldenTilesTournamentRT : null;
+    private static UIRect? PlayerTournamentButton =>
+        DataStores.Tournaments.GoldenTournamentShouldBeDisplayed ? TournamentButtons?.goldenTilesTournamentRT : null;
 
-    /// <summary>Disables the boosters while a tutorial is shown in the level.</summary>
-    private static void DisableBoostersWhileShown(bool isShown) => MainGameUIController.Instance?.boosterButtons.EnableBoosterButtons(!isShown);
+    /// <summary>Disables the boosters while a tutorial is shown in the level, and enables them afterwards.</summary>
+    private static void DisableBoostersDuringTutorial(bool isTutorialShown) =>
+        MainGameUIController.Instance?.boosterButtons.EnableBoosterButtons(!isTutorialShown);
 }

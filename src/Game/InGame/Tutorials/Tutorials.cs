@@ -38,7 +38,7 @@ public static class Tutorials
         if (!CanInterruptPlayer)
             return;
         var tutorial = Array.Find(All, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.FindElement() is not null);
-        Stores.Tutorials.ATutorialWillBeShown = tutorial is not null;
+        DataStores.Tutorials.ATutorialWillBeShown = tutorial is not null;
         if (tutorial is not null)
             MorvaneGame.App.Tasks.Run(C_ShowTutorialAfterButtonAnimation(tutorial), tag: nameof(C_ShowTutorialAfterButtonAnimation),
                 runWhile: static () => GameManager.CurrentGameState is E_CurrentGameState.dashboard or E_CurrentGameState.game_result_final);
@@ -47,7 +47,7 @@ public static class Tutorials
     private static IEnumerator<Wait> C_ShowTutorialAfterButtonAnimation(Tutorial tutorial)
     {
         yield return Wait.Seconds(ButtonAnimationDuration);
-        Stores.Tutorials.ATutorialWillBeShown = false;
+        DataStores.Tutorials.ATutorialWillBeShown = false;
         Show(tutorial);
     }
 
@@ -60,7 +60,7 @@ public static class Tutorials
     /// <summary>
     /// Shows a tutorial, even if the player has already seen it. Does nothing if its element isn't visible, or another window is open.
     /// </summary>
-    /// <returns>Whether the tutorial has opened. Always true for an offer, which may still fail to appear.</returns>
+    /// <returns>False if the tutorial couldn't open. Always true for offers, which only open later, if at all.</returns>
     internal static bool Show(Tutorial tutorial, UIRect? element = null)
     {
         if (tutorial.OpenOfferRoutine is { } offer)
@@ -69,10 +69,10 @@ public static class Tutorials
             return true;
         }
         // Don't interrupt the player while a screen is open, unless the tutorial explains this screen.
-        if (tutorial.Moment != TutorialMoment.ExplainedScreen && !CanInterruptPlayer)
+        if (tutorial.Moment != TutorialMoment.OnRequest && !CanInterruptPlayer)
             return false;
         element ??= tutorial.FindElement();
-        if (Screen is not { tutorialId: 0 } screen || element is null && !tutorial.IsWindow)
+        if (Screen is not { tutorialId: 0 } screen || element is null && !tutorial.OpensWelcomeGift)
         {
             Log.Debug($"{tutorial.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}");
             return false;
@@ -84,7 +84,7 @@ public static class Tutorials
         return true;
     }
 
-    /// <summary>Call this when the element that the current tutorial explains has moved.</summary>
+    /// <summary>Moves the speech bubble of the current tutorial after the explained element has moved.</summary>
     public static void UpdatePosition() => Screen?.UpdatePosition();
 
     private static bool CanInterruptPlayer => PopUpsManager.CanOpenAutomatically(GameManager.CurrentGameState);
@@ -96,6 +96,6 @@ public static class Tutorials
 
     private static bool IsDue(int id) => IsDue(GetTutorial(id));
 
-    private static bool IsDue(Tutorial row) => !TutorialSO.IsSeen(row.Id) && row.IsDue()
-        && (row.TargetScreen == E_ScreenName.None || ScreensManager.Instance is { } screens && screens.Exists(row.TargetScreen));
+    private static bool IsDue(Tutorial tutorial) => !TutorialSO.IsSeen(tutorial.Id) && tutorial.IsDue()
+        && (tutorial.TargetScreen == E_ScreenName.None || ScreensManager.Instance is { } screens && screens.Exists(tutorial.TargetScreen));
 }

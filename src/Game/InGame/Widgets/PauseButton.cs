@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Icon of a button that toggles between pause and play.</summary>
+/// <summary>Icon of a button that toggles between pause and play. So far, only <see cref="DevTools.EffectsDemo"/> uses it.</summary>
 public sealed class PauseButton : Behaviour
 {
     private Image _iconImage = null!;

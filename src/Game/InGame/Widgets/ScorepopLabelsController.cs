@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-/// <summary>Shows numbers that pop up and fade out.</summary>
+/// <summary>Shows numbers that pop up and fade out. So far, only <see cref="DevTools.EffectsDemo"/> uses it.</summary>
 public sealed class ScorepopLabelsController : Behaviour
 {
     private ScorePopLabelPool _scoreLabelsPool = null!;
@@ -12,7 +12,7 @@ public sealed class ScorepopLabelsController : Behaviour
         _scoreLabelsPool = Object.Add(new ScorePopLabelPool(place => place.Add(new ScorePopLabel(label => _scoreLabelsPool.RecycleObject(label)))));
 
     /// <param name="position">In world space.</param>
-    public void ShowLabel(int amount, Vector2 position) => _scoreLabelsPool.GetObject().Pop(amount, position);
+    public void ShowLabel(int amount, Vector2 position) => _scoreLabelsPool.GetObject().ShowScore(amount, position);
 }
 
 /// <summary>Number that pops up and fades out within a second.</summary>
@@ -27,7 +27,7 @@ public sealed class ScorePopLabel(Action<ScorePopLabel> returnToPool) : Behaviou
         _textLabel.Outline = new Outline(Color.White, 8);
     }
 
-    public void Pop(int amount, Vector2 position)
+    public void ShowScore(int amount, Vector2 position)
     {
         (_textLabel.Text, Object.Position, Object.LocalScale) = (amount.ToString(CultureInfo.InvariantCulture), position, Vector2.Zero);
         _textLabel.Color = Theme.Gold;

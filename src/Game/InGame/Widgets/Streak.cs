@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Morvane.Game;
 
-/// <summary>Shows how many levels the player has won in a row.</summary>
+/// <summary>Shows how many levels the player has won in a row. So far, only <see cref="DevTools.EffectsDemo"/> uses it.</summary>
 public sealed class Streak : Behaviour
 {
     private const string StreakTweenId = "StreakAnim";

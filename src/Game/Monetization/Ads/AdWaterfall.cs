@@ -6,25 +6,30 @@ namespace Morvane.Game;
 /// </summary>
 internal sealed class AdWaterfall
 {
-    private const int FirstSlotId = 5, LastFloorFactorIndex = 3;
+    private const int FirstSlotId = 5, LastPriceFloorFactorIndex = 3;
 
-    /// <summary>Factors for the minimum price of the last slot. Each failed request selects the next factor.</summary>
-    private static readonly float[] _floorFactors = [1.2f, 1.18f, 1.12f, 1.06f];
+    /// <summary>
+    /// The minimum price of the last slot is the highest known price, multiplied by one of these factors. Each failed request of that slot selects the
+    /// next factor.
+    /// </summary>
+    private static readonly float[] _priceFloorFactors = [1.2f, 1.18f, 1.12f, 1.06f];
 
-    private readonly HouseAds _ads;
-    private readonly PreviousSessionCPMSO _previousPrice;
+    private readonly HouseAds _adNetwork;
+    private readonly PreviousSessionCPMSO _previousSessionPrice;
     private readonly AdSlotHandle _firstSlot, _secondSlot, _lastSlot;
-    private int _lastSlotFailures;
+    private int _priceFloorFactorIndex;
 
-    /// <param name="previousPrice">Highest price of an ad of this type in the previous session. The last slot tries to exceed it.</param>
+    /// <param name="previousSessionPrice">
+    /// Highest price of an ad of this type in the previous session. In some A/B test groups, the minimum price of the last slot starts above it.
+    /// </param>
     /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
     /// <param name="show">Shows the ad of a slot.</param>
     /// <param name="closed">Called when an ad has closed or couldn't be shown.</param>
-    /// <param name="loaded">Called when an ad has loaded. See <see cref="CompetingWaterfall"/> for an exception.</param>
-    public AdWaterfall(App app, HouseAds ads, E_AdType type, PreviousSessionCPMSO previousPrice, Func<bool> canShow, Action<AdSlotHandle> show, Action closed,
-        Action? loaded = null)
+    /// <param name="loaded">Called when an ad has loaded, except in the case described at <see cref="WaterfallOfOtherAdType"/>.</param>
+    public AdWaterfall(App app, HouseAds adNetwork, E_AdType type, PreviousSessionCPMSO previousSessionPrice, Func<bool> canShow,
+        Action<AdSlotHandle> show, Action closed, Action? loaded = null)
     {
-        (_ads, _previousPrice) = (ads, previousPrice);
+        (_adNetwork, _previousSessionPrice) = (adNetwork, previousSessionPrice);
         (_firstSlot, _secondSlot, _lastSlot) = (CreateSlot(FirstSlotId), CreateSlot(1), CreateSlot(2));
 
         AdSlotHandle CreateSlot(int id)
@@ -32,8 +37,8 @@ internal sealed class AdWaterfall
             AdSlotHandle slot = null!;
             return slot = new AdSlotHandle(app, type, id)
             {
-                A_CanDisplayFunc = () => canShow() && ads.IsReady(slot),
-                A_RequestAd = () => ads.LoadAd(slot, id == 2 ? PriceFloor : 0),
+                A_CanDisplayFunc = () => canShow() && adNetwork.IsReady(slot),
+                A_RequestAd = () => adNetwork.LoadAd(slot, id == 2 ? PriceFloor : 0),
                 A_ShowAd = () => show(slot),
                 A_EV_OnAdLoaded = loaded,
                 A_EV_OnAdHidden = closed,
@@ -48,37 +53,38 @@ internal sealed class AdWaterfall
     public bool CanShowAd => Slots.Any(static slot => slot.CanShowAd);
 
     /// <summary>True if the ad network has an ad for one of the slots, even if the game's rules don't allow showing it now.</summary>
-    public bool HasLoadedAd => Slots.Any(_ads.IsReady);
+    public bool HasLoadedAd => Slots.Any(_adNetwork.IsReady);
 
     /// <summary>The slot with the most valuable ad. Null if no ad has loaded.</summary>
     public AdSlotHandle? BestSlot =>
         IsFirstSlotPreferred ? _firstSlot : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
 
-    /// <summary>For developers: whether the ad of the slot that is filled first is always preferred, however little it earns.</summary>
+    /// <summary>Whether the ad in the first slot is preferred even if another one earns more. Only developers can turn this on.</summary>
     private bool IsFirstSlotPreferred => _firstSlot.State == AdState.Ready && GameManager.Instance.InDevelopment
         && ABTests.developersPanelSO.ForceHighAdUnit;
 
     /// <summary>
-    /// The waterfall for the other type of full-screen ads. While its slot with the id 1 has an ad, a new ad in the slot with the same id of this
-    /// waterfall isn't reported by the <c>loaded</c> callback.
+    /// The waterfall for the other type of full-screen ads. While its second slot has an ad, an ad that loads in the second slot of this waterfall isn't
+    /// reported to the <c>loaded</c> callback.
     /// </summary>
-    public AdWaterfall? CompetingWaterfall { get; set; }
+    public AdWaterfall? WaterfallOfOtherAdType { get; set; }
 
     /// <summary>Minimum price of the last slot, in US dollars per thousand ads.</summary>
-    public float PriceFloor => _previousPrice.ApplyMinimum(MathF.Max(_secondSlot.CMPFloor, _firstSlot.CMPFloor)) * _floorFactors[_lastSlotFailures];
+    public float PriceFloor =>
+        _previousSessionPrice.ApplyPriceFloor(MathF.Max(_secondSlot.CMPFloor, _firstSlot.CMPFloor)) * _priceFloorFactors[_priceFloorFactorIndex];
 
     public void RequestAd() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();
 
     public void HandleLoaded(AdSlotHandle slot, float revenue)
     {
         slot.AdValue = revenue;
-        _previousPrice.RecordCPM(slot.CMPFloor);
-        if (slot == _secondSlot && CompetingWaterfall is not null)
-            slot.HandleEvent_AdLoaded(CompetingWaterfall._secondSlot);
+        _previousSessionPrice.RecordPrice(slot.CMPFloor);
+        if (slot == _secondSlot && WaterfallOfOtherAdType is not null)
+            slot.HandleEvent_AdLoaded(WaterfallOfOtherAdType._secondSlot);
         else
             slot.HandleEvent_AdLoaded();
         if (slot == _lastSlot)
-            _lastSlotFailures = 0;
+            _priceFloorFactorIndex = 0;
         else if (slot == _firstSlot && _secondSlot.State != AdState.Ready)
             _secondSlot.RequestAd();
         else
@@ -101,16 +107,16 @@ internal sealed class AdWaterfall
     {
         if (_lastSlot.State == AdState.Ready)
             return;
-        _lastSlotFailures = 0;
+        _priceFloorFactorIndex = 0;
         _lastSlot.RequestAd(force: true);
     }
 
     private void LowerPriceFloor()
     {
-        if (_lastSlotFailures < LastFloorFactorIndex)
-            _lastSlotFailures++;
-        else if (_previousPrice.TryDisableMinimum())
-            _lastSlotFailures = 0;
+        if (_priceFloorFactorIndex < LastPriceFloorFactorIndex)
+            _priceFloorFactorIndex++;
+        else if (_previousSessionPrice.TryDisablePriceFloor())
+            _priceFloorFactorIndex = 0;
         else
             return;
         _lastSlot.RequestAd(force: true);

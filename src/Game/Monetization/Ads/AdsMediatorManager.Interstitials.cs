@@ -5,7 +5,9 @@ namespace Morvane.Game;
 // Interstitials: ads that appear between two parts of the game. If no ad is available, the game continues at once.
 public sealed partial class AdsMediatorManager
 {
+    /// <summary>First level with interstitials.</summary>
     public const int ADS_LEVEL_START = 11;
+
     private const string INTERSTITIAL_AD_DATE = "InterstitialAdDateTime";
 
     /// <summary>Continues with what the player was about to do before the current interstitial.</summary>
@@ -19,6 +21,7 @@ public sealed partial class AdsMediatorManager
     /// <summary>True if an interstitial is available, and the game's rules allow one now.</summary>
     public bool IsInterstitialAdDue => IsInterstitialAdAvailable && InterstitialConditionsValid();
 
+    /// <summary>Whether the game's rules allow an interstitial now, depending on the level, purchases, and the time since the last interstitial.</summary>
     public bool InterstitialConditionsValid()
     {
         if (!AreAutomaticAdsEnabled || Inventory.AreAdsRemoved || Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)

@@ -6,7 +6,7 @@ public sealed partial class AdsMediatorManager
     private const string BANNER_AD_REVENUE_SUM = "banner_ad_revenue_sum";
 
     /// <summary>Limit for the revenue of a single ad, in US dollars. Higher values are ignored, as they must be errors of the ad network.</summary>
-    public const double MaxPlausibleRevenue = 3;
+    public const double MaxPlausibleDollarsPerAd = 3;
 
     private float BannerAdRevenueSum
     {
@@ -16,7 +16,7 @@ public sealed partial class AdsMediatorManager
 
     public void RegisterRevenue(E_AdType type, HouseAd ad)
     {
-        if (ad.Revenue >= MaxPlausibleRevenue)
+        if (ad.Revenue >= MaxPlausibleDollarsPerAd)
             return;
         EventsManager.LogAdImpression(type, ad.Game, ad.Revenue);
         AdsRevenue.AddAdRegistry(type, ad.Revenue);

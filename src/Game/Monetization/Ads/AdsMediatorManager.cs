@@ -27,6 +27,7 @@ public sealed partial class AdsMediatorManager : Behaviour
     /// <summary>Raised when a rewarded ad has become available.</summary>
     public static Signal RewardedAdLoaded { get; } = new();
 
+    /// <summary>Simulated ad network, which supplies the ads for all slots.</summary>
     public HouseAds AdNetwork { get; private set; } = null!;
     public BannersController bannersController { get; private set; } = null!;
 
@@ -49,7 +50,7 @@ public sealed partial class AdsMediatorManager : Behaviour
             OnInterstitialClosed);
         _rewarded = new AdWaterfall(App, AdNetwork, E_AdType.rewarded, PreviousSessionAdPrices[1], static () => true, slot => OpenAd(slot, isRewarded: true),
             OnRewardedAdClosed, () => RewardedAdLoaded.Raise());
-        (_interstitials.CompetingWaterfall, _rewarded.CompetingWaterfall) = (_rewarded, _interstitials);
+        (_interstitials.WaterfallOfOtherAdType, _rewarded.WaterfallOfOtherAdType) = (_rewarded, _interstitials);
         AdNetwork.Loaded += OnAdLoaded;
         AdNetwork.LoadFailed += OnAdLoadFailed;
     }
@@ -98,7 +99,7 @@ public sealed partial class AdsMediatorManager : Behaviour
         RemoveFullScreenAd();
         ScreensManager.Instance?.ShowLoadingOverlay(false);
         foreach (var slot in _interstitials.Slots.Concat(_rewarded.Slots).Concat(bannersController.Slots))
-            slot.ResumeRetryAfterRestart();
+            slot.ResumeCancelledRetry();
     }
 
     /// <summary>Opens an overview of all ad slots, for developers.</summary>

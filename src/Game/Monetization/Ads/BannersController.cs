@@ -4,16 +4,16 @@ namespace Morvane.Game;
 /// Shows a banner below the board during levels. In some A/B test groups, four slots compete: every few seconds, the most valuable of their banners
 /// replaces the current one.
 /// </summary>
-public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
+public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
 {
-    private const int FirstLevelWithBanner = 13, FourthSlotId = 4, LastRetriedFloorStep = 3, SingleSlotRefreshSeconds = 30;
+    private const int FirstLevelWithBanner = 13, FourthSlotId = 4, LastPriceStepWithRetry = 3, SingleSlotRefreshSeconds = 30;
 
     /// <summary>Slot of the current banner, which may be hidden. Null if there is no banner.</summary>
     private AdSlotHandle? _displayingBannerHandle;
     private AdBanner? _banner;
     private TaskSlot _refreshLoopHandle = null!;
 
-    /// <summary>Number of failed requests since the minimum price of the fourth slot was reset. Each one lowers that price.</summary>
+    /// <summary>Failed ad requests for the fourth slot since its minimum price was last reset. Each failure lowers that price.</summary>
     private int _bannerHandle4HasNoFill;
 
     public AdSlotHandle[] Slots { get; private set; } = [];
@@ -35,16 +35,16 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     /// <summary>Whether levels reserve space for a banner.</summary>
     public static bool ShouldReserveSpace => AreBannerUnlocked && !Inventory.AreAdsRemoved && AdsMediatorManager.Instance.AreAutomaticAdsEnabled;
 
-    /// <summary>Whether the slots compete with each other. If not, only the first slot is used.</summary>
+    /// <summary>Whether four slots load banners, of which the most valuable one is shown. If false, only the first slot is used.</summary>
     private static bool IsBiddingEnabled => ABTests.ShouldBidFloorBanners;
-    private IEnumerable<AdSlotHandle> CompetingSlots => Slots.Take(IsBiddingEnabled ? FourthSlotId : 1);
+    private IEnumerable<AdSlotHandle> SlotsInUse => Slots.Take(IsBiddingEnabled ? FourthSlotId : 1);
 
     protected override void OnCreated()
     {
         _refreshLoopHandle = new TaskSlot(App);
         Slots = [.. Enumerable.Range(1, FourthSlotId).Select(CreateSlot)];
-        network.Loaded += OnAdLoaded;
-        network.LoadFailed += OnAdLoadFailed;
+        adNetwork.Loaded += OnAdLoaded;
+        adNetwork.LoadFailed += OnAdLoadFailed;
         APIManager.ShopApiModule.RemoveAdsPurchased += _ => RemoveBanner();
     }
 
@@ -53,7 +53,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         AdSlotHandle slot = null!;
         return slot = new AdSlotHandle(App, E_AdType.banner, id)
         {
-            A_RequestAd = () => network.LoadAd(slot, id == FourthSlotId ? PriceFloor : 0),
+            A_RequestAd = () => adNetwork.LoadAd(slot, id == FourthSlotId ? PriceFloor : 0),
             A_ShowAd = () => Show(slot),
             A_HideAd = () => _banner?.Object.Active = false,
             A_DestroyAd = RemoveBanner,
@@ -79,6 +79,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         }
     }
 
+    /// <summary>Whether a banner may be visible now: only during a level, and not behind a full-screen ad.</summary>
     public static bool BannerConditionsValid() => ShouldReserveSpace && GameManager.CurrentGameState == E_CurrentGameState.game
         && Gameplay.playerIsInGameplay && !AdsMediatorManager.Instance.IsAdBeingShown;
 
@@ -102,7 +103,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
             _refreshLoopHandle.Kill();
             return;
         }
-        _displayingBannerHandle ??= AdsMediatorManager.GetBestHandleFromArray([.. CompetingSlots.Where(static slot => slot.State == AdState.Ready)]);
+        _displayingBannerHandle ??= AdsMediatorManager.GetBestHandleFromArray([.. SlotsInUse.Where(static slot => slot.State == AdState.Ready)]);
         if (_displayingBannerHandle is null)
             return;
         _displayingBannerHandle.ShowAd();
@@ -122,7 +123,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
             _banner.Object.Active = true;
             return;
         }
-        if (network.ConsumeAd(slot) is not { } ad)
+        if (adNetwork.ConsumeAd(slot) is not { } ad)
             return;
         Show(ad);
     }
@@ -141,7 +142,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     }
 
     /// <summary>Requests an ad for the first slot that has none and isn't loading one.</summary>
-    public void RequestBannerAd() => CompetingSlots.FirstOrDefault(static slot => slot.State == AdState.None)?.RequestAd();
+    public void RequestBannerAd() => SlotsInUse.FirstOrDefault(static slot => slot.State == AdState.None)?.RequestAd();
 
     private IEnumerator<Wait> C_BannerRefresh()
     {
@@ -153,13 +154,13 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         ShowBanner(true);
     }
 
-    /// <summary>Replaces the banner of the only slot every 30 seconds, as an ad network would. Not used if several slots compete.</summary>
+    /// <summary>Replaces the banner every 30 seconds. Used instead of <see cref="C_BannerRefresh"/> if only one slot loads banners.</summary>
     private IEnumerator<Wait> C_ReplaceBannerRegularly()
     {
         while (true)
         {
             yield return Wait.Seconds(SingleSlotRefreshSeconds);
-            if (!_banner.IsAlive() || network.GetReplacement(_banner.Ad) is not { } ad)
+            if (!_banner.IsAlive() || adNetwork.GetReplacement(_banner.Ad) is not { } ad)
                 continue;
             _banner.Object.Destroy();
             Show(ad);
@@ -184,7 +185,7 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
         slot.AdValue = 0;
         if (slot.Id != FourthSlotId)
             RequestFirstNotReady(slot, force: false);
-        else if (_bannerHandle4HasNoFill <= LastRetriedFloorStep)
+        else if (_bannerHandle4HasNoFill <= LastPriceStepWithRetry)
         {
             _bannerHandle4HasNoFill++;
             slot.RequestAd(force: true);
@@ -192,8 +193,8 @@ public sealed class BannersController(HouseAds network) : Behaviour, IUpdate
     }
 
     /// <summary>
-    /// Requests an ad for the first slot that has none, ignoring <paramref name="excludedSlot"/>. If the fourth slot is next, its minimum price starts
-    /// at the top again. Does nothing if the slots don't compete.
+    /// Requests an ad for the first slot that has none, except <paramref name="excludedSlot"/>. Does nothing if <see cref="IsBiddingEnabled"/> is false.
+    /// If the request is for the fourth slot, its minimum price starts at the highest value again.
     /// </summary>
     private void RequestFirstNotReady(AdSlotHandle excludedSlot, bool force)
     {

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
 {
     // Seconds until the player can close an interstitial.
-    public const float MinDuration = 3,
+    public const float MinSeconds = 3,
         // Seconds until an interstitial closes by itself.
         MaxDuration = 12;
 
@@ -106,7 +106,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
 
     private void UpdateCountdown()
     {
-        var left = (isRewarded ? SecondsUntilReward : MinDuration) - _elapsedTime;
+        var left = (isRewarded ? SecondsUntilReward : MinSeconds) - _elapsedTime;
         _countdown.Text = left <= 0 ? "" : Text(isRewarded ? "ad_card_reward" : "ad_card_closes", ("num", $"{MathF.Ceiling(left):0}"));
         if ((isRewarded || left <= 0) && _isShowing && !_closeButton.Object.Active)
             _closeButton.Object.Active = true;
@@ -118,7 +118,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
             _closeConfirmation.Active = false;
         else if (isRewarded)
             _closeConfirmation.Active = true;
-        else if (_elapsedTime >= MinDuration)
+        else if (_elapsedTime >= MinSeconds)
             FinishAd(false);
     }
 

@@ -30,13 +30,13 @@ public sealed class HouseAds : Behaviour, IUpdate
     /// Minutes without interstitials after the start of the game, so that players aren't greeted by an ad. The period starts again after the game
     /// was in the background, or the computer asleep, for at least that long.
     /// </summary>
-    private const int MinutesWithoutInterstitials = 30;
+    private const int InterstitialFreeMinutesAfterStart = 30;
 
     /// <summary>
     /// Probability that an ad is replaced by one for the game that the player last opened in the list of other games. Only applies if the player allows
     /// personalised ads.
     /// </summary>
-    private const float PersonalizedAdRate = 0.75f;
+    private const float PersonalizedAdProbability = 0.75f;
 
     private RandomSource _random = null!;
     private DateTime _adFreePeriodStart, _lastUpdateTime;
@@ -45,7 +45,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     private readonly Queue<DateTime> _recentAdTimes = [];
 
     /// <summary>Ads that are loading. Tasks aren't used for this, because a restart of the game would cancel them.</summary>
-    private readonly List<(double Due, float Floor, AdSlotHandle Slot)> _pendingLoads = [];
+    private readonly List<(double EndTime, float PriceFloor, AdSlotHandle Slot)> _pendingLoads = [];
 
     public event Action<AdSlotHandle, HouseAd>? Loaded;
     public event Action<AdSlotHandle>? LoadFailed;
@@ -67,19 +67,19 @@ public sealed class HouseAds : Behaviour, IUpdate
     public void Update(float seconds)
     {
         var now = App.Clock.UtcNow;
-        if ((now - _lastUpdateTime).Duration().TotalMinutes >= MinutesWithoutInterstitials)
+        if ((now - _lastUpdateTime).Duration().TotalMinutes >= InterstitialFreeMinutesAfterStart)
             _adFreePeriodStart = now;
         _lastUpdateTime = now;
         if (_pendingLoads.Count == 0)
             return;
-        var index = _pendingLoads.FindIndex(load => load.Due <= App.Clock.ElapsedSeconds);
+        var index = _pendingLoads.FindIndex(load => load.EndTime <= App.Clock.ElapsedSeconds);
         if (index < 0)
             return;
-        var (_, floor, slot) = _pendingLoads[index];
+        var (_, priceFloor, slot) = _pendingLoads[index];
         _pendingLoads.RemoveAt(index);
         var ad = new HouseAd(AdvertisedGames[_random.Range(0, AdvertisedGames.Length)], GetRandomRevenue(slot.Type));
-        // The first request of a slot never fails by chance.
-        if (HasAds && IsBelowHourlyLimit(slot.Type) && ad.Revenue * 1000 >= floor && (_servedSlots.Add(slot) || _random.Chance(FillRate)))
+        // Requests fail at random, except for a slot's first ad.
+        if (HasAds && IsBelowHourlyLimit(slot.Type) && ad.Revenue * 1000 >= priceFloor && (_servedSlots.Add(slot) || _random.Chance(FillRate)))
         {
             _readyAds[slot] = ad;
             Loaded?.Invoke(slot, ad);
@@ -89,7 +89,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     }
 
     public bool IsReady(AdSlotHandle slot) => HasAds && _readyAds.ContainsKey(slot)
-        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _adFreePeriodStart).TotalMinutes >= MinutesWithoutInterstitials);
+        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _adFreePeriodStart).TotalMinutes >= InterstitialFreeMinutesAfterStart);
 
     /// <summary>Removes the ad from a slot and returns it, so that it can be shown. Null if there is none.</summary>
     public HouseAd? ConsumeAd(AdSlotHandle slot)
@@ -112,7 +112,7 @@ public sealed class HouseAds : Behaviour, IUpdate
     }
 
     private HouseAd Personalize(HouseAd ad) =>
-        Settings.LastOpenedOtherGame is { Length: > 0 } game && _random.Chance(PersonalizedAdRate) ? ad with { Game = game } : ad;
+        Settings.LastOpenedPromotedGame is { Length: > 0 } game && _random.Chance(PersonalizedAdProbability) ? ad with { Game = game } : ad;
 
     private bool IsBelowHourlyLimit(E_AdType type)
     {

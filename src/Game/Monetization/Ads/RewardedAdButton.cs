@@ -7,23 +7,23 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class RewardedAdButton(Button button) : Behaviour
 {
-    private const int AdTimeout = 10;
+    private const int AdTimeoutSeconds = 10;
 
-    private UIRect _loader = null!;
-    private TaskSlot _waitTask = null!;
+    private UIRect _spinner = null!;
+    private TaskSlot _adWaitTask = null!;
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
 
     protected override void OnCreated()
     {
-        _waitTask = new TaskSlot(App);
-        _loader = Rect.AddPicture(Picture.spinner).Sized(120, 120).Centred().Rect;
-        _loader.Add<LoadingIconRotation>();
-        _loader.Active = false;
+        _adWaitTask = new TaskSlot(App);
+        _spinner = Rect.AddPicture(Picture.spinner).Sized(120, 120).Centred().Rect;
+        _spinner.Add<LoadingIconRotation>();
+        _spinner.Active = false;
     }
 
-    public void StartWaitingForAd() => _waitTask.Run(C_WaitForAd, owner: Object);
-    public void StopWaitingForAd() => _waitTask.Kill();
+    public void StartWaitingForAd() => _adWaitTask.Run(C_WaitForAd, owner: Object);
+    public void StopWaitingForAd() => _adWaitTask.Kill();
 
     private IEnumerator<Wait> C_WaitForAd()
     {
@@ -32,7 +32,7 @@ public sealed class RewardedAdButton(Button button) : Behaviour
         SetReady(Ads.IsRewardedAdAvailable);
         for (var seconds = 0; !Ads.IsRewardedAdAvailable; seconds++)
         {
-            if (seconds == AdTimeout)
+            if (seconds == AdTimeoutSeconds)
             {
                 PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_ad_available, StartWaitingForAd);
                 break;
@@ -46,6 +46,6 @@ public sealed class RewardedAdButton(Button button) : Behaviour
     {
         button.SetLocked(!ready);
         button.Label!.Object.Parent!.Active = ready;
-        _loader.Active = !ready;
+        _spinner.Active = !ready;
     }
 }

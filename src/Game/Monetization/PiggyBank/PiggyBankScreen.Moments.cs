@@ -26,14 +26,14 @@ public sealed partial class PiggyBankScreen
         _coinPile.LocalScale = default;
         yield return Wait.Seconds(0.4f);
         yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
-        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _slot, 1, bounces: true), owner: Object);
+        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _coinSlot, 1, bounces: true), owner: Object);
         App.Tweens.AnimateValue(coins, 0, 1, left => _pileAmountLabel.Text = $"+ {Notation.SpacedNumber((int)MathF.Round(left))}").SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
         yield return Wait.For(_coinPile.GetBehaviour<CanvasGroup>()!.FadeTo(0, 0.3f).SetTarget(this));
         PlaySparkles();
         yield return Wait.For(_piggy.ScaleTo(1.12f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this));
-        yield return Wait.For(App.Tweens.AnimateValue(_panel.Height, _heightWithPrice, 0.25f, height => _panel.Sized(0, height))
+        yield return Wait.For(App.Tweens.AnimateValue(_panel.Height, _panelHeightWithPrice, 0.25f, height => _panel.Sized(0, height))
             .SetEase(Ease.OutSine).SetTarget(this));
         var sparks = VfxGeneralPruposeController.Instance;
         sparks?.TriggerAttractorParticles(_buyButton.Rect);

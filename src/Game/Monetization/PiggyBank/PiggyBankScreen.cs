@@ -16,13 +16,13 @@ public sealed partial class PiggyBankScreen : ScreenBase
     private static readonly (float X, float Y, float Size)[] _sparkPositions =
         [(150, 660, 84), (400, 520, 56), (880, 480, 60), (1100, 600, 108), (120, 1100, 64), (1130, 1140, 72)];
 
-    private UIRect _piggyArea = null!, _piggy = null!, _coinPile = null!, _pileCoins = null!, _slot = null!, _sparks = null!, _chest = null!;
+    private UIRect _piggyArea = null!, _piggy = null!, _coinPile = null!, _pileCoins = null!, _coinSlot = null!, _sparks = null!, _chest = null!;
     private Image _piggyPicture = null!;
     private Label _pileAmountLabel = null!, _coinsAmountLabel = null!, _title = null!, _content = null!, _successLabel = null!, _youReceivedCoinsLabel = null!;
     private UIRect _panel = null!, _amount = null!;
     private CanvasGroup _panelGroup = null!;
     private Button _buyButton = null!;
-    private float _heightWithPrice;
+    private float _panelHeightWithPrice;
     private TaskSlot _piggyBankIntroAnimation = null!, _purchaseTask = null!, _flyingCoinsTask = null!;
 
     protected override void Build(UIRect page)
@@ -35,7 +35,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _piggyArea.AddSunRays(new(5, 5), 2300, Color.FromHex("#FFD3DF"));
         _piggy = _piggyArea.AddRect("Piggy").Centred(5, 5, 10, 10);
         _piggyPicture = _piggy.AddPicture(Picture.piggy_start);
-        _slot = _piggy.AddRect("Slot").Centred(20, -260, 10, 10);
+        _coinSlot = _piggy.AddRect("Slot").Centred(20, -260, 10, 10);
         _sparks = page.AddRect("Sparks").Fill();
         foreach (var (x, y, size) in _sparkPositions)
             _sparks.AddPicture(Picture.spark).Sized(size, size).Centred(x, y);
@@ -146,9 +146,9 @@ public sealed partial class PiggyBankScreen : ScreenBase
         const float Top = 146, Gap = 48;
         _content.Centred(515, Top + height / 2);
         _buyButton.At(165, Top + height + Gap);
-        _heightWithPrice = Top + height + Gap + _buyButton.Rect.Height + 54;
+        _panelHeightWithPrice = Top + height + Gap + _buyButton.Rect.Height + 54;
         // The introduction begins without the price. The panel grows when the price appears.
-        _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? _heightWithPrice : Top + height + 84);
+        _panel.At(106, hasPrice ? 1560 : 1620, 1030, hasPrice && state != PiggyBankState.intro ? _panelHeightWithPrice : Top + height + 84);
         _buyButton.Object.Active = hasPrice;
         _buyButton.Object.LocalScale = default;
         _buyButton.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);

@@ -16,7 +16,7 @@ public sealed class OfferCountdown(DynamicPackData pack, Label label, Action? en
         var left = pack.remainingTime.AccurateTimeLeftNotClamped;
         label.Text = Text("limited_time_value").Replace("{timer_value}",
             left > 0 ? Notation.ShortDate(left) : Text("ended_upper"));
-        // An offer without an end date is displayed as ended, but isn't reported.
+        // An offer without an end date is displayed as ended, but doesn't invoke the callback.
         if (left > 0 || _isOver || pack.remainingTime._timerFinishDateTime == default)
             return;
         _isOver = true;

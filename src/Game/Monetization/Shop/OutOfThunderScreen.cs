@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Offers thunderbolts for sale after a level in which the player has used up their last ones.</summary>
 public sealed class OutOfThunderScreen : ScreenBase
 {
-    private const int MaxBoltsPerLevel = 9;
+    private const int MaxThunderboltsPerLevel = 9;
 
     /// <summary>The packs on offer, from the smallest to the largest.</summary>
     private static readonly E_ShopItemType[] _packs = [E_ShopItemType.pack_thunder_s, E_ShopItemType.pack_thunder_l, E_ShopItemType.pack_thunder_xl];
@@ -21,7 +21,7 @@ public sealed class OutOfThunderScreen : ScreenBase
         var limitRow = window.AddRow(spacing: 22);
         limitRow.AddPicture(Picture.thunder).Sized(74, 74);
         limitRow.AddLabel(Text("up_to_x_thunder_per_level",
-            ("num", MaxBoltsPerLevel)), Theme.StyleText).With(label => (label.FontSize, label.Color) = (46, Theme.SoftInk));
+            ("num", MaxThunderboltsPerLevel)), Theme.StyleText).With(label => (label.FontSize, label.Color) = (46, Theme.SoftInk));
         limitRow.SizeToContent().Centred(515, 1280);
     }
 

@@ -27,10 +27,8 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
 
     private static readonly Color _violet = Color.FromHex("#452C69"), _paper = Color.FromHex("#DDF0F5"), _pool = Color.FromHex("#B5DCE6");
 
-    /// <summary>
-    /// Styles of holiday packs by the name of the holiday: <see cref="GradientSourceChapter"/>, <see cref="TextColor"/> and <see cref="HolidayPictureName"/>.
-    /// </summary>
-    private static readonly Dictionary<string, (int Chapter, string Letters, string Season)> _holidayStyles = new()
+    /// <summary>Styles of the holiday packs, by the name of the holiday. The elements have the same meaning as the properties of this class.</summary>
+    private static readonly Dictionary<string, (int GradientSourceChapter, string TextColor, string HolidayPictureName)> _holidayStyles = new()
     {
         ["black_friday"] = (0, "#FFFFFF", "black_friday"), ["cyber_monday"] = (48, "#B6FEFF", "cyber_monday"),
         ["labor_day"] = (113, "#FFFFFF", ""), ["blue_monday"] = (102, "#B6FEFF", ""),
@@ -94,14 +92,14 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
         { GradientSourceChapter = chapter, TextColor = Color.FromHex(textColor), HolidayPictureName = pictureName };
     }
 
-    /// <summary>Styles the title of the pack. Light letters get a dark outline, and letters in strong colours a pale one.</summary>
+    /// <summary>Styles the title of the pack. Light letters get a dark outline. In holiday packs, darker letters get a pale one.</summary>
     public void StyleTitle(Label label)
     {
-        // Colours with a low perceived brightness are strong. Green looks brighter than red.
-        var isStrong = GradientSourceChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
+        // Weight the channels by their perceived brightness: green looks brighter than red, and red brighter than blue.
+        var needsPaleOutline = GradientSourceChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
         (label.Weight, label.Color, label.WordWrap) = (FontWeight.Black, TextColor, false);
-        label.Outline = new Outline(isStrong ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.FontSize);
-        label.Shadow = isStrong ? new Shadow(_violet, new Vector2(0, -7)) : null;
+        label.Outline = new Outline(needsPaleOutline ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.FontSize);
+        label.Shadow = needsPaleOutline ? new Shadow(_violet, new Vector2(0, -7)) : null;
     }
 
     /// <summary>Adds the background in the colours of the pack.</summary>

@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Card of a limited offer or holiday pack, in the colours of that pack.</summary>
-/// <param name="ended">Called when the offer ends. If null, the card stays.</param>
+/// <param name="ended">Called when the offer ends, to remove the card. If null, the card stays.</param>
 public sealed class ShopDynamicPackController(DynamicPackData pack, Action<DynamicPackData>? ended) : ShopPackController(pack)
 {
     private OfferCountdown? _countdown;
@@ -40,19 +40,19 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         switch (Items)
         {
             case [var alone]:
-                AddLargeAmountLabel(field, alone, new Vector2(274, height / 2), 110, Color.White);
+                AddLargeItemWithAmount(field, alone, new Vector2(274, height / 2), 110, Color.White);
                 break;
             case [var first, var second]:
-                AddLargeAmountLabel(field, first, new Vector2(274, 80), 100, Color.White);
+                AddLargeItemWithAmount(field, first, new Vector2(274, 80), 100, Color.White);
                 field.AddBox(Color.White.WithAlpha(0.35f)).At(40, 158, 468, 3);
                 if (second.itemType == E_RewardType.none)
                     field.AddLabel(Text("no_ads_anymore_message"), Theme.StyleHeading).Centred(274, 228, 500, 90).AutoFit(34, 60).Color = Color.White;
                 else
-                    AddLargeAmountLabel(field, second, new Vector2(274, 226), 80, Color.White);
+                    AddLargeItemWithAmount(field, second, new Vector2(274, 226), 80, Color.White);
                 break;
             default:
-                AddLargeAmountLabel(field, Items[0], new Vector2(274, 76), 92, Color.White);
-                AddSmallAmountLabels(field, Items.Skip(1), 182, [80, 210, 340, 468], Color.White);
+                AddLargeItemWithAmount(field, Items[0], new Vector2(274, 76), 92, Color.White);
+                AddItemIconsWithAmounts(field, Items.Skip(1), 182, [80, 210, 340, 468], Color.White);
                 break;
         }
         AddPriceButton(604, y + height + 18, 500, Items.Count == 1 ? 140 : 132).ExtendTapArea(Rect);

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>Card of a permanent pack, on a plain background. Packs of coins have smaller cards.</summary>
 public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackController(pack)
 {
-    private readonly bool _hasCoins = pack.shopItemType is >= E_ShopItemType.pack_coins_240 and <= E_ShopItemType.pack_coins_13340;
+    private readonly bool _isCoinPack = pack.shopItemType is >= E_ShopItemType.pack_coins_240 and <= E_ShopItemType.pack_coins_13340;
 
     protected override void OnCreated()
     {
@@ -14,7 +14,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         Rect.AddBox(Color.FromHex("#C08A55"), 56).At(0, 14, size.X, size.Y - 14);
         Rect.AddBox(Color.White, 56).At(0, 0, size.X, size.Y - 14);
         Rect.AddBox(Color.White, 50).At(7, 7, size.X - 14, size.Y - 28).Gradient = new Gradient(Color.FromHex("#FFFCF4"), Color.FromHex("#FBEBCF"));
-        if (_hasCoins)
+        if (_isCoinPack)
             BuildCoins();
         else
             BuildBasket();
@@ -37,20 +37,20 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         if (Items.Count > 1)
         {
             Rect.AddPicture(Picture.card_sand).At(500, 136, 632, 186);
-            AddSmallAmountLabels(Rect, Items, 202, [598, 740, 850, 958, 1066], Theme.Ink);
+            AddItemIconsWithAmounts(Rect, Items, 202, [598, 740, 850, 958, 1066], Theme.Ink);
         }
         else if (Items is [{ itemType: not E_RewardType.none } item])
-            AddLargeAmountLabel(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
+            AddLargeItemWithAmount(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
         else
             Rect.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Theme.SoftInk))
                 .WrapEvenly(600).Centred(816, 228);
         AddPriceButton(566, 346, 500, 142).ExtendTapArea(Rect);
     }
 
-    private void AddPicture(float x, float y, float width, float height, Vector2 availableSize)
+    private void AddPicture(float x, float y, float width, float height, Vector2 maxPictureSize)
     {
         var ground = PackStyle.AddBackground(Rect, 40).At(x, y, width, height);
         PackStyle.AddLight(ground, new(width / 2, height / 2), 1.5f * MathF.Max(width, height));
-        PackStyle.AddContentsPicture(ground, availableSize).Centred(width / 2, height / 2 - (PackStyle.ExtraPercentage > 0 ? 24 : 0));
+        PackStyle.AddContentsPicture(ground, maxPictureSize).Centred(width / 2, height / 2 - (PackStyle.ExtraPercentage > 0 ? 24 : 0));
     }
 }

@@ -22,14 +22,15 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
         Rect.AddButton(Theme.Jade, IAPManager.Instance.GetProductPrice(pack.shopItemType), BuyPackButton, fontSize: 0.55f * height)
             .At(x, y, width, height).Named("Buy");
 
+    /// <summary>Starts the purchase of the pack. Called by the card's button.</summary>
     public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData);
 
     /// <summary>Icon of an item. For boosters, this is the icon of their button in the game.</summary>
     private protected static Picture? GetIcon(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
 
-    /// <summary>Adds an icon for each item, with the amount in small letters below it.</summary>
+    /// <summary>Adds an icon for each item, with the amount in small type below the icon.</summary>
     /// <param name="positions">Horizontal centre of each icon. Items for which there is no position are left out.</param>
-    private protected static void AddSmallAmountLabels(IRect parent, IEnumerable<ShopPackItemData> items, float y,
+    private protected static void AddItemIconsWithAmounts(IRect parent, IEnumerable<ShopPackItemData> items, float y,
         ReadOnlySpan<float> positions, Color textColor, float iconSize = 84)
     {
         var i = 0;
@@ -47,8 +48,8 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
 
     private const float MaxAmountWidth = 470;
 
-    /// <summary>Adds the icon of a single item, with the amount in large letters beside it.</summary>
-    private protected static void AddLargeAmountLabel(IRect parent, ShopPackItemData item, Vector2 centre, float fontSize, Color textColor)
+    /// <summary>Adds the icon of a single item, with the amount in large type beside the icon.</summary>
+    private protected static void AddLargeItemWithAmount(IRect parent, ShopPackItemData item, Vector2 centre, float fontSize, Color textColor)
     {
         var row = parent.AddRow(spacing: 0.25f * fontSize).Centred(centre.X, centre.Y);
         if (GetIcon(item.itemType) is { } picture)

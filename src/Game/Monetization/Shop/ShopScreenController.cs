@@ -7,9 +7,11 @@ public sealed class ShopScreenController : ScreenBase
 
     private readonly List<UIRect> _cards = [];
     private ScrollView _scrollView = null!;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private TaskSlot _buildTask = null!, _appearTask = null!;
-    private float _coinsY;
+    private float _coinPacksY;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
@@ -27,7 +29,8 @@ public sealed class ShopScreenController : ScreenBase
             stripes.Add<Mask>();
             stripes.AddPicture(Picture.awning).At(0, 0);
         }
-        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).StyleForColor(Theme.Violet, 88).Fill(new Edges(46, 4, 46, 18));
+        awning.AddPicture(Picture.slab_violet).At(401, 40, 440, 132).AddLabel(Text("shop_upper")).StyleForColor(Theme.Violet, 88)
+            .Fill(new Edges(46, 4, 46, 18));
     }
 
     protected override void OnEnabled() => Listen(ShopDataSO.ShopDataUpdated, SetScreenData);
@@ -37,7 +40,7 @@ public sealed class ShopScreenController : ScreenBase
         base.ShowScreen(open);
         if (open)
         {
-            Clear();
+            RemoveCards();
             _loader.StartLoader(0.5f);
             LockButtons(1);
             APIManager.ShopApiModule.OpenShopScreen();
@@ -47,9 +50,9 @@ public sealed class ShopScreenController : ScreenBase
         _buildTask.Kill();
     }
 
-    protected override void OnClosed() => Clear();
+    protected override void OnClosed() => RemoveCards();
 
-    private void Clear()
+    private void RemoveCards()
     {
         _appearTask.Kill();
         _cards.ForEach(static card => card.Destroy());
@@ -66,10 +69,11 @@ public sealed class ShopScreenController : ScreenBase
     private IEnumerator<Wait> C_SetScreenData()
     {
         yield return Wait.NextFrame;
-        Clear();
+        RemoveCards();
         var (layouts, height) = ShopLayout.ArrangeCards(Shop, ABTests.SmallerShopABTestGroup);
         _scrollView.Content.Height = height;
-        _coinsY = layouts.FirstOrDefault(static layout => layout.Kind == E_CardKind.Coins, layouts.Find(static layout => layout.Kind == E_CardKind.Fixed)).Y;
+        _coinPacksY = layouts.FirstOrDefault(static layout => layout.Kind == E_CardKind.Coins,
+            layouts.Find(static layout => layout.Kind == E_CardKind.Fixed)).Y;
         foreach (var layout in layouts)
         {
             _cards.Add(AddCard(layout));
@@ -83,7 +87,7 @@ public sealed class ShopScreenController : ScreenBase
     }
 
     /// <summary>Scrolls to the packs of coins at the end. If there are none, scrolls to the permanent packs, which also contain coins.</summary>
-    public void ScrollToCoins() => _scrollView.ScrollTo(_coinsY - ShopLayout.TITLE_HEIGHT, 0.5f);
+    public void ScrollToCoins() => _scrollView.ScrollTo(_coinPacksY - ShopLayout.TITLE_HEIGHT, 0.5f);
 
     private UIRect AddCard(CardLayout layout)
     {

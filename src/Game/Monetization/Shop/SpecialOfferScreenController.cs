@@ -45,13 +45,13 @@ public sealed class SpecialOfferScreenController : ScreenBase
         {
             if (Items is [var alone])
             {
-                AddLargeAmountLabel(Rect, alone, new Vector2(515, 1186), 110, Theme.Ink);
+                AddLargeItemWithAmount(Rect, alone, new Vector2(515, 1186), 110, Theme.Ink);
                 return;
             }
             if (Items is [var first, { itemType: E_RewardType.none }])
             {
                 var field = Rect.AddPicture(Picture.card_sand).At(44, 1056, 942, 230);
-                AddLargeAmountLabel(field, first, new Vector2(471, 62), 76, Theme.Ink);
+                AddLargeItemWithAmount(field, first, new Vector2(471, 62), 76, Theme.Ink);
                 field.AddBox(Color.FromHex("#DDB274")).At(58, 116, 826, 3);
                 field.AddLabel(Text("no_ads_anymore_message"), Theme.StyleHeading).Centred(471, 168, 860, 80).AutoFit(36, 60);
                 return;

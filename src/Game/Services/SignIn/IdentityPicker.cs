@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Simulates the sign-in window of a provider, as a text in the window explains. Accepts any name, without a password.</summary>
+/// <summary>Replaces a provider's sign-in window, and tells the player that it is only a substitute. Accepts any name, without a password.</summary>
 /// <param name="lastUsedName">The name last used with this provider. Empty if there was none.</param>
 public sealed class IdentityPicker(E_AccountConnectProvider provider, string lastUsedName, Action<string> onNamePicked, Action onCancelled) : ScreenBase
 {

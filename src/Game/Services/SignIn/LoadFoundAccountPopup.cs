@@ -12,9 +12,15 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private Label _accountLabel = null!, _questionLabel = null!;
     private SimpleDialog _simpleDialog = null!;
     private JsonData _recoverableAccount;
-    private bool _buttonPressed, _userResponse, _startWaitCounter;
+    private bool _buttonPressed;
 
-    /// <summary>True once the game restarts with the found account, because the player has chosen it.</summary>
+    /// <summary>True once the player has declined the found account, or has accepted it and the server has responded.</summary>
+    private bool _userResponse;
+
+    /// <summary>True while the timeout for the server's response is running.</summary>
+    private bool _startWaitCounter;
+
+    /// <summary>True once the player has accepted the found account and the server has responded. The game then restarts with that account.</summary>
     public bool userAcceptedLoadFoundAccount { get; private set; }
 
     private static GameManager Game => GameManager.Instance;

@@ -36,7 +36,7 @@ public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
         device.AddPortrait(150).Centred(116, 151).SetAvatar(false, 1, "", "", 0);
     }
 
-    private static void SignIn() => SignInController.StartSignIn(recoverInstantly: true, checkConnectionFirst: false);
+    private static void SignIn() => SignInController.StartSignIn(recoverAccountWithoutAsking: true, checkConnectionFirst: false);
 
     private static void CreateNewAccount()
     {

@@ -11,7 +11,7 @@ public sealed class SignInButtons : Behaviour
     {
         _signInButton = AddButton(Theme.Blue, $"sign_in_{ProviderName}", 56, SignIn).Named("SignInButton");
         _signOutButton = AddButton(Theme.Stone, $"sign_out_{ProviderName}", 40, SignInController.SignOut).Named("SignOutButton");
-        _unlinkButton = AddButton(Theme.Stone, $"unlink_{ProviderName}", 40, () => APIManager.InternetChecker(_ => SignInController.AskToUnlinkAccount()))
+        _unlinkButton = AddButton(Theme.Stone, $"unlink_{ProviderName}", 40, () => APIManager.InternetChecker(_ => SignInController.AskToDisconnectAccount()))
             .Named("UnlinkButton");
         _unlinkButton.Label!.Color = Theme.Coral.EdgeColor;
     }
@@ -37,7 +37,7 @@ public sealed class SignInButtons : Behaviour
     private static void SignIn()
     {
         if (Accounts.LoginRewarded)
-            SignInController.StartSignIn(recoverInstantly: false, checkConnectionFirst: true);
+            SignInController.StartSignIn(recoverAccountWithoutAsking: false, checkConnectionFirst: true);
         else
             ScreensManager.Instance!.ShowScreen(E_ScreenName.SignInWithAppleOrGoogle);
     }

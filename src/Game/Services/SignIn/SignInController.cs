@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Starts sign-ins, and shows their results to the player.</summary>
 public sealed class SignInController : Behaviour
 {
-    /// <summary>The sign-in provider that players of this operating system most likely use.</summary>
+    /// <summary>The sign-in provider that players on this operating system most likely use.</summary>
     public static E_AccountConnectProvider DefaultProvider { get; } =
         OperatingSystem.IsMacOS() ? E_AccountConnectProvider.Apple : E_AccountConnectProvider.Google;
 
@@ -12,17 +12,17 @@ public sealed class SignInController : Behaviour
 
     protected override void OnCreated()
     {
-        Listen(AccountConnectAPI.AccountDuplicated, AskWhichAccountToUse);
+        Listen(AccountConnectAPI.SignInAlreadyLinked, AskWhichAccountToUse);
         Listen(AccountConnectAPI.RewardCredited, ShowReward);
     }
 
     /// <inheritdoc cref="SignInManager.SignIn"/>
-    public static void StartSignIn(bool recoverInstantly, bool checkConnectionFirst)
+    public static void StartSignIn(bool recoverAccountWithoutAsking, bool checkConnectionFirst)
     {
         if (DefaultProvider == E_AccountConnectProvider.Apple)
-            SignInWithAppleManager.Instance.SignInWithApple(recoverInstantly, checkConnectionFirst);
+            SignInWithAppleManager.Instance.SignInWithApple(recoverAccountWithoutAsking, checkConnectionFirst);
         else
-            SignInWithGoogleManager.Instance.SignInWithGoogle(recoverInstantly, checkConnectionFirst);
+            SignInWithGoogleManager.Instance.SignInWithGoogle(recoverAccountWithoutAsking, checkConnectionFirst);
     }
 
     /// <summary>Closes the sign-in window, whatever its provider.</summary>
@@ -40,7 +40,7 @@ public sealed class SignInController : Behaviour
     /// <summary>
     /// Asks for confirmation, and then unlinks the account from its sign-in provider. Without the link, a lost account can't be recovered.
     /// </summary>
-    public static void AskToUnlinkAccount()
+    public static void AskToDisconnectAccount()
     {
         Accounts.AccountToDisconnect = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => GetManager(Accounts.AccountToDisconnect).Disconnect());
@@ -53,7 +53,7 @@ public sealed class SignInController : Behaviour
     private void ShowReward() => App.Tasks.RunDelayed(0.4f, () =>
     {
         if (MasterCanvasManager.Instance is { } canvas)
-            Rewards.AnimateRewardToBalance(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
+            Rewards.ShowFlyingReward(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
         Inventory.RunDelayedCoinsUpdate(0.8f);
     }, Object);
 }

@@ -22,19 +22,19 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         Listen(GameManager.GameRestarting, () => CancelSignIn());
     }
 
-    /// <param name="recoverInstantly">
-    /// If the sign-in is already linked to another game account, whether to switch to that account without asking the player.
+    /// <param name="recoverAccountWithoutAsking">
+    /// What to do if the chosen identity is already linked to another game account: true to switch to that account, false to ask the player first.
     /// </param>
-    /// <param name="checkConnectionFirst">Whether to only open the sign-in window if the server can be reached.</param>
-    protected void SignIn(bool recoverInstantly, bool checkConnectionFirst)
+    /// <param name="checkConnectionFirst">True to open the sign-in window only after the server was reached.</param>
+    protected void SignIn(bool recoverAccountWithoutAsking, bool checkConnectionFirst)
     {
         if (checkConnectionFirst)
-            APIManager.InternetChecker(_ => OpenIdentityPicker(recoverInstantly));
+            APIManager.InternetChecker(_ => OpenIdentityPicker(recoverAccountWithoutAsking));
         else
-            OpenIdentityPicker(recoverInstantly);
+            OpenIdentityPicker(recoverAccountWithoutAsking);
     }
 
-    private void OpenIdentityPicker(bool recoverInstantly)
+    private void OpenIdentityPicker(bool recoverAccountWithoutAsking)
     {
         if (_signInProcessStarted)
         {
@@ -45,18 +45,20 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         if (_identityPicker.IsAlive())
             _identityPicker.Object.Destroy();
         _identityPicker = Object.AddScreen(
-            new IdentityPicker(provider, StoredSignIn.Email, name => RequestIdentity(name, recoverInstantly), () => CancelSignIn()), sortOrder: SortOrders.Checkout);
+            new IdentityPicker(provider, StoredSignIn.Email, name => RequestIdentity(name, recoverAccountWithoutAsking), () => CancelSignIn()),
+            sortOrder: SortOrders.Checkout);
         _identityPicker.ShowScreen(true);
     }
 
-    private void RequestIdentity(string name, bool recoverInstantly) => FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name,
+    private void RequestIdentity(string name, bool recoverAccountWithoutAsking) => FakeIdentityProvider.SignIn(
+        AccountConnectAPI.GetProviderName(provider), name,
         (id, token) =>
         {
             // Close the sign-in window. If it was already closed, the player has cancelled the sign-in, so ignore its result.
             if (!CancelSignIn())
                 return;
             StoredSignIn.ConnectAccount(id, name, token, "");
-            APIManager.AccountConnectAPI.ConnectAccount(provider, recoverInstantly);
+            APIManager.AccountConnectAPI.ConnectAccount(provider, recoverAccountWithoutAsking);
         },
         () =>
         {
@@ -111,7 +113,7 @@ public sealed class SignInWithGoogleManager() : SignInManager(E_AccountConnectPr
         base.OnCreated();
     }
 
-    public void SignInWithGoogle(bool recoverInstantly, bool checkConnectionFirst) => SignIn(recoverInstantly, checkConnectionFirst);
+    public void SignInWithGoogle(bool recoverAccountWithoutAsking, bool checkConnectionFirst) => SignIn(recoverAccountWithoutAsking, checkConnectionFirst);
 }
 
 public sealed class SignInWithAppleManager() : SignInManager(E_AccountConnectProvider.Apple)
@@ -124,5 +126,5 @@ public sealed class SignInWithAppleManager() : SignInManager(E_AccountConnectPro
         base.OnCreated();
     }
 
-    public void SignInWithApple(bool recoverInstantly, bool checkConnectionFirst) => SignIn(recoverInstantly, checkConnectionFirst);
+    public void SignInWithApple(bool recoverAccountWithoutAsking, bool checkConnectionFirst) => SignIn(recoverAccountWithoutAsking, checkConnectionFirst);
 }

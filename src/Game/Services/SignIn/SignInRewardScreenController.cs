@@ -23,7 +23,7 @@ public sealed class SignInRewardScreenController : ScreenBase
         Listen(AccountConnectAPI.OnGoogleAccountConnected, CloseScreenAfterServerConfirmsConnection);
     }
 
-    private static void SignInButton() => SignInController.StartSignIn(recoverInstantly: false, checkConnectionFirst: true);
+    private static void SignInButton() => SignInController.StartSignIn(recoverAccountWithoutAsking: false, checkConnectionFirst: true);
 
     private void CloseScreenAfterServerConfirmsConnection()
     {

@@ -25,7 +25,7 @@ public sealed partial class UIElementAnimation
             fall.SetEase(animationCurveShow);
     }
 
-    /// <summary>Draws attention to the element: enlarges it twice every two seconds, until <see cref="StopContinuousBump"/> is called.</summary>
+    /// <summary>Makes the element pulse every two seconds to draw attention to it, until <see cref="StopContinuousBump"/> is called.</summary>
     public void ContinuousBounce() => StartBouncing(() => 2);
 
     /// <summary>Like <see cref="ContinuousBounce"/>, but with random pauses of two to seven seconds.</summary>
@@ -34,20 +34,20 @@ public sealed partial class UIElementAnimation
     /// <summary>Stops <see cref="ContinuousBounce"/>. An animation that has already begun is still completed.</summary>
     public void StopContinuousBump() => _bounceTask.Kill();
 
-    private void StartBouncing(Func<int> getPause)
+    private void StartBouncing(Func<int> getPauseSeconds)
     {
         // Reset the scale, which an interrupted animation may have changed. Don't touch hidden elements, because some of them grow from 0 when they
         // appear.
         if (Object.ActiveInTree)
             animatableRectTransform.LocalScale = Vector2.One;
-        _bounceTask.Run(() => C_KeepBouncing(getPause), owner: Object);
+        _bounceTask.Run(() => C_KeepBouncing(getPauseSeconds), owner: Object);
     }
 
-    private IEnumerator<Wait> C_KeepBouncing(Func<int> getPause)
+    private IEnumerator<Wait> C_KeepBouncing(Func<int> getPauseSeconds)
     {
         while (true)
         {
-            yield return Wait.Seconds(getPause());
+            yield return Wait.Seconds(getPauseSeconds());
             animatableRectTransform.ScaleTo(1.1f, 0.3f).From(1).SetLoops(4, LoopMode.YoYo).SetTarget(this);
         }
     }

@@ -4,11 +4,11 @@ namespace Morvane.Game;
 /// <param name="stonesImage">Picture of all three stones, shown before and after the animation.</param>
 public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : Behaviour
 {
+    /// <param name="X">Distance of the stone's centre from the left edge of the picture with all three stones.</param>
+    /// <param name="Y">Distance of the stone's centre from the upper edge of that picture.</param>
+    /// <param name="StartTime">Seconds until the stone begins to grow.</param>
     private sealed record Stone(Picture Icon, float X, float Y, float Rotation, float Scale, float StartTime);
 
-    /// <summary>
-    /// X and Y: centre of the stone, from the upper left corner of the picture with all three stones. StartTime: seconds until the stone begins to grow.
-    /// </summary>
     private static readonly Stone[] Stones =
     [
         new(Picture.leaf, 120.9f, 127.3f, 10, 0.895f, 0), new(Picture.bell, 480.5f, 126.8f, -10, 0.895f, 0.125f),

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 public sealed class ParallaxManager : Behaviour, IUpdate
 {
     /// <summary>Distance from the target position below which a layer stops moving. The picture then doesn't have to be redrawn.</summary>
-    private const float MinDistance = 0.05f;
+    private const float StopDistance = 0.05f;
 
     private readonly List<(SceneObject Layer, Vector2 Home, float MaxOffset)> _layers = [];
 
@@ -17,7 +17,7 @@ public sealed class ParallaxManager : Behaviour, IUpdate
     {
         var direction = GetPointerDirection();
         foreach (var (layer, home, maxOffset) in _layers)
-            if (home + direction * maxOffset is var goal && Vector2.Distance(layer.LocalPosition, goal) > MinDistance)
+            if (home + direction * maxOffset is var goal && Vector2.Distance(layer.LocalPosition, goal) > StopDistance)
                 layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, goal, Math.Min(seconds, 1));
     }
 

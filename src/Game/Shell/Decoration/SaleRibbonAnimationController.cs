@@ -5,13 +5,13 @@ namespace Morvane.Game;
 /// <summary>Endless animation of a ribbon on a button: it swings back and forth, then grows and shrinks twice.</summary>
 public sealed class SaleRibbonAnimationController : Behaviour
 {
-    private const float SwingAngle = 20;
+    private const float SwingDegrees = 20;
 
     protected override void OnEnabled()
     {
-        (Object.LocalRotation, Object.LocalScale) = (SwingAngle, Vector2.One);
+        (Object.LocalRotation, Object.LocalScale) = (SwingDegrees, Vector2.One);
         App.Tweens.CreateSequence()
-            .Append(Object.RotateTo(-SwingAngle, 2).SetEase(Ease.InOutCubic).SetLoops(2, LoopMode.YoYo))
+            .Append(Object.RotateTo(-SwingDegrees, 2).SetEase(Ease.InOutCubic).SetLoops(2, LoopMode.YoYo))
             .Append(Object.ScaleTo(1.05f, 0.5f).SetEase(Ease.InOutCubic).SetLoops(4, LoopMode.YoYo))
             .SetLoops(-1).SetTarget(this);
     }

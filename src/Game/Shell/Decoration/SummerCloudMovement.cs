@@ -14,7 +14,7 @@ public sealed class SummerCloudMovement : Behaviour, IUpdate
     {
         var position = Object.LocalPosition;
         _pendingDistance += speed * seconds;
-        if (position.X <= minxPos || _pendingDistance < Garden.GetMinAnimationStep(App))
+        if (position.X <= minxPos || _pendingDistance < Garden.GetMinAnimationDistance(App))
             return;
         var x = position.X - _pendingDistance;
         _pendingDistance = 0;

@@ -10,8 +10,9 @@ public static partial class Emissions
 
     public static readonly ParticleSettings RosePetals = new()
     {
-        Sprites = new PictureSprites(Picture.petal_rose, Picture.petal_rose_2), AreaSize = new(90), IsEllipse = true, UsesRadialDirection = true, Direction = (-60, 60),
-        Speed = (300, 1500), Drag = 3.6f, Gravity = new(0, -420), Lifetime = (0.9f, 1.6f), Size = (58, 100), Rotation = (0, 360), RotationSpeed = (-200, 200),
+        Sprites = new PictureSprites(Picture.petal_rose, Picture.petal_rose_2), AreaSize = new(90), HasRoundArea = true, UsesRadialDirection = true,
+        Direction = (-60, 60), Speed = (300, 1500), Drag = 3.6f, Gravity = new(0, -420), Lifetime = (0.9f, 1.6f), Size = (58, 100), Rotation = (0, 360),
+        RotationSpeed = (-200, 200),
         AlphaOverLifetime = LateFadeCurve, SizeOverLifetime = new Curve((0, 0.5f), (0.15f, 1), (1, 0.9f)),
     };
 
@@ -24,7 +25,7 @@ public static partial class Emissions
 
     public static readonly ParticleSettings MusicNotes = new()
     {
-        Sprites = new PictureSprites(Picture.note_1, Picture.note_2, Picture.note_3), AreaSize = new(80), IsEllipse = true, UsesRadialDirection = true,
+        Sprites = new PictureSprites(Picture.note_1, Picture.note_2, Picture.note_3), AreaSize = new(80), HasRoundArea = true, UsesRadialDirection = true,
         Direction = (-30, 30), Speed = (700, 1300), Drag = 2.2f, Lifetime = (0.8f, 1.1f), Size = (92, 128), Rotation = (-18, 18), RotationSpeed = (-40, 40),
         AlphaOverLifetime = LateFadeCurve, SizeOverLifetime = new Curve((0, 0.5f), (0.3f, 1), (1, 1)),
     };
@@ -32,14 +33,14 @@ public static partial class Emissions
     /// <summary>A short shower of rain behind the tiles.</summary>
     public static readonly ParticleSettings Rain = new()
     {
-        Sprites = new PictureSprites(Picture.rain_drop), ParticlesPerSecond = 75, Duration = 0.9f, AreaSize = new(1500, 120), Direction = (-96, -90), Speed = (1500, 2300),
-        Lifetime = (1.1f, 1.5f), Size = (44, 74),
+        Sprites = new PictureSprites(Picture.rain_drop), ParticlesPerSecond = 75, PlaySeconds = 0.9f, AreaSize = new(1500, 120), Direction = (-96, -90),
+        Speed = (1500, 2300), Lifetime = (1.1f, 1.5f), Size = (44, 74),
     };
 
     /// <summary>Splashes of raindrops that hit the upper edge of the queue bar.</summary>
     public static readonly ParticleSettings Splashes = new()
     {
-        Sprites = new PictureSprites(Picture.splash), ParticlesPerSecond = 14, Duration = 1.1f, AreaSize = new(1100, 4), Lifetime = 0.3f, Size = (30, 46),
+        Sprites = new PictureSprites(Picture.splash), ParticlesPerSecond = 14, PlaySeconds = 1.1f, AreaSize = new(1100, 4), Lifetime = 0.3f, Size = (30, 46),
         AlphaOverLifetime = LateFadeCurve, SizeOverLifetime = new Curve((0, 0.4f), (0.5f, 1), (1, 1.1f)),
     };
 

@@ -20,7 +20,8 @@ public static partial class Emissions
     };
 
     /// <summary>Sparks where two flying stars meet, before a word of praise appears there.</summary>
-    public static readonly ParticleSettings CollidingStarSparks = SparkExplosion with { BurstCount = 16, AreaSize = new(120), Speed = (250, 900), Size = (30, 60) };
+    public static readonly ParticleSettings CollidingStarSparks =
+        SparkExplosion with { BurstCount = 16, AreaSize = new(120), Speed = (250, 900), Size = (30, 60) };
 
     /// <summary>Confetti that shoots up from behind the left end of the queue bar, towards the centre.</summary>
     public static readonly ParticleSettings ConfettiFromLeft = Confetti with

@@ -22,7 +22,7 @@ public static partial class Emissions
     /// <summary>Sparks and confetti that burst out of the centre of an element, for example when a reward has arrived there.</summary>
     public static readonly ParticleSettings Explosion = new()
     {
-        Sprites = StarSprites, BurstCount = 22, AreaSize = new(90), IsEllipse = true, UsesRadialDirection = true, Direction = (-14, 14), Speed = (350, 1150),
+        Sprites = StarSprites, BurstCount = 22, AreaSize = new(90), HasRoundArea = true, UsesRadialDirection = true, Direction = (-14, 14), Speed = (350, 1150),
         Drag = 3.4f, Gravity = new(0, -420), Lifetime = (0.55f, 1), Size = (30, 74), Rotation = (0, 360), RotationSpeed = (-160, 160),
         AlphaOverLifetime = new Curve((0, 1), (0.6f, 1), (1, 0)), SizeOverLifetime = new Curve((0, 0.4f), (0.2f, 1), (1, 0.5f)),
     };
@@ -36,8 +36,8 @@ public static partial class Emissions
     /// <summary>Sparks that come from all sides and gather in the centre of an element.</summary>
     public static readonly ParticleSettings GatheringSparks = new()
     {
-        Sprites = StarSprites, ParticlesPerSecond = 55, Duration = 0.55f, AreaSize = new(620), IsEllipse = true, EmitsFromEdge = true, UsesRadialDirection = true,
-        Direction = 180, Speed = (600, 760), Lifetime = (0.4f, 0.46f), Size = (34, 76), Rotation = (0, 360),
+        Sprites = StarSprites, ParticlesPerSecond = 55, PlaySeconds = 0.55f, AreaSize = new(620), HasRoundArea = true, EmitsFromEdge = true,
+        UsesRadialDirection = true, Direction = 180, Speed = (600, 760), Lifetime = (0.4f, 0.46f), Size = (34, 76), Rotation = (0, 360),
         AlphaOverLifetime = new Curve((0, 0), (0.3f, 1), (1, 1)), SizeOverLifetime = new Curve((0, 1), (1, 0.4f)),
     };
 
@@ -62,7 +62,7 @@ public static partial class Emissions
     public static readonly ParticleSettings ShootingStars = new()
     {
         Sprites = new PictureSprites(Picture.shooting_star), ParticlesPerSecond = 0.07f, Lifetime = (0.7f, 1.1f), Direction = (-156, -144), Speed = (700, 1000),
-        Size = (6, 10), FacesDirection = true, AlphaOverLifetime = new Curve((0, 0), (0.25f, 0.9f), (0.6f, 0.7f), (1, 0)),
+        Size = (6, 10), PointsForward = true, AlphaOverLifetime = new Curve((0, 0), (0.25f, 0.9f), (0.6f, 0.7f), (1, 0)),
     };
 
     // Effects on the board, measured in world units.
@@ -77,7 +77,7 @@ public static partial class Emissions
     /// <summary>Sparks of a question mark that bursts when its hidden tile is revealed.</summary>
     public static readonly ParticleSettings QuestionMarkBurst = new()
     {
-        Sprites = StarSprites, BurstCount = 16, AreaSize = new(0.3f), IsEllipse = true, UsesRadialDirection = true, Direction = (-14, 14), Speed = (1, 3.2f),
+        Sprites = StarSprites, BurstCount = 16, AreaSize = new(0.3f), HasRoundArea = true, UsesRadialDirection = true, Direction = (-14, 14), Speed = (1, 3.2f),
         Drag = 3.2f, Gravity = new(0, -1.5f), Lifetime = (0.4f, 0.8f), Size = (0.1f, 0.26f), Rotation = (0, 360), RotationSpeed = (-200, 200),
         AlphaOverLifetime = new Curve((0, 1), (0.5f, 1), (1, 0)),
     };
@@ -85,8 +85,9 @@ public static partial class Emissions
     /// <summary>Golden stars that burst out of a slot of the queue bar when its tile is removed.</summary>
     public static readonly ParticleSettings GoldenExplosion = new()
     {
-        Sprites = StarSprites, BurstCount = 9, AreaSize = new(0.35f), IsEllipse = true, UsesRadialDirection = true, Direction = (-12, 12), Speed = (1.2f, 3.4f),
-        Drag = 4, Gravity = new(0, -1.6f), Lifetime = (0.35f, 0.7f), Size = (0.1f, 0.3f), Rotation = (0, 360), RotationSpeed = (-180, 180),
+        Sprites = StarSprites, BurstCount = 9, AreaSize = new(0.35f), HasRoundArea = true, UsesRadialDirection = true, Direction = (-12, 12),
+        Speed = (1.2f, 3.4f), Drag = 4, Gravity = new(0, -1.6f), Lifetime = (0.35f, 0.7f), Size = (0.1f, 0.3f), Rotation = (0, 360),
+        RotationSpeed = (-180, 180),
         AlphaOverLifetime = new Curve((0, 1), (0.5f, 1), (1, 0)), SizeOverLifetime = new Curve((0, 0.5f), (0.25f, 1), (1, 0.4f)),
     };
 
@@ -100,9 +101,9 @@ public static partial class Emissions
     /// <summary>Fragments of a breaking tile.</summary>
     public static readonly ParticleSettings BreakingStone = new()
     {
-        Colors = [Color.FromHex("#FFF8EA"), Color.FromHex("#FAECD2"), Color.FromHex("#E9C793"), Color.FromHex("#D6A56B")], BurstCount = 14, AreaSize = new(0.5f),
-        UsesRadialDirection = true, Direction = (-20, 20), Speed = (1.4f, 3.6f), Drag = 1.6f, Gravity = new(0, -9), Lifetime = (0.35f, 0.65f),
-        Size = (0.05f, 0.13f), SizeOverLifetime = new Curve((0, 1), (0.6f, 0.9f), (1, 0)),
+        Colors = [Color.FromHex("#FFF8EA"), Color.FromHex("#FAECD2"), Color.FromHex("#E9C793"), Color.FromHex("#D6A56B")], BurstCount = 14,
+        AreaSize = new(0.5f), UsesRadialDirection = true, Direction = (-20, 20), Speed = (1.4f, 3.6f), Drag = 1.6f, Gravity = new(0, -9),
+        Lifetime = (0.35f, 0.65f), Size = (0.05f, 0.13f), SizeOverLifetime = new Curve((0, 1), (0.6f, 0.9f), (1, 0)),
     };
 
     /// <summary>Large burst of stars for the last three tiles of a level.</summary>
@@ -115,7 +116,7 @@ public static partial class Emissions
     /// <summary>Sparks at the point where lightning has struck.</summary>
     public static readonly ParticleSettings ThunderSparks = new()
     {
-        Colors = [Color.White, Color.FromHex("#9BE2FF"), Color.FromHex("#4FC3FF"), Color.FromHex("#FFE27A")], AreaSize = new(0.3f), IsEllipse = true,
+        Colors = [Color.White, Color.FromHex("#9BE2FF"), Color.FromHex("#4FC3FF"), Color.FromHex("#FFE27A")], AreaSize = new(0.3f), HasRoundArea = true,
         UsesRadialDirection = true, Direction = (-25, 25), Speed = (1.5f, 5.5f), Drag = 3, Gravity = new(0, -6), Lifetime = (0.3f, 0.6f),
         Size = (0.05f, 0.12f), SizeOverLifetime = new Curve((0, 1), (0.5f, 0.9f), (1, 0)), UsesWorldSpace = true,
     };

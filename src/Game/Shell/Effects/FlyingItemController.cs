@@ -6,8 +6,10 @@ namespace Morvane.Game;
 /// <summary>A reward's icon that flies to its target, and then returns to the pool.</summary>
 public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour, IUpdate
 {
-    /// <summary>IconHeight matches the icons of the counters. Durations are in seconds.</summary>
-    private const float IconHeight = 104, BurstDuration = 0.3f, CurveDuration = 0.5f, BounceDuration = 0.1f;
+    /// <summary>Height of the flying icon, which is the same as that of a counter's icon.</summary>
+    private const float IconHeight = 104;
+
+    private const float BurstSeconds = 0.3f, CurveSeconds = 0.5f, BounceSeconds = 0.1f;
 
     private Image _itemImage = null!;
     private TaskSlot _flightTask = null!;
@@ -58,14 +60,14 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         Object.ScaleTo(1, time).SetDelay(isGoldenTile ? 0 : 0.15f);
 
         var burstPosition = from + new Vector2(App.Random.Range(-1f, 1f), App.Random.Range(-1f, 1f));
-        yield return Wait.For(Object.MoveTo(burstPosition, BurstDuration).SetEase(Ease.OutQuad));
+        yield return Wait.For(Object.MoveTo(burstPosition, BurstSeconds).SetEase(Ease.OutQuad));
         yield return Wait.For(App.Tweens.AnimateValue(0, 1, time, MoveToTarget).SetEase(Ease.InQuad).SetTarget(this));
 
         if (target.IsAlive())
             BounceTarget(target);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         if (onIconArrived is not null)
-            App.Tasks.RunDelayed(BounceDuration, onIconArrived, manager.Object);
+            App.Tasks.RunDelayed(BounceSeconds, onIconArrived, manager.Object);
         Object.Active = false;
 
         // Get the position of the target in each frame, because it may move during the flight.
@@ -77,15 +79,15 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     {
         var id = $"FlyingItemBump_{target.Id}";
         target.App.Tweens.Kill(id);
-        target.App.Tweens.CreateSequence().Append(target.ScaleTo(1.2f, BounceDuration)).Append(target.ScaleTo(1, BounceDuration)).SetId(id);
+        target.App.Tweens.CreateSequence().Append(target.ScaleTo(1.2f, BounceSeconds)).Append(target.ScaleTo(1, BounceSeconds)).SetId(id);
     }
 
     private IEnumerator<Wait> C_FlyInCurve(SceneObject? target)
     {
         Object.LocalScale = new Vector2(1.4f);
         var to = Object.Parent!.WorldToLocal(GetPosition(target));
-        Object.MoveXTo(to.X, CurveDuration).SetEase(Ease.OutSine);
-        yield return Wait.For(Object.MoveYTo(to.Y, CurveDuration).SetEase(Ease.InSine));
+        Object.MoveXTo(to.X, CurveSeconds).SetEase(Ease.OutSine);
+        yield return Wait.For(Object.MoveYTo(to.Y, CurveSeconds).SetEase(Ease.InSine));
         Object.Active = false;
     }
 

@@ -22,15 +22,15 @@ public sealed class FlyingItemsManager : Behaviour
     protected override void OnCreated() =>
         flyingItemsPool = Object.Add(new FlyingItemPool(sceneObject => sceneObject.Add(new FlyingItemController(this))));
 
-    /// <param name="delayBetweenIconSpawning">Seconds between two icons, in addition to one frame.</param>
+    /// <param name="delayBetweenIcons">Extra seconds between two icons, which always appear at least one frame apart.</param>
     /// <param name="onIconArrived">Called once for each icon that reaches the target.</param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
-        float delayBetweenIconSpawning, FlyingItemAnimationType animationType, float delayBeforeStart, Action? onIconArrived)
+        float delayBetweenIcons, FlyingItemAnimationType animationType, float delayBeforeStart, Action? onIconArrived)
     {
         if (!source.IsAlive())
             return;
         var from = source.Position;
-        Run(Spawn(), GetTaskTag(target));
+        Run(Spawn(), GetFlightTaskTag(target));
 
         IEnumerator<Wait> Spawn()
         {
@@ -46,17 +46,17 @@ public sealed class FlyingItemsManager : Behaviour
                     yield break;
                 wasInSight = isInSight;
                 flyingItemsPool.GetObject().AnimateFlyingItem(from, target, rewardType, animationType, onIconArrived);
-                yield return Wait.Seconds(delayBetweenIconSpawning);
+                yield return Wait.Seconds(delayBetweenIcons);
             }
         }
     }
 
-    private static string GetTaskTag(SceneObject? target) => $"FlyingTo_{target?.Id}";
+    private static string GetFlightTaskTag(SceneObject? target) => $"FlyingTo_{target?.Id}";
 
     /// <summary>Ends all flights to a target immediately. Used when the player skips the animation.</summary>
     public void EndFlightsTo(SceneObject target)
     {
-        App.Tasks.Kill(GetTaskTag(target));
+        App.Tasks.Kill(GetFlightTaskTag(target));
         foreach (var item in flyingItemsPool.UsedObjects.FindAll(item => item.Target == target))
             item.Object.Active = false;
     }

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>A lightning bolt that strikes a target from above. Its shape flickers.</summary>
 public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
 {
-    private const float FlickerInterval = 0.05f;
+    private const float FlickerIntervalSeconds = 0.05f;
 
     private Line _line = null!;
 
@@ -26,13 +26,13 @@ public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
             var forward = delta.Length() > 1e-5f ? Vector2.Normalize(delta) : Vector2.Zero;
             var aside = new Vector2(-forward.Y, forward.X);
             var points = new Vector2[numberOfPoints + 1];
-            for (; duration > 0; duration -= FlickerInterval)
+            for (; duration > 0; duration -= FlickerIntervalSeconds)
             {
                 for (var i = 0; i < numberOfPoints; i++)
                     points[i] = start + delta * i / numberOfPoints + forward * GetNoise(maxNoiseValueY) + aside * GetNoise(maxNoiseValueX);
                 points[^1] = target.Position;
                 _line.SetPoints(points);
-                yield return Wait.Seconds(FlickerInterval);
+                yield return Wait.Seconds(FlickerIntervalSeconds);
             }
             _line.SetPoints([]);
             pool.RecycleObject(this);

@@ -5,8 +5,8 @@ namespace Morvane.Game;
 /// <summary>Shows lightning that strikes objects on the board.</summary>
 public sealed class ThunderAnimationController : Behaviour
 {
-    private const int NumberOfPoints = 12, SparkCount = 13;
-    private const float Duration = 0.4f, MaxNoiseValueX = 0.22f, MaxNoiseValueY = 0.12f;
+    private const int BoltPointCount = 12, SparkCount = 13;
+    private const float BoltSeconds = 0.4f, MaxNoiseValueX = 0.22f, MaxNoiseValueY = 0.12f;
 
     private ThunderPool _thundersPool = null!;
     private SpritePool _thunderGlowPool = null!;
@@ -24,7 +24,7 @@ public sealed class ThunderAnimationController : Behaviour
     {
         var position = target.Position;
         var top = App.Camera.ViewBounds.Max.Y + MathF.Abs(App.Camera.Position.Y);
-        _thundersPool.GetObject().ShowThunder(target, Duration, NumberOfPoints, MaxNoiseValueX, MaxNoiseValueY, top);
+        _thundersPool.GetObject().ShowThunder(target, BoltSeconds, BoltPointCount, MaxNoiseValueX, MaxNoiseValueY, top);
 
         var glow = _thunderGlowPool.GetObject();
         glow.Object.Position = position + new Vector2(-0.0265f, 0.032f);

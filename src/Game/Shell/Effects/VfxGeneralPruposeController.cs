@@ -5,7 +5,7 @@ public sealed class VfxGeneralPruposeController : Behaviour
 {
     private Particles _gatheringSparks = null!, _explosion = null!;
 
-    /// <summary>The only instance. Further ones destroy themselves.</summary>
+    /// <summary>The only instance. Further instances destroy themselves.</summary>
     public static VfxGeneralPruposeController? Instance { get; private set; }
 
     protected override void OnCreated()

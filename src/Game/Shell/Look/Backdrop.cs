@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// tinting it in each frame would take longer than drawing the rest of a page.
 /// </summary>
 /// <param name="tint">
-/// Gradient that tints the garden. A translucent one is drawn over the picture, like mist. An opaque one is multiplied with it, like evening light.
+/// Gradient that tints the garden. A translucent gradient covers the picture like mist. An opaque gradient is multiplied with the picture, like evening light.
 /// </param>
 public sealed class Backdrop(Gradient tint) : SpriteVisual
 {

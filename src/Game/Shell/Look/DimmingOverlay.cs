@@ -11,8 +11,8 @@ public sealed class DimmingOverlay : Visual
     {
         var (upper, lower) = (Bounds.SkiaRect, Bounds.SkiaRect);
         // Make the two halves meet exactly between two rows of pixels. If they met within a row, antialiasing would leave a visible line there.
-        var rows = App.Camera.ScreenSize.Y;
-        upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(rows / 2) / rows;
+        var pixelRowCount = App.Camera.ScreenSize.Y;
+        upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(pixelRowCount / 2) / pixelRowCount;
         painter.DrawBox(upper, new Gradient(EdgeColor, MiddleColor), Color);
         painter.DrawBox(lower, new Gradient(MiddleColor, EdgeColor), Color);
     }

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 /// <summary>Loading animation: small tiles that pop up one after another.</summary>
 public sealed class LoaderController : Behaviour
 {
-    /// <summary>Icons of the tiles. There are five, so that the first tile has just disappeared when the animation starts again.</summary>
+    /// <summary>Icons of the tiles. With five tiles, the loop is seamless: the first tile has just disappeared when the next round begins.</summary>
     private static readonly Picture[] Icons = [Picture.leaf, Picture.lotus, Picture.bell, Picture.star_full, Picture.heart];
 
     private readonly List<UIRect> _loaderTiles = [];

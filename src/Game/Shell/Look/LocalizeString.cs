@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Sets the text of its object's label, in the player's language.</summary>
+/// <summary>Translates the text of the <see cref="Label"/> on the same object into the player's language.</summary>
 public sealed class LocalizeString : Behaviour
 {
     public string localizationKey { get; set; } = "";
@@ -22,7 +22,7 @@ public sealed class LocalizeString : Behaviour
 
     protected override void OnEnabled() => Listen(LocalizationManager.OnLocalizedStringUpdate, UpdateText);
 
-    /// <summary>Redraws the label when a language was loaded, because the fonts may have changed. The text stays the same.</summary>
+    /// <summary>Redraws the label with the current fonts after a language has been loaded. Doesn't translate the text again.</summary>
     public void UpdateText() => localizedTextComponent.Refresh();
 }
 

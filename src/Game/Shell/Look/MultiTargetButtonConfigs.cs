@@ -10,13 +10,13 @@ public enum E_ButtonEffects { None, Pressed, Bounce, ShrinkHorizontal }
 /// </summary>
 public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPointerTarget
 {
-    private const float EffectTime = 0.05f;
+    private const float PressAnimationSeconds = 0.05f;
 
     /// <summary>
-    /// Seconds until a blocked button looks disabled. Longer than any animation that blocks the buttons, so that they don't fade out and in each
-    /// time.
+    /// Seconds until a blocked button looks disabled. Longer than any animation that blocks the buttons, otherwise they would fade during each of
+    /// these animations.
     /// </summary>
-    public const float SecondsUntilLooksDisabled = 15;
+    public const float DefaultDisabledLookDelaySeconds = 15;
 
     private TaskSlot _disableTask = null!;
 
@@ -32,7 +32,7 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     protected override void OnCreated()
     {
         _disableTask = new TaskSlot(App);
-        button.ControlFeedback = button.ControlFeedback with { PressedScale = 1, DisabledLookDelaySeconds = SecondsUntilLooksDisabled };
+        button.ControlFeedback = button.ControlFeedback with { PressedScale = 1, DisabledLookDelaySeconds = DefaultDisabledLookDelaySeconds };
     }
 
     protected override void OnEnabled()
@@ -86,6 +86,6 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
             (_, E_ButtonEffects.ShrinkHorizontal) => (new Vector2(1.2f, 0.6f), Ease.OutQuad),
             _ => (new Vector2(0.9f), Ease.OutQuad),
         };
-        Object.ScaleTo(size, EffectTime).SetEase(ease).SetTarget(this).SetId("MultiTargetButtonAnimation");
+        Object.ScaleTo(size, PressAnimationSeconds).SetEase(ease).SetTarget(this).SetId("MultiTargetButtonAnimation");
     }
 }

@@ -11,15 +11,18 @@ public static class PictureAtlases
     /// <summary>
     /// Seconds until an unused atlas is released. The delay avoids loading it again when the player soon returns to the same screen.
     /// </summary>
-    private const float ReleaseDelay = 20;
+    private const float ReleaseDelaySeconds = 20;
 
     private sealed class AtlasEntry(string name, AssetHandle<Atlas> atlas)
     {
         public string Name => name;
         public AssetHandle<Atlas> Atlas => atlas;
-        public bool HasReportedLoading { get; set; }
+        /// <summary>True as soon as <see cref="AtlasLoaded"/> is raised for this atlas, even if loading has failed.</summary>
+        public bool HasFinishedLoading { get; set; }
         public int ReferenceCount { get; set; }
-        public double UnusedSince { get; set; }
+
+        /// <summary>Game time in seconds at which the atlas became unused.</summary>
+        public double LastUsedTime { get; set; }
     }
 
     /// <summary>
@@ -31,7 +34,7 @@ public static class PictureAtlases
         {
             // Don't use foreach, because listeners of AtlasLoaded may request other atlases, which changes the list.
             for (var i = _pendingAtlases.Count - 1; i >= 0; i--)
-                if (UpdateAtlas(_pendingAtlases[i]))
+                if (TryFinishLoadingOrReleasing(_pendingAtlases[i]))
                     _pendingAtlases.RemoveAt(i);
         }
     }
@@ -47,7 +50,7 @@ public static class PictureAtlases
     private static Dictionary<string, AtlasEntry> _atlases = [];
     private static bool _hasRequestedPermanentAtlases;
 
-    /// <summary>Atlases that are still loading, and loaded ones that are no longer used.</summary>
+    /// <summary>Atlases that are waiting to be loaded or released.</summary>
     private static List<AtlasEntry> _pendingAtlases = [];
 
     /// <summary>Raised when an atlas has finished loading, even if loading has failed.</summary>
@@ -98,28 +101,28 @@ public static class PictureAtlases
     {
         if (!_atlases.TryGetValue(atlasName, out var entry) || --entry.ReferenceCount > 0)
             return;
-        entry.UnusedSince = _app.Clock.ElapsedSeconds;
+        entry.LastUsedTime = _app.Clock.ElapsedSeconds;
         if (!_pendingAtlases.Contains(entry))
             _pendingAtlases.Add(entry);
     }
 
     /// <returns>True if the atlas needs no further updates: it is loaded and in use, or it has been released.</returns>
-    private static bool UpdateAtlas(AtlasEntry entry)
+    private static bool TryFinishLoadingOrReleasing(AtlasEntry entry)
     {
-        if (entry is { HasReportedLoading: false, Atlas.IsDone: true })
-            ReportLoaded(entry);
-        if (!entry.HasReportedLoading || entry.ReferenceCount > 0)
-            return entry.HasReportedLoading;
-        if (_app.Clock.ElapsedSeconds < entry.UnusedSince + ReleaseDelay)
+        if (entry is { HasFinishedLoading: false, Atlas.IsDone: true })
+            RaiseAtlasLoaded(entry);
+        if (!entry.HasFinishedLoading || entry.ReferenceCount > 0)
+            return entry.HasFinishedLoading;
+        if (_app.Clock.ElapsedSeconds < entry.LastUsedTime + ReleaseDelaySeconds)
             return false;
         _atlases.Remove(entry.Name);
         entry.Atlas.Release();
         return true;
     }
 
-    private static void ReportLoaded(AtlasEntry entry)
+    private static void RaiseAtlasLoaded(AtlasEntry entry)
     {
-        entry.HasReportedLoading = true;
+        entry.HasFinishedLoading = true;
         if (entry.Atlas.Error is { } error)
             _app.ReportError(error);
         _app.Fonts.RefreshTexts();

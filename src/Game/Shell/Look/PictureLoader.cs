@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Shows one of the game's pictures on its object. Loads the picture's atlas, and keeps it loaded while the object is active.</summary>
+/// <summary>
+/// Shows one of the game's pictures in the <see cref="SpriteVisual"/> on the same object. Keeps the picture's atlas loaded while the object is active.
+/// </summary>
 public sealed class PictureLoader : Behaviour
 {
     private SpriteVisual _visual = null!;
@@ -42,7 +44,8 @@ public sealed class PictureLoader : Behaviour
     }
 
     /// <summary>
-    /// Changes the atlas that is kept loaded. Acquires the new one first: if both are the same, it must not become unused in between.
+    /// Changes the atlas that is kept loaded. Acquires the new atlas before releasing the old one, because both may be the same atlas, which must not
+    /// become unused in between.
     /// </summary>
     private void SwitchAtlas(string? atlasName)
     {

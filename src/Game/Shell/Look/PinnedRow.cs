@@ -11,7 +11,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     private TRow _row = null!;
 
-    /// <summary>Index of the player's row in the list; -1 if it isn't there.</summary>
+    /// <summary>Index of the player's row in the list; -1 if the player isn't in the list.</summary>
     public int RowIndex { get; private set; } = -1;
 
     protected override void OnCreated()
@@ -30,7 +30,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
         list.Scrolled -= Refresh;
     }
 
-    /// <param name="index">Index of the row in the list; -1 if it isn't there.</param>
+    /// <param name="index">Index of the row in the list; -1 if the player isn't in the list.</param>
     public void Show(TItem item, int index)
     {
         RowIndex = index;
@@ -49,7 +49,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     {
         Object.Active = RowIndex >= 0 && !list.VisibleCells.Any(cell => cell.CellIndex == RowIndex && IsVisible(cell));
         // Leave space after the last rows, otherwise the pinned row would cover them.
-        list.SpaceAfter = IsRowVisibleAtListEnd ? BottomMargin : Rect.Height;
+        list.SpaceAfter = IsRowVisibleWhenScrolledToEnd ? BottomMargin : Rect.Height;
     }
 
     /// <summary>
@@ -63,7 +63,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     /// Whether the player's row is visible when the list is scrolled to its end. If so, the pinned row needs no space there. Also true if the player
     /// isn't in the list.
     /// </summary>
-    private bool IsRowVisibleAtListEnd => RowIndex < 0 || list.Source is not { } rows
+    private bool IsRowVisibleWhenScrolledToEnd => RowIndex < 0 || list.Source is not { } rows
         || (rows.CellCount - RowIndex) * (rows.GetCellSize(0) + list.Spacing) + BottomMargin < list.Rect.Height;
 }
 

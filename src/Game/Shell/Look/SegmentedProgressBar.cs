@@ -31,9 +31,9 @@ public sealed class SegmentedProgressBar : Behaviour
             return;
         _dividers.ForEach(static divider => divider.Destroy());
         _dividers.Clear();
-        var segment = (Rect.Width - (segmentCount - 1) * DividerWidth - RESERVED_SPACED_FOR_GIFT_ICON) / segmentCount;
+        var segmentWidth = (Rect.Width - (segmentCount - 1) * DividerWidth - RESERVED_SPACED_FOR_GIFT_ICON) / segmentCount;
         for (var i = 1; i < segmentCount; i++)
-            _dividers.Add(Rect.AddBox(Theme.Paper).At(i * segment + (i - 1) * DividerWidth, 0, DividerWidth, Rect.Height).Rect);
+            _dividers.Add(Rect.AddBox(Theme.Paper).At(i * segmentWidth + (i - 1) * DividerWidth, 0, DividerWidth, Rect.Height).Rect);
     }
 
     public void AnimateBarSize(int currentProgressLevel, int maxProgressLevel, bool instant = false)
@@ -43,6 +43,8 @@ public sealed class SegmentedProgressBar : Behaviour
         _fillImage.FillTo(GetFillFraction(currentProgressLevel, maxProgressLevel, width), instant ? 0 : 0.3f).SetEase(Ease.Linear);
     }
 
-    /// <summary>Returns the fraction of the bar to fill. 0 if there are no segments.</summary>
-    private float GetFillFraction(int segments, int total, float width) => total <= 0 ? 0 : (float)segments / total * width / Rect.Width;
+    /// <summary>Returns the fraction of the whole bar to fill. 0 if there are no segments.</summary>
+    /// <param name="totalWidth">Width of all segments together, which can be less than that of the bar.</param>
+    private float GetFillFraction(int filledCount, int totalCount, float totalWidth) =>
+        totalCount <= 0 ? 0 : (float)filledCount / totalCount * totalWidth / Rect.Width;
 }

@@ -8,7 +8,7 @@ namespace Morvane.Game;
 /// </param>
 public sealed class SunRays(bool isRotating) : Behaviour
 {
-    private const float SmallRaysScale = 0.84f, SmallRaysAngle = 14;
+    private const float SmallRaysScale = 0.84f, SmallRaysDegrees = 14;
 
     private UIRect _largeRays = null!, _smallRays = null!;
 
@@ -17,7 +17,7 @@ public sealed class SunRays(bool isRotating) : Behaviour
         var size = Rect.Width;
         _largeRays = Rect.AddPicture(Picture.sun_rays).Sized(size, size).Centred().Rect;
         _smallRays = Rect.AddPicture(Picture.sun_rays).Sized(SmallRaysScale * size, SmallRaysScale * size).Centred().Rect;
-        _smallRays.LocalRotation = SmallRaysAngle;
+        _smallRays.LocalRotation = SmallRaysDegrees;
     }
 
     protected override void OnEnabled()
@@ -36,7 +36,8 @@ public sealed class SunRays(bool isRotating) : Behaviour
 
 public static partial class Theme
 {
-    /// <summary>Adds sun rays behind the main element of a page: <c>page.AddSunRays(new(621, 970), 2300, Theme.Gold.MainColor)</c>.</summary>
+    /// <summary>Adds sun rays to a page. Call this before adding the element in front of them.</summary>
+    /// <example><c>page.AddSunRays(new(621, 970), 2300, Theme.Gold.MainColor)</c></example>
     public static SunRays AddSunRays(this IRect parent, Vector2 centre, float size, Color tint, bool isRotating = true)
     {
         var light = parent.Rect.AddRect("Light").Sized(size, size).Centred(centre.X, centre.Y).Add(new SunRays(isRotating));

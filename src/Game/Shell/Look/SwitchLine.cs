@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>A switch with a text. The text gets a softer colour while the switch is off.</summary>
+/// <summary>A switch with a label. The label has a softer colour while the switch is off.</summary>
 public sealed class SwitchLine(Toggle toggle, Label label) : Behaviour
 {
     /// <summary>State of the switch. Setting this property doesn't raise an event.</summary>

@@ -15,7 +15,7 @@ public static partial class Theme
     /// on the new page are relative to its upper edge.
     /// </summary>
     /// <param name="y">Distance of the tabs from the top of the parent. The page begins 128 further down.</param>
-    public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> texts, Action<int> changed)
+    public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> tabTitles, Action<int> onTabSelected)
     {
         var (width, top) = (page.App.Options.DesignSize.Width, y + TabHeight - TabOverlap);
         // Add the paper's shadow first, so that it doesn't fall on the tabs, which look like a part of the paper.
@@ -23,7 +23,7 @@ public static partial class Theme
         shade.Shadow = new Shadow(Ink.WithAlpha(0.3f), new(0, 6), 22);
         var paper = page.AddBox(Color.White).Fill(new Edges(0, top, 0, 0));
         paper.Gradient = new Gradient(Paper, Color.FromHex("#FBEFD8"));
-        var tabs = page.AddTabs(texts, width - 48, changed).At(24, y);
+        var tabs = page.AddTabs(tabTitles, width - 48, onTabSelected).At(24, y);
         return paper.Rect.Add(new TabbedPage(tabs));
     }
 }

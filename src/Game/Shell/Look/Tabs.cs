@@ -21,20 +21,21 @@ public sealed class Tabs : Behaviour
 
     public event Action<int>? SelectionChanged;
 
-    /// <summary>Shows only some of the tabs, which then share the whole width.</summary>
-    public void Show(params ReadOnlySpan<bool> shown)
+    /// <summary>Shows some of the tabs, and hides the others. The visible tabs share the whole width.</summary>
+    /// <param name="areTabsVisible">Whether each tab is visible, from left to right.</param>
+    public void Show(params ReadOnlySpan<bool> areTabsVisible)
     {
         var count = 0;
         for (var i = 0; i < _tabs.Count; i++)
-            count += (_tabs[i].Object.Active = shown[i]) ? 1 : 0;
+            count += (_tabs[i].Object.Active = areTabsVisible[i]) ? 1 : 0;
         foreach (var tab in _tabs)
             tab.Rect.Width = GetTabWidth(Rect.Width, count);
     }
 
     internal static float GetTabWidth(float width, int count) => (width + Spacing) / count - Spacing;
 
-    /// <param name="toggle">Shows whether the tab is selected.</param>
-    /// <param name="button">Selects the tab. On the same object as <paramref name="toggle"/>.</param>
+    /// <param name="toggle">Picture of the tab, which shows whether the tab is selected.</param>
+    /// <param name="button">Button that selects the tab. It is on the same object as <paramref name="toggle"/>.</param>
     internal void AddTab(ToggleButton toggle, Button button)
     {
         var index = _tabs.Count;
@@ -52,29 +53,29 @@ public sealed class Tabs : Behaviour
 
 public static partial class Theme
 {
-    /// <summary>Adds a row of tabs, 132 high. All texts have the same size.</summary>
-    public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> texts, float width, Action<int> changed)
+    /// <summary>Adds a row of tabs, 132 high. All titles have the same font size.</summary>
+    public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> titles, float width, Action<int> onTabSelected)
     {
         const float margin = 38, maxFontSize = 54;
         var row = parent.AddRow(Tabs.Spacing).Sized(width, 132).Named("Tabs");
         var tabs = row.Object.Add<Tabs>();
-        var tabWidth = Tabs.GetTabWidth(width, texts.Count);
+        var tabWidth = Tabs.GetTabWidth(width, titles.Count);
         var labels = new List<Label>();
-        foreach (var text in texts)
+        foreach (var title in titles)
         {
             var face = row.AddPicture(Picture.tab_off).Sized(tabWidth, 132);
-            var label = face.AddLabel(text).With(label => (label.Weight, label.FontSize, label.WordWrap) = (FontWeight.Black, maxFontSize, false));
+            var label = face.AddLabel(title).With(label => (label.Weight, label.FontSize, label.WordWrap) = (FontWeight.Black, maxFontSize, false));
             labels.Add(label);
             var button = face.MakeButton(() => { });
             // The selected tab is disabled, but must not look disabled.
             button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
             var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };
-            tab.Switched += chosen => label.Fill(new Edges(0, chosen ? 8 : 24, 0, 0)).Color = chosen ? Ink : DarkPaper;
+            tab.Switched += isSelected => label.Fill(new Edges(0, isSelected ? 8 : 24, 0, 0)).Color = isSelected ? Ink : DarkPaper;
             tabs.AddTab(face.Object.Add(tab), button);
         }
         var size = maxFontSize * Math.Min(1, (tabWidth - 2 * margin) / labels.Max(label => label.Measure(float.PositiveInfinity).X));
         labels.ForEach(label => label.FontSize = size);
-        tabs.SelectionChanged += changed;
+        tabs.SelectionChanged += onTabSelected;
         return tabs;
     }
 }

@@ -3,9 +3,9 @@ namespace Morvane.Game;
 public static partial class Theme
 {
     /// <summary>Height of the darker strip along the bottom of a button, as a fraction of the button's height.</summary>
-    private const float EdgeHeightRatio = 0.07f;
+    private const float ButtonEdgeHeightRatio = 0.07f;
 
-    /// <summary>Adds a button with round ends, a text and an optional icon: <c>page.AddButton(Theme.Jade, "PLAY", Play)</c>.</summary>
+    /// <summary>Adds a pill-shaped button with a text and an optional icon: <c>page.AddButton(Theme.Jade, "PLAY", Play)</c>.</summary>
     /// <remarks>The colour <see cref="Jade"/> marks the main action of a screen. The Enter key presses buttons in this colour.</remarks>
     public static Button AddButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60) =>
         parent.AddPicture(color.ButtonPicture).MakeButton(tapped).With(button =>
@@ -15,8 +15,8 @@ public static partial class Theme
         });
 
     /// <summary>
-    /// Adds a button like <see cref="AddButton"/>, but with rounded corners instead of round ends. Use it for rows of a list, and for buttons taller
-    /// than 230.
+    /// Adds a rectangular button with rounded corners. Use it for rows of a list, and for buttons taller than 230. For all others, use
+    /// <see cref="AddButton"/>.
     /// </summary>
     public static Button AddRowButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60) =>
         parent.AddPicture(color.RowButtonPicture).MakeButton(tapped).With(button => button.AddCaption(color, text, icon, fontSize, sidePadding: 28));
@@ -48,7 +48,7 @@ public static partial class Theme
     {
         var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(sidePadding, 16) });
         // Centre the text on the button's face, above the darker strip.
-        (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, EdgeHeightRatio), new(1, 1));
+        (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, ButtonEdgeHeightRatio), new(1, 1));
         (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);
         if (icon is not null)
             caption.AddPicture(icon, 1.45f * fontSize);

@@ -50,7 +50,8 @@ public static partial class Theme
     public static Image AddSaleRibbon(this IRect parent, string text, float width)
     {
         var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(width, 0.27f * width);
-        ribbon.AddLabel(text).StyleForColor(Coral, 0.113f * width).Fill(new Edges(0.155f * width, 0.01f * width, 0.155f * width, 0.056f * width)).WordWrap = false;
+        ribbon.AddLabel(text).StyleForColor(Coral, 0.113f * width)
+            .Fill(new Edges(0.155f * width, 0.01f * width, 0.155f * width, 0.056f * width)).WordWrap = false;
         return ribbon;
     }
 

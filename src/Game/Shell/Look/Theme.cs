@@ -28,7 +28,7 @@ public static partial class Theme
     public static readonly ThemeColor Coral = new(Color.FromHex("#F1694F"), Color.FromHex("#C94A35"), Color.White,
         Picture.button_coral, Picture.slab_coral, Picture.round_coral, Picture.ribbon_coral);
 
-    /// <summary>Colour of information and selected elements.</summary>
+    /// <summary>Colour of informational and selected elements.</summary>
     public static readonly ThemeColor Blue = new(Color.FromHex("#4FA9D8"), Color.FromHex("#2F82B0"), Color.White,
         Picture.button_blue, Picture.slab_blue, Picture.round_blue);
 
@@ -57,13 +57,13 @@ public static partial class Theme
     /// <summary>
     /// Style for text directly on a background picture. White text gets a shadow, because sun rays and mist brighten some parts of dark pictures.
     /// </summary>
-    public static void StyleForScenery(this Label label, bool isDark) => (label.Color, label.Shadow) = isDark
+    public static void StyleForScenery(this Label label, bool isSceneryDark) => (label.Color, label.Shadow) = isSceneryDark
         ? (Color.FromHex("#FFF8EA"), new Shadow(Color.FromHex("#1E1636").WithAlpha(0.75f), new(0, -2), 9)) : (Ink, (Shadow?)null);
 
-    /// <summary>Wraps a text into lines of similar length, so that no single word is left on the last line.</summary>
+    /// <summary>Sets the width of a label, and wraps its text into lines of similar length. No single word is left on the last line.</summary>
     public static Label WrapEvenly(this Label label, float width) => label.BalanceLines().Sized(width);
 
-    /// <summary>Like <see cref="WrapEvenly"/>, but for a label that already has its size.</summary>
+    /// <summary>Wraps the text of a label into lines of similar length. Doesn't change the width of the label.</summary>
     public static Label BalanceLines(this Label label)
     {
         label.Style = label.Style with { BalanceLines = true };
@@ -73,10 +73,10 @@ public static partial class Theme
     /// <summary>
     /// Style for text on a coloured element. The text shrinks to fit. White text gets a shadow in the colour of the element's edge.
     /// </summary>
-    internal static Label StyleForColor(this Label label, ThemeColor color, float fontSize)
+    internal static Label StyleForColor(this Label label, ThemeColor background, float fontSize)
     {
-        (label.Weight, label.Color, label.LetterSpacing) = (FontWeight.Black, color.TextColor, 0.015f);
-        label.Shadow = color.TextColor == Color.White ? new Shadow(color.EdgeColor, new Vector2(0, -MathF.Max(2.5f, 0.05f * fontSize))) : null;
+        (label.Weight, label.Color, label.LetterSpacing) = (FontWeight.Black, background.TextColor, 0.015f);
+        label.Shadow = background.TextColor == Color.White ? new Shadow(background.EdgeColor, new Vector2(0, -MathF.Max(2.5f, 0.05f * fontSize))) : null;
         label.Style = label.Style with { MinSingleLineScale = 0.8f, BalanceLines = true };
         return label.AutoFit(0.5f * fontSize, fontSize);
     }

@@ -2,7 +2,7 @@ using Morvane.Landscapes;
 
 namespace Morvane.Game;
 
-/// <summary>A background at half its width and height, for screens that show several backgrounds side by side.</summary>
+/// <summary>Picture of a background at half its width and height, for screens that show several backgrounds side by side.</summary>
 public sealed class Thumbnail(Texture texture) : IDisposable
 {
     public Sprite Sprite { get; } = Sprite.Create(nameof(Thumbnail), texture);
@@ -17,29 +17,37 @@ public sealed class Thumbnail(Texture texture) : IDisposable
 }
 
 /// <summary>
-/// Loads the thumbnail of a background, and fades it in on its object's image. Loading begins after a short delay, to skip the rows of a list that is
-/// scrolled quickly. If the background isn't downloaded yet, shows that of the daily challenge in the meantime.
+/// Loads the thumbnail of a background, and fades it in on the <see cref="Image"/> of the same object. Loading begins after a short delay, to skip the
+/// rows of a list that is scrolled quickly. Until the background is downloaded, shows the background of the daily challenge instead.
 /// </summary>
 public sealed class ThumbnailLoader : Behaviour, IUpdate
 {
-    private const float LoadDelay = 0.08f, FadeTime = 0.2f;
+    private const float LoadDelaySeconds = 0.08f, FadeInSeconds = 0.2f;
 
     private AssetHandle<Thumbnail>? _thumbnail;
-    private string? _address, _awaitedAddress;
+
+    /// <summary>Asset address of the background that is shown or being loaded.</summary>
+    private string? _address;
+
+    /// <summary>Asset address of the requested background until it is downloaded, otherwise null.</summary>
+    private string? _undownloadedAddress;
+
+    /// <summary>Game time in seconds at which loading begins.</summary>
     private double _loadStartTime;
 
     protected override void OnEnabled() => Listen(ContentPacksSO.ChapterDownloaded, () =>
     {
-        if (_awaitedAddress is { } address && App.Content.FindFile(address) is not null)
+        if (_undownloadedAddress is { } address && App.Content.FindFile(address) is not null)
             Show(address);
     });
 
+    /// <param name="address">Asset address of the background. Null removes the thumbnail.</param>
     public void Show(string? address)
     {
         if (address == _address)
             return;
         ReleaseThumbnail();
-        (_address, _awaitedAddress, _loadStartTime) = (address, null, App.Clock.ElapsedSeconds + LoadDelay);
+        (_address, _undownloadedAddress, _loadStartTime) = (address, null, App.Clock.ElapsedSeconds + LoadDelaySeconds);
     }
 
     public void Update(float seconds)
@@ -53,13 +61,13 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
         if (_thumbnail.Asset is { } picture)
         {
             image.Sprite = picture.Sprite;
-            image.FadeTo(1, FadeTime).From(0);
+            image.FadeTo(1, FadeInSeconds).From(0);
         }
         else
         {
-            var missing = _awaitedAddress ?? _address;
+            var missing = _undownloadedAddress ?? _address;
             Show(_address == Background.DailyChallenge.Address ? null : Background.DailyChallenge.Address);
-            _awaitedAddress = missing;
+            _undownloadedAddress = missing;
         }
     }
 

@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Shows a tile of the player's tileset on its object's image, as soon as the tileset is loaded.</summary>
+/// <summary>Shows a tile of the player's tileset in the image on the same object, as soon as the tileset is loaded.</summary>
 public sealed class TilePicture : Behaviour
 {
     public E_TileType Type

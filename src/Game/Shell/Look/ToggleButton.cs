@@ -7,9 +7,7 @@ public sealed class ToggleButton : Behaviour
     public required Picture inactiveSprite { get; init; }
     public bool active { get; private set; }
 
-    /// <summary>
-    /// Raised when the picture has changed, so that listeners can adapt the text. The argument is true if the button looks active.
-    /// </summary>
+    /// <summary>Raised after the button's picture was set, so that listeners can update its label. The argument is true for the active picture.</summary>
     public event Action<bool>? Switched;
 
     public void Toggle(bool p_active)

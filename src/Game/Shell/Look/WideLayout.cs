@@ -5,14 +5,17 @@ namespace Morvane.Game;
 /// <summary>Layout of wide windows. Pages keep their width and are centred, with free space on both sides.</summary>
 public static class WideLayout
 {
-    /// <summary>
-    /// From <see cref="MinAspectRatio"/> on, a window counts as wide. Above <see cref="MaxAspectRatio"/>, the elements in its corners don't move further apart.
-    /// </summary>
-    private const float MinAspectRatio = 1.2f, MaxAspectRatio = 16 / 9f;
+    /// <summary>Aspect ratio from which a window counts as wide.</summary>
+    private const float MinAspectRatio = 1.2f;
+
+    /// <summary>Aspect ratio above which the elements in the window's corners don't move further apart.</summary>
+    private const float MaxAspectRatio = 16 / 9f;
 
     public static bool IsActive(App app) => app.Camera.AspectRatio >= MinAspectRatio;
 
-    /// <summary>Returns how far the elements in the window's corners are outside of the page, in design units. 0 in narrow windows.</summary>
+    /// <summary>
+    /// Returns how far elements in the window's corners are outside of the page, in design units. 0 if the page is as wide as the window.
+    /// </summary>
     public static float GetSideMargin(App app)
     {
         var canvas = app.Camera.CanvasSize;
@@ -20,8 +23,8 @@ public static class WideLayout
     }
 
     /// <summary>
-    /// Adds a container for elements in the corners of the window, on its left or right side. Position them as on the page itself: in wide windows,
-    /// they move outwards.
+    /// Adds a container for elements in the corners of the window, on its left or right side. Position them as on the page itself. If the window is
+    /// wider than the page, the container moves them outwards.
     /// </summary>
     public static UIRect AddCornerContainer(this UIRect page, Side side)
     {

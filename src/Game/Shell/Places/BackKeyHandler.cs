@@ -5,15 +5,18 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
 {
-    private const float MinPressInterval = 0.5f;
+    private const float MinSecondsBetweenPresses = 0.5f;
 
+    /// <summary>False for up to half a second after a press was handled, so that a double press counts only once.</summary>
     private bool _androidBackButtonCanBePressed = true;
+
+    /// <summary>Seconds since the key was last re-enabled. The timer runs all the time, not only after a press.</summary>
     private float _androidBackButtonTimer;
 
     /// <summary>Game time in seconds at which the key was last handled.</summary>
     private double _lastHandledTime = double.MinValue;
 
-    private static E_CurrentGameState State => GameManager.CurrentGameState;
+    private static E_CurrentGameState CurrentState => GameManager.CurrentGameState;
 
     protected override void OnCreated() => App.BackPressed += HandleBackKey;
 
@@ -22,13 +25,13 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
     public void Update(float seconds)
     {
         _androidBackButtonTimer += seconds;
-        if (_androidBackButtonTimer > MinPressInterval)
+        if (_androidBackButtonTimer > MinSecondsBetweenPresses)
             (_androidBackButtonTimer, _androidBackButtonCanBePressed) = (0, true);
     }
 
     private void HandleBackKey()
     {
-        if (!_androidBackButtonCanBePressed || !TryCloseDialog() && !TryLeavePlace())
+        if (!_androidBackButtonCanBePressed || !TryCloseDialog() && !TryCloseScreenOrLeavePlace())
             return;
         (_androidBackButtonCanBePressed, _lastHandledTime) = (false, App.Clock.ElapsedSeconds);
         Log.Breadcrumb("[GameManager] Android Back Button pressed");
@@ -44,18 +47,18 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
         return true;
     }
 
-    private bool TryLeavePlace()
+    private bool TryCloseScreenOrLeavePlace()
     {
         if (!ButtonLock.IsOpen)
             return false;
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             CloseScreen(screens);
-        else if (App.Clock.ElapsedSeconds - _lastHandledTime < MinPressInterval)
+        else if (App.Clock.ElapsedSeconds - _lastHandledTime < MinSecondsBetweenPresses)
             // Ignore the second press of a double press. The player meant the screen that has just closed, and may not want to leave the level or
             // the game.
             return false;
         else
-            Leave(Places.Find(State));
+            RunBackKeyAction(Places.Find(CurrentState));
         return true;
     }
 
@@ -66,33 +69,36 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
             popups.CloseSimpleDialog();
     }
 
-    /// <summary>Closes a dialog. Also leaves the profile or the shop if one of them is open, because it may be empty after an error message.</summary>
+    /// <summary>
+    /// Closes a dialog. If the dialog was open in the profile or the shop, also leaves that page, because it may be empty after an error. This
+    /// deliberately applies to questions, too.
+    /// </summary>
     private static void CloseDialog(PopUpsManager popups)
     {
         if (popups.simpleDialog.CurrentDialogType is E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response)
         {
-            // Press the dialog's button. It shows the items that were bought, or leaves a tournament whose results the server hasn't sent.
+            // Press the dialog's only button, because its action is needed: showing the purchased items, or leaving a tournament without results.
             popups.simpleDialog.Confirm();
             return;
         }
         if (popups.simpleDialog.CurrentDialogType == E_SimpleDialogType.deletion_planned)
-            // Don't answer with "no", which would delete the account.
+            // Close this dialog without an answer, because "no" deletes the player's account.
             popups.CloseSimpleDialog();
         else
             popups.simpleDialog.Decline();
-        // Don't leave the profile or the shop if a window is open in front of it. The dialog then belonged to that window.
-        if (State is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Find(State) is { } place
+        // Leave the profile or the shop, unless a window is open there. In that case, the closed dialog belonged to the window.
+        if (CurrentState is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Find(CurrentState) is { } place
             && ScreensManager.Instance?.currentScreenName == place.Screen)
-            Leave(place);
+            RunBackKeyAction(place);
     }
 
     private static void CloseScreen(ScreensManager screens)
     {
         if (Places.Find(screens.currentScreenName) is { } place)
-            Leave(place);
+            RunBackKeyAction(place);
         else
             screens.CloseCurrentScreen();
     }
 
-    private static void Leave(PlaceRow? place) => (place?.OnBackKey ?? place?.OnBackButton)?.Invoke();
+    private static void RunBackKeyAction(PlaceRow? place) => (place?.OnBackKey ?? place?.OnBackButton)?.Invoke();
 }

@@ -19,14 +19,14 @@ internal static class Exit
         SidebarTopController.BackToDashboardButton();
     }
 
-    public static void LeaveLevelByKey()
+    public static void LeaveLevelByBackKey()
     {
         ButtonLock.HoldFor(1, "leaving the level");
         LeaveLevel();
         AdsMediatorManager.Instance.ClearCallbacks();
     }
 
-    public static void LeaveResults()
+    public static void LeaveResultsScreen()
     {
         if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge)
             SidebarsManager.Instance?.sidebarCenterGroupController.ProceedOnDailyChallengeResultButton();

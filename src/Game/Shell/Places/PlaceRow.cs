@@ -14,8 +14,8 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     private static int _lastGeneratedId = 1000;
 
     /// <summary>
-    /// Creates a place for a screen class without values in <see cref="E_CurrentGameState"/> and <see cref="E_ScreenName"/>, and generates these
-    /// values. Enter the place with <see cref="Places.Enter{TScreen}"/>.
+    /// Creates a place for a screen class that has no members in <see cref="E_CurrentGameState"/> and <see cref="E_ScreenName"/>. Generates unused
+    /// values of these enums instead. Enter the place with <see cref="Places.Enter{TScreen}"/>.
     /// </summary>
     public static PlaceRow Create<TScreen>() where TScreen : ScreenBase, new() =>
         new((E_CurrentGameState)(++_lastGeneratedId), (E_ScreenName)_lastGeneratedId)
@@ -24,7 +24,7 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     /// <summary>Creates the screen, if the place was created by <see cref="Create{TScreen}"/>. Null for other places.</summary>
     public Func<ScreenBase>? ScreenFactory { get; private init; }
 
-    /// <summary>Name of the place in the log, and in the commands of the Pilot tool.</summary>
+    /// <summary>Name by which the log and the commands of the Pilot tool refer to the place.</summary>
     public string Name { get; private init; } = Screen == E_ScreenName.None ? "" : $"{Screen}";
 
     /// <summary>
@@ -34,15 +34,15 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     public string TopBarVisibility { get; init; } = "--+.----";
 
     /// <summary>
-    /// Like <see cref="TopBarVisibility"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, request for feedback.
+    /// Like <see cref="TopBarVisibility"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, feedback question.
     /// </summary>
     public string BottomBarVisibility { get; init; } = "----";
 
-    /// <summary>Whether the place completely covers the garden of the dashboard. If so, the garden isn't drawn.</summary>
+    /// <summary>Whether the screen of the place hides the whole garden of the dashboard. If so, the garden isn't drawn.</summary>
     public bool CoversDashboard { get; init; } = true;
 
     /// <summary>Whether the results of a level are hidden while the player is in this place.</summary>
-    public bool HidesResults { get; init; } = true;
+    public bool HidesLevelResults { get; init; } = true;
 
     /// <summary>Action of the back button. Null if the place has none.</summary>
     public Action? OnBackButton { get; init; } = Places.Leave;

@@ -9,22 +9,35 @@ public static class PlaceTable
 {
     public static readonly PlaceRow[] Rows =
     [
-        new(dashboard) { TopBarVisibility = "++--+++-", BottomBarVisibility = "+++-", CoversDashboard = false, OnBackButton = null, OnBackKey = Exit.AskToQuit },
-        new(game) { TopBarVisibility = "--++--+-", CoversDashboard = false, OnBackButton = Exit.LeaveLevel, OnBackKey = Exit.LeaveLevelByKey },
-        new(game_result) { TopBarVisibility = ".---...-", BottomBarVisibility = "....", CoversDashboard = false, HidesResults = false, OnBackButton = null },
+        new(dashboard)
+        {
+            TopBarVisibility = "++--+++-", BottomBarVisibility = "+++-", CoversDashboard = false, OnBackButton = null, OnBackKey = Exit.AskToQuit,
+        },
+        new(game) { TopBarVisibility = "--++--+-", CoversDashboard = false, OnBackButton = Exit.LeaveLevel, OnBackKey = Exit.LeaveLevelByBackKey },
+        new(game_result)
+            { TopBarVisibility = ".---...-", BottomBarVisibility = "....", CoversDashboard = false, HidesLevelResults = false, OnBackButton = null },
         new(game_result_final)
-            { TopBarVisibility = "++-.+.+-", BottomBarVisibility = "+++.", CoversDashboard = false, HidesResults = false, OnBackButton = null, OnBackKey = Exit.LeaveResults },
+        {
+            TopBarVisibility = "++-.+.+-", BottomBarVisibility = "+++.", CoversDashboard = false, HidesLevelResults = false,
+            OnBackButton = null, OnBackKey = Exit.LeaveResultsScreen,
+        },
         new(subchapterChange) { TopBarVisibility = "--..-..-", CoversDashboard = false, OnBackButton = null },
 
         new(chapter_overview, E_ScreenName.ChapterOverview) { TopBarVisibility = "--+.----", CoversDashboard = false },
-        new(subchapter_overview, E_ScreenName.SubchapterOverview) { TopBarVisibility = ".......-", BottomBarVisibility = "....", CoversDashboard = false, HidesResults = false },
-        new(settings, E_ScreenName.Settings) { TopBarVisibility = "--+-----", HidesResults = false },
+        new(subchapter_overview, E_ScreenName.SubchapterOverview)
+            { TopBarVisibility = ".......-", BottomBarVisibility = "....", CoversDashboard = false, HidesLevelResults = false },
+        new(settings, E_ScreenName.Settings) { TopBarVisibility = "--+-----", HidesLevelResults = false },
         new(shop, E_ScreenName.Shop)
-            { TopBarVisibility = "--+---+-", HidesResults = false, OnBackButton = SidebarTopController.LeaveShop, OnBackKey = SidebarTopController.CloseShopAction },
-        new(edit_tileset, E_ScreenName.EditTilesets) { TopBarVisibility = "--+.---+", BottomBarVisibility = "....", CoversDashboard = false, HidesResults = false },
+        {
+            TopBarVisibility = "--+---+-", HidesLevelResults = false, OnBackButton = SidebarTopController.LeaveShop,
+            OnBackKey = SidebarTopController.CloseShopAction,
+        },
+        new(edit_tileset, E_ScreenName.EditTilesets)
+            { TopBarVisibility = "--+.---+", BottomBarVisibility = "....", CoversDashboard = false, HidesLevelResults = false },
         new(weekly_objectives, E_ScreenName.WeeklyObjectives),
 
-        new(daily_challenge_calendar, E_ScreenName.DailyChallengeCalendar) { TopBarVisibility = "--+-----", OnBackButton = SidebarTopController.CloseDailyChallengeCalendar },
+        new(daily_challenge_calendar, E_ScreenName.DailyChallengeCalendar)
+            { TopBarVisibility = "--+-----", OnBackButton = SidebarTopController.CloseDailyChallengeCalendar },
         new(zenEvent, E_ScreenName.ZenEvent),
         new(golden_tile_tournament, E_ScreenName.GoldenTileTournament)
             { TopBarVisibility = "--+-----", BottomBarVisibility = "....", OnBackButton = static () => GoldenTileTournamentScreen.Leave() },

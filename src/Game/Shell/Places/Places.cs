@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Enters and leaves the places of the game, such as the shop and the profile. Also finds the <see cref="PlaceRow"/> of a place.</summary>
 public static class Places
 {
-    /// <summary>A row for each place: dashboard, level, results, and full-page screens such as the shop. Set when the game starts.</summary>
+    /// <summary>Table of all places: the dashboard, the level, its results, and full-page screens such as the shop. Set when the game starts.</summary>
     public static List<PlaceRow> Rows { get; set; } = [];
 
     /// <summary>Returns the place that corresponds to a game state, or null if there is none.</summary>

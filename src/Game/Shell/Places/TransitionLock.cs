@@ -7,6 +7,6 @@ public static class TransitionLock
 
     public static void Acquire() => _buttonLockHold.Acquire();
 
-    /// <summary>Releases the lock when the player can act again. One call is enough, even if <see cref="Acquire"/> was called several times.</summary>
+    /// <summary>Unblocks the buttons. Call this when the player can act again. One call is enough, even after several calls of <see cref="Acquire"/>.</summary>
     public static void Release() => _buttonLockHold.Dispose();
 }

@@ -52,7 +52,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     /// </summary>
     public T GetObject()
     {
-        // Skip destroyed instances. An instance that wasn't moved back to the pool's object is destroyed together with its last parent.
+        // Skip destroyed instances. An unused instance that is still attached to another object is destroyed together with that object.
         while (AvailableObjects.Count > 0 && GetSceneObject(AvailableObjects[^1]).IsDestroyed)
             AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
         if (AvailableObjects.Count == 0)

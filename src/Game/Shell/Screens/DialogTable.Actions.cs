@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-// Placeholder values and actions of the messages.
+// Values that replace the placeholders in messages, and actions that follow a message.
 public static partial class DialogTable
 {
     /// <summary>Escapes text from outside the game, such as player names, so that it isn't interpreted as markup.</summary>
@@ -28,7 +28,7 @@ public static partial class DialogTable
 
     /// <summary>Logs that a required connection to the server is missing.</summary>
     /// <returns>Action that leaves the shop or the profile, which are empty without the server. Null if the player is elsewhere.</returns>
-    internal static Action? PrepareOfflineFollowUp()
+    internal static Action? LogOfflineAndGetExitAction()
     {
         FirebaseManager.LogNoInternetConnectionException(new IOException("no_internet_connection"));
         return GameManager.CurrentGameState switch
@@ -39,9 +39,9 @@ public static partial class DialogTable
         };
     }
 
-    /// <summary>Called when the store isn't available. Closes the current screen, but keeps the shop open behind the message.</summary>
-    /// <returns>Action that leaves the shop after the message. Null if the player isn't in the shop.</returns>
-    private static Action? PrepareStoreErrorFollowUp()
+    /// <summary>Prepares the message that the store isn't available: closes the current screen, unless it is the shop.</summary>
+    /// <returns>Action that leaves the shop after the message was closed. Null if the player isn't in the shop.</returns>
+    private static Action? CloseScreenOrGetShopExitAction()
     {
         var isInShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
         if (!isInShop)
@@ -49,9 +49,9 @@ public static partial class DialogTable
         return isInShop ? SidebarTopController.CloseShopAction : null;
     }
 
-    /// <summary>Closes the offer that was just bought.</summary>
-    /// <returns>Action that shows the purchased items after the message.</returns>
-    private static Action PreparePurchaseFollowUp()
+    /// <summary>Prepares the message that confirms a purchase: closes the offer that was bought.</summary>
+    /// <returns>Action that shows the purchased items after the message was closed.</returns>
+    private static Action CloseOfferAndGetFollowUpAction()
     {
         if (ScreensManager.Instance is { currentScreenName: E_ScreenName.RemoveAdsScreen or E_ScreenName.FeaturedOffer } screens)
             screens.CloseCurrentScreen();
@@ -62,8 +62,8 @@ public static partial class DialogTable
     {
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent && ZenEvent.PlayerPurchasedZenPass)
         {
-            // If the player has just bought the pass in its window, the screen of the zen event shows the rewards. If that window isn't open, this
-            // dialog confirms an earlier purchase, which was made without a connection. Its items are shown below.
+            // If the player has just bought the pass in its window, the screen of the zen event shows the rewards. Otherwise, the message confirms
+            // an earlier purchase that was made without a connection: show the purchased items here.
             var hasBoughtPass = ScreensManager.Instance is { currentScreenName: E_ScreenName.PurchaseZenPass };
             ZenEvent.PurchaseZenPass();
             if (hasBoughtPass)

@@ -12,36 +12,37 @@ public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = nu
     public (string Name, Func<string> Value)[] Placeholders { get; init; } = [];
 
     /// <summary>
-    /// Called when the message appears. Returns the action to run after the player has pressed "yes" and the message has closed, or null for none.
+    /// Called when the message appears. Returns the follow-up action, which runs after the player has pressed "yes" and the message has closed. Returns
+    /// null if there is none.
     /// </summary>
-    public Func<Action?>? PrepareFollowUp { get; init; }
+    public Func<Action?>? CreateFollowUpAction { get; init; }
 
-    /// <summary>Whether a tap outside the message also runs the action that <see cref="PrepareFollowUp"/> has returned.</summary>
-    public bool OutsideTapRunsFollowUp { get; init; }
+    /// <summary>Whether a tap outside the message also runs the action that <see cref="CreateFollowUpAction"/> has returned.</summary>
+    public bool OutsideTapRunsFollowUpAction { get; init; }
 }
 
-/// <summary>Table of all messages. Add new ones here.</summary>
+/// <summary>Buttons, placeholders and actions of all messages. Add new messages here.</summary>
 public static partial class DialogTable
 {
     private static readonly DialogRow Loading = new(), Ok = new("ok_upper", ClosesOnOutsideTap: true), GotIt = new("got_it_upper", ClosesOnOutsideTap: true),
         OnlyOk = new("ok_upper"), Claim = new("claim_upper"), Question = new("yes_upper", "no_upper");
 
-    private static readonly (string, Func<string>)[] HighlightPlaceholders =
+    private static readonly (string Name, Func<string> Value)[] ColorTagPlaceholders =
         [("{open_color_tag}", () => Theme.HighlightStartTag), ("{close_color_tag}", () => Theme.HighlightEndTag)];
 
-    private static readonly (string, Func<string>)[] AccountPlaceholders = [("{account_provider}", () => $"{Accounts.AccountToDisconnect}")];
+    private static readonly (string Name, Func<string> Value)[] AccountPlaceholders = [("{account_provider}", () => $"{Accounts.AccountToDisconnect}")];
 
     private static readonly Dictionary<E_SimpleDialogType, DialogRow> _rows = new()
     {
         [none] = Loading with { ClosesOnOutsideTap = true },
-        [no_internet_connection] = Ok with { PrepareFollowUp = PrepareOfflineFollowUp, OutsideTapRunsFollowUp = true },
+        [no_internet_connection] = Ok with { CreateFollowUpAction = LogOfflineAndGetExitAction, OutsideTapRunsFollowUpAction = true },
         [you_need_to_download_this_font] = Question,
         [language_not_set_because_no_internet] = Ok,
         [claim_coins_due_invited_friends] = Claim,
         [kick_user_confirmation] = Question with
         {
             Placeholders = [("{username}", () => EscapeMarkup(Profile.otherPlayerProfileData?.playerName))],
-            PrepareFollowUp = () => APIManager.ClubsAPI.KickPlayer,
+            CreateFollowUpAction = () => APIManager.ClubsAPI.KickPlayer,
         },
         [you_have_been_kicked] = Ok,
         [you_cannot_join_this_club_try_again] = Ok with { Placeholders = [("{time_value}", static () => LocalTime.FormatTimeLeft(Club.EarliestRejoinTime))] },
@@ -63,8 +64,8 @@ public static partial class DialogTable
             Placeholders = [CreateNumberPlaceholder(() => InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
                 CreateNumberPlaceholder(() => InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
         },
-        [iap_not_initialized] = OnlyOk with { PrepareFollowUp = PrepareStoreErrorFollowUp },
-        [purchase_completed] = OnlyOk with { PrepareFollowUp = PreparePurchaseFollowUp },
+        [iap_not_initialized] = OnlyOk with { CreateFollowUpAction = CloseScreenOrGetShopExitAction },
+        [purchase_completed] = OnlyOk with { CreateFollowUpAction = CloseOfferAndGetFollowUpAction },
         [purchase_waiting] = Ok,
         [store_failed] = Ok,
         [account_duplicated] = Question with { Placeholders = [("{provider_name}", () => GetProviderName(Accounts.CurrentProvider))] },
@@ -85,20 +86,20 @@ public static partial class DialogTable
         [social_account_successfully_removed] = Ok with { Placeholders = AccountPlaceholders },
         [manually_revoke_apple_tokens_explanation] = Ok,
         [confirm_tileset_purchase] = Question with
-            { Placeholders = [.. HighlightPlaceholders, CreateNumberPlaceholder(() => Tilesets.TilesetToPurchasePrice)] },
-        [cant_purchase_tileset] = Ok with { Placeholders = [.. HighlightPlaceholders, CreateNumberPlaceholder(() => Inventory.ZenSilver)] },
+            { Placeholders = [.. ColorTagPlaceholders, CreateNumberPlaceholder(() => Tilesets.TilesetToPurchasePrice)] },
+        [cant_purchase_tileset] = Ok with { Placeholders = [.. ColorTagPlaceholders, CreateNumberPlaceholder(() => Inventory.ZenSilver)] },
         [downloading_selected_tileset] = Loading with
         {
             Placeholders = [("{tileset_name}", () => Theme.FormatHighlight(Text($"tileset_{Settings.selectedTileset}_name")))],
         },
-        [download_tileset_failed] = Question with { Placeholders = HighlightPlaceholders },
+        [download_tileset_failed] = Question with { Placeholders = ColorTagPlaceholders },
         [confirm_premium_avatar_purchase] = Question with
-            { Placeholders = [.. HighlightPlaceholders, CreateNumberPlaceholder(() => PremiumAvatars.AvatarToPurchasePrice)] },
+            { Placeholders = [.. ColorTagPlaceholders, CreateNumberPlaceholder(() => PremiumAvatars.AvatarToPurchasePrice)] },
         [confirm_booster_purchase] = Question with
         {
             Placeholders = [("{booster_type}", () => Text($"{Gameplay.SelectedBoosterToBeConfirmed}_capital"))],
         },
-        [empty_tournament_response] = Ok with { PrepareFollowUp = static () => Places.Leave, OutsideTapRunsFollowUp = true },
+        [empty_tournament_response] = Ok with { CreateFollowUpAction = static () => Places.Leave, OutsideTapRunsFollowUpAction = true },
         [confirm_new_account] = Question,
         [personalized_ads_no] = OnlyOk,
         [personalized_ads_yes] = OnlyOk,

@@ -1,7 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// All messages of the game. The key of a message's text is "dialog_" followed by the member's name. Its buttons are in <see cref="DialogTable"/>.
+/// All messages of the game. The key of a message's text is "dialog_" followed by the member's name. The buttons of each message are in
+/// <see cref="DialogTable"/>.
 /// </summary>
 public enum E_SimpleDialogType
 {

@@ -35,8 +35,8 @@ public sealed partial class MasterCanvasManager
     /// Called once for each icon that reaches the target, but never with <see cref="FlyingItemAnimationType.UpperCurve"/>.
     /// </param>
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
-        float delay = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
+        float delayBetweenIcons = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
         Action? onIconArrived = null) =>
-        flyingItemsManager.ShowFlyingItems(rewardType, amount, source, target, delay, flyingItemAnimationType, 0,
+        flyingItemsManager.ShowFlyingItems(rewardType, amount, source, target, delayBetweenIcons, flyingItemAnimationType, 0,
             onIconArrived);
 }

@@ -28,7 +28,7 @@ public sealed class NothingSavedScreen : ScreenBase
         if (open)
         {
             UpdateReason();
-            // If the storage reports no error, the disk still had space for the game's small files, but not for a larger one, such as a web page.
+            // The disk is almost full if the storage reports no error: small files were saved, and only a larger one failed, such as a help page.
             if (App.Storage.SaveError is null)
                 _reasonLabel.Text = Text("fault_disk_full");
             App.AddBackHandler(CloseScreen);

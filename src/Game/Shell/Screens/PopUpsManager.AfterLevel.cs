@@ -52,7 +52,7 @@ public sealed partial class PopUpsManager
     {
         if (!IAPManager.Instance.IsInitialized)
         {
-            // The store isn't available yet. The offer stays pending, and is shown after the next level.
+            // The store isn't available yet. Keep the offer pending: it can still open if the player returns to the results before the next level.
             IAPManager.Instance.InitializeIAP();
             return;
         }
@@ -60,9 +60,7 @@ public sealed partial class PopUpsManager
             Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
-    /// <returns>
-    /// False if the player has left the results or opened another screen. True doesn't mean that the window opens: it needs a connection to the server.
-    /// </returns>
+    /// <returns>True if the window can open as soon as the server responds. False if the player has left the results or opened another screen.</returns>
     private static bool TryToShowPiggyBank() => TryRunIfOnline(static () => TryOpenAfterLevel(E_ScreenName.PiggyBank));
 
     private static bool TryOpenAfterLevel(E_ScreenName screen) => TryOpenAutomatically(screen, E_CurrentGameState.game_result_final);

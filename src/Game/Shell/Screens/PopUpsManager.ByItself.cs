@@ -4,7 +4,8 @@ namespace Morvane.Game;
 public sealed partial class PopUpsManager
 {
     /// <summary>
-    /// Whether a window has opened automatically since the last level. Only one may do so, even if the player returns to the results several times.
+    /// Whether a window has opened automatically since the last level. Only one window may open per level, even if the player returns to the results
+    /// several times.
     /// </summary>
     private bool _hasOpenedWindowAfterLevel;
 
@@ -14,7 +15,7 @@ public sealed partial class PopUpsManager
     public static bool CanOpenAutomatically(E_CurrentGameState requiredState) => GameManager.CurrentGameState == requiredState
         && SidebarCenterController.Instance is not { LevelButtonAlreadyPressed: true } && ScreensManager.IsNothingOpen;
 
-    /// <summary>Opens a screen if <see cref="CanOpenAutomatically"/> allows it. On the results of a level, only opens one screen per level.</summary>
+    /// <summary>Opens a screen if <see cref="CanOpenAutomatically"/> allows it. After each level, at most one screen opens on the results screen.</summary>
     /// <returns>Whether the screen is open now. Also false for an offer that has closed itself because the store isn't available.</returns>
     public static bool TryOpenAutomatically(E_ScreenName screen, E_CurrentGameState requiredState)
     {

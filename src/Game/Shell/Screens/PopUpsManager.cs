@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Shows messages. Also opens at most one window automatically after a won level.</summary>
+/// <summary>Shows messages, and opens windows automatically, such as an offer after a won level.</summary>
 public sealed partial class PopUpsManager : Behaviour
 {
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
@@ -23,7 +23,8 @@ public sealed partial class PopUpsManager : Behaviour
         Listen(WebPages.OpenFailed, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
         Listen(WebPages.WriteFailed, static () => SaveErrorMonitor.Instance.ShowWarning());
         Listen(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
-        Listen(ContentPacksManager.TilesetMissing, playWithOriginalTileset => ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithOriginalTileset));
+        Listen(ContentPacksManager.TilesetMissing, playWithOriginalTileset =>
+            ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithOriginalTileset));
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
     }
 
@@ -49,7 +50,7 @@ public sealed partial class PopUpsManager : Behaviour
         if (!MorvaneGame.Settings.HasRemoteServer && (App.Storage.SaveError is not null || APIManager.HasServerDataFileError))
         {
             SaveErrorMonitor.Instance.ShowWarning();
-            DialogTable.PrepareOfflineFollowUp()?.Invoke();
+            DialogTable.LogOfflineAndGetExitAction()?.Invoke();
             return;
         }
         if (!APIManager.IsGameUpdateRequired)
@@ -59,7 +60,7 @@ public sealed partial class PopUpsManager : Behaviour
         }
         // The server was updated while the game was running, and now requires a newer version. Offline features stay available until the game is
         // restarted.
-        (_updateWindow ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.PrepareOfflineFollowUp());
+        (_updateWindow ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.LogOfflineAndGetExitAction());
     }
 
     /// <summary>Shows a message. Replaces the message that is already open.</summary>

@@ -7,25 +7,25 @@ namespace Morvane.Game;
 public abstract class ScreenBase : Behaviour
 {
     public const float SCREEN_ANIM_TIME = 0.2f;
-    private const float DimmedOpacity = 0.7f;
+    private const float WindowUnderlayOpacity = 0.7f;
 
     /// <summary>Seconds until a newly opened screen accepts input. Earlier presses were meant for the screen below.</summary>
     internal const float InputDelay = 0.3f;
 
     /// <summary>
-    /// Like <see cref="InputDelay"/>, but for a screen that opens automatically. It is longer, because the player may be about to press something
-    /// else.
+    /// Seconds until a screen that opened automatically accepts input. Longer than <see cref="InputDelay"/>, because the player may be about to press
+    /// something else.
     /// </summary>
-    private const float AutoOpenInputDelay = 0.8f;
+    private const float InputDelayAfterAutoOpening = 0.8f;
 
     /// <summary>Seconds after which a screen opens even if some of its pictures aren't loaded.</summary>
-    private const float PicturesTimeout = 2;
+    private const float PictureLoadTimeoutSeconds = 2;
 
     /// <summary>
     /// Default timeout of <see cref="LockButtons"/>, in seconds. Without it, an unexpected server error could leave the player on a screen with
     /// blocked buttons.
     /// </summary>
-    private const float DefaultLockTimeout = 10;
+    private const float DefaultButtonLockSeconds = 10;
 
     private UIRect _page = null!;
     private CloseScreenHelperController _screenCloser = null!;
@@ -60,7 +60,7 @@ public abstract class ScreenBase : Behaviour
         canvas.AddRect("Underlay").Fill().Add<Visual>(IsFullPage ? new Backdrop(BackgroundTint) : new DimmingOverlay());
 
     /// <summary>Opacity of <see cref="darkUnderlayImage"/>. 1 hides everything below the screen.</summary>
-    protected virtual float UnderlayOpacity => IsFullPage ? 1 : DimmedOpacity;
+    protected virtual float UnderlayOpacity => IsFullPage ? 1 : WindowUnderlayOpacity;
 
     private bool IsFullPage => screenType is E_ScreenType.BehindUI or E_ScreenType.BehindFull;
 
@@ -98,7 +98,7 @@ public abstract class ScreenBase : Behaviour
     /// </summary>
     public virtual void ShowScreen(bool open)
     {
-        // If the screen is already open, its buttons may now have new functions. Ignore the second click of a double click.
+        // Ignore the second click of a double click. If the screen was already open, the first click may have changed what its buttons do.
         if (open)
             App.Pointer.IgnoreSecondClickOn(Object);
         if (open == isScreenOpen)
@@ -118,7 +118,7 @@ public abstract class ScreenBase : Behaviour
     /// Blocks all buttons, for example during an animation. They are unblocked by <see cref="UnlockButtons"/>, or when the screen closes.
     /// </summary>
     /// <param name="timeout">Seconds after which the buttons are unblocked in any case.</param>
-    protected void LockButtons(float timeout = DefaultLockTimeout) => _buttonLockHold.Acquire(timeout);
+    protected void LockButtons(float timeout = DefaultButtonLockSeconds) => _buttonLockHold.Acquire(timeout);
 
     protected void UnlockButtons() => _buttonLockHold.Dispose();
 
@@ -134,8 +134,8 @@ public abstract class ScreenBase : Behaviour
     public virtual void CloseScreen() => _screenCloser.CloseCurrentScreen();
 
     /// <summary>
-    /// Closes the screen after a delay, so that the player can see its last animation. If another screen covers it by then, waits until that one is
-    /// closed. Further calls don't extend the delay. If the screen is closed earlier, nothing more happens.
+    /// Closes the screen after a delay, so that the player can see its last animation. If the screen is covered by then, waits until it is on top again.
+    /// Further calls don't extend the delay.
     /// </summary>
     protected void CloseIn(float seconds) => _delayedClose.Run(() => C_CloseIn(seconds), OverlapMode.Drop, Object);
 
@@ -154,15 +154,16 @@ public abstract class ScreenBase : Behaviour
         var (group, openedAt) = (Object.GetBehaviour<CanvasGroup>()!, App.Clock.ElapsedSeconds);
         group.Interactable = false;
         darkUnderlayImage?.FadeTo(UnderlayOpacity, SCREEN_ANIM_TIME);
-        var (pictures, deadline) = (Object.GetBehavioursInTree<PictureLoader>(), App.Clock.ElapsedSeconds + PicturesTimeout);
+        var (pictures, deadline) = (Object.GetBehavioursInTree<PictureLoader>(), App.Clock.ElapsedSeconds + PictureLoadTimeoutSeconds);
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.IsActiveAndEnabled)
             || App.Clock.ElapsedSeconds > deadline);
         if (_wasOpenedAutomatically)
             // Start the input delay now, because the screen was invisible until its pictures were loaded.
             openedAt = App.Clock.ElapsedSeconds;
         yield return Wait.For(_page.ScaleTo(1, SCREEN_ANIM_TIME).SetEase(Ease.OutBack));
-        yield return Wait.Until(() => App.Clock.ElapsedSeconds - openedAt >= (_wasOpenedAutomatically ? AutoOpenInputDelay : InputDelay));
-        // Ignore a press that began earlier and is still held. If the screen opened automatically, also ignore the second click of a double click.
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds - openedAt >= (_wasOpenedAutomatically ? InputDelayAfterAutoOpening : InputDelay));
+        // Cancel a press that began before the screen accepted input. If the screen opened automatically, also ignore the second click of a
+        // double click.
         App.Pointer.CancelPressOn(Object);
         if (_wasOpenedAutomatically)
             App.Pointer.IgnoreSecondClickOn(Object);

@@ -2,11 +2,11 @@ using static Morvane.Game.E_ScreenType;
 
 namespace Morvane.Game;
 
-/// <summary>Decides which screens are hidden by the one directly above them.</summary>
+/// <summary>Decides whether a screen hides the screen directly below when it opens, and reveals that screen when it closes.</summary>
 internal static class ScreenStackRules
 {
-    /// <summary>Whether a screen that opens hides the screen below it.</summary>
-    public static bool IsHiddenByOpening(E_ScreenType below, E_ScreenType opened) => opened switch
+    /// <summary>Whether a screen hides the screen below when it opens.</summary>
+    public static bool HidesScreenBelow(E_ScreenType opened, E_ScreenType below) => opened switch
     {
         BehindUI => below != None,
         BehindFull => below is AboveUI or BehindUI or BehindFull,
@@ -14,8 +14,8 @@ internal static class ScreenStackRules
         _ => false,
     };
 
-    /// <summary>Whether a hidden screen appears again when the screen above it closes.</summary>
-    public static bool ReappearsAfterClosing(E_ScreenType below, E_ScreenType closed) => below switch
+    /// <summary>Whether a screen reveals the hidden screen below when it closes.</summary>
+    public static bool RevealsScreenBelow(E_ScreenType closed, E_ScreenType below) => below switch
     {
         AboveUI => true,
         BehindUI or BehindFull => closed != None,

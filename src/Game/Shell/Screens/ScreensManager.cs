@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Opens screens by name. The open ones form a stack: places, such as the shop, and windows on top of them. The topmost place determines <see
+/// Opens screens by name. The open screens form a stack: places, such as the shop, and windows on top of them. The topmost place determines <see
 /// cref="GameManager.CurrentGameState"/>. <see cref="ScreenStackRules"/> decides whether a screen is hidden by the one above it.
 /// </summary>
 public sealed class ScreensManager : Behaviour, IOpenScreens
@@ -10,7 +10,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     private readonly List<ScreenBase> _openScreens = [];
 
     /// <summary>Function that returns the type and factory of a screen, or null if there is no screen with this name. Set when the game starts.</summary>
-    public static Func<E_ScreenName, ScreenRow?> ScreenRowProvider { get; set; } = static _ => null;
+    public static Func<E_ScreenName, ScreenRow?> FindScreenRow { get; set; } = static _ => null;
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static ScreensManager? Instance { get; private set; }
@@ -27,7 +27,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
     /// <summary>Name of the top screen. None if no screen is open.</summary>
     public E_ScreenName currentScreenName => _openScreens is [.., var top] ? top.cachedScreenName : E_ScreenName.None;
 
-    /// <summary>The top screen. If none is open, the one that was closed last.</summary>
+    /// <summary>The top screen. While no screen is open, the screen that was closed last.</summary>
     public ScreenBase? CurrentScreen { get; private set; }
 
     public bool AreAllScreensClosed => _openScreens.Count == 0;
@@ -55,23 +55,23 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
             GameManager.Screens = Instance = null;
     }
 
-    /// <summary>Returns a screen, which may be closed. Creates it if necessary. Null if there is no screen with this name.</summary>
+    /// <summary>Returns a screen, whether it is open or not. Creates the screen if necessary. Null if there is no screen with this name.</summary>
     public ScreenBase? FindOrCreate(E_ScreenName name)
     {
-        if (!_screens.ContainsKey(name) && ScreenRowProvider(name) is { } row)
+        if (!_screens.ContainsKey(name) && FindScreenRow(name) is { } row)
             Add(name, row.Type, row.Factory());
         return _screens.GetValueOrDefault(name);
     }
 
     /// <summary>Whether there is a screen with this name. Use this to hide buttons that would open a missing screen.</summary>
-    public bool Exists(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : ScreenRowProvider(name) is not null;
+    public bool Exists(E_ScreenName name) => _screens.TryGetValue(name, out var screen) ? screen is not null : FindScreenRow(name) is not null;
 
     internal void Add(E_ScreenName name, E_ScreenType type, ScreenBase? screen) =>
         _screens[name] = screen is null ? null : Object.AddScreen(screen, type, name);
 
     private static bool IsPlace(ScreenBase screen) => Places.Find(screen.cachedScreenName) is not null;
 
-    /// <summary>Opens a screen on top of all others. If it is already open further down, closes those above it.</summary>
+    /// <summary>Opens a screen on top of all others. If the screen is already open further down, closes the screens above it.</summary>
     public void ShowScreen(E_ScreenName p_screenName)
     {
         if (p_screenName == currentScreenName)
@@ -79,8 +79,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         Log.Breadcrumb($"[ScreenManager][ShowScreen] {Places.Find(p_screenName)?.Name ?? $"{p_screenName}"}");
         if (FindOrCreate(p_screenName) is { } screen)
         {
-            // Close a tutorial before a window opens, because the window would cover the explained element. If a place such as the shop opens, the
-            // tutorial closes by itself.
+            // Close a tutorial before a window opens, because the window would cover the explained element. When a full page such as the shop
+            // opens, the tutorial closes by itself.
             if (currentScreenName == E_ScreenName.Tutorial && !IsPlace(screen))
                 RemoveCurrentScreen();
             Push(screen);
@@ -105,7 +105,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
             App.Tasks.Run(C_CloseScreens(above), Object);
         // Listeners of the new game state may have closed the screen, or opened another one.
         index = _openScreens.IndexOf(screen);
-        if (index < 0 || index + 1 < _openScreens.Count && ScreenStackRules.IsHiddenByOpening(screen.screenType, _openScreens[index + 1].screenType))
+        if (index < 0 || index + 1 < _openScreens.Count && ScreenStackRules.HidesScreenBelow(_openScreens[index + 1].screenType, screen.screenType))
             return;
         screen.ShowScreen(true);
         HideScreensBelow(screen);
@@ -127,16 +127,16 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         }
     }
 
-    /// <summary>Closes a screen, unless it was opened again in the meantime.</summary>
-    private void CloseUnlessReopened(ScreenBase closed)
+    /// <summary>Closes a screen that was removed from the stack, unless it was opened again in the meantime.</summary>
+    private void CloseUnlessReopened(ScreenBase screen)
     {
-        if (!_openScreens.Contains(closed))
-            closed.ShowScreen(false);
+        if (!_openScreens.Contains(screen))
+            screen.ShowScreen(false);
     }
 
     /// <summary>
-    /// Returns the screens that another one can hide when it opens, and reveal when it closes. Usually, this is just the next one in the stack. But a
-    /// place such as the shop has to hide all windows that were open before, because windows are drawn in front of places.
+    /// Returns the screens that the given screen may hide when it opens, and reveal when it closes. For a window, this is only the next screen below.
+    /// A full page, such as the shop, also has to hide all windows that were open before, because windows are drawn in front of pages.
     /// </summary>
     private List<ScreenBase> GetScreensBelow(ScreenBase screen)
     {
@@ -149,7 +149,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
 
     private void HideScreensBelow(ScreenBase opened)
     {
-        foreach (var below in GetScreensBelow(opened).Where(below => ScreenStackRules.IsHiddenByOpening(below.screenType, opened.screenType)))
+        foreach (var below in GetScreensBelow(opened).Where(below => ScreenStackRules.HidesScreenBelow(opened.screenType, below.screenType)))
             if (opened.screenType != E_ScreenType.FullScreen)
                 below.ShowScreen(false);
             else
@@ -173,7 +173,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         var below = GetScreensBelow(closed);
         Remove(closed);
         if (below.LastOrDefault() == _openScreens.LastOrDefault())
-            foreach (var screen in below.Where(screen => ScreenStackRules.ReappearsAfterClosing(screen.screenType, closed.screenType)))
+            foreach (var screen in below.Where(screen => ScreenStackRules.RevealsScreenBelow(closed.screenType, screen.screenType)))
                 screen.ShowScreen(true);
         OnCurrentScreenClosed.Raise(name);
     }

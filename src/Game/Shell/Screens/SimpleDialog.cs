@@ -5,7 +5,7 @@ public sealed class SimpleDialog : ScreenBase
 {
     private const float Height = 580, TextWidth = 780, TextHeight = 190, ButtonWidth = 410, WideButtonMargin = 50;
 
-    private sealed record DialogRequest(Action? OnYes, Action? OnNo, Action? FollowUp, DialogRow Row);
+    private sealed record DialogRequest(Action? OnYes, Action? OnNo, Action? FollowUpAction, DialogRow Row);
 
     private UIRect _panel = null!, _spinner = null!;
     private Label _message = null!;
@@ -15,7 +15,7 @@ public sealed class SimpleDialog : ScreenBase
     /// <summary>Raised when a message box has opened or closed.</summary>
     public static Signal VisibilityChanged { get; } = new();
 
-    /// <summary>The current or last message.</summary>
+    /// <summary>Type of the open message, or of the last message if none is open.</summary>
     public E_SimpleDialogType CurrentDialogType { get; private set; }
 
     protected override void Build(UIRect page)
@@ -48,7 +48,7 @@ public sealed class SimpleDialog : ScreenBase
         _spinner.Active = row.YesTextKey is null;
         AdjustVerticalSize();
 
-        _request = new DialogRequest(p_affirmativeButtonEvent, p_negativeButtonEvent, row.PrepareFollowUp?.Invoke(), row);
+        _request = new DialogRequest(p_affirmativeButtonEvent, p_negativeButtonEvent, row.CreateFollowUpAction?.Invoke(), row);
     }
 
     private static void SetButtonText(Button button, string? key)
@@ -69,21 +69,21 @@ public sealed class SimpleDialog : ScreenBase
     }
 
     /// <summary>Answers with "yes", or presses the only button.</summary>
-    public void Confirm() => Answer(_request.OnYes, _request.FollowUp);
+    public void Confirm() => Answer(_request.OnYes, _request.FollowUpAction);
 
     /// <summary>Answers with "no". If the box has no such button, just closes it.</summary>
     public void Decline() => Answer(_request.OnNo);
 
-    private void Answer(Action? callback, Action? followUp = null)
+    private void Answer(Action? beforeClosing, Action? afterClosing = null)
     {
         if (!isScreenOpen)
             return;
         var request = _request;
-        callback?.Invoke();
+        beforeClosing?.Invoke();
         // The callback may have set another message, which has to stay open.
         if (_request == request)
             CloseSimpleDialog();
-        followUp?.Invoke();
+        afterClosing?.Invoke();
     }
 
     public override void ShowScreen(bool open)
@@ -102,7 +102,7 @@ public sealed class SimpleDialog : ScreenBase
     private void DarkUnderlayBackgroundButton()
     {
         if (_request.Row.ClosesOnOutsideTap)
-            Answer(null, _request.Row.OutsideTapRunsFollowUp ? _request.FollowUp : null);
+            Answer(null, _request.Row.OutsideTapRunsFollowUpAction ? _request.FollowUpAction : null);
     }
 
     public override void CloseScreen() => CloseSimpleDialog();

@@ -53,13 +53,15 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         _list.Refresh();
     }
 
+    /// <summary>Called when the player taps the confirm button. Changes the language, unless its font is missing.</summary>
     public void ConfirmButton()
     {
         if (!WarnIfFontMissing())
             ConfirmLanguageChange();
     }
 
-    /// <summary>Tells the player if this computer has no font for the highlighted language. The game would use English instead.</summary>
+    /// <summary>Shows a warning if this computer has no font for the highlighted language, because the game would use English instead.</summary>
+    /// <returns>Whether the font is missing.</returns>
     private bool WarnIfFontMissing()
     {
         if (SpecialFonts.CanDisplay(currentSelectedGameLanguage))

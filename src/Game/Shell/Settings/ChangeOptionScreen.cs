@@ -13,14 +13,14 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
 
     protected override void Build(UIRect page)
     {
-        var end = 150 + options.Length * RowDistance;
-        var window = page.AddWindow(Text(title), Width, end + 262, CloseScreen);
+        var optionsEnd = 150 + options.Length * RowDistance;
+        var window = page.AddWindow(Text(title), Width, optionsEnd + 262, CloseScreen);
         foreach (var (value, text) in options)
         {
             var option = window.AddOptionButton(Text(text), Width - 112, 146, () => Select(value)).At(56, 150 + _buttons.Count * RowDistance);
             _buttons.Add(option);
         }
-        window.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButton, fontSize: 62).At((Width - 560) / 2, end + 30, 560, 164);
+        window.AddButton(Theme.Jade, Text("confirm_upper"), ConfirmButton, fontSize: 62).At((Width - 560) / 2, optionsEnd + 30, 560, 164);
     }
 
     public override void ShowScreen(bool open)
@@ -37,6 +37,7 @@ public abstract class ChangeOptionScreen<T>(string title, params (T Value, strin
             _buttons[i].SetSelectedState(options[i].Value.Equals(value));
     }
 
+    /// <summary>Called when the player taps the confirm button. Saves the selected value, and closes the window.</summary>
     public void ConfirmButton()
     {
         StoredValue = _selectedValue;

@@ -9,7 +9,7 @@ public sealed class SettingsScreen : ScreenBase
     private Label _languageLabel = null!, _scoreSystemLabel = null!, _introAnimationLabel = null!, _playerIdLabel = null!;
 
     private Row _signInRow = null!, _purchasesRow = null!;
-    private Button _restoreButton = null!;
+    private Button _restorePurchasesButton = null!;
     private ScrollView _scrollView = null!;
     private Column _cards = null!;
     private WindowHeightFitter _panelHeightFitter = null!;
@@ -45,7 +45,7 @@ public sealed class SettingsScreen : ScreenBase
         _signInRow.Object.Add<SignInButtons>();
         _purchasesRow = cards.AddRow(spacing: 20).Sized(1074, 112);
         AddLinkButton(_purchasesRow, "pack_remove_ads", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.RemoveAdsScreen));
-        _restoreButton = AddLinkButton(_purchasesRow, "restore_purchases_settings", static () => IAPManager.Instance.RestoreTransactions());
+        _restorePurchasesButton = AddLinkButton(_purchasesRow, "restore_purchases_settings", static () => IAPManager.Instance.RestoreTransactions());
         AddLinkButtons(cards,
             ("support_settings", SupportButton),
             ("privacy_settings", static () => ScreensManager.Instance?.ShowScreen(E_ScreenName.PrivacyPolicyImproved)),
@@ -86,20 +86,20 @@ public sealed class SettingsScreen : ScreenBase
     /// <summary>Adds a row of buttons with the same font size. Buttons with longer text are wider.</summary>
     private static void AddLinkButtons(Column cards, params ReadOnlySpan<(string Text, Action Open)> links)
     {
-        const float spacing = 20, ends = 44;
+        const float spacing = 20, buttonPadding = 44;
         var (row, availableWidth, neededWidth) = (cards.AddRow(spacing).Sized(1074, 112), 1074 + spacing, 0f);
         var buttons = new List<Button>();
         foreach (var (text, open) in links)
         {
             buttons.Add(AddLinkButton(row, text, open));
-            availableWidth -= ends + spacing;
+            availableWidth -= buttonPadding + spacing;
             neededWidth += buttons[^1].Label!.Measure(float.PositiveInfinity).X;
         }
         foreach (var button in buttons)
         {
-            var part = MathF.Min(1, availableWidth / neededWidth);
-            button.SetLayoutWeight(ends + part * button.Label!.Measure(float.PositiveInfinity).X);
-            button.Label!.With(label => (label.FontSize, label.WordWrap) = (MathF.Floor(part * label.FontSize), false));
+            var scale = MathF.Min(1, availableWidth / neededWidth);
+            button.SetLayoutWeight(buttonPadding + scale * button.Label!.Measure(float.PositiveInfinity).X);
+            button.Label!.With(label => (label.FontSize, label.WordWrap) = (MathF.Floor(scale * label.FontSize), false));
         }
     }
 
@@ -121,7 +121,7 @@ public sealed class SettingsScreen : ScreenBase
     {
         _signInRow.Object.Active = Accounts.CanSignIn || Accounts.IsSignedIn;
         _purchasesRow.Object.Active = !Inventory.AreAdsRemoved;
-        _restoreButton.Object.Active = IAPManager.Instance.Store.HasPermanentPurchases;
+        _restorePurchasesButton.Object.Active = IAPManager.Instance.Store.HasPermanentPurchases;
         UpdatePanelHeight();
         foreach (var (line, value) in _switches)
             line.IsOn = value();

@@ -5,7 +5,7 @@ namespace Morvane.Game;
 public sealed partial class AudioManager
 {
     /// <summary>Volume factor for all music, which should be quieter than the sound effects.</summary>
-    private const float MusicVolume = 0.25f;
+    private const float MusicVolumeFactor = 0.25f;
 
     private E_BgMusicBehaviourType _lastBgMusicPlaying;
 
@@ -86,16 +86,16 @@ public sealed partial class AudioManager
                 FadeOutMusic(track, fadeOutSeconds);
     }
 
-    internal void PlayMusic(SoundData track, float fadeInDuration) => PlayFadingIn(track, MusicVolume * track.volume, fadeInDuration);
+    internal void PlayMusic(SoundData track, float fadeInDuration) => PlayFadingIn(track, MusicVolumeFactor * track.volume, fadeInDuration);
 
     internal void FadeOutMusic(SoundData track, float seconds)
     {
         if (track.source.IsPlaying)
-            _fades.Start(track, 0, seconds);
+            _fades.StartFade(track, 0, seconds);
     }
 
     /// <summary>
-    /// Pauses the music while the player uses another window. Only called on systems that don't report whether that window hides the game.
+    /// Pauses the music while the player uses another window. Only called on Wayland, where the game can't know whether it is minimised.
     /// </summary>
     public void OnAppUnattendedChanged(bool isUnattended) => App.Audio.GetGroup(SoundData.MusicGroup).Paused = isUnattended;
 

@@ -16,10 +16,10 @@ public sealed partial class AudioManager
             Run(C_PlayWisdomIncrease(Math.Clamp(p_amountOfWisdom - 1, 1, 7)));
     }
 
-    private IEnumerator<Wait> C_PlayWisdomIncrease(int ticks)
+    private IEnumerator<Wait> C_PlayWisdomIncrease(int tickCount)
     {
         yield return Wait.Seconds(0.1f);
-        for (var i = 0; i < ticks; i++)
+        for (var i = 0; i < tickCount; i++)
         {
             _cachedWisdomIncreaseTickSoundData?.source.Play(0);
             yield return Wait.Seconds(0.065f);

@@ -77,11 +77,13 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
             FadeSound(E_FadeSoundType.FadeIn, sound, p_fadeDuration, p_newVolume);
             return;
         }
-        _fades.Kill(sound);
+        _fades.CancelFade(sound);
         sound.source.Volume = p_newVolume < 0 ? sound.volume : p_newVolume;
         Play(sound, p_flyingTileCount);
     }
 
+    /// <summary>Plays a sound. Frequent sounds, such as that of a selected tile, can overlap with themselves.</summary>
+    /// <param name="flyingTileCount">Determines the length of <c>sfx_flyingStones</c>. Ignored for other sounds.</param>
     private void Play(SoundData sound, int flyingTileCount)
     {
         switch (sound.clipType)
@@ -102,13 +104,13 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         }
     }
 
-    /// <summary>Plays the sound of flying tiles. The fewer tiles there are, the closer to its end the sound starts, and the earlier it fades out.</summary>
+    /// <summary>Plays only the end of the sound of flying tiles. With fewer tiles, the played part is shorter.</summary>
     private void PlayFlyingTilesSound(SoundData sound, int flyingTileCount)
     {
         var (length, part) = (sound.clip.DurationSeconds, Math.Clamp(flyingTileCount, 1, 100) / 100f);
         sound.source.Play(Math.Clamp(length - part * length - 1, 0, length));
         var (delay, seconds) = flyingTileCount switch { < 50 => (0.5f, 0.25f), < 100 => (0.75f, 0.5f), _ => (1, 0.5f) };
-        _fades.Start(sound, 0, seconds, delay);
+        _fades.StartFade(sound, 0, seconds, delay);
     }
 
     /// <param name="p_fadeDuration">Duration of the fade-out in seconds; -1 for none.</param>
@@ -133,16 +135,16 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         else
         {
             p_sound.source.Volume = volume;
-            _fades.Start(p_sound, 0, p_fadeDuration);
+            _fades.StartFade(p_sound, 0, p_fadeDuration);
         }
     }
 
     private void PlayFadingIn(SoundData sound, float volume, float seconds)
     {
-        _fades.Kill(sound);
+        _fades.CancelFade(sound);
         sound.source.Volume = 0;
         sound.source.Play(0);
-        _fades.Start(sound, volume, seconds);
+        _fades.StartFade(sound, volume, seconds);
     }
 
     public void SwitchSFXBehaviour()

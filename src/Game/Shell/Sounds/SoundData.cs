@@ -36,12 +36,12 @@ public sealed class SoundData
                     clip = app.Audio.Load(file),
                     loop = name.StartsWith("music"),
                     volume = volumes.GetValueOrDefault(name, 0.8f),
-                }.WithSources(app));
+                }.AddSources(app));
         }
         return sounds;
     }
 
-    internal SoundData WithSources(App app)
+    internal SoundData AddSources(App app)
     {
         source = CreateSource(app);
         if (clipType == E_AudioClipType.sfx_flyingStones_v2)

@@ -5,7 +5,7 @@ internal sealed class SoundFades
 {
     private sealed class Fade
     {
-        public float StartVolume, TargetVolume, Duration, Delay, Elapsed;
+        public float StartVolume, TargetVolume, DurationSeconds, DelaySeconds, ElapsedSeconds;
     }
 
     private readonly Dictionary<SoundData, Fade> _activeFades = [];
@@ -13,14 +13,17 @@ internal sealed class SoundFades
     /// <summary>
     /// Starts a fade, which replaces any running fade of the same sound. After a fade to 0, the sound is stopped and its volume is reset.
     /// </summary>
-    public void Start(SoundData sound, float targetVolume, float duration, float delay = 0)
+    public void StartFade(SoundData sound, float targetVolume, float durationSeconds, float delaySeconds = 0)
     {
-        _activeFades[sound] = new Fade { StartVolume = sound.source.Volume, TargetVolume = targetVolume, Duration = duration, Delay = delay };
-        if (duration <= 0 && delay <= 0)
+        _activeFades[sound] = new Fade
+        {
+            StartVolume = sound.source.Volume, TargetVolume = targetVolume, DurationSeconds = durationSeconds, DelaySeconds = delaySeconds,
+        };
+        if (durationSeconds <= 0 && delaySeconds <= 0)
             UpdateFade(sound, _activeFades[sound], 0);
     }
 
-    public void Kill(SoundData sound) => _activeFades.Remove(sound);
+    public void CancelFade(SoundData sound) => _activeFades.Remove(sound);
 
     public void Update(float seconds)
     {
@@ -30,12 +33,12 @@ internal sealed class SoundFades
 
     private void UpdateFade(SoundData sound, Fade fade, float seconds)
     {
-        fade.Elapsed += seconds;
-        if (fade.Elapsed < fade.Delay)
+        fade.ElapsedSeconds += seconds;
+        if (fade.ElapsedSeconds < fade.DelaySeconds)
             return;
-        var part = fade.Duration > 0 ? Math.Min((fade.Elapsed - fade.Delay) / fade.Duration, 1) : 1;
-        sound.source.Volume = fade.StartVolume + part * (fade.TargetVolume - fade.StartVolume);
-        if (part < 1)
+        var progress = fade.DurationSeconds > 0 ? Math.Min((fade.ElapsedSeconds - fade.DelaySeconds) / fade.DurationSeconds, 1) : 1;
+        sound.source.Volume = fade.StartVolume + progress * (fade.TargetVolume - fade.StartVolume);
+        if (progress < 1)
             return;
         _activeFades.Remove(sound);
         if (fade.TargetVolume > 0)

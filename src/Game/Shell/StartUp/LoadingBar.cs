@@ -3,16 +3,16 @@ namespace Morvane.Game;
 /// <summary>Progress bar of the loading screen. Each loading step fills an equal part of it. The bar is animated between the steps.</summary>
 public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
 {
+    /// <summary>Number of loading steps that fill the bar.</summary>
     public const int LOADING_STEPS_AMOUNT = 14;
 
     /// <summary>Limits of the animation's speed, in bar lengths per second. They prevent the bar from crawling or jumping.</summary>
     private const float MinSpeed = 1.2f, MaxSpeed = 2.2f;
 
-    /// <summary>
-    /// Number of steps that the bar shows as complete, and number of steps that are actually complete. The numbers can differ after a restart: see <see
-    /// cref="InitialBarLoadingSize"/>.
-    /// </summary>
-    private int _shownStepCount, _completedStepCount;
+    /// <summary>Number of steps that the bar shows as complete. Can be higher than the actual number: see <see cref="InitialBarLoadingSize"/>.</summary>
+    private int _shownStepCount;
+
+    private int _completedStepCount;
 
     public bool IsFull => progressBar.Progress >= 1;
 
@@ -22,8 +22,8 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
     /// </summary>
     private int InitialBarLoadingSize
     {
-        get => Math.Clamp(App.Preferences.GetInt(GameManager.LoadedStepsKey), 0, LOADING_STEPS_AMOUNT);
-        set => App.Preferences.Set(GameManager.LoadedStepsKey, value);
+        get => Math.Clamp(App.Preferences.GetInt(GameManager.CompletedLoadingStepsKey), 0, LOADING_STEPS_AMOUNT);
+        set => App.Preferences.Set(GameManager.CompletedLoadingStepsKey, value);
     }
 
     protected override void OnCreated()
@@ -34,7 +34,7 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
 
     private float TargetProgress => (float)_shownStepCount / LOADING_STEPS_AMOUNT;
 
-    /// <summary>Called when a loading step is complete. The bar doesn't move for a step that it already shows as complete.</summary>
+    /// <summary>Called after each loading step. Advances the bar, unless the step was already complete before the game restarted.</summary>
     public void ModifyLoadingBar()
     {
         if (_completedStepCount++ < InitialBarLoadingSize)

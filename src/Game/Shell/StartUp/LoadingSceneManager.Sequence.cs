@@ -36,7 +36,7 @@ public sealed partial class LoadingSceneManager
         yield return Wait.For(DataManager.Instance.LoadPlayerDataAsync());
         TilePool.Instance.PopulateForLevel(Progress.LastAvailableLevel);
         _loadingBar.ModifyLoadingBar();
-        yield return Wait.For(PrepareTestGroups());
+        yield return Wait.For(AssignABTestGroups());
         LogStep("Attribution");
         LogStep("Firebase");
         FirebaseManager.Instance!.StartFirebase();
@@ -80,7 +80,8 @@ public sealed partial class LoadingSceneManager
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsConsentDialogOpen);
         LogStep("Found account");
         // The server may have found an older account for this computer. Only offer that account while connected, because the server has to transfer it.
-        if (APIManager.playerUpdated && Game.RecoverableAccount is { } foundAccount && foundAccount["username"].Text.Length > 0 && foundAccount["max_level"].Text.Length > 0)
+        if (APIManager.playerUpdated && Game.RecoverableAccount is { } foundAccount
+            && foundAccount["username"].Text.Length > 0 && foundAccount["max_level"].Text.Length > 0)
         {
             var popup = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
             popup.ShowScreen(true);
@@ -145,7 +146,7 @@ public sealed partial class LoadingSceneManager
         }
     }
 
-    private IEnumerator<Wait> PrepareTestGroups()
+    private IEnumerator<Wait> AssignABTestGroups()
     {
         var (hasPlayerInfo, hasRecoveredCredentials, hasCredentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences,
             DataManager.Instance.PlayerCredentialsExists);
@@ -165,7 +166,7 @@ public sealed partial class LoadingSceneManager
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Handles the result of the attempt to connect.</summary>
+    /// <summary>Called after the attempt to connect. Interrupts loading if the game can be updated, or if the login was rejected.</summary>
     internal void HandleConnectionStatus(ConnectionStatus status)
     {
         _connectionFault = status.Fault;
@@ -185,7 +186,8 @@ public sealed partial class LoadingSceneManager
             // The local data was deleted, and the game is about to restart: stop loading.
             LoadingFlowHandle.Kill();
         if (APIManager.UserResetDetected is { Length: > 0 } previousUserId && previousUserId != DataManager.Instance.UserId)
-            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {previousUserId} is {DataManager.Instance.UserId} now"));
+            FirebaseManager.CrashlyticsLogException(
+                new InvalidDataException($"user_register_duplicated: {previousUserId} is {DataManager.Instance.UserId} now"));
     }
 
     /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>

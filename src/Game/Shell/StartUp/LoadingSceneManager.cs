@@ -11,7 +11,7 @@ public sealed partial class LoadingSceneManager : Behaviour
     /// <summary>Null outside of the loading scene.</summary>
     public static LoadingSceneManager? Instance { get; private set; }
 
-    /// <summary>Task that runs the start sequence. Paused while a window suggests an update of the game.</summary>
+    /// <summary>Task that runs the start sequence. Paused while the player is asked whether to update the game.</summary>
     public TaskSlot LoadingFlowHandle { get; private set; } = null!;
 
     public static void Build(Scene scene)

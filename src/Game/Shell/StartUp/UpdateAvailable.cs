@@ -1,7 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Tells the player that a newer version of the game is available. If the server requires it, the window can't be closed on the loading screen.
+/// Tells the player that a newer version of the game is available. The player can't close the window if the update is
+/// <see cref="E_UpdateType.Forced"/>.
 /// </summary>
 public sealed class UpdateAvailable : ScreenBase
 {
@@ -46,10 +47,10 @@ public sealed class UpdateAvailable : ScreenBase
 
     private void SetPopupSetup(E_UpdateType type)
     {
-        var forced = type == E_UpdateType.Forced;
-        _closeButton.Object.Active = !forced;
-        _underlayButton.SetLocked(forced);
-        _text.Text = Text(forced ? "update_required_desc" : "update_available_desc");
+        var isForced = type == E_UpdateType.Forced;
+        _closeButton.Object.Active = !isForced;
+        _underlayButton.SetLocked(isForced);
+        _text.Text = Text(isForced ? "update_required_desc" : "update_available_desc");
         _text.WrapEvenly(880);
     }
 

@@ -3,7 +3,7 @@ using Morvane.Base;
 
 namespace Morvane.Game;
 
-/// <summary>Removes emoji from its object's input field, and limits the text to the length that the server accepts.</summary>
+/// <summary>Removes emoji from the input field on the same object, and limits the text to the length that the server accepts.</summary>
 /// <param name="maxLength">Maximum length in UTF-16 code units. A letter with several accents counts as more than one.</param>
 public sealed partial class InputFieldHelper(int maxLength) : Behaviour
 {
@@ -12,7 +12,7 @@ public sealed partial class InputFieldHelper(int maxLength) : Behaviour
     private InputField _inputField = null!;
     private Action? _cachedEditCallback;
 
-    /// <summary>Last text of the field, without emoji.</summary>
+    /// <summary>Text of the field after its last change. Emoji that the player typed are removed.</summary>
     public string cachedString { get; private set; } = "";
 
     protected override void OnCreated()
@@ -22,7 +22,7 @@ public sealed partial class InputFieldHelper(int maxLength) : Behaviour
         _inputField.TextChanged += text => cachedString = text;
         _inputField.TypingEnded += _ =>
         {
-            CleanText();
+            RemoveEmojiAndShorten();
             _cachedEditCallback?.Invoke();
         };
     }
@@ -33,7 +33,7 @@ public sealed partial class InputFieldHelper(int maxLength) : Behaviour
     /// <summary>Sets the text of the field without removing emoji or shortening the text.</summary>
     public void InitCachedstring(string value) => _inputField.Text = cachedString = value;
 
-    private void CleanText()
+    private void RemoveEmojiAndShorten()
     {
         cachedString = FormatString(_inputField.Text, maxLength);
         if (_inputField.Text != cachedString)

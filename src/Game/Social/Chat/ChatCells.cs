@@ -29,11 +29,11 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
     public const float TextWidth = 846, TextFontSize = 50, LineSpacing = 1.12f;
 
     private const float
-        // Height of a message with a short text or an emoji.
+        // Height of a message whose text has at most MaxShortTextHeight, or that is an emoji.
         ShortMessageHeight = 352,
-        // Maximum height of a short text.
+        // Maximum height of a text that fits into a message of ShortMessageHeight.
         MaxShortTextHeight = 198,
-        // Total space above and below a longer text.
+        // Total space above and below a taller text.
         LongTextMargins = 184;
 
     private Image _emojiImage = null!;

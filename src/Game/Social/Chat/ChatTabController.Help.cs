@@ -11,7 +11,7 @@ public sealed partial class ChatTabController
     public void UpdateRequestHelpButton()
     {
         GameManager.TimerTicked.Remove(UpdateTimeLeft);
-        if (_shownMessages.Exists(message => HelpRequestCellView.CanCollectReward(message) && !_collapsingMessages.ContainsKey(message)))
+        if (_shownMessages.Exists(message => HelpRequestCellView.CanCollectReward(message) && !_collapsingMessageScales.ContainsKey(message)))
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Collect);
         else if (!Chat.ThereIsHelpRequestInfoAvailable)
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Locked);
@@ -60,7 +60,7 @@ public sealed partial class ChatTabController
             Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
     }
 
-    /// <summary>Called when the tutorial about requesting help has closed. Continues with the one about giving help.</summary>
+    /// <summary>Called when the tutorial about requesting help has closed. Continues with the tutorial about giving help.</summary>
     public void CheckMessagesForGiveHelpTutorial()
     {
         if (IsActiveAndEnabled)

@@ -15,13 +15,15 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private readonly List<ChatMessage> _shownMessages = [];
 
     /// <summary>Completed help requests that are collapsing, with the remaining part of their height: from 1 down to 0.</summary>
-    private readonly Dictionary<ChatMessage, float> _collapsingMessages = [];
+    private readonly Dictionary<ChatMessage, float> _collapsingMessageScales = [];
 
     private UIRect _content = null!, _listFrame = null!, _overlay = null!, _emptyHint = null!;
     private ListView _messageList = null!;
     private JoinRequestDisplayer _joinRequestPanel = null!;
     private EmojiPanelController _emojiPanel = null!;
     private TouchKeyboardController _keyboard = null!;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
 
     /// <summary>Id of the club whose messages are in the list.</summary>
@@ -79,7 +81,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     protected override void OnDisabled()
     {
         _overlay.Active = false;
-        _collapsingMessages.Clear();
+        _collapsingMessageScales.Clear();
         App.Tweens.Kill(this);
     }
 
@@ -111,35 +113,35 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
             Reload(_isScrolledToEnd ? 1 : null);
     }
 
-    /// <summary>Shows the messages of the stored chat.</summary>
-    /// <param name="scrollPosition">Scroll position from 0 to 1, the end. Null keeps the messages in view that the player is reading.</param>
+    /// <summary>Replaces the messages in the list with those of the stored chat.</summary>
+    /// <param name="scrollPosition">New scroll position, from 0 (start) to 1 (end). If null, the messages that the player is reading stay in view.</param>
     private void UpdateChat(double? scrollPosition)
     {
         // Notices such as "Anna has joined" need a name. Leave out the player's own notices until the player has chosen a name.
         List<ChatMessage> messages = [.. Chat.Chats.Where(static message =>
             !message.self || Profiles.HasPlayerChosenName || message.chat_type is "text" or "help")];
         if (scrollPosition is null && _clubId == Club.PlayersClubData.clubId)
-            messages.InsertRange(0, FindOlderMessages(messages));
+            messages.InsertRange(0, GetShownMessagesOlderThan(messages));
         _clubId = Club.PlayersClubData.clubId;
         var firstVisible = _messageList.VisibleCells.Select(cell => _shownMessages[cell.CellIndex]).FirstOrDefault(message => IndexOf(messages, message) >= 0);
         // Read the position before the heights change. If the list gets shorter, it may scroll by itself.
-        var (previousStart, previousOffset) = (GetMessageStart(firstVisible), _messageList.Offset);
-        _collapsingMessages.Clear();
+        var (previousStart, previousOffset) = (GetMessageOffset(firstVisible), _messageList.Offset);
+        _collapsingMessageScales.Clear();
         _shownMessages.Clear();
         _shownMessages.AddRange(messages);
         _emptyHint.Active = _shownMessages.Count == 0;
         Reload(scrollPosition);
-        if (scrollPosition is null && GetMessageStart(firstVisible) - previousStart is not 0 and var movement)
+        if (scrollPosition is null && GetMessageOffset(firstVisible) - previousStart is not 0 and var movement)
             _messageList.Offset = previousOffset + movement;
         UpdateRequestHelpButton();
         Run(C_ShowGivingHelpTutorialIfDue());
     }
 
     /// <summary>
-    /// Returns the messages in the list that are older than the given ones. The server only sends the latest messages, so those that the player is
-    /// reading may be missing after a reconnect. Help requests are left out, as they may be completed by now.
+    /// Returns the messages in the list that are older than the given ones. After a reconnect, the server only sends the latest messages, but the player
+    /// may be reading older ones. Help requests are left out, as they may be completed by now.
     /// </summary>
-    private IEnumerable<ChatMessage> FindOlderMessages(List<ChatMessage> messages) =>
+    private IEnumerable<ChatMessage> GetShownMessagesOlderThan(List<ChatMessage> messages) =>
         [.. _shownMessages.TakeWhile(message => IndexOf(messages, message) < 0)
             .Where(static message => message is { chat_type: not "help", chat_id: not ClubChatSO.UnconfirmedId })];
 
@@ -147,7 +149,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private static int IndexOf(List<ChatMessage> messages, ChatMessage? message) => messages.FindIndex(other => other.chat_id == message?.chat_id);
 
     /// <summary>Distance from the start of the list to a message. 0 if there is no such message.</summary>
-    private float GetMessageStart(ChatMessage? message) =>
+    private float GetMessageOffset(ChatMessage? message) =>
         IndexOf(_shownMessages, message) is >= 0 and var index ? _messageList.SpaceBefore + _shownMessages.Take(index).Sum(GetHeight) : 0;
 
     /// <summary>Reloads the list. If the messages don't fill it, they are aligned to the bottom.</summary>
@@ -156,7 +158,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         _messageList.SpaceBefore = MathF.Max(ListMargin, _listFrame.Height - ListMargin - _shownMessages.Sum(GetHeight));
         _messageList.SpaceAfter = ListMargin;
         _messageList.Reload(scrollPosition);
-        // Needed because the list raises no scroll event if all messages fit on the page.
+        // Call this directly, because the list raises no scroll event if all messages fit on the page.
         UpdateIsScrolledToEnd();
         Tutorials.UpdatePosition();
     }
@@ -171,7 +173,7 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     private float GetHeight(ChatMessage message) => message.chat_type switch
     {
         "join" or "leave" or "kick" => SystemMessageHeight,
-        "help" => HelpRequestCellView.Height * _collapsingMessages.GetValueOrDefault(message, 1),
+        "help" => HelpRequestCellView.Height * _collapsingMessageScales.GetValueOrDefault(message, 1),
         _ => ChatMessageCellView.GetHeight(App, message),
     };
 
@@ -184,8 +186,8 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
                 return list.GetCell("", () => new SystemMessageCellView(OpenPlayerProfile)).With(cell => cell.SetData(message));
             case "help":
                 var request = list.GetCell("", () => new HelpRequestCellView(this));
-                request.SetData(message, _collapsingMessages.ContainsKey(message));
-                request.SetAlpha(_collapsingMessages.GetValueOrDefault(message, 1));
+                request.SetData(message, _collapsingMessageScales.ContainsKey(message));
+                request.SetAlpha(_collapsingMessageScales.GetValueOrDefault(message, 1));
                 return request;
             default:
                 return list.GetCell(message.self ? "own" : "other", () => new ChatMessageCellView(message.self, OpenPlayerProfile))
@@ -196,16 +198,16 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// <summary>Collapses a completed help request, then removes it from the list.</summary>
     public void CollapseMessage(ChatMessage message, float delaySeconds)
     {
-        _collapsingMessages[message] = 1;
+        _collapsingMessageScales[message] = 1;
         App.Tweens.AnimateValue(1f, 0f, CollapseSeconds, left =>
         {
-            if (!_collapsingMessages.ContainsKey(message))
+            if (!_collapsingMessageScales.ContainsKey(message))
                 return;
-            _collapsingMessages[message] = left;
+            _collapsingMessageScales[message] = left;
             Reload();
         }).SetDelay(delaySeconds).SetEase(Ease.InOutSine).SetTarget(this).OnComplete(() =>
         {
-            _collapsingMessages.Remove(message);
+            _collapsingMessageScales.Remove(message);
             _shownMessages.Remove(message);
             Reload();
         });

@@ -31,11 +31,11 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
 
     public void OpenPanel()
     {
-        CleanUp();
+        RemoveBackHandlerAndTweens();
         // Let the back key close the panel, not the club's screen.
         App.AddBackHandler(ClosePanel);
         (_dimmer.Object.Active, _panel.Active) = (true, true);
-        // Also cover the bar at the top of the screen.
+        // Draw the panel and the dimmer in front of the screen's top bar.
         _highlighter.HighlightElement(sortingOrder: SortOrders.TopBar + 1);
         _dimmer.FadeTo(0.75f, AnimationSeconds).SetTarget(this);
         _panel.ScaleTo(1, AnimationSeconds).From(0.12f).SetEase(Ease.OutSine).SetTarget(this);
@@ -43,7 +43,7 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
 
     public void ClosePanel()
     {
-        CleanUp();
+        RemoveBackHandlerAndTweens();
         _dimmer.FadeTo(0, AnimationSeconds).SetTarget(this);
         _panel.ScaleTo(0, AnimationSeconds).SetTarget(this).OnComplete(HideImmediately);
     }
@@ -54,7 +54,7 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
         ClosePanel();
     }
 
-    private void CleanUp()
+    private void RemoveBackHandlerAndTweens()
     {
         App.RemoveBackHandler(ClosePanel);
         App.Tweens.Kill(this);
@@ -62,7 +62,7 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
 
     protected override void OnDisabled()
     {
-        CleanUp();
+        RemoveBackHandlerAndTweens();
         HideImmediately();
     }
 

@@ -22,7 +22,8 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     public UIRect HelpButtonRect => _helpButton.Rect;
 
     /// <summary>Whether this is the player's own request, and enough members have helped.</summary>
-    public static bool CanCollectReward(ChatMessage message) => message is { chat_type: "help", self: true } && message.data.received >= ClubHelp.RequiredHelpers;
+    public static bool CanCollectReward(ChatMessage message) =>
+        message is { chat_type: "help", self: true } && message.data.received >= ClubHelp.RequiredHelpers;
 
     protected override void OnCreated()
     {
@@ -104,7 +105,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         chat.UpdateRequestHelpButton();
     }
 
-    /// <summary>Replaces the button with a check mark, and lets coins fly to the player's balance.</summary>
+    /// <summary>Replaces the button with a check mark, and shows coins that fly to the player's balance.</summary>
     private void CompleteRequest(Button button, E_RewardType reward, int amount)
     {
         button.SetLocked(true, delay: 2);

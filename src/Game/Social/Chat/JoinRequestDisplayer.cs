@@ -40,7 +40,7 @@ public sealed class JoinRequestDisplayer(Action onRequestHandled) : Behaviour
 
     private void AcceptRequest()
     {
-        // Use the member count of the chat, as the one in the club's profile may be outdated.
+        // Use the chat's member count, as the club's profile may be outdated.
         if (Chat.MemberCount >= ClubChoices.MaxMembers)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.club_full_cannot_join);
         else

@@ -25,8 +25,7 @@ public sealed class ClubEditScreenController : ScreenBase
     {
         if (_form.EditedClub is not { } club)
             return;
-        // Close the screen before sending the request. If the request fails, an offline message only appears while the player is still on the screen
-        // from which the request was sent.
+        // Close this screen first. If the request fails, the offline message only appears on the screen that was open when the request was sent.
         SidebarTopController.CloseClubEdit();
         APIManager.ClubsAPI.EditClub(club);
         ButtonLock.HoldFor(0.5f, "club");

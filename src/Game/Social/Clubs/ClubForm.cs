@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Form for a club's emblem, name, description and rules.</summary>
-/// <param name="hasAutoLeaveChoice">Whether the player can choose after how many days inactive members are removed. The default is seven.</param>
+/// <param name="hasAutoLeaveChoice">Whether the player can change the number of days after which inactive members are removed.</param>
 public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
 {
     /// <summary>Background colour of the fields between the arrow buttons.</summary>
@@ -38,7 +38,7 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         var card = Rect.AddPicture(Picture.card_sand).Sized(width, hasAutoLeaveChoice ? 482 : 326);
         card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
         AddChoice(card.Rect, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired),
-            static (club, step) => club.wisdomRequired = GetNextChoice(ClubChoices.Wisdom, club.wisdomRequired, step));
+            static (club, step) => club.wisdomRequired = GetNextChoice(ClubChoices.WisdomRequirements, club.wisdomRequired, step));
         AddChoice(card.Rect, "club_join_type_label", static club => LocalizationManager.GetClubsJoinTypeTranslation(club.joinType, uppercase: false),
             static (club, _) => club.joinType = 1 - club.joinType);
         if (hasAutoLeaveChoice)
@@ -59,8 +59,10 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         var glow = card.AddPicture(Picture.glow).Sized(1000, 1000);
         _emblem = card.AddEmblem(420);
         var choices = card.Rect.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
-        AddStepButtons(choices, width / 4, step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.EmblemColorCount) % ClubChoices.EmblemColorCount, "Color");
-        AddStepButtons(choices, width * 3 / 4, step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.EmblemIconCount) % ClubChoices.EmblemIconCount, "Sign");
+        AddStepButtons(choices, width / 4,
+            step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.EmblemColorCount) % ClubChoices.EmblemColorCount, "Color");
+        AddStepButtons(choices, width * 3 / 4,
+            step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.EmblemIconCount) % ClubChoices.EmblemIconCount, "Sign");
         _colorPreview = choices.AddEmblem(112).Centred(width / 4, 62);
         choices.AddBox(Color.FromHex("#8A6BBE"), 56).Centred(width * 3 / 4, 62, 112, 112);
         _iconPreview = choices.AddPicture(Picture.emblem_1).Centred(width * 3 / 4, 62, 92, 92);
@@ -73,16 +75,17 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         });
     }
 
-    private void AddStepButtons(UIRect choices, float x, Action<int> applyStep, string nameSuffix)
+    private void AddStepButtons(UIRect choices, float x, Action<int> setValue, string nameSuffix)
     {
         choices.AddBox(ValueBackgroundColor, 50).Centred(x, 58, 276, 100);
-        choices.AddRoundButton(Picture.arrow_left, () => ChangeChoice(applyStep, -1), 58).Centred(x - 138, 58).Named($"Former{nameSuffix}");
-        choices.AddRoundButton(Picture.arrow_right, () => ChangeChoice(applyStep, 1), 58).Centred(x + 138, 58).Named($"Next{nameSuffix}");
+        choices.AddRoundButton(Picture.arrow_left, () => SelectAdjacentChoice(setValue, -1), 58).Centred(x - 138, 58).Named($"Former{nameSuffix}");
+        choices.AddRoundButton(Picture.arrow_right, () => SelectAdjacentChoice(setValue, 1), 58).Centred(x + 138, 58).Named($"Next{nameSuffix}");
     }
 
-    private void ChangeChoice(Action<int> applyStep, int step)
+    /// <param name="step">1 for the next choice, -1 for the previous one.</param>
+    private void SelectAdjacentChoice(Action<int> setValue, int step)
     {
-        applyStep(step);
+        setValue(step);
         ShowChoices();
         _emblem.PlayPopAnimation();
     }
@@ -99,7 +102,7 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         return field;
     }
 
-    private void AddChoice(UIRect card, string key, Func<ClubData, string> formatValue, Action<ClubData, int> applyStep)
+    private void AddChoice(UIRect card, string key, Func<ClubData, string> formatValue, Action<ClubData, int> setValue)
     {
         var row = card.AddRect(key).Sized(width, 156).SetLayoutWeight();
         var caption = row.AddLabel(Text(key), Theme.StyleText).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
@@ -109,8 +112,8 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         row.AddBox(ValueBackgroundColor, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
         var value = row.AddLabel("", Theme.StyleText).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
         (value.Weight, value.WordWrap) = (FontWeight.Black, false);
-        PinToRight(row.AddRoundButton(Picture.arrow_left, () => ChangeChoice(step => applyStep(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
-        PinToRight(row.AddRoundButton(Picture.arrow_right, () => ChangeChoice(step => applyStep(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
+        PinToRight(row.AddRoundButton(Picture.arrow_left, () => SelectAdjacentChoice(step => setValue(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
+        PinToRight(row.AddRoundButton(Picture.arrow_right, () => SelectAdjacentChoice(step => setValue(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
         _choices.Add((value, formatValue));
 
         static Button PinToRight(Button button, float right)

@@ -4,7 +4,8 @@ namespace Morvane.Game;
 public readonly record struct RankedMember(int Place, ClubMember Member)
 {
     /// <param name="members">Members in the order of their ranks.</param>
-    public static List<RankedMember> RankInOrder(IEnumerable<ClubMember> members) => [.. members.Select(static (member, i) => new RankedMember(i + 1, member))];
+    public static List<RankedMember> AssignPlaces(IEnumerable<ClubMember> members) =>
+        [.. members.Select(static (member, i) => new RankedMember(i + 1, member))];
 }
 
 public sealed class ClubMemberCellview : RankedPlayerRow<RankedMember>

@@ -10,7 +10,8 @@ public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview>
     public void Show(ClubData club)
     {
         var keepsScrollPosition = club.clubId == _clubId && rankingList.HasOwnRow == club.membersList.Exists(IsSelf);
-        rankingList.Show(RankedMember.RankInOrder(club.membersList), static ranked => IsSelf(ranked.Member), keepsScrollPosition ? rankingList.List.Progress : 0);
+        rankingList.Show(RankedMember.AssignPlaces(club.membersList), static ranked => IsSelf(ranked.Member),
+            keepsScrollPosition ? rankingList.List.Progress : 0);
         if (!keepsScrollPosition)
             rankingList.ScrollToOwnRow();
         _clubId = club.clubId;

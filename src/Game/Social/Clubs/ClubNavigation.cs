@@ -6,17 +6,17 @@ namespace Morvane.Game;
 public sealed class ClubNavigation : Behaviour
 {
     /// <summary>Seconds until all screens have closed.</summary>
-    private const float ScreensCloseSeconds = 0.5f;
+    private const float ScreenClosingSeconds = 0.5f;
 
     /// <summary>
-    /// Whether a club screen is open. Also true if a player's profile covers it, as the player could otherwise go back to an outdated club.
+    /// Whether a club screen is open, even if a player's profile covers it. Closing the profile would reveal that screen, so it must not be outdated.
     /// </summary>
     private static bool IsClubScreenOpen => IsOpen(E_ScreenName.ClubsFindCreate) || IsOpen(E_ScreenName.ClubProfile) || IsOpen(E_ScreenName.ClubOverview);
 
     protected override void OnEnabled()
     {
-        Listen(Club.ClubCreated, OpenNewClub);
-        Listen(Club.ClubJoined, OpenNewClub);
+        Listen(Club.ClubCreated, OpenJoinedOrCreatedClub);
+        Listen(Club.ClubJoined, OpenJoinedOrCreatedClub);
         Listen(Club.JoinRequested, OnJoinRequested);
         Listen(Club.JoinRequestCancelled, OnJoinRequestCancelled);
         Listen(Club.PlayerBecameLeader, ShowBecameLeaderDialog);
@@ -51,7 +51,7 @@ public sealed class ClubNavigation : Behaviour
     /// <summary>Closes all screens, including those from which the player has opened the clubs.</summary>
     public static void CloseClubScreens() => ScreensManager.Instance!.CloseAllScreens();
 
-    private void OpenNewClub()
+    private void OpenJoinedOrCreatedClub()
     {
         if (IsClubScreenOpen)
             OpenOwnClub(0);
@@ -96,6 +96,6 @@ public sealed class ClubNavigation : Behaviour
             return;
         CloseClubScreens();
         Club.NotifyPlayerWasKicked = false;
-        App.Tasks.RunDelayed(ScreensCloseSeconds, static () => ShowDialog(E_SimpleDialogType.you_have_been_kicked), Object);
+        App.Tasks.RunDelayed(ScreenClosingSeconds, static () => ShowDialog(E_SimpleDialogType.you_have_been_kicked), Object);
     }
 }

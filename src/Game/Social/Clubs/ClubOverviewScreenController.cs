@@ -40,8 +40,10 @@ public sealed class ClubOverviewScreenController : ScreenBase
         var card = page.AddPicture(Picture.card_lavender).At(40, 34, 1162, 720);
         _clubCard = card.Rect.Add<ClubCard>();
         var buttons = card.AddRow(spacing: 24).At(40, 570, 1082, 126);
-        _editButton = buttons.AddRowButton(Theme.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126).Named("EditClubButton");
-        _leaveButton = buttons.AddRowButton(Theme.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126).Named("LeaveClubButton");
+        _editButton = buttons.AddRowButton(Theme.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126)
+            .Named("EditClubButton");
+        _leaveButton = buttons.AddRowButton(Theme.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126)
+            .Named("LeaveClubButton");
         _leaveButton.Label!.Color = Theme.Coral.EdgeColor;
         _memberList = page.AddClubMemberList(772);
     }
@@ -143,12 +145,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
             club._chatTab.CheckMessagesForGiveHelpTutorial();
     }
 
-    private void UpdateChatIfEnabled(bool isOwn)
-    {
-        if (!isScreenOpen || _tabs.SelectedIndex != 0)
-            return;
-        DisplayChat();
-    }
+    private void UpdateChatIfEnabled(bool isOwn) => DisplayChat();
 
     /// <summary>
     /// Called when the club has changed, and after a reconnect. Reloads the open tab, as its content may be outdated. For example, a new leader now

@@ -42,6 +42,7 @@ public sealed class ClubSearch : Behaviour
         _clubList.Reload(0);
     }
 
+    /// <summary>Searches for clubs with the entered name.</summary>
     private void SearchClubButton()
     {
         if (_searchField.Text.Trim().Length == 0)

@@ -11,9 +11,11 @@ public sealed class ClubprofileScreenController : ScreenBase
     private ClubCard _clubCard = null!;
     private Button _joinButton = null!;
     private ClubMemberList _memberList = null!;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
 
-    /// <summary>True while waiting for the club's updated profile, which shows why the server didn't let the player join.</summary>
+    /// <summary>True after the server has refused to let the player join, until the club's updated profile arrives and shows the reason.</summary>
     private bool _wasJoinRefused;
 
     private static bool IsOwnClub => Club.IsPlayerInAClub && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;

@@ -11,6 +11,8 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     private ListView _clubList = null!;
     private ClubForm _form = null!;
     private ClubSearch _search = null!;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
 
     /// <summary>
@@ -78,7 +80,7 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _form.Show(new ClubData
         {
             emblemColor = App.Random.Range(0, ClubChoices.EmblemColorCount), emblemIcon = App.Random.Range(0, ClubChoices.EmblemIconCount),
-            wisdomRequired = ClubChoices.Wisdom[0],
+            wisdomRequired = ClubChoices.WisdomRequirements[0],
         });
         ChangeToTabContent(_tabs.SelectedIndex);
     }

@@ -36,7 +36,7 @@ public sealed class CollectionController : Behaviour
         _tilesetRows.AddRange(Enum.GetValues<E_TilesetName>()
             .Select(name => new CollectionEntry<E_TilesetName>(name, name == E_TilesetName.original || ownedTilesets.Contains(name))).Chunk(3));
         _avatarRows.Clear();
-        _avatarRows.AddRange(Enumerable.Range(Avatars.LastFreeAvatar + 1, Avatars.LastPremiumAvatar - Avatars.LastFreeAvatar)
+        _avatarRows.AddRange(Enumerable.Range(Avatars.LastFreeAvatarNumber + 1, Avatars.LastPremiumAvatarNumber - Avatars.LastFreeAvatarNumber)
             .Select(avatar => new CollectionEntry<int>(avatar, ownedAvatarNumbers.Contains(avatar))).Chunk(5));
         _leftArrow.Object.Active = _rightArrow.Object.Active = ownedTilesets.Count > 0 && ownedAvatarNumbers.Count > 0;
         UpdateTabContainer((ownedTilesets.Count, ownedAvatarNumbers.Count) switch
@@ -93,7 +93,8 @@ public sealed class TilesetCollectionItem : Behaviour
         _preview = _previewArea.AddImage(null).Fill();
         (_preview.HidesWithoutSprite, _preview.KeepsAspectRatio) = (true, true);
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
-        _questionMarkLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred().With(static label => (label.FontSize, label.Color) = (110, Color.FromHex("#BCA27B")));
+        _questionMarkLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred()
+            .With(static label => (label.FontSize, label.Color) = (110, Color.FromHex("#BCA27B")));
         _name = Rect.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(2, 424, 342, 68)
             .With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
     }

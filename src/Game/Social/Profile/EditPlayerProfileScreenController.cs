@@ -7,7 +7,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     private readonly List<int[]> _avatarNumberRows = [];
     private InputField _inputField = null!;
-    private InputFieldHelper _nameFilter = null!;
+    private InputFieldHelper _nameInputHelper = null!;
     private ListView _avatarList = null!;
     private RollingBalance _silverBalance = null!;
 
@@ -23,7 +23,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
         _inputField = panel.AddInputField(Text("you")).At(52, 128, 1050, 146);
         (_inputField.Label.FontSize, _inputField.Label.Weight) = (64, FontWeight.Black);
-        _nameFilter = _inputField.Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength));
+        _nameInputHelper = _inputField.Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength));
         _inputField.AddPicture(Picture.edit_pencil).Centred(970, 70, 76, 76).KeepsAspectRatio = true;
         var ground = panel.AddPicture(Picture.card_sand).At(40, 308, 1074, 1848).Pin(Side.TopAndBottom);
         _avatarList = ground.AddList<int[], PortraitGridCellView>(_avatarNumberRows, 250).Fill(new Edges(12, 4, 28, 12));
@@ -51,7 +51,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     {
         var profile = Profile.selfPlayerProfileData;
         SelectedAvatarNumber = profile.PlayerAvatarIndex;
-        _nameFilter.InitCachedstring(profile.playerNameHasBeenSetLocalyAlready ? profile.playerName : "");
+        _nameInputHelper.InitCachedstring(profile.playerNameHasBeenSetLocalyAlready ? profile.playerName : "");
         _avatarNumberRows.Clear();
         _avatarNumberRows.AddRange(SelectableAvatarNumbers.Chunk(AvatarsPerRow));
         _avatarList.Reload(Math.Max(0, _avatarNumberRows.FindIndex(row => row.Contains(SelectedAvatarNumber))) / Math.Max(_avatarNumberRows.Count - 1.0, 1));
@@ -65,8 +65,8 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     /// <summary>
     /// Free portraits, and those won in events. Advanced players also see the portraits that are sold for zen silver, one of the game's currencies.
     /// </summary>
-    private static IEnumerable<int> SelectableAvatarNumbers => Enumerable.Range(1, Avatars.LastFreeAvatar).Concat(Avatars.WonAvatarNumbers)
-        .Concat(Enumerable.Range(Avatars.LastFreeAvatar + 1, HasPremiumAvatars ? Avatars.LastPremiumAvatar - Avatars.LastFreeAvatar : 0));
+    private static IEnumerable<int> SelectableAvatarNumbers => Enumerable.Range(1, Avatars.LastFreeAvatarNumber).Concat(Avatars.WonAvatarNumbers)
+        .Concat(Enumerable.Range(Avatars.LastFreeAvatarNumber + 1, HasPremiumAvatars ? Avatars.LastPremiumAvatarNumber - Avatars.LastFreeAvatarNumber : 0));
 
     private static bool HasPremiumAvatars => Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars;
 

@@ -16,7 +16,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
     private Button _previousYearButton = null!, _nextYearButton = null!;
     private ListView _shelfList = null!;
 
-    public int CurrentDisplayedYear { get; set; } = LocalTime.Now.Year;
+    public int DisplayedYear { get; set; } = LocalTime.Now.Year;
 
     /// <summary>Whether these are the player's own trophies, not those of another player.</summary>
     internal bool IsOwnProfile { get; private set; }
@@ -26,8 +26,8 @@ public sealed class PlayerProfileAwardsController : Behaviour
     protected override void OnCreated()
     {
         _yearLabel = Rect.AddLabel("", Theme.StyleTitle).With(static label => label.LetterSpacing = 0.02f).Centred(621, 92);
-        _previousYearButton = Rect.AddRoundButton(Picture.arrow_left, () => DisplayYear(CurrentDisplayedYear - 1), 56).Centred(413, 92).Named("EarlierYear");
-        _nextYearButton = Rect.AddRoundButton(Picture.arrow_right, () => DisplayYear(CurrentDisplayedYear + 1), 56).Centred(829, 92).Named("LaterYear");
+        _previousYearButton = Rect.AddRoundButton(Picture.arrow_left, () => DisplayYear(DisplayedYear - 1), 56).Centred(413, 92).Named("EarlierYear");
+        _nextYearButton = Rect.AddRoundButton(Picture.arrow_right, () => DisplayYear(DisplayedYear + 1), 56).Centred(829, 92).Named("LaterYear");
         _shelfList = Rect.AddList<ShelfTrophyData[], PlayerProfileDailyChallengeCupsShelfCellView>(_trophyShelves, 334).Fill(new Edges(71, 158, 71, 0));
         (_shelfList.SpaceAfter, _shelfList.FadeLength) = (30, 30);
     }
@@ -36,7 +36,7 @@ public sealed class PlayerProfileAwardsController : Behaviour
 
     public void DisplayYear(int year)
     {
-        CurrentDisplayedYear = year;
+        DisplayedYear = year;
         var now = LocalTime.Now;
         _yearLabel.Text = $"{year}";
         _nextYearButton.Object.Active = year < now.Year;
@@ -57,7 +57,8 @@ public sealed class PlayerProfileAwardsController : Behaviour
         if (shelfIndex < 0)
             return null;
         _shelfList.ScrollToCell(shelfIndex, align: 0.5f);
-        return _shelfList.VisibleCells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.CellIndex == shelfIndex).GetTrophyImage(month.Month);
+        return _shelfList.VisibleCells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.CellIndex == shelfIndex)
+            .GetTrophyImage(month.Month);
     }
 
     internal void MoveToCalendar(ShelfTrophyData trophy)
@@ -73,7 +74,7 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
     private readonly List<(Image Trophy, Button Button, Image Plate, Label Name)> _slots = [];
     private ShelfTrophyData[] _trophies = [];
 
-    private PlayerProfileAwardsController AwardsController => Object.GetBehaviourInParents<PlayerProfileAwardsController>()!;
+    private PlayerProfileAwardsController Owner => Object.GetBehaviourInParents<PlayerProfileAwardsController>()!;
 
     protected override void OnCreated()
     {
@@ -84,7 +85,7 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
             var month = Rect.AddRect("Month").At(x - 118, 12, 236, 316);
             var trophy = month.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{i + 1}Button");
             trophy.KeepsAspectRatio = true;
-            var button = trophy.MakeButton(() => AwardsController.MoveToCalendar(_trophies[slotIndex])).ExtendTapArea(month);
+            var button = trophy.MakeButton(() => Owner.MoveToCalendar(_trophies[slotIndex])).ExtendTapArea(month);
             // Other players' trophies can't be tapped, but mustn't look disabled.
             button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
             var plate = month.AddBox(Theme.Paper, 18).At(0, 260, 236, 56);
@@ -104,7 +105,7 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
             trophy.Object.Active = plate.Object.Active = i < trophies.Length;
             if (i >= trophies.Length)
                 continue;
-            button.Interactable = AwardsController.IsOwnProfile;
+            button.Interactable = Owner.IsOwnProfile;
             trophy.Show(DailyChallengeScreenController.GetTrophyPicture(trophies[i].Month.Month)).IsGrey = !trophies[i].completed;
             name.Text = LocalizationManager.GetMonthTranslation(trophies[i].Month.Month, uppercase: false);
         }

@@ -14,22 +14,25 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private PlayerProfileAwardsController _awardsController = null!;
     private PlayerProfilePrizesController _prizesController = null!;
     private CollectionController _collectionController = null!;
-    private UIRect[] _otherAwardsButtons = null!;
+    private UIRect[] _awardTypeSwitchButtons = null!;
     private UIElementAnimation _editButtonAnimation = null!, _kickButtonAnimation = null!;
-    private LoaderController _loader = null!;
-    private TaskSlot _headerTask = null!, _statsTask = null!;
 
-    private static bool IsSelf => Profile.openingSelfPlayerProfile;
-    private static PlayerProfileData Shown => IsSelf ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
+    /// <summary>Loading animation.</summary>
+    private LoaderController _loader = null!;
+    private TaskSlot _headerAnimationTask = null!, _statsAnimationTask = null!;
+
+    private static bool IsOwnProfile => Profile.openingSelfPlayerProfile;
+    private static PlayerProfileData ShownProfile => IsOwnProfile ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
 
     /// <summary>Whether the player leads the other player's club, and so can remove them from it.</summary>
-    private static bool CanKick => !IsSelf && Club.IsPlayerClanLeader && Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == Shown.clubId;
+    private static bool CanKick =>
+        !IsOwnProfile && Club.IsPlayerClanLeader && Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == ShownProfile.clubId;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
-        (_headerTask, _statsTask) = (new TaskSlot(App), new TaskSlot(App));
+        (_headerAnimationTask, _statsAnimationTask) = (new TaskSlot(App), new TaskSlot(App));
         _headerArea = page.AddRect("Head").Sized(1242, 930);
         _profileHeader = _headerArea.Add(new ProfileHeader(EditButtonClicked, ClubButtonClicked));
         _bodyArea = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
@@ -51,13 +54,14 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _awardsController = _awardsPage.Add<PlayerProfileAwardsController>();
         _prizesController = _prizesPage.Add<PlayerProfilePrizesController>();
         _collectionController = _collectionPage.Add<CollectionController>();
-        _otherAwardsButtons = [AddOtherAwardsButton(sheet.Rect, Side.Left), AddOtherAwardsButton(sheet.Rect, Side.Right)];
+        _awardTypeSwitchButtons = [AddAwardTypeSwitchButton(sheet.Rect, Side.Left), AddAwardTypeSwitchButton(sheet.Rect, Side.Right)];
         BuildTrophyAnimation(page);
         _loader = page.AddLoader();
         page.Add(new ShortWindowLayout(FitToWindow));
     }
 
     /// <summary>Shrinks the upper part of the page if the window isn't tall enough.</summary>
+    /// <param name="compactness">0 if the window is tall enough, 1 if it has the minimum height.</param>
     private void FitToWindow(float compactness)
     {
         var scale = 1 - 0.2f * compactness;
@@ -66,14 +70,14 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     }
 
     /// <summary>Adds a button at the left or right edge that switches between trophies and crowns.</summary>
-    private UIRect AddOtherAwardsButton(UIRect sheet, Side side)
+    private UIRect AddAwardTypeSwitchButton(UIRect sheet, Side side)
     {
         var left = side == Side.Left;
-        var otherAwardsButton = sheet.AddPicture(Picture.slab_violet).At(left ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
-        otherAwardsButton.MakeButton(ShowOtherAwards);
-        otherAwardsButton.AddPicture(Picture.crown_plain).Centred(left ? 112 : 60, 74, 88, 80).Named("Sign").With(static sign => sign.KeepsAspectRatio = true);
-        otherAwardsButton.AddPicture(left ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(left ? 112 : 60, 166, 62, 62).KeepsAspectRatio = true;
-        return otherAwardsButton.Rect;
+        var awardSwitchButton = sheet.AddPicture(Picture.slab_violet).At(left ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
+        awardSwitchButton.MakeButton(SwitchBetweenTrophiesAndCrowns);
+        awardSwitchButton.AddPicture(Picture.crown_plain).Centred(left ? 112 : 60, 74, 88, 80).Named("Sign").With(static sign => sign.KeepsAspectRatio = true);
+        awardSwitchButton.AddPicture(left ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(left ? 112 : 60, 166, 62, 62).KeepsAspectRatio = true;
+        return awardSwitchButton.Rect;
     }
 
     protected override void OnEnabled()
@@ -92,7 +96,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
             ResetScreen();
             return;
         }
-        if (!IsSelf)
+        if (!IsOwnProfile)
         {
             SelectTab(E_PlayerProfileTab.Stats);
             HideUntilResponse();
@@ -118,11 +122,11 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     private void ResetScreen()
     {
-        _headerTask.Kill();
-        _statsTask.Kill();
+        _headerAnimationTask.Kill();
+        _statsAnimationTask.Kill();
         _loader.StopLoader();
         StopTrophyAnimation();
-        _awardsController.CurrentDisplayedYear = LocalTime.Now.Year;
+        _awardsController.DisplayedYear = LocalTime.Now.Year;
         _editButtonAnimation.SetToHiddenState();
         _kickButtonAnimation.SetToHiddenState();
     }
@@ -136,13 +140,13 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     private void OnOwnProfileChanged()
     {
-        if (isScreenOpen && IsSelf)
-            _profileHeader.Show(Shown, isSelf: true);
+        if (isScreenOpen && IsOwnProfile)
+            _profileHeader.Show(ShownProfile, isSelf: true);
     }
 
     private void OwnPlayerProfileReceived()
     {
-        if (!isScreenOpen || !IsSelf)
+        if (!isScreenOpen || !IsOwnProfile)
             return;
         var wasHidden = !_headerArea.Active;
         InitData();
@@ -151,8 +155,8 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         if (Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
         {
             // If the profile couldn't be loaded, the new crown may be missing. Skip its animation in this case.
-            Profile.shouldTriggerSeasonEndCrownEarnedAnimation = HasCrowns;
-            SelectTab(HasCrowns ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Stats);
+            Profile.shouldTriggerSeasonEndCrownEarnedAnimation = ShownPlayerHasCrowns;
+            SelectTab(ShownPlayerHasCrowns ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Stats);
         }
         if (Profile.showTrophyearnedOnPlayerProfileScreen)
             PlayTrophyAnimation();
@@ -162,7 +166,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     private void OtherPlayerProfileReceived()
     {
-        if (!isScreenOpen || IsSelf)
+        if (!isScreenOpen || IsOwnProfile)
             return;
         ObjectivesRegistry.AnotherPlayerProfileSeen();
         InitData();
@@ -170,55 +174,57 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         UnlockButtons();
     }
 
-    /// <summary>Shows all data about the player that has already arrived.</summary>
+    /// <summary>Shows the profile data received so far.</summary>
     private void InitData()
     {
         _headerArea.Active = _bodyArea.Active = true;
         _loader.StopLoader();
-        var player = Shown;
-        _profileHeader.Show(player, IsSelf);
+        var player = ShownProfile;
+        _profileHeader.Show(player, IsOwnProfile);
         _profileStats.Show(player);
-        _awardsController.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsSelf);
+        _awardsController.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsOwnProfile);
         if (!Profile.showTrophyearnedOnPlayerProfileScreen)
-            _awardsController.DisplayYear(_awardsController.CurrentDisplayedYear);
+            _awardsController.DisplayYear(_awardsController.DisplayedYear);
         _collectionController.DisplayCollection(player.purchasedTilesets, player.purchasedAvatars);
-        _tabs.Show(true, HasTrophies || HasCrowns, player.purchasedTilesets.Count + player.purchasedAvatars.Count > 0);
+        _tabs.Show(true, ShownPlayerHasTrophies || ShownPlayerHasCrowns, player.purchasedTilesets.Count + player.purchasedAvatars.Count > 0);
         SelectTab(_selectedTab);
     }
 
-    private static bool HasTrophies => Shown.trophiesWon > 0;
-    private static bool HasCrowns => Shown.earnedGoldenTileTournamentCrowns.Count > 0;
+    private static bool ShownPlayerHasTrophies => ShownProfile.trophiesWon > 0;
+    private static bool ShownPlayerHasCrowns => ShownProfile.earnedGoldenTileTournamentCrowns.Count > 0;
 
     private E_PlayerProfileTab _selectedTab;
 
     public void SelectTab(E_PlayerProfileTab tab)
     {
-        _selectedTab = tab == E_PlayerProfileTab.Awards && !HasTrophies ? E_PlayerProfileTab.Prizes : tab;
+        _selectedTab = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies ? E_PlayerProfileTab.Prizes : tab;
         var showsAwards = _selectedTab is E_PlayerProfileTab.Awards or E_PlayerProfileTab.Prizes;
         _tabs.SelectedIndex = showsAwards ? 1 : _selectedTab == E_PlayerProfileTab.Collection ? 2 : 0;
         (_statsPage.Active, _awardsPage.Active) = (_selectedTab == E_PlayerProfileTab.Stats, _selectedTab == E_PlayerProfileTab.Awards);
         (_prizesPage.Active, _collectionPage.Active) = (_selectedTab == E_PlayerProfileTab.Prizes, _selectedTab == E_PlayerProfileTab.Collection);
-        foreach (var otherAwardsButton in _otherAwardsButtons)
+        foreach (var awardSwitchButton in _awardTypeSwitchButtons)
         {
-            otherAwardsButton.Active = showsAwards && HasTrophies && HasCrowns;
-            ((UIRect)otherAwardsButton.Find("Sign")!).GetBehaviour<Image>()!.Show(_selectedTab == E_PlayerProfileTab.Awards ? Picture.crown_plain : Picture.trophy);
+            awardSwitchButton.Active = showsAwards && ShownPlayerHasTrophies && ShownPlayerHasCrowns;
+            ((UIRect)awardSwitchButton.Find("Sign")!).GetBehaviour<Image>()!
+                .Show(_selectedTab == E_PlayerProfileTab.Awards ? Picture.crown_plain : Picture.trophy);
         }
         if (_selectedTab == E_PlayerProfileTab.Prizes)
-            _prizesController.DisplayCrowns(Shown);
+            _prizesController.DisplayCrowns(ShownProfile);
         if (_selectedTab == E_PlayerProfileTab.Stats)
-            _statsTask.Run(C_AnimateStats, owner: Object);
+            _statsAnimationTask.Run(C_AnimateStats, owner: Object);
     }
 
-    private void ShowOtherAwards() => SelectTab(_selectedTab == E_PlayerProfileTab.Awards ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Awards);
+    private void SwitchBetweenTrophiesAndCrowns() =>
+        SelectTab(_selectedTab == E_PlayerProfileTab.Awards ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Awards);
 
-    private void AnimateHeader() => _headerTask.Run(() => _profileHeader.C_AnimateParts(true), owner: Object);
+    private void AnimateHeader() => _headerAnimationTask.Run(() => _profileHeader.C_AnimateParts(true), owner: Object);
 
     private IEnumerator<Wait> C_AnimateStats()
     {
-        _editButtonAnimation.Show(IsSelf);
+        _editButtonAnimation.Show(IsOwnProfile);
         _kickButtonAnimation.Show(CanKick);
         yield return Wait.For(_profileStats.C_AnimateIn());
-        if (!IsSelf || !Profile.mustOpenEditProfile)
+        if (!IsOwnProfile || !Profile.mustOpenEditProfile)
             yield break;
         Profile.mustOpenEditProfile = false;
         yield return Wait.Seconds(0.3f);
@@ -229,8 +235,8 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     public void ClubButtonClicked()
     {
-        Club.lastClubProfileRequestedId = Shown.clubId;
-        if (Shown.clubId != Club.PlayersClubData.clubId)
+        Club.lastClubProfileRequestedId = ShownProfile.clubId;
+        if (ShownProfile.clubId != Club.PlayersClubData.clubId)
         {
             Places.Enter(E_CurrentGameState.clubProfile);
             return;
@@ -245,7 +251,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         if (Profile.otherPlayerProfileData is { } other)
             other.clubId = -1;
-        if (isScreenOpen && !IsSelf)
+        if (isScreenOpen && !IsOwnProfile)
             InitData();
     }
 }

@@ -8,10 +8,12 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
     private ProfileAvatarSetter _portrait = null!;
     private Button _portraitButton = null!;
     private Label _nameLabel = null!, _countryLabel = null!, _statusLabel = null!, _clubLabel = null!, _helpCountLabel = null!;
-    private Flag _flag = null!;
+    private Flag _countryFlag = null!;
     private Image _statusIcon = null!;
     private Emblem _emblem = null!;
     private UIElementAnimation[] _animatedParts = null!;
+
+    /// <summary>Shows and hides the button that opens the club.</summary>
     private UIElementAnimation _clubButton = null!;
 
     protected override void OnCreated()
@@ -21,13 +23,13 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
         _portraitButton = player.AddPicture(Picture.round_stone).Centred(621, 330, 344, 344).MakeButton(editProfile).Named("Portrait");
         // Other players' portraits can't be tapped, but mustn't look disabled.
         _portraitButton.ControlFeedback = _portraitButton.ControlFeedback with { DisabledColor = Color.White };
-        _portrait = _portraitButton.AddPortrait(290, shrinksForCrown: false).Centred(172, 170);
+        _portrait = _portraitButton.AddPortrait(290, makesRoomForCrown: false).Centred(172, 170);
         _nameLabel = player.AddRibbon("").At(241, 450, 760).Label;
 
         var pills = Rect.AddRow(spacing: 24).Centred(621, 683, 1160, 86);
         var region = pills.AddPicture(Picture.pill);
         var country = region.AddRow(spacing: 16).Fill(new Edges(32, 8, 32, 15));
-        _flag = country.AddFlag(84);
+        _countryFlag = country.AddFlag(84);
         _countryLabel = country.AddLabel("", Theme.StyleText).With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
         region.SizeToContent(minHeight: 86);
         var status = pills.AddPill("", Picture.dot_online);
@@ -55,7 +57,7 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
         _portraitButton.Interactable = isSelf;
         _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, "", "", profile.crownLevel);
         _nameLabel.Text = Profiles.GetDisplayName(isSelf, profile.playerName);
-        _flag.Show(profile.playerCountryCode);
+        _countryFlag.Show(profile.playerCountryCode);
         _countryLabel.Text = LocalizationManager.GetCountryName(profile.playerCountryCode);
         _statusIcon.Show(profile.onlineStatus ? Picture.dot_online : Picture.dot_offline);
         _statusLabel.Text = Text(profile.onlineStatus ? "status_online" : "status_offline");

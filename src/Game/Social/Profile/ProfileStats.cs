@@ -15,7 +15,7 @@ public sealed class ProfileStats : Behaviour
     private readonly List<Label> _valueLabels = [];
     private readonly List<UIElementAnimation> _valueAnimations = [];
     private Label _wisdomLabel = null!;
-    private UIRect _sun = null!;
+    private UIRect _rotatingSun = null!;
 
     protected override void OnCreated()
     {
@@ -31,7 +31,7 @@ public sealed class ProfileStats : Behaviour
     {
         var row = card.AddRow(spacing: 36).Fill(new Edges(30, 0, 30, 8));
         var sign = row.Rect.AddRect("Sign").Sized(230, 230);
-        _sun = sign.AddPicture(Picture.sun).Fill().Rect;
+        _rotatingSun = sign.AddPicture(Picture.sun).Fill().Rect;
         sign.AddPicture(Picture.wisdom, 146).Centred(115, 115);
         var words = row.AddColumn(align: Align.Left).Sized(600, 230);
         words.AddLabel(Text("stat_wisdom"), Theme.StyleText).With(static label => (label.FontSize, label.Color) = (50, Color.FromHex("#6B4E92")));
@@ -74,14 +74,14 @@ public sealed class ProfileStats : Behaviour
 
     protected override void OnEnabled()
     {
-        _sun.LocalScale = new(1);
-        _sun.RotateTo(-40, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(_sun);
-        _sun.ScaleTo(1.1f, 1).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_sun);
+        _rotatingSun.LocalScale = new(1);
+        _rotatingSun.RotateTo(-40, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetTarget(_rotatingSun);
+        _rotatingSun.ScaleTo(1.1f, 1).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_rotatingSun);
     }
 
     protected override void OnDisabled()
     {
-        App.Tweens.Kill(_sun);
+        App.Tweens.Kill(_rotatingSun);
         App.Tweens.Kill(this);
         Object.LocalScale = new(1);
     }

@@ -7,7 +7,9 @@ public sealed class LeaderboardsScreenController : ScreenBase
     private UIRect _timeLeftPill = null!, _content = null!, _offlineMessage = null!;
     private Tabs _timeFrameTabs = null!;
     private ToggleButton _worldButton = null!, _regionButton = null!;
-    private Flag _flag = null!;
+    private Flag _countryFlag = null!;
+
+    /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private RankingList<RankingsItem, RankingsCellView> _rankings = null!;
 
@@ -30,7 +32,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], frame => SelectTimeFrame((E_TimeFrameType)frame));
         _timeFrameTabs = sheet.Tabs;
         _worldButton = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
-        _regionButton = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _flag = icon.AddFlag(92));
+        _regionButton = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _countryFlag = icon.AddFlag(92));
         _rankings = sheet.Rect.AddRankingList<RankingsItem, RankingsCellView>(186);
         // Place the offline message low enough to leave room for the tutorial about the player's own row.
         _offlineMessage = sheet.Rect.AddOfflineMessage(1040, InitScreen);
@@ -88,11 +90,12 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         _loader.StopLoader();
         _content.Active = true;
-        var (isAllTime, isRegional) = (Leaderboards.ActiveTimeFrame == E_TimeFrameType.AllTime, Leaderboards.ActiveRankingsSelection == E_RankingsSelection.Region);
+        var isAllTime = Leaderboards.ActiveTimeFrame == E_TimeFrameType.AllTime;
+        var isRegional = Leaderboards.ActiveRankingsSelection == E_RankingsSelection.Region;
         _timeFrameTabs.SelectedIndex = (int)Leaderboards.ActiveTimeFrame;
         _worldButton.Toggle(!isRegional);
         _regionButton.Toggle(isRegional);
-        _flag.Show(Leaderboards.CountryCode);
+        _countryFlag.Show(Leaderboards.CountryCode);
         _titleLabel.Text = isAllTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Leaderboards.CurrentMonthDateTime.Month, uppercase: true);
         _wisdomLabel.Text = Notation.SpacedNumber(isAllTime ? Inventory.Wisdom : Leaderboards.MonthWisdom);
         StartMonthTimer(isAllTime);

@@ -6,23 +6,22 @@ namespace Morvane.Player;
 /// <param name="percentage">Share of all players who are in this group, from 0 to 1.</param>
 public sealed record ABTestGroup(E_ABTestGroup group, float percentage);
 
-/// <summary>An A/B test. If all players are in the same group, that is the default group. Otherwise, the default is group A.</summary>
+/// <summary>An A/B test, and the player's group in it.</summary>
 public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> groups)
 {
     public E_ABTest abTest { get; } = abTest;
 
-    /// <summary>Letter of the default group.</summary>
+    /// <summary>Letter of the default group: the group with a share of 100%, or A if there is none.</summary>
     public string DefaultGroup { get; } = $"{groups.FirstOrDefault(known => known.percentage >= 1)?.group ?? E_ABTestGroup.A}";
 
-    /// <summary>The groups, in the order in which <see cref="Select"/> adds up their shares.</summary>
     public IReadOnlyList<ABTestGroup> groups { get; } = groups;
 
     /// <summary>Whether the game has to restart when the group changes.</summary>
     public bool requiresHardClose { get; init; }
 
     /// <summary>
-    /// Whether to wait for the player's data from the server before the player is assigned to a group. Nothing makes this later assignment yet, see
-    /// <see cref="ABTestsManager.GenerateABTests"/>.
+    /// Whether to assign the player to a group only after the server has sent their data. This isn't implemented yet: all players would stay in the
+    /// default group.
     /// </summary>
     public bool selectAfterUserReload { get; init; }
     public E_ABTestPlatform platform { get; init; }
@@ -52,10 +51,10 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
 
     public void SetGroup(string value) => SelectedGroup = value;
 
-    public void RandomlySelectAGroup() => Select(MorvaneGame.App.Random.Value);
+    public void RandomlySelectAGroup() => SelectGroup(MorvaneGame.App.Random.Fraction);
 
     /// <param name="randomValue">Random number from 0 to 1. If it exceeds the sum of all shares, no group is selected.</param>
-    internal void Select(float randomValue)
+    internal void SelectGroup(float randomValue)
     {
         var sum = 0f;
         foreach (var (group, percentage) in groups)

@@ -6,7 +6,7 @@ public sealed class MutuallyExclusivePairs(E_ABTest abTestA, E_ABTest abTestB)
     public E_ABTest abTestA { get; } = abTestA;
     public E_ABTest abTestB { get; } = abTestB;
 
-    /// <summary>The test that the player takes part in. Selected at random, and not saved.</summary>
+    /// <summary>The one of these two tests in which the player takes part. Selected for each new player, and not saved.</summary>
     public E_ABTest winnerABTest;
 }
 
@@ -33,8 +33,7 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     public void AddABTestToCachedDictionary(ABTest test) => _cachedDictionaryOfABTests[test.abTest] = test.SelectedGroup;
 
     /// <summary>Assigns the player to a group of each test. The group is random, unless a developer has selected it.</summary>
-    /// <param name="selectAfterReload">True for tests that wait for the player's data from the server, false for all others. So far, only called with
-    /// false.</param>
+    /// <param name="selectAfterReload">Only handles tests whose <see cref="ABTest.selectAfterUserReload"/> has this value. So far, always false.</param>
     public void GenerateABTests(bool selectAfterReload)
     {
         foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload && IsPlayerIncluded(test) && test.IsInRightPlatform))
@@ -60,14 +59,14 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     {
         foreach (var pair in exclusivePairs)
         {
-            var isFirstTestWinner = IsGroupForced(pair.abTestA) || !IsGroupForced(pair.abTestB) && MorvaneGame.App.Random.Value <= 0.5f;
+            var isFirstTestWinner = IsGroupForced(pair.abTestA) || !IsGroupForced(pair.abTestB) && MorvaneGame.App.Random.Fraction <= 0.5f;
             pair.winnerABTest = isFirstTestWinner ? pair.abTestA : pair.abTestB;
         }
     }
 
-    public void SetABTestFromRecoveredAccount(int test, string group)
+    public void SetABTestFromRecoveredAccount(int testId, string group)
     {
-        if (FindActiveTest((E_ABTest)test) is not { } active)
+        if (FindActiveTest((E_ABTest)testId) is not { } active)
             return;
         active.SelectedGroup = group;
         AddABTestToCachedDictionary(active);

@@ -19,7 +19,7 @@ public sealed partial class PlayerABTestSO
     /// <summary>Whether the game assigns the player to groups. False if a developer tool has already done so.</summary>
     public bool ShouldAssignGroups = true;
 
-    /// <summary>Tests whose players are split into several groups.</summary>
+    /// <summary>Tests that are still running, i.e. have players in more than one group.</summary>
     public IEnumerable<ABTest> TestsWithMultipleGroups =>
         abTestsManager.activeABTests.Prepend(_adCooldownTest).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
 

@@ -27,11 +27,12 @@ public static class RunningABTests
         new(E_ABTestGroup.A, 0.6f), new(E_ABTestGroup.B, 0.1f), new(E_ABTestGroup.C, 0.1f), new(E_ABTestGroup.D, 0.1f), new(E_ABTestGroup.E, 0.1f));
 
     /// <summary>Creates a finished test. All players are in the winning group, but developers can still select the other groups.</summary>
-    private static ABTest CreateFinishedTest(E_ABTest test, E_ABTestGroup lastGroup, E_ABTestGroup winningGroup) =>
-        new(test, CreateGroups(lastGroup, group => group == winningGroup ? 1 : 0));
+    private static ABTest CreateFinishedTest(E_ABTest test, E_ABTestGroup highestGroup, E_ABTestGroup winningGroup) =>
+        new(test, CreateGroups(highestGroup, group => group == winningGroup ? 1 : 0));
 
-    internal static ABTest CreateEvenlySplitTest(E_ABTest test, E_ABTestGroup lastGroup) => new(test, CreateGroups(lastGroup, _ => 1f / ((int)lastGroup + 1)));
+    internal static ABTest CreateEvenlySplitTest(E_ABTest test, E_ABTestGroup highestGroup) =>
+        new(test, CreateGroups(highestGroup, _ => 1f / ((int)highestGroup + 1)));
 
-    private static ABTestGroup[] CreateGroups(E_ABTestGroup lastGroup, Func<E_ABTestGroup, float> getShare) =>
-        [.. Enum.GetValues<E_ABTestGroup>().Where(group => group <= lastGroup).Select(group => new ABTestGroup(group, getShare(group)))];
+    private static ABTestGroup[] CreateGroups(E_ABTestGroup highestGroup, Func<E_ABTestGroup, float> getShare) =>
+        [.. Enum.GetValues<E_ABTestGroup>().Where(group => group <= highestGroup).Select(group => new ABTestGroup(group, getShare(group)))];
 }

@@ -1,6 +1,6 @@
 namespace Morvane.World;
 
-internal sealed partial class Store
+internal sealed partial class Database
 {
     /// <param name="monthNumber">12 times the year, plus the number of the month from 1 to 12; 0 for all time.</param>
     /// <param name="wisdom">Amount to add.</param>
@@ -14,7 +14,7 @@ internal sealed partial class Store
         QueryFirst("select wisdom from wisdom where month = $1 and player = $2", row => row.GetInt32(0), monthNumber, playerId);
 
     /// <summary>Players with the most wisdom in a country, or worldwide if the country is empty.</summary>
-    public List<(int Player, int Wisdom)> GetWisestPlayers(int monthNumber, string country, int count) => country == ""
+    public List<(int PlayerId, int Wisdom)> GetWisestPlayers(int monthNumber, string country, int count) => country == ""
         ? QueryAll("select player, wisdom from wisdom where month = $1 order by wisdom desc limit $2",
             row => (row.GetInt32(0), row.GetInt32(1)), monthNumber, count)
         : QueryAll("select player, wisdom from wisdom where month = $1 and country = $2 order by wisdom desc limit $3",

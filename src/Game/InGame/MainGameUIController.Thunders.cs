@@ -14,7 +14,7 @@ public sealed partial class MainGameUIController
         _thunderPanelAnimation = _thunderCounter.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    /// <summary>Shows the panel before lightning strikes, if the player has any thunderbolts.</summary>
+    /// <summary>Shows how many thunderbolts the player has, before the first one strikes. Players without thunderbolts don't see the panel.</summary>
     private void ShowThunderPanel()
     {
         var thunders = Inventory.GetBoosterAmount(E_BoosterName.thunder);

@@ -9,7 +9,7 @@ namespace Morvane.World;
 public sealed class DataFileException(string message) : Exception(message);
 
 // Opens the data file, and updates it to the current schema.
-internal sealed partial class Store
+internal sealed partial class Database
 {
     /// <summary>
     /// SQLite's error codes for damaged files. Other errors, such as a full disk or a locked file, don't mean that the file is damaged.
@@ -100,7 +100,8 @@ internal sealed partial class Store
         insert or ignore into spoken select value ->> 'player', club.id from club, json_each(state, '$.notes') where value ->> 'text' != '';
         create index if not exists leaving_time on leaving(time);
         """,
-        // This index contains all columns that a search by name needs. Otherwise, SQLite would also read the long states of all clubs.
+        // This index contains all columns that a search by name needs. Otherwise, SQLite would also have to read the large "state" column of every
+        // club.
         "create index club_name on club(name, real, seen, id, shown, color, icon, wisdom, by_request, members);",
         """
         alter table score add column paid integer not null default 0;
@@ -126,46 +127,46 @@ internal sealed partial class Store
     ];
 
     /// <param name="path">Created if it doesn't exist.</param>
-    /// <param name="isBuiltInServer">
+    /// <param name="isForBuiltInServer">
     /// True for the built-in server. If its file is damaged, the file is moved aside and replaced by a new one, as the game's own files contain
     /// everything. For the same reason, the file needn't survive a power failure.
     /// </param>
     /// <exception cref="DataFileException">The file can't be used, and wasn't changed.</exception>
-    public Store(string path, bool isBuiltInServer)
+    public Database(string path, bool isForBuiltInServer)
     {
-        _isBuiltInServer = isBuiltInServer;
+        _isForBuiltInServer = isForBuiltInServer;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
             // Don't treat an empty file as a new one. It may be a restored backup that couldn't be written because the disk was full.
-            if (!isBuiltInServer && new FileInfo(path) is { Exists: true, Length: 0 })
+            if (!isForBuiltInServer && new FileInfo(path) is { Exists: true, Length: 0 })
                 throw CreateDamagedFileException(path);
             // Create the file under another name first. Otherwise, an incomplete file would remain if the program is killed.
-            if (!isBuiltInServer && !File.Exists(path))
+            if (!isForBuiltInServer && !File.Exists(path))
             {
                 // Delete the files of an earlier attempt, which may have been interrupted.
                 File.Delete($"{path}.new");
                 File.Delete($"{path}.new-wal");
-                OpenConnection($"{path}.new", isBuiltInServer).Dispose();
-                // If the old database was moved away without its log, SQLite would apply that log to the new one.
+                OpenConnection($"{path}.new", isForBuiltInServer).Dispose();
+                // Delete the log of an earlier database, if it is still there. Otherwise, SQLite would apply it to the new database.
                 File.Delete($"{path}-wal");
                 File.Move($"{path}.new", path);
             }
             // A killed server may have left a shared memory file that uses copy-on-write, which is dangerous, see NoCopyOnWriteFile. Open and close the
             // database, so that SQLite deletes the file. Never call UsesCopyOnWrite while the database is in use: the method opens and closes the
             // file, which releases all locks that SQLite holds on the file in this process.
-            if (!isBuiltInServer && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
-                OpenConnection(path, isBuiltInServer).Dispose();
-            _connection = OpenConnection(path, isBuiltInServer);
+            if (!isForBuiltInServer && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
+                OpenConnection(path, isForBuiltInServer).Dispose();
+            _connection = OpenConnection(path, isForBuiltInServer);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is CorruptErrorCode or NotADatabaseErrorCode)
         {
-            if (!isBuiltInServer)
+            if (!isForBuiltInServer)
                 throw CreateDamagedFileException(path);
             File.Move(path, $"{path}.damaged", overwrite: true);
             File.Delete($"{path}-wal");
             File.Delete(GetSharedMemoryPath(path));
-            _connection = OpenConnection(path, isBuiltInServer);
+            _connection = OpenConnection(path, isForBuiltInServer);
         }
     }
 
@@ -175,7 +176,7 @@ internal sealed partial class Store
     /// <summary>Path of SQLite's shared memory file. It contains an index of the log, which all programs that use the database share.</summary>
     private static string GetSharedMemoryPath(string path) => $"{path}-shm";
 
-    private static SqliteConnection OpenConnection(string path, bool isBuiltInServer)
+    private static SqliteConnection OpenConnection(string path, bool isForBuiltInServer)
     {
         if (!OperatingSystem.IsWindows())
             // Only the owner may read the file. SQLite gives the same permissions to the files that it creates beside it.
@@ -185,7 +186,7 @@ internal sealed partial class Store
             }))
             {
             }
-        if (!isBuiltInServer)
+        if (!isForBuiltInServer)
             NoCopyOnWriteFile.Create(GetSharedMemoryPath(path));
         var connection = new SqliteConnection(
             new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = LockTimeoutSeconds }.ToString());
@@ -194,11 +195,11 @@ internal sealed partial class Store
             connection.Open();
             // Only the game opens the built-in server's file, so SQLite needs no shared memory. Other servers need it, as backups can be made while
             // they run.
-            if (isBuiltInServer)
+            if (isForBuiltInServer)
                 _ = ExecuteScalar(connection, "pragma locking_mode=exclusive");
             // When SQLite closes the database, it normally writes the changes in its log to the database file. Prevent that until the file is checked,
             // as a damaged file must stay unchanged.
-            SetKeepLogOnClose(connection, true);
+            ConfigureLogOnClose(connection, keepLog: true);
             // Check twice, as a single read error doesn't mean that the file is damaged.
             if (!IsIntact(connection) && !IsIntact(connection))
                 throw new SqliteException($"{path} is damaged", CorruptErrorCode);
@@ -211,8 +212,9 @@ internal sealed partial class Store
             // Run all steps in one transaction. If a step fails, e.g. because the disk is full, the previous version of the program can still use the
             // file.
             if (schemaVersion < _migrations.Length)
-                _ = ExecuteScalar(connection, $"begin immediate; {string.Concat(_migrations[schemaVersion..])} pragma user_version={_migrations.Length}; commit");
-            SetKeepLogOnClose(connection, false);
+                _ = ExecuteScalar(connection,
+                    $"begin immediate; {string.Concat(_migrations[schemaVersion..])} pragma user_version={_migrations.Length}; commit");
+            ConfigureLogOnClose(connection, keepLog: false);
             return connection;
         }
         catch
@@ -226,8 +228,8 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Whether the file's schema is newer than this program. Only reads the header. False if the file can't be read now, as that shouldn't prevent
-    /// the start.
+    /// Whether the file's schema is newer than this program. Only reads the header. Returns false if the file can't be read, so that a temporary
+    /// error doesn't prevent the start.
     /// </summary>
     public static bool IsFileFromNewerVersion(string path)
     {
@@ -257,8 +259,8 @@ internal sealed partial class Store
     }
 
     /// <summary>Sets whether SQLite keeps its log as a separate file when the database is closed.</summary>
-    private static void SetKeepLogOnClose(SqliteConnection connection, bool keep) =>
-        raw.sqlite3_db_config(connection.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, keep ? 1 : 0, out _);
+    private static void ConfigureLogOnClose(SqliteConnection connection, bool keepLog) =>
+        raw.sqlite3_db_config(connection.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, keepLog ? 1 : 0, out _);
 
     private static string ExecuteScalar(SqliteConnection connection, string sql)
     {
@@ -266,7 +268,8 @@ internal sealed partial class Store
         command.CommandText = sql;
         using var rows = command.ExecuteReader();
         var first = rows.Read() ? $"{rows.GetValue(0)}" : "";
-        // Read all results. Otherwise, errors after the first statement that returns columns would be ignored. One such statement is ALTER TABLE.
+        // Read the results of all statements. Otherwise, an error in a later statement would be ignored if an earlier one returns columns, as ALTER
+        // TABLE does.
         while (rows.NextResult())
             continue;
         return first;

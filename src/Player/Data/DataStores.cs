@@ -1,9 +1,10 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// Short names for the player's data stores. The game's code can use them without a prefix, e.g. <c>Inventory.Coins</c> or <c>Settings.music</c>.
+/// Short names for the objects that hold the player's data. The game's code can use them without a prefix, e.g.
+/// <c>Inventory.Coins</c> or <c>Settings.music</c>.
 /// </summary>
-public static class Stores
+public static class DataStores
 {
     public static PlayerInventorySO Inventory => DataManager.Instance.Inventory;
     public static PlayerSettingsSO Settings => DataManager.Instance.Settings;
@@ -11,6 +12,7 @@ public static class Stores
     public static PlayerProgressSO Progress => DataManager.Instance.Progress;
     public static InviteFriendsSO InviteFriends => DataManager.Instance.InviteFriends;
     public static ShopDataSO Shop => DataManager.Instance.ShopData;
+    /// <summary>The links between the player's account and sign-in providers.</summary>
     public static AccountConnectSO Accounts => DataManager.Instance.AccountConnectData;
     public static PlayerProfileSO Profile => DataManager.Instance.PlayerProfileSO;
     public static LeaderboardsSO Leaderboards => DataManager.Instance.LeaderboardsSO;
@@ -29,12 +31,13 @@ public static class Stores
     public static WeeklyObjectivesSO Objectives => DataManager.Instance.WeeklyObjectivesSO;
     public static WeeklyObjectivesRegisterySO ObjectivesRegistry => DataManager.Instance.WeeklyObjectivesRegisterySO;
     public static LevelsLocalDatabaseSo LevelsDatabase => DataManager.Instance.LevelsLocalDatabaseSo;
+    /// <summary>Finds the boards for levels above 10000.</summary>
     public static MasterLevelsSO MasterLevelTable => DataManager.Instance.MasterLevelsSO;
     public static SubchapterOverviewSO SubchapterOverview => DataManager.Instance.SubchapterOverviewSO;
     public static GameplaySO Gameplay => DataManager.Instance.GameplaySO;
     public static TutorialSO Tutorials => DataManager.Instance.TutorialSO;
     public static EncouragementSO Encouragement => DataManager.Instance.EncouragementSO;
-    public static MotivationalWordControllerSO MotivationalWords => DataManager.Instance.MotivationalWordSO;
+    public static MotivationalWordControllerSO MotivationalWords => DataManager.Instance.MotivationalWords;
     public static DailyRewardSO DailyReward => DataManager.Instance.DailyRewardSO;
     public static AnnouncementSystemSO Announcements => DataManager.Instance.AnnouncementsSO;
     public static AdsRevenueSO AdsRevenue => DataManager.Instance.AdsRevenueSO;

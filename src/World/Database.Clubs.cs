@@ -3,7 +3,7 @@ namespace Morvane.World;
 /// <summary>Data of a club that is shown in lists.</summary>
 internal sealed record ClubSummary(int Id, string Name, int Color, int Icon, int Wisdom, bool RequiresApplication, int MemberCount);
 
-/// <summary>Categories of clubs, depending on their real members.</summary>
+/// <summary>Categories of clubs in which real players are members.</summary>
 internal enum ClubCategory
 {
     /// <summary>Clubs that players have founded, with a single real member.</summary>
@@ -19,21 +19,25 @@ internal enum ClubCategory
     Any,
 }
 
-internal sealed partial class Store
+internal sealed partial class Database
 {
+    /// <summary>The whole club as JSON; null if the club isn't stored.</summary>
     public string? FindClubState(int clubId) => QueryFirst("select state from club where id = $1", row => row.GetString(0), clubId);
 
     /// <summary>Saves a club, with the current time as the time of the last visit.</summary>
-    /// <param name="recountTime">When the club's members have to be counted again, see <see cref="GetClubIdsToRecount"/>.</param>
+    /// <param name="recountTime">When the club's members have to be counted again, see <see cref="GetClubIdsForMemberRecount"/>.</param>
     /// <param name="clubJson">The whole club as JSON.</param>
-    public void SaveClub(ClubSummary club, int language, int realMemberCount, bool isEstablished, DateTime recountTime, DateTime now, string clubJson) => Execute("""
+    public void SaveClub(
+        ClubSummary club, int language, int realMemberCount, bool isEstablished, DateTime recountTime, DateTime now, string clubJson) => Execute("""
         insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
         values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
             wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13, established = $14
         """, club.Id, TextCleaner.NormalizeForSearch(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.RequiresApplication ? 1 : 0,
         club.MemberCount, language, realMemberCount, Format(recountTime), Format(now), clubJson, isEstablished ? 1 : 0);
 
-    /// <summary>Saves a club that has changed without a visit, e.g. because a simulated member has joined. Keeps the time of the last visit.</summary>
+    /// <summary>
+    /// Saves a club without changing the time of the last visit. Used if no visitor has caused the change, e.g. if a simulated member has joined.
+    /// </summary>
     public void SaveClubWithoutVisit(int clubId, int memberCount, bool isEstablished, DateTime recountTime, string clubJson)
     {
         Execute("update club set members = $2, established = $3, fresh = $4, state = $5 where id = $1",
@@ -47,10 +51,11 @@ internal sealed partial class Store
     /// <summary>
     /// Ids of clubs whose members have to be counted again, because a planned change is due, or because the clock was ahead at the last count.
     /// </summary>
-    public List<int> GetClubIdsToRecount(DateTime now, int maxCount) => QueryAll("select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
+    public List<int> GetClubIdsForMemberRecount(DateTime now, int maxCount) => QueryAll(
+        "select id from club where fresh <= $1 or fresh > $2 order by fresh limit $3",
         row => row.GetInt32(0), Format(now), Format(now.AddDays(8)), maxCount);
 
-    /// <summary>Makes <see cref="GetClubIdsToRecount"/> return all clubs with simulated members.</summary>
+    /// <summary>Makes <see cref="GetClubIdsForMemberRecount"/> return all clubs with simulated members.</summary>
     public void ScheduleRecountOfSimulatedMembers() => Execute("update club set fresh = '' where members > real");
 
     /// <summary>
@@ -63,7 +68,8 @@ internal sealed partial class Store
     public List<int> GetClubIdsWithMessagesFrom(int playerId) => QueryAll("select club from spoken where player = $1", row => row.GetInt32(0), playerId);
 
     /// <summary>Returns an unused id above those of the simulated clubs.</summary>
-    public int GetUnusedClubId(int firstRealClubId) => Math.Max(firstRealClubId, 1 + QueryFirst("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
+    public int GetUnusedClubId(int firstRealClubId) =>
+        Math.Max(firstRealClubId, 1 + QueryFirst("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
 
     private const string ClubSummaryQuery = "select id, shown, color, icon, wisdom, by_request, members from club";
 
@@ -80,7 +86,8 @@ internal sealed partial class Store
     /// </returns>
     /// <param name="firstRealClubId">Lowest id of clubs that players have founded.</param>
     /// <param name="wisdom">Wisdom of the player who wants to join. Clubs that require more are left out.</param>
-    public List<ClubSummary> FindJoinableClubs(ClubCategory category, int firstRealClubId, int language, int wisdom, int maxMembers, DateTime visitedSince, int maxCount)
+    public List<ClubSummary> FindJoinableClubs(
+        ClubCategory category, int firstRealClubId, int language, int wisdom, int maxMembers, DateTime visitedSince, int maxCount)
     {
         var condition = category switch
         {
@@ -100,10 +107,10 @@ internal sealed partial class Store
     /// <summary>Ids of all stored clubs, up to the given id.</summary>
     public HashSet<int> GetStoredClubIds(int maxId) => [.. QueryAll("select id from club where id <= $1", row => row.GetInt32(0), maxId)];
 
-    /// <summary>Deletes clubs that players have founded and left for good.</summary>
+    /// <summary>Deletes clubs that were founded by players, have no real members any more, and were last visited before the given time.</summary>
     /// <param name="firstRealClubId">Lowest id of clubs that players have founded.</param>
-    public void DeleteDesertedClubs(int firstRealClubId, DateTime visitedSince) => Execute("""
+    public void DeleteDesertedClubs(int firstRealClubId, DateTime lastVisitBefore) => Execute("""
         delete from spoken where club in (select id from club where id >= $1 and real = 0 and seen < $2);
         delete from club where id >= $1 and real = 0 and seen < $2
-        """, firstRealClubId, Format(visitedSince));
+        """, firstRealClubId, Format(lastVisitBefore));
 }

@@ -12,12 +12,14 @@ public sealed class ObjectivesListsData
     public bool mustShowWeeklyExclamationMark;
     public int currentWeekIndex;
 
-    /// <summary>The newest type of objective that the game has added for this player.</summary>
-    public E_ObjectiveType newestKind = ObjectiveTracker.DefaultNewestType;
+    /// <summary>
+    /// Newest objective type that was added to <see cref="allTimeObjectives"/>. An update of the game may bring newer types, which are then added.
+    /// </summary>
+    public E_ObjectiveType newestKind = ObjectiveTracker.NewestTypeIfNotStored;
 
     /// <summary>
-    /// True if the server's objectives should replace these, because the file was lost or the account was just recovered. Saved, as the game may be
-    /// closed before the server responds.
+    /// True if these objectives are only a guess, because their file was lost or the account was just recovered. The server's objectives should replace
+    /// them, even if the game is restarted before the server responds.
     /// </summary>
     public bool isGuess;
 }

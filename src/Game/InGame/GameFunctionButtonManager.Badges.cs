@@ -29,5 +29,5 @@ public partial class GameFunctionButtonManager
         _booserAmountText.Text = Notation.SpacedNumber(_thisBoosterAmount);
     }
 
-    private void ShowLoadingIcon(bool isLoading) => (_loadingIconGO.Active, _adIcon.Active) = (isLoading, !isLoading);
+    private void SetLoadingIconVisible(bool isVisible) => (_loadingIconGO.Active, _adIcon.Active) = (isVisible, !isVisible);
 }

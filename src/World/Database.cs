@@ -11,16 +11,17 @@ namespace Morvane.World;
 /// The server's data file, and all SQL. Everything runs in one open transaction: queries see all earlier changes, and a commit saves everything
 /// since the last one.
 /// </summary>
-internal sealed partial class Store : IDisposable
+internal sealed partial class Database : IDisposable
 {
     private readonly SqliteConnection _connection;
-    private readonly Dictionary<string, SqliteCommand> _commands = [];
-    private readonly bool _isBuiltInServer;
+    private readonly Dictionary<string, SqliteCommand> _commandsBySql = [];
+    private readonly bool _isForBuiltInServer;
     private SafeFileHandle? _logFile;
 
     /// <summary>
-    /// Whether flushing the write-ahead log to disk has failed. The operating system reports this only once, and may never write the lost part. After a
-    /// crash, SQLite couldn't read anything behind the gap. So a checkpoint must copy the log to the database file before the log is used again.
+    /// Whether flushing the write-ahead log to disk has failed. The operating system reports the error only once, and may never write the lost pages.
+    /// After a crash, SQLite would ignore all later pages of the log, too. So a checkpoint must copy the log to the database file before the log is
+    /// used again.
     /// </summary>
     private bool _logFlushFailed;
 
@@ -41,7 +42,8 @@ internal sealed partial class Store : IDisposable
 
     /// <param name="tokenDigest">Digest of the access token. Tokens and device ids are only stored as digests.</param>
     public void AddPlayer(Player player, string tokenDigest, string? deviceDigest, DateTime now) =>
-        Execute("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)", player.id, tokenDigest, deviceDigest, Format(now), Json.Write(player));
+        Execute("insert into player(id, token, device, seen, state) values($1, $2, $3, $4, $5)",
+            player.id, tokenDigest, deviceDigest, Format(now), Json.Write(player));
 
     /// <summary>
     /// Deletes the player's rows from all tables with a column "player". Only the revoked tokens remain. If a game still uses one, the server can then
@@ -59,78 +61,81 @@ internal sealed partial class Store : IDisposable
     }
 
     /// <summary>
-    /// Digests of the account's access token, and of a temporary token that was offered to a new player on the same device. Also returns when the
-    /// temporary token expires, and when the account last logged in.
+    /// Digests of the account's access token, and of the temporary token with which a new player on the same device can switch to the account. Also
+    /// returns when the temporary token expires, and when the account last logged in.
     /// </summary>
-    public (string Token, string? OfferedToken, DateTime OfferExpiryTime, DateTime LastLoginTime)? FindTokens(int playerId) => QueryFirst<(string, string?, DateTime, DateTime)?>(
-        "select token, offer, offer_ends, seen from player where id = $1",
-        row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1),
-            row.IsDBNull(2) ? default : ParseTime(row.GetString(2)), ParseTime(row.GetString(3))),
-        playerId);
+    public (string Token, string? TemporaryToken, DateTime TemporaryTokenExpiryTime, DateTime LastLoginTime)? FindTokens(int playerId) =>
+        QueryFirst<(string, string?, DateTime, DateTime)?>(
+            "select token, offer, offer_ends, seen from player where id = $1",
+            row => (row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1),
+                row.IsDBNull(2) ? default : ParseTime(row.GetString(2)), ParseTime(row.GetString(3))),
+            playerId);
 
     public void ReplaceToken(int playerId, string tokenDigest)
     {
-        RevokeTokens(playerId, validTokenDigest: tokenDigest);
+        RevokeTokens(playerId, exceptTokenDigest: tokenDigest);
         Execute("update player set token = $2, offer = null, offer_ends = null where id = $1", playerId, tokenDigest);
     }
 
     /// <summary>
-    /// Revokes the player's tokens. They remain in the database, so that the server can distinguish revoked tokens from those that were never valid.
+    /// Revokes all tokens of the player, except for the given one. Revoked tokens remain in the database, so that the server can distinguish them from
+    /// tokens that were never valid.
     /// </summary>
-    /// <param name="validTokenDigest">Digest of a token that stays valid.</param>
-    private void RevokeTokens(int playerId, string validTokenDigest = "") => Execute("""
+    /// <param name="exceptTokenDigest">Digest of the token that stays valid; empty to revoke all.</param>
+    private void RevokeTokens(int playerId, string exceptTokenDigest = "") => Execute("""
         insert or ignore into ended(player, token) select id, token from player where id = $1 and token != $2
             union select id, offer from player where id = $1 and offer != $2
-        """, playerId, validTokenDigest);
+        """, playerId, exceptTokenDigest);
 
-    private void RevokeOfferedToken(int playerId)
+    private void RevokeTemporaryToken(int playerId)
     {
         Execute("insert or ignore into ended(player, token) select id, offer from player where id = $1 and offer is not null", playerId);
         Execute("update player set offer = null, offer_ends = null where id = $1", playerId);
     }
 
-    /// <summary>Assigns a player to another device. The account is no longer offered to new players on the previous one.</summary>
+    /// <summary>Assigns a player to another device. Their account is then only offered to new players on that device.</summary>
     /// <param name="registrationTime">
-    /// When the player was registered. If they were offered an earlier account then, and nobody has used that account since, it is also assigned to the
-    /// new device.
+    /// When the player registered. If an earlier account was offered to the player, and hasn't been used since then, that account moves to the new
+    /// device, too.
     /// </param>
-    public void MoveToDevice(int playerId, string deviceDigest, DateTime registrationTime)
+    public void MovePlayerToDevice(int playerId, string deviceDigest, DateTime registrationTime)
     {
         if (QueryFirst("select device from player where id = $1", row => row.IsDBNull(0) ? null : row.GetString(0), playerId) is var previousDevice
             && previousDevice == deviceDigest)
             return;
-        RevokeOfferedToken(playerId);
+        RevokeTemporaryToken(playerId);
         Execute("update player set device = $2 where id = $1 or device = $3 and offer is not null and seen <= $4",
             playerId, deviceDigest, previousDevice, Format(registrationTime));
     }
 
     /// <summary>Assigns a player to the device of another player.</summary>
-    public void MoveToDeviceOf(int playerId, int otherPlayerId) =>
+    public void MovePlayerToDeviceOf(int playerId, int otherPlayerId) =>
         Execute("update player set device = (select device from player where id = $2) where id = $1", playerId, otherPlayerId);
 
-    public bool IsTokenRevoked(int playerId, string tokenDigest) => QueryFirst("select 1 from ended where player = $1 and token = $2", _ => true, playerId, tokenDigest);
+    public bool IsTokenRevoked(int playerId, string tokenDigest) =>
+        QueryFirst("select 1 from ended where player = $1 and token = $2", _ => true, playerId, tokenDigest);
 
-    /// <summary>Stores a temporary token, with which a new player on the same device can take over the account.</summary>
+    /// <summary>Stores a temporary token with which a new player on the same device can switch to this account.</summary>
     /// <param name="tokenDigest">Digest of the token.</param>
-    public void SaveAccountOffer(int playerId, string tokenDigest, DateTime expiryTime)
+    public void SaveTemporaryToken(int playerId, string tokenDigest, DateTime expiryTime)
     {
-        RevokeOfferedToken(playerId);
+        RevokeTemporaryToken(playerId);
         Execute("update player set offer = $2, offer_ends = $3 where id = $1", playerId, tokenDigest, Format(expiryTime));
     }
 
-    /// <summary>Extends the temporary tokens with which a new player can take over earlier accounts on the same device.</summary>
-    /// <param name="playerId">Id of the new player.</param>
-    public void ExtendAccountOffer(int playerId, DateTime expiryTime) =>
+    /// <summary>Extends the temporary tokens with which a new player can switch to earlier accounts on the same device.</summary>
+    public void ExtendTemporaryTokens(int newPlayerId, DateTime expiryTime) =>
         Execute("update player set offer_ends = $2 where offer is not null and id != $1 and device = (select device from player where id = $1)",
-            playerId, Format(expiryTime));
+            newPlayerId, Format(expiryTime));
 
     public void SaveLoginTime(int playerId, DateTime now) => Execute("update player set seen = $2 where id = $1", playerId, Format(now));
 
-    /// <summary>Id of the player who last logged in on this device, and has won at least one level; 0 if there is none.</summary>
-    public int FindPlayerByDevice(string deviceDigest) => QueryFirst(
+    /// <summary>Id of the player who logged in last on this device; 0 if there is none. Players who haven't won a level are ignored.</summary>
+    public int FindPlayerIdByDevice(string deviceDigest) => QueryFirst(
         "select id from player where device = $1 and exists(select 1 from won where player = id) order by seen desc, id desc limit 1",
         row => row.GetInt32(0), deviceDigest);
 
+    /// <summary>The whole <see cref="Player"/> as JSON; null if there is no player with this id.</summary>
     public string? FindPlayerState(int playerId) => QueryFirst("select state from player where id = $1", row => row.GetString(0), playerId);
     public void SavePlayerState(int playerId, string state) => Execute("update player set state = $2 where id = $1", playerId, state);
 
@@ -164,22 +169,24 @@ internal sealed partial class Store : IDisposable
 
     /// <summary>Records that the player has won the daily challenge of this day.</summary>
     /// <returns>False if the player has won it before.</returns>
-    public bool TryAddWonDailyChallenge(int playerId, DateOnly day) => Execute("insert or ignore into day(player, date) values($1, $2)", playerId, Format(day)) > 0;
+    public bool TryAddWonDailyChallenge(int playerId, DateOnly day) =>
+        Execute("insert or ignore into day(player, date) values($1, $2)", playerId, Format(day)) > 0;
 
     public int CountWonDailyChallenges(int playerId, int year, int month) =>
         QueryFirst("select count(*) from day where player = $1 and date like $2",
             row => row.GetInt32(0), playerId, $"{Format(new DateOnly(year, month, 1))[..8]}%");
 
     /// <summary>Dates of the won daily challenges, as yyyy-MM-dd.</summary>
-    public List<string> GetWonDailyChallenges(int playerId) => QueryAll("select date from day where player = $1 order by date", row => row.GetString(0), playerId);
+    public List<string> GetWonDailyChallenges(int playerId) =>
+        QueryAll("select date from day where player = $1 order by date", row => row.GetString(0), playerId);
 
-    public void SaveRating(int playerId, int level, bool isLiked) =>
+    public void SaveLevelFeedback(int playerId, int level, bool isLiked) =>
         Execute("insert or replace into rating(player, level, liked) values($1, $2, $3)", playerId, level, isLiked ? 1 : 0);
 
     // Apple and Google accounts, purchases.
 
     /// <summary>Id of the player who is linked to this Apple or Google account; 0 if there is none.</summary>
-    public int FindPlayerByIdentity(string provider, string subject) =>
+    public int FindPlayerIdByIdentity(string provider, string subject) =>
         QueryFirst("select player from identity where provider = $1 and subject = $2", row => row.GetInt32(0), provider, subject);
 
     public bool HasLinkedIdentity(int playerId) => QueryFirst("select 1 from identity where player = $1", _ => true, playerId);
@@ -189,7 +196,7 @@ internal sealed partial class Store : IDisposable
 
     public void RemoveIdentity(string provider, int playerId) => Execute("delete from identity where provider = $1 and player = $2", provider, playerId);
 
-    /// <summary>Random key for the signatures of identity tokens. It is created by the first call, and only stored in this file.</summary>
+    /// <summary>Random key for the signatures of identity tokens. The first call creates the key and stores it in the database.</summary>
     public byte[] GetOrCreateSigningKey()
     {
         if (QueryFirst("select bytes from secret", row => row.GetFieldValue<byte[]>(0)) is { } known)
@@ -209,10 +216,10 @@ internal sealed partial class Store : IDisposable
     public (DateTime LastRunTime, long DowntimeSeconds)? SavedDowntime =>
         QueryFirst<(DateTime, long)?>("select last, all_seconds from rest", row => (ParseTime(row.GetString(0)), row.GetInt64(1)));
 
-    public void SaveDowntime(DateTime lastRun, long totalSeconds)
+    public void SaveDowntime(DateTime lastRunTime, long totalSeconds)
     {
-        if (Execute("update rest set last = $1, all_seconds = $2", Format(lastRun), totalSeconds) == 0)
-            Execute("insert into rest(last, all_seconds) values($1, $2)", Format(lastRun), totalSeconds);
+        if (Execute("update rest set last = $1, all_seconds = $2", Format(lastRunTime), totalSeconds) == 0)
+            Execute("insert into rest(last, all_seconds) values($1, $2)", Format(lastRunTime), totalSeconds);
     }
 
     // Access to the file.
@@ -247,9 +254,9 @@ internal sealed partial class Store : IDisposable
             NeedsCommit = true;
             PrepareCommand("begin", []).ExecuteNonQuery();
         }
-        if (!_commands.TryGetValue(sql, out var command))
+        if (!_commandsBySql.TryGetValue(sql, out var command))
         {
-            _commands[sql] = command = _connection.CreateCommand();
+            _commandsBySql[sql] = command = _connection.CreateCommand();
             command.CommandText = sql;
             for (var i = 0; i < values.Length; i++)
                 command.Parameters.Add(new SqliteParameter { ParameterName = $"${i + 1}" });
@@ -314,7 +321,7 @@ internal sealed partial class Store : IDisposable
     /// <summary>Waits until all committed changes are physically on the disk. Meanwhile, the server can process further requests.</summary>
     public void Flush()
     {
-        if (_isBuiltInServer)
+        if (_isForBuiltInServer)
             return;
         _logFile ??= File.OpenHandle($"{_connection.DataSource}-wal", FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
         try
@@ -337,7 +344,7 @@ internal sealed partial class Store : IDisposable
         finally
         {
             _logFile?.Dispose();
-            foreach (var command in _commands.Values)
+            foreach (var command in _commandsBySql.Values)
                 command.Dispose();
             _connection.Dispose();
         }

@@ -1,7 +1,7 @@
 namespace Morvane.World;
 
 // Invitations of new players.
-internal sealed partial class Store
+internal sealed partial class Database
 {
     /// <summary>Stores which friend has invited a player. This can't be changed later.</summary>
     public void AddInvitedFriend(int inviterId, int friendId) => Execute("insert or ignore into friend(friend, inviter) values($1, $2)", friendId, inviterId);
@@ -12,13 +12,13 @@ internal sealed partial class Store
         QueryFirst("select 1 from player a join player b on a.device = b.device where a.id = $1 and b.id = $2", _ => true, playerId, otherPlayerId);
 
     /// <summary>
-    /// Ids of the invited friends for whom the player can still claim a reward. These friends have won the required level. If a friend's account was
-    /// deleted, the table only contains them if they had won it before.
+    /// Ids of the invited friends for whom the player can claim a reward, because they have won the required level. Deleted accounts count, too: their
+    /// rows are only kept if the friend had won that level.
     /// </summary>
-    public List<int> GetUnrewardedFriends(int inviterId, int requiredLevel) => QueryAll("""
+    public List<int> GetUnrewardedFriendIds(int inviterId, int levelToWinForReward) => QueryAll("""
         select friend from friend where inviter = $1 and claimed = 0
             and (exists(select 1 from won where player = friend and level >= $2) or not exists(select 1 from player where id = friend))
-        """, row => row.GetInt32(0), inviterId, requiredLevel);
+        """, row => row.GetInt32(0), inviterId, levelToWinForReward);
 
     /// <returns>False if the reward was already claimed.</returns>
     public bool TryClaimFriendReward(int inviterId, int friendId)
@@ -29,17 +29,16 @@ internal sealed partial class Store
     }
 
     /// <summary>
-    /// Removes a player from the table before their account is deleted. If the friend who invited the player can still claim the reward, the player's
-    /// row remains until the reward is claimed. If the player has invited others, their rows remain without an inviter, so that nobody else can claim
-    /// to have invited them.
+    /// Called before an account is deleted. Deletes the row that names the player's inviter, unless the inviter can still claim the reward. The friends
+    /// whom the player has invited remain in the table without an inviter, so that nobody else can claim to have invited them.
     /// </summary>
-    /// <param name="requiredLevel">Level that the player must have won for the reward.</param>
-    public void RemoveFromInvitations(int playerId, int requiredLevel)
+    /// <param name="levelToWinForReward">Level that the player must have won for the reward.</param>
+    public void RemovePlayerFromInvitations(int playerId, int levelToWinForReward)
     {
         Execute("""
             delete from friend where friend = $1 and (claimed = 1 or inviter = 0 or not exists(select 1 from won where player = $1 and level >= $2))
                 or inviter = $1 and not exists(select 1 from player where id = friend)
-            """, playerId, requiredLevel);
+            """, playerId, levelToWinForReward);
         Execute("update friend set inviter = 0 where inviter = $1", playerId);
     }
 }

@@ -1,16 +1,16 @@
 namespace Morvane.World;
 
 // Tournaments are identified by the day on which they start.
-internal sealed partial class Store
+internal sealed partial class Database
 {
     /// <summary>Adds the player to a group of rivals with a similar pace. If all such groups are full, creates a new one.</summary>
-    /// <param name="smallGroupSize">Groups with fewer members than this accept players of any pace.</param>
-    public void JoinTournament(int tournamentDay, int playerId, double levelsPerDay, int maxGroupSize, int smallGroupSize)
+    /// <param name="minGroupSizeForPaceMatching">Groups with fewer members than this accept all players, whatever their pace.</param>
+    public void JoinTournament(int tournamentDay, int playerId, double levelsPerDay, int maxGroupSize, int minGroupSizeForPaceMatching)
     {
         var groupNumber = QueryFirst("""
             select number from rivals where tournament = $1 and size < $2 and (pace between $3 / 1.6 and $3 * 1.6 or size < $4)
             order by pace between $3 / 1.6 and $3 * 1.6 desc, number limit 1
-            """, row => row.GetInt32(0), tournamentDay, maxGroupSize, levelsPerDay, smallGroupSize);
+            """, row => row.GetInt32(0), tournamentDay, maxGroupSize, levelsPerDay, minGroupSizeForPaceMatching);
         if (groupNumber == 0)
         {
             groupNumber = 1 + QueryFirst("select coalesce(max(number), 0) from rivals where tournament = $1", row => row.GetInt32(0), tournamentDay);
@@ -20,8 +20,9 @@ internal sealed partial class Store
         Execute("insert into score(player, tournament, rivals, tiles, club) values($1, $2, $3, 0, 0)", playerId, tournamentDay, groupNumber);
     }
 
-    public void AddTiles(int tournamentDay, int playerId, int tiles) =>
-        Execute("update score set tiles = tiles + $3 where player = $2 and tournament = $1", tournamentDay, playerId, tiles);
+    /// <summary>Adds golden tiles to the player's score in a tournament.</summary>
+    public void AddTiles(int tournamentDay, int playerId, int tileCount) =>
+        Execute("update score set tiles = tiles + $3 where player = $2 and tournament = $1", tournamentDay, playerId, tileCount);
 
     /// <summary>Sets the club for which the player's tiles count.</summary>
     public void SetTournamentClub(int tournamentDay, int playerId, int clubId) =>
@@ -38,38 +39,41 @@ internal sealed partial class Store
     /// <summary>A player's participation in a tournament.</summary>
     /// <param name="GroupNumber">Number of the group in which the player competes.</param>
     /// <param name="LevelsPerDay">Number of levels that players in this group usually win per day.</param>
-    /// <param name="Tiles">Number of golden tiles that the player has won in the tournament.</param>
+    /// <param name="TileCount">Number of golden tiles that the player has won in the tournament.</param>
     /// <param name="ClubId">Id of the club for which these tiles also count; 0 for none.</param>
-    /// <param name="IsPaid">Whether the player has received the reward.</param>
-    /// <param name="IsClubPaid">Whether the player has received a share of the club's reward.</param>
-    internal sealed record TournamentEntry(int GroupNumber, double LevelsPerDay, int Tiles, int ClubId, bool IsPaid, bool IsClubPaid);
+    /// <param name="IsRewardPaid">Whether the player has received the reward.</param>
+    /// <param name="IsClubRewardPaid">Whether the player has received a share of the club's reward.</param>
+    internal sealed record TournamentEntry(int GroupNumber, double LevelsPerDay, int TileCount, int ClubId, bool IsRewardPaid, bool IsClubRewardPaid);
 
     public void MarkRewardPaid(int tournamentDay, int playerId) =>
         Execute("update score set paid = 1 where player = $2 and tournament = $1", tournamentDay, playerId);
     public void MarkClubRewardPaid(int tournamentDay, int playerId) =>
         Execute("update score set club_paid = 1 where player = $2 and tournament = $1", tournamentDay, playerId);
 
-    /// <summary>Golden tiles of the real players in a group.</summary>
-    public List<(int PlayerId, int Tiles)> GetGroupTiles(int tournamentDay, int groupNumber) => QueryAll(
+    /// <summary>Numbers of golden tiles that the real players in a group have won.</summary>
+    public List<(int PlayerId, int TileCount)> GetTileCountsInGroup(int tournamentDay, int groupNumber) => QueryAll(
         "select player, tiles from score where tournament = $1 and rivals = $2 order by player",
         row => (row.GetInt32(0), row.GetInt32(1)), tournamentDay, groupNumber);
 
     /// <summary>
-    /// Start day of the tournament whose results the player gets next; 0 if there is none. It is the tournament that the game awaits. If the game awaits
-    /// none, it is the oldest one with an unpaid reward, or the latest one if all rewards are paid.
+    /// Start day of the tournament whose results the player gets next; 0 if there is none. The tournament whose results the game already awaits comes
+    /// first, then the oldest one with an unpaid reward. If all rewards are paid, it is the latest tournament.
     /// </summary>
-    /// <param name="beforeDay">Only tournaments that started before this day are considered.</param>
+    /// <param name="currentTournamentDay">Start day of the current or next tournament. Only earlier tournaments are considered.</param>
     /// <param name="awaitedTournamentDay">Start day of the tournament whose results the game awaits; 0 for none.</param>
-    public int FindTournamentDayWithResults(int playerId, int beforeDay, int awaitedTournamentDay) => QueryFirst("""
+    public int GetTournamentDayForNextResults(int playerId, int currentTournamentDay, int awaitedTournamentDay) => QueryFirst("""
         select tournament from score where player = $1 and tournament < $2
         order by tournament = $3 desc, paid, iif(paid, -tournament, tournament) limit 1
-        """, row => row.GetInt32(0), playerId, beforeDay, awaitedTournamentDay);
+        """, row => row.GetInt32(0), playerId, currentTournamentDay, awaitedTournamentDay);
 
-    /// <summary>Like <see cref="FindTournamentDayWithResults"/>, but only for tournaments in which the player's tiles counted for this club.</summary>
-    public int FindClubTournamentDayWithResults(int playerId, int clubId, int beforeDay, int awaitedTournamentDay) => QueryFirst("""
+    /// <summary>
+    /// Start day of the tournament whose club results the player gets next; 0 if there is none. Only considers tournaments in which the player's golden
+    /// tiles counted for this club. Their order is the same as in <see cref="GetTournamentDayForNextResults"/>.
+    /// </summary>
+    public int GetClubTournamentDayForNextResults(int playerId, int clubId, int currentTournamentDay, int awaitedTournamentDay) => QueryFirst("""
         select tournament from score where player = $1 and club = $2 and tournament < $3
         order by tournament = $4 desc, club_paid, iif(club_paid, -tournament, tournament) limit 1
-        """, row => row.GetInt32(0), playerId, clubId, beforeDay, awaitedTournamentDay);
+        """, row => row.GetInt32(0), playerId, clubId, currentTournamentDay, awaitedTournamentDay);
 
     /// <summary>Ids of the clubs with real members that compete in this league.</summary>
     public List<int> GetClubIdsInLeague(int tournamentDay, int leagueNumber) => QueryAll(

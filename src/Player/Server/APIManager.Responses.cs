@@ -6,28 +6,33 @@ namespace Morvane.Player;
 // Handles what the server sends: responses to requests, and push messages.
 public sealed partial class APIManager
 {
-    private const string RecoverableAccountUsedRequest = "recoverable_account_used";
+    private const string SwitchToFoundAccountRequest = "recoverable_account_used";
 
     /// <summary>Minimum seconds between two requests sent by <see cref="SendReloadRequest"/>.</summary>
-    private const float MinReloadInterval = 5;
+    private const float MinReloadIntervalSeconds = 5;
 
     /// <summary>
     /// Number of steps of the loading bar up to and including the login. If the server refuses the login, the game restarts, and the bar continues
     /// from this step.
     /// </summary>
-    private const int LoadingStepsIncludingLogin = 6;
+    private const int LoadingStepCountIncludingLogin = 6;
 
     /// <summary>
     /// Messages received while the modules still process the player's data. These messages are newer than that data, so they are processed
     /// afterwards.
     /// </summary>
     private readonly Queue<JsonData> _delayedMessages = [];
-    private GameTask? _reloadTask;
+    private GameTask? _playerDataProcessingTask;
 
     private TaskSlot _reloadRequestTask = null!;
     private double _lastReloadRequestTime = double.MinValue;
     private int _lastReloadRequestId = -1;
-    private Action? _onOldUserRemoved;
+
+    /// <summary>
+    /// Switches to the older account that the server has found for this machine. Null unless the player has chosen that account, and the switch is
+    /// pending.
+    /// </summary>
+    private Action? _switchToFoundAccount;
 
     /// <summary>Raised when all modules have processed the player's data from the server.</summary>
     public static Signal<JsonData> UserReloadReceived { get; } = new();
@@ -63,7 +68,7 @@ public sealed partial class APIManager
             Instance._isResending = responseName != HelloRequest;
             return;
         }
-        if (Instance._reloadTask is { IsRunning: true })
+        if (Instance._playerDataProcessingTask is { IsRunning: true })
             Instance._delayedMessages.Enqueue(response);
         else
             HandleMessage(response);
@@ -75,12 +80,12 @@ public sealed partial class APIManager
         var request = DequeueRequest(response["request_id"].Int);
         switch (responseName)
         {
-            case UserReload: Instance._reloadTask = Instance.App.Tasks.Run(UserReloadCallback(response)); break;
+            case UserReload: Instance._playerDataProcessingTask = Instance.App.Tasks.Run(UserReloadCallback(response)); break;
             case "error": ErrorCallback(response, request); break;
-            case RecoverableAccountUsedRequest: RestartWithFoundAccount(); break;
+            case SwitchToFoundAccountRequest: RestartWithFoundAccount(); break;
             default:
                 Instance.CompletePendingRequest(response);
-                // If a request was sent twice, there are two responses. Only credit the rewards in the first one.
+                // If a request was sent twice, the second response finds no stored request. Its rewards are already credited.
                 if (request.Length > 0)
                     PlayerInventoryAPI.CreditGifts(response);
                 if (Array.Find(Instance._modules, module => module.HasReceiver(responseName)) is { } module)
@@ -90,13 +95,13 @@ public sealed partial class APIManager
     }
 
     /// <summary>Requests that don't change the player's progress or possessions.</summary>
-    private static readonly string[] _requestsWithoutGameProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
+    private static readonly string[] _requestsNotAffectingProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
 
     /// <summary>
-    /// True while the server hasn't confirmed everything that the player has won or spent. Until then, any player data that it sends is outdated.
+    /// True while the server hasn't confirmed everything that the player has won or spent. Until then, player data from the server is outdated.
     /// </summary>
     internal static bool HasUnconfirmedChanges => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
-        || QueuedRequests.PendingRequests.Any(record => !_requestsWithoutGameProgress.Contains(record.request));
+        || QueuedRequests.PendingRequests.Any(record => !_requestsNotAffectingProgress.Contains(record.request));
 
     /// <summary>Passes the player's data to the modules. Only one module runs per frame, as all of them together would take too long.</summary>
     private static IEnumerator<Wait> UserReloadCallback(JsonData response)
@@ -113,8 +118,8 @@ public sealed partial class APIManager
         UserReloadReceived.Raise(response);
         if (hadUnconfirmedChanges)
             Instance.App.Tasks.Run(ReloadWhenServerIsUpToDate());
-        Instance._reloadTask = null;
-        while (Instance._reloadTask is null && Instance._delayedMessages.TryDequeue(out var next))
+        Instance._playerDataProcessingTask = null;
+        while (Instance._playerDataProcessingTask is null && Instance._delayedMessages.TryDequeue(out var next))
             HandleMessage(next);
     }
 
@@ -139,12 +144,12 @@ public sealed partial class APIManager
         }
     }
 
-    /// <param name="request">Name of the request that caused the error; empty if it wasn't stored.</param>
+    /// <param name="request">Name of the request that caused the error; empty if the request wasn't in the queue.</param>
     private static void ErrorCallback(JsonData response, string request)
     {
         var name = response["error"].Text;
         Log.Breadcrumb($"{name} {request}");
-        Instance.RefusePendingRequest(response["request_id"].Int);
+        Instance.EndRefusedRequest(response["request_id"].Int);
         if (!Enum.GetNames<E_APIError>().Contains(name))
         {
             FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
@@ -167,11 +172,11 @@ public sealed partial class APIManager
                 var isUsedElsewhere = response["elsewhere"].Int == 1;
                 DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere);
                 if (Progress.IsInLoadingScreen)
-                    Instance.App.Preferences.Set(GameManager.LoadedStepsKey, LoadingStepsIncludingLogin);
+                    Instance.App.Preferences.Set(GameManager.CompletedLoadingStepsKey, LoadingStepCountIncludingLogin);
                 Accounts.IsAccountUsedElsewhere = isUsedElsewhere;
                 GameManager.Instance.RestartGame();
                 return;
-            case E_APIError.request_not_found when request == IAPManager.Request:
+            case E_APIError.request_not_found when request == IAPManager.PurchaseRequest:
                 PurchaseRefused.Raise(response["external_id"].Text);
                 break;
             case E_APIError.request_not_found or E_APIError.help_not_found or E_APIError.help_is_full:
@@ -190,33 +195,33 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// Requests the player's data from the server, at least <see cref="MinReloadInterval"/> seconds after the last such request. The request isn't
-    /// added to the queue, so it isn't repeated if the connection is lost.
+    /// Requests the player's data from the server, unless the queue still contains the request from the last login. Sends at most one request per
+    /// <see cref="MinReloadIntervalSeconds"/>. If the connection is lost, the request isn't repeated.
     /// </summary>
     internal static void RequestUserReloadIfItIsNotInTheQueue() => Instance._reloadRequestTask.Run(Instance.SendReloadRequest, OverlapMode.Drop);
 
     private IEnumerator<Wait> SendReloadRequest()
     {
-        if (_lastReloadRequestTime + MinReloadInterval - App.Clock.ElapsedSeconds is > 0 and var remainingSeconds)
+        if (_lastReloadRequestTime + MinReloadIntervalSeconds - App.Clock.ElapsedSeconds is > 0 and var remainingSeconds)
             yield return Wait.Seconds((float)remainingSeconds);
         if (!IsConnected || IsQueued(UserReload))
             yield break;
-        var request = BuildReloadRequest();
+        var request = BuildUserReloadRequest();
         (_lastReloadRequestTime, _lastReloadRequestId) = (App.Clock.ElapsedSeconds, request.RequestId);
         webSocketManager.Send(request.RequestMessage);
     }
 
     /// <summary>
-    /// Restarts the game with an older account that the server has found for this machine. Called when the server has deleted the newly registered
+    /// Restarts the game with the older account that the server has found for this machine. Called when the server has deleted the newly registered
     /// account, or hasn't answered in time.
     /// </summary>
     public static void RestartWithFoundAccount()
     {
         // The server has answered after the timeout. By then, the game has already switched to the older account.
-        if (Instance._onOldUserRemoved is not { } callback)
+        if (Instance._switchToFoundAccount is not { } switchToFoundAccount)
             return;
-        Instance._onOldUserRemoved = null;
-        callback();
+        Instance._switchToFoundAccount = null;
+        switchToFoundAccount();
         GameManager.Instance.RestartGame();
     }
 }

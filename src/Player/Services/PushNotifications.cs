@@ -4,11 +4,11 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Notifies players while they are using another window. The game creates these messages itself while it runs, as it uses no push service on desktop
+/// Notifies players while they are using another program. The game creates these messages itself while it runs, as it uses no push service on desktop
 /// computers.
 /// </summary>
 /// <param name="events">Log for the messages.</param>
-internal sealed class PushMessages(App app, EventLog events)
+internal sealed class PushNotifications(App app, EventLog events)
 {
     private const string TokenKey = "push_token";
 
@@ -35,7 +35,7 @@ internal sealed class PushMessages(App app, EventLog events)
 
     public void Deliver(string sender, string text)
     {
-        events.LogPushMessage(text);
+        events.LogPushNotification(text);
         app.Window?.RequestAttention();
         MessageReceived.Raise(sender);
     }

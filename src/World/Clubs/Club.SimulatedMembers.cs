@@ -6,7 +6,7 @@ namespace Morvane.World.Clubs;
 internal sealed partial class Club
 {
     /// <summary>Actions of simulated players are planned at most this far ahead.</summary>
-    private static readonly TimeSpan _maxPlanningPeriod = TimeSpan.FromDays(60);
+    private static readonly TimeSpan _maxSimulationLookahead = TimeSpan.FromDays(60);
 
     private static readonly TimeSpan _week = TimeSpan.FromDays(7), _year = 52 * _week, _decade = 10 * _year;
 
@@ -22,8 +22,8 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Creates a club that a real player founds. The first simulated player joins within a minute, about ten within two days, and others later. If
-    /// the club requires applications, simulated players apply at these times.
+    /// Creates a club founded by a real player. The first simulated player joins within a minute, about ten join within two days, and the others
+    /// later. If the club requires applications, simulated players apply instead of joining.
     /// </summary>
     public static Club Create(int id, ClubRules rules, Country home, int founderId, Population people, DateTime now)
     {
@@ -36,52 +36,54 @@ internal sealed partial class Club
         {
             var at = now.AddHours(joinHours[i] * (.8 + .4 * random[i].Fraction));
             var playingCandidate = candidates.Find(person => person.IsPlaying(at));
-            var person = playingCandidate ?? (i < 3 ? club.FindCandidatePlayingAt(people, random["far away"][i], now, at) : null) ?? candidates[0];
+            var person = playingCandidate ?? (i < 3 ? club.FindCandidatePlayingAtJoinTime(people, random["far away"][i], now, at) : null) ?? candidates[0];
             club.JoinOrApply(person.Id, person.IsPlaying(at) ? at : person.GetNextClubVisit(at, random[i]));
-            candidates.RemoveAll(other => IsNamesake(other, person));
+            candidates.RemoveAll(other => HaveSameName(other, person));
         }
         return club;
     }
 
     /// <summary>
-    /// Finds a simulated player who could join, and who is playing at the given time. At night, that is somebody in another time zone.
+    /// Finds a simulated player who could join, and who is playing at the time of joining. At night, that is somebody in another time zone.
     /// </summary>
     /// <param name="joinTime">When the player is going to join.</param>
-    private SimulatedPlayer? FindCandidatePlayingAt(Population people, SeededRandom random, DateTime now, DateTime joinTime)
+    private SimulatedPlayer? FindCandidatePlayingAtJoinTime(Population people, SeededRandom random, DateTime now, DateTime joinTime)
     {
         for (var attempt = 0; attempt < 500; attempt++)
             if (people.GetPlayerInSameSlot(SimulatedPlayer.FirstId + random[attempt].GetIntBelow(people.Count), now) is var person
-                && person.IsPlaying(joinTime) && SimulatedClub.IsActiveEnoughForClub(person) && CanBecomeMember(people, person, now) && !HasNamesake(people, person))
+                && person.IsPlaying(joinTime) && SimulatedClub.IsActiveEnoughForClub(person) && CanBecomeMember(people, person, now)
+                && !IsNameTaken(people, person))
                 return person;
         return null;
     }
 
-    /// <summary>Simulated players who could join the club, in random order. Those at the start of the list are preferred.</summary>
+    /// <summary>Simulated players who could join the club, in random order.</summary>
     private IEnumerable<SimulatedPlayer> GetMemberCandidates(Population people, SeededRandom random, DateTime at) => SimulatedClub
-        .FindPossibleMembers(people, Country.Find(home)!, random, at, person => CanBecomeMember(people, person, at)).Where(person => !HasNamesake(people, person));
+        .FindPossibleMembers(people, Country.Find(home)!, random, at, person => CanBecomeMember(people, person, at))
+        .Where(person => !IsNameTaken(people, person));
 
     /// <summary>Whether a simulated player isn't in a simulated club, has enough wisdom for this club, and won't stop playing soon.</summary>
     private bool CanBecomeMember(Population people, SimulatedPlayer person, DateTime at) =>
-        people.FindClub(person.Id) is null && person.ActiveUntil > at + _maxPlanningPeriod && person.Wisdom(at) >= wisdomRequired;
+        people.FindClub(person.Id) is null && person.ActiveUntil > at + _maxSimulationLookahead && person.GetWisdom(at) >= wisdomRequired;
 
     /// <summary>
     /// Whether a simulated player with the same name is or was a member, or has applied. Also true if it is the same player, so that nobody joins
     /// twice.
     /// </summary>
-    private bool HasNamesake(Population people, SimulatedPlayer person) => members.Select(member => member.player)
+    private bool IsNameTaken(Population people, SimulatedPlayer person) => members.Select(member => member.player)
         .Concat(applications.Select(application => application.player))
-        .Any(player => player >= SimulatedPlayer.FirstId && IsNamesake(people[player], person));
+        .Any(player => player >= SimulatedPlayer.FirstId && HaveSameName(people[player], person));
 
-    private static bool IsNamesake(SimulatedPlayer one, SimulatedPlayer other) => one.Name.Equals(other.Name, StringComparison.OrdinalIgnoreCase);
+    private static bool HaveSameName(SimulatedPlayer one, SimulatedPlayer other) => one.Name.Equals(other.Name, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>
-    /// Plans which simulated players join and leave, up to the end of the current week. If nobody has loaded the club for a long time, all weeks
-    /// since then are planned. So real players who return after a year still find an active club.
+    /// Plans which simulated players join and leave, up to the end of the current week. Also plans all weeks since the club was last loaded, so that
+    /// real players who return after a year still find an active club.
     /// </summary>
-    private void PlanSimulatedMembers(Population people, DateTime now)
+    private void PlanSimulatedJoinsAndDepartures(Population people, DateTime now)
     {
         var monday = EventCalendar.GetWeekStart(now);
-        // Older versions saved no size, as their simulated players never stopped playing. Derive it from the current members and simulated
+        // Older versions didn't save the club's size, as simulated members never left. Derive it from the current members and the simulated
         // applicants.
         if (size == 0)
             (size, planned) = (members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real), monday);
@@ -103,18 +105,19 @@ internal sealed partial class Club
     }
 
     /// <summary>
-    /// Fills a quarter of the free places per week with simulated players. If more than half of the club's usual members are missing, e.g. because
-    /// the clock was years ahead, all places are filled. If a real leader decides on applications, only one player applies per week.
+    /// Plans the simulated players who join in one week. They fill a quarter of the free places. If the club lacks more than half of its usual members,
+    /// e.g. because the clock was years ahead, they fill all places at once. If a real leader decides on applications, only one player applies.
     /// </summary>
     private void PlanNewMembers(Population people, SeededRandom random)
     {
         var missingCount = size - members.Count(member => member.left >= planned + _week)
-            - applications.Count(application => application.asked + _simulatedApplicationLifetime > planned);
+            - applications.Count(application => application.asked + _simulatedPlayerApplicationLifetime > planned);
         if (missingCount <= 0)
             return;
         var requiresApplication = byRequest && FindLeader(planned) is not { real: false };
         var day = (int)(planned.Ticks / TimeSpan.TicksPerDay);
-        foreach (var person in GetMemberCandidates(people, random, planned).Take(requiresApplication ? 1 : 2 * missingCount > size ? missingCount : (missingCount + 3) / 4).ToList())
+        var newMemberCount = requiresApplication ? 1 : 2 * missingCount > size ? missingCount : (missingCount + 3) / 4;
+        foreach (var person in GetMemberCandidates(people, random, planned).Take(newMemberCount).ToList())
         {
             var at = person.GetRandomPlayTime(day + 1 + random[person.Id].GetIntBelow(5), random[person.Id]);
             if (requiresApplication)
