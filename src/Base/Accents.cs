@@ -11,7 +11,7 @@ public static class Accents
     /// <summary>Maximum number of accents on a letter. No language needs more.</summary>
     private const int MaxAccents = 2;
 
-    /// <summary>Maximum number of marks on a letter in scripts such as Thai, which write vowels and tones as marks.</summary>
+    /// <summary>Maximum number of marks on a letter in scripts such as Thai, which write vowels and tones as marks. No language needs more.</summary>
     private const int MaxVowelAndToneMarks = 4;
 
     /// <returns>The text with at most two accents on each letter, or four marks in scripts that need more.</returns>

@@ -42,7 +42,8 @@ internal abstract partial class LandscapeView
     /// <param name="chapterSeed">Random seed of the chapter. Views of the same kind in a chapter get the same colours from it.</param>
     /// <param name="viewSeed">Random seed of this view alone.</param>
     /// <param name="indexAmongViewsOfSameKind">
-    /// Index of this view among the views of the same kind in the chapter. Determines the motif, so that each of these views shows a different one.
+    /// Index of this view among the views of the same kind in the chapter. If this kind has several motifs, the index determines which one is shown, so that
+    /// each of these views shows a different one.
     /// </param>
     /// <param name="width"><see cref="PortraitWidth"/> or <see cref="WidePictureWidth"/>.</param>
     public void Paint(SKCanvas canvas, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind, double width)

@@ -20,7 +20,7 @@ public sealed class LevelStructure
     /// <summary>True as soon as the player has matched a triple. This also starts the clock.</summary>
     public bool progressStarted;
 
-    /// <summary>Width of the filled part of the stars bar, in design units. A portrait screen is 1242 design units wide.</summary>
+    /// <summary>Width of the filled part of the stars bar, in design units. Screens are designed for a width of 1242 units.</summary>
     public float barProgress;
     public int goldenTileCounter;
 

@@ -55,7 +55,7 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
 
     /// <summary>
     /// Whether a host name, such as "localhost", always refers to the local machine. A request from this machine with any other host name probably
-    /// comes through a proxy that sends no headers.
+    /// comes through a proxy that sends no headers, so the player may be on another machine.
     /// </summary>
     private static bool IsLocalHostName(string hostName) => hostName is "localhost"
         || IPAddress.TryParse(hostName.Trim('[', ']'), out var address) && IPAddress.IsLoopback(address);

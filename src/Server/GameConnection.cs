@@ -13,9 +13,9 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private const int MaxMessageBytes = 1 << 16, MaxQueuedMessages = 10_000;
 
     /// <summary>
-    /// Rate limit for messages. Allows bursts, as a game that was offline for weeks sends many requests at once. Larger bursts aren't safe: after a
-    /// lost connection, the game repeats its unanswered requests, and the server would process some of them twice, as it only stores the latest
-    /// responses.
+    /// Rate limit for messages. Allows bursts, as a game that was offline for weeks sends many requests at once. But until the server detects a lost
+    /// connection, burst and rate together must not allow more requests than the server stores responses for. Otherwise, it would process some
+    /// requests twice, as the game repeats all unanswered ones.
     /// </summary>
     private readonly RateLimit _messageLimit = new(2000, 50);
 

@@ -9,7 +9,9 @@ internal sealed class DailyLimit
     /// <summary>Number of times that the player has done each action on <see cref="day"/>.</summary>
     public Dictionary<string, int> times = [];
 
-    /// <summary>Counts an action, or returns false if its limit for the day is already reached. Setting the clock back doesn't reset the counts.</summary>
+    /// <summary>
+    /// Counts an action, or returns false if its limit for the day is already reached. A date before <see cref="day"/> doesn't reset the counts.
+    /// </summary>
     public bool TryCountAction(string action, DateOnly today, int maxCount)
     {
         if (today.DayNumber > day)

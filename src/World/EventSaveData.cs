@@ -66,7 +66,7 @@ public sealed record EventSaveData
         // Returns the start day of the tournament whose results the game awaits; 0 for none. "recordedDay" is the day that the server has recorded.
         int GetAwaitedDay(bool awaitsResults, DateTime end, int recordedDay) =>
             !awaitsResults || end.Year == 1 ? 0
-            // The game has already replaced the end of the awaited tournament with that of the next one.
+            // After the game has received the results of another tournament, "end" belongs to the next one.
             : end > context.Now ? recordedDay
             // If the game was started while its clock was behind, "end" belongs to an earlier tournament. The recorded day is right then.
             : Math.Max(recordedDay, GetTournamentBefore(end).StartDayNumber);

@@ -102,7 +102,7 @@ public sealed class GameWorld : IDisposable
 
     /// <summary>Signs in a player with just a name, if the server allows that.</summary>
     /// <param name="provider">Identity provider that the server stands in for, such as "google".</param>
-    /// <returns>User id and signed token, in the format of the identity provider. Null if the server doesn't allow this.</returns>
+    /// <returns>User id and signed token, to be used like those from the identity provider. Null if the server doesn't allow this.</returns>
     public (string Subject, string Token)? SignIn(string provider, string name)
     {
         lock (_lock)

@@ -35,8 +35,7 @@ internal static class Ledger
 
     /// <summary>
     /// Credits the daily gift, even if an offline game reports it much later. One gift per date would be unfair, as travellers have longer and shorter
-    /// days. Instead, gifts must be 11 hours apart, and a second gift on the same day uses up the next day's gift. So a player with a wrong clock is
-    /// never more than one gift ahead.
+    /// days. Instead, gifts must be 11 hours apart, and a period of N days can have at most N + 1 gifts. So false reports gain no more than one gift.
     /// </summary>
     public static void ClaimDailyGift(RequestContext context)
     {

@@ -115,7 +115,7 @@ internal static class Objectives
     }
 
     /// <summary>
-    /// First level at which players get this type of objective. Golden tiles, for example, are too rare before tournaments are unlocked.
+    /// First level at which players get this type of weekly objective. Golden tiles, for example, are too rare before tournaments are unlocked.
     /// </summary>
     private static int GetUnlockLevel(E_ObjectiveType type) => type switch
     {

@@ -178,7 +178,9 @@ internal sealed class Player
 
     public string Name => settings.GetValueOrDefault("username", "");
 
-    /// <summary>ISO code of the player's country. If the country is unknown, the code of the largest country with the player's language.</summary>
+    /// <summary>
+    /// ISO code of the player's country. If the country is unknown, the code of the country with the most simulated players of the player's language.
+    /// </summary>
     public string CountryCode => country.Length > 0 ? country : People.Country.GetLargestByLanguage(LocalizedTexts.ParseLanguage(LanguageCode)).Code;
     public string LanguageCode => settings.GetValueOrDefault("language", "en");
     public int Avatar => int.TryParse(settings.GetValueOrDefault("avatar"), out var avatar) ? avatar : 1;

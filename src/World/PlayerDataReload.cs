@@ -41,8 +41,8 @@ internal static class PlayerDataReload
         foreach (var addToResponse in _responseWriters)
             context.AddOptionalData(addToResponse);
         context.AddOptionalData(Shop.SendLoginOffer);
-        // Record this request as the last one. The game has just repeated its stored requests, but if they come from an old copy of its files, the
-        // server may have processed newer ones before.
+        // Record this request as the last one, as it is certainly new. The stored requests that the game has sent before may come from an old copy of
+        // its files.
         if (context.Session is { IsReplaying: true, HasSentReports: true })
             context.RecordAsLastRequest(isReplayed: false);
         context.Session.IsReplaying = false;

@@ -26,8 +26,8 @@ public sealed class Session(Action<string> send, Action close)
     public long DatabaseGrowthInBytes { get; internal set; }
 
     /// <summary>
-    /// Called when the amount of unsent text changes. The argument is the number of characters in a new message. It is negative if a message is
-    /// withdrawn because its request has failed.
+    /// Called with the number of characters in each message that is queued for the game. Called with the negative number if the message is withdrawn
+    /// because its request has failed, but not when the message is sent.
     /// </summary>
     public Action<int> ChangeUnsentCharacterCount { get; init; } = static _ => { };
 

@@ -16,7 +16,10 @@ internal static class Shop
 
     private const int StarterOfferHours = 48, AdRemovalOfferHours = 72;
 
-    /// <summary>After winning this level, players get the offer for new players.</summary>
+    /// <summary>
+    /// After winning this level, players get the offer for new players again, unless they have bought it. It first starts when the game first requests
+    /// the shop's items.
+    /// </summary>
     private const int StarterOfferLevel = 11;
 
     /// <summary>After winning this level, players get the offer to remove ads.</summary>

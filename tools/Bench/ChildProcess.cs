@@ -88,7 +88,7 @@ internal static class ChildProcess
     }
 
     /// <summary>Entry point of the child process: plays the game as a new player, and prints the results for the parent process.</summary>
-    /// <param name="secondsInLevel">Seconds to play the first level before the memory is measured. If 0, only the startup time is measured.</param>
+    /// <param name="secondsInLevel">Seconds to stay in the first level before its memory is measured. If 0, only the startup time is measured.</param>
     public static int PlayAndPrintMeasurements(float secondsInLevel)
     {
         using var home = new TemporaryFolder();

@@ -8,7 +8,7 @@ using Morvane.Bench;
 //     server PLAYERS              response times of a server with PLAYERS players
 //     server PLAYERS besieged     response times while attackers flood the server
 //     server PLAYERS restart      how fast all players can reconnect after the server was restarted
-//     --minute SECONDS            startup time, then memory and idle load after SECONDS in a level
+//     --minute SECONDS            startup time, memory and idle load. The memory is first measured after SECONDS in a level
 //
 // Players get a game that was compiled ahead of time. To measure such a game, run dotnet publish tools/Bench -r linux-x64 -o FOLDER, then
 // FOLDER/Morvane.Bench.

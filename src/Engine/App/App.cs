@@ -22,8 +22,9 @@ public sealed record AppOptions
     /// </summary>
     /// <remarks>
     /// Before adding the first migration, change when migrations run. At present, the constructor of <see cref="App"/> runs them, and throws a
-    /// <see cref="HomeFolderInUseException"/> if another instance is running. <see cref="DesktopHost"/> only handles this exception later, when opening
-    /// the window. So a second instance would show an error message instead of bringing the first instance's window to the front.
+    /// <see cref="HomeFolderInUseException"/> if an instance that hasn't migrated the folder, e.g. an older version, is still running.
+    /// <see cref="DesktopHost"/> only handles this exception later, when opening the window. So the new instance would show an error message instead of
+    /// bringing the running instance's window to the front.
     /// </remarks>
     public IReadOnlyList<Action<Storage>> Migrations { get; init; } = [];
     public int? Seed { get; init; }
@@ -294,7 +295,10 @@ public sealed class App : IDisposable
 
     public void RaiseSecondInstanceStarted(IReadOnlyList<string> arguments) => SecondInstanceStarted?.Invoke(arguments);
 
-    /// <summary>Pauses or resumes the program. Must be called when its window becomes invisible, and when the window is visible again.</summary>
+    /// <summary>
+    /// Switches the program to the background or back. Must be called when its window becomes invisible, and when the window is visible again. Doesn't
+    /// change <see cref="Paused"/>: the caller must run no frames in the background.
+    /// </summary>
     public void SetBackground(bool isInBackground)
     {
         if (IsInBackground == isInBackground)

@@ -32,7 +32,7 @@ public sealed class DrawList(App app)
     private readonly record struct Clip(Mask Mask, int OuterClipIndex);
 
     /// <summary>What a visual inherits from the groups and masks that contain it.</summary>
-    /// <param name="SortIndex">Index of the sorting group's entry in the sort order; -1 outside of sorting groups.</param>
+    /// <param name="SortIndex">Index of the sorting group's entry before the entries are sorted; -1 outside of sorting groups.</param>
     /// <param name="ClipIndex">Index of the innermost mask; -1 without a mask.</param>
     private readonly record struct InheritedState(int SortIndex, int ClipIndex, float Alpha, bool ReceivesInput);
 
@@ -140,7 +140,7 @@ public sealed class DrawList(App app)
         return _inheritedStates.Count - 1;
     }
 
-    /// <returns>Index of the new entry in the sort order.</returns>
+    /// <returns>Index of the new entry before the entries are sorted.</returns>
     private int AddSortEntry(SceneObject sceneObject, int layerIndex, int order)
     {
         var at = sceneObject is UICanvas ? Vector2.Zero : sceneObject.Position;

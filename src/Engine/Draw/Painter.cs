@@ -80,7 +80,7 @@ public sealed partial class Painter
         }
     }
 
-    /// <summary>Returns the hash of everything drawn since the last call.</summary>
+    /// <summary>Returns the hash of everything drawn since the last call, and adds it to <see cref="FrameHash"/>.</summary>
     internal ulong GetAndResetPartialFrameHash()
     {
         var part = _partialFrameHash.Value;

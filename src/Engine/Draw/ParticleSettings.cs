@@ -9,7 +9,10 @@ public readonly record struct FloatRange(float Min, float Max)
     public static implicit operator FloatRange((float From, float To) range) => new(range.From, range.To);
 }
 
-/// <summary>Appearance and motion of a particle effect. Several emitters can share it. Lengths are in their local space, times in seconds.</summary>
+/// <summary>
+/// Appearance and motion of a particle effect. Several emitters can share it. Lengths are in their local space, except for <see cref="Gravity"/>. Times
+/// are in seconds.
+/// </summary>
 public sealed record ParticleSettings
 {
     /// <summary>Each particle gets one of these sprites at random. A null sprite (not loaded yet) isn't drawn. Without sprites, particles are dots.</summary>
@@ -30,8 +33,8 @@ public sealed record ParticleSettings
     // Position
 
     /// <summary>
-    /// Size of the area in which particles appear. If null, they appear anywhere in the object's rectangle or, if the object isn't a
-    /// <see cref="UIRect"/>, at a single point.
+    /// Size of the area in which particles appear. Null uses the size of the object's rectangle. If the object isn't a <see cref="UIRect"/>, null means
+    /// a single point.
     /// </summary>
     public Vector2? AreaSize { get; init; }
 
@@ -50,7 +53,7 @@ public sealed record ParticleSettings
     public bool UsesRadialDirection { get; init; }
     public FloatRange Speed { get; init; }
 
-    /// <summary>Acceleration in units per second squared.</summary>
+    /// <summary>Acceleration in units per second squared: world units with <see cref="UsesWorldSpace"/>, otherwise units of the local space.</summary>
     public Vector2 Gravity { get; init; }
 
     /// <summary>Air resistance. Every second, the speed of a particle is multiplied by e^-Drag.</summary>

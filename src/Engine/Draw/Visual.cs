@@ -24,7 +24,10 @@ public abstract class Visual : Behaviour
     public string? SortingLayer { get; set; }
     public int SortingOrder { get; set; }
 
-    /// <summary>Number of the last frame in which the visual was drawn, as counted by <see cref="ChangeTracker"/>. 0 means never.</summary>
+    /// <summary>
+    /// Number of the last frame that contained the visual, even if the visual hadn't changed and wasn't redrawn. Counted by <see cref="ChangeTracker"/>.
+    /// 0 means never.
+    /// </summary>
     internal int LastDrawnFrame;
 
     /// <summary>Number of visuals that were drawn before this one in <see cref="LastDrawnFrame"/>.</summary>

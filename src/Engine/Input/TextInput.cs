@@ -44,7 +44,10 @@ public sealed class TextInput
     /// <summary>Raised before a composition is committed. The window must now request any text that the input method hasn't sent yet.</summary>
     public event Action? CommittingComposition;
 
-    /// <summary>Raised after a composition was committed or cancelled. The window must then make the input method discard its text.</summary>
+    /// <summary>
+    /// Raised when the program commits or cancels a composition, but not when the input method does. The window must then make the input method discard
+    /// its text.
+    /// </summary>
     public event Action? CompositionDiscarded;
 
     /// <summary>Raised with text from the keyboard, an input method or the clipboard.</summary>

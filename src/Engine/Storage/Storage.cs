@@ -72,7 +72,7 @@ public sealed class Storage : IDisposable
     internal static string AppDataFolder =>
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify);
 
-    /// <summary>Full path of the program's home folder, which contains all of its data.</summary>
+    /// <summary>Full path of the program's home folder, in which it stores its data.</summary>
     public string Home { get; }
     public Files Files { get; }
     public Preferences Preferences { get; }

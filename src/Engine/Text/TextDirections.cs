@@ -10,7 +10,8 @@ internal static class TextDirections
     public static byte[]? GetBidiLevels(string text)
     {
         byte[]? levels = null;
-        // Index of the last letter or digit in the current run of right-to-left text, or -1. Spaces and punctuation between letters belong to the run.
+        // Index of the last letter or digit in the current run of right-to-left text; -1 outside of such a run. Spaces and punctuation between these letters
+        // and digits belong to the run, too.
         var last = -1;
         for (var i = 0; i < text.Length; i++)
             if (IsRightToLeft(text[i]) || last >= 0 && char.IsDigit(text[i]))

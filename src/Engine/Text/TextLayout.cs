@@ -39,7 +39,7 @@ internal sealed class TextLayout
 
     /// <summary>
     /// Makes the text as narrow as possible with the same number of lines, so that all lines have a similar length. Starts each sentence on a new line if
-    /// every sentence then fits on one line, and the text needs no more lines than before.
+    /// the text then needs no more lines than before, and <see cref="IsEachSentenceOnOneLine"/> is true.
     /// </summary>
     private void BalanceLines(Vector2 availableSize)
     {

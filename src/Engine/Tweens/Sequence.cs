@@ -49,7 +49,10 @@ public sealed class Sequence : Tween
 
     internal override bool ChangesValue => _parts.Exists(static part => part.Tween.ChangesValue);
 
-    /// <summary>Whether all remaining targets of the sequence are destroyed.</summary>
+    /// <summary>
+    /// Whether the sequence must end, because its own target is destroyed, or because all remaining tweens that change a value were killed or have lost
+    /// their targets.
+    /// </summary>
     internal override bool IsOrphaned
     {
         get

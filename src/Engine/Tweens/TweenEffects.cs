@@ -36,7 +36,7 @@ public static class TweenEffects
             return ValueArithmetic.VectorArithmetic.Lerp(from, to, t) + new Vector2(0, height * 4 * leap * (1 - leap));
         });
 
-    /// <summary>Moves along a smooth curve through points in local coordinates. The speed doesn't depend on how far apart the points are.</summary>
+    /// <summary>Moves along a smooth curve through points in local coordinates. Uneven distances between the points don't make the speed uneven.</summary>
     public static Tween<Vector2> FollowPath(this SceneObject target, IReadOnlyList<Vector2> points, float seconds)
     {
         SmoothPath? path = null;

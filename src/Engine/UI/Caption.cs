@@ -41,7 +41,7 @@ public sealed class Caption : Arranger
         return needed;
     }
 
-    /// <summary>Returns the width that the text needs. A text that is wider than the space beside the pictures is wrapped.</summary>
+    /// <summary>Returns the width of the text, which is at most the space beside the pictures. A wider text is wrapped, and may then need less.</summary>
     private float GetTextWidth(Label label, Vector2 availableSize)
     {
         foreach (var child in Rect.ChildList)

@@ -46,7 +46,7 @@ public abstract class Control : Behaviour, IPointerTarget
     /// <summary>Whether a pressed pointer is over the control.</summary>
     private bool _isPointerInside;
 
-    /// <summary>Whether the mouse is over the control with no button down.</summary>
+    /// <summary>Whether the mouse is over the control. Not updated while the pointer is pressed.</summary>
     private bool _isMouseOver;
     private float _scale = 1;
     private Color _tint = Color.White;

@@ -175,7 +175,7 @@ public sealed class BackgroundsController : Behaviour
     }
 
     /// <summary>
-    /// Returns the asset address of the server's background of the day. While there is none, returns the address of a landscape from an installed
+    /// Returns the asset address of the server's background of the day. While none is loaded, returns the address of a landscape from an installed
     /// chapter. The random seed is the date, so that the landscape stays the same all day unless another chapter is installed.
     /// </summary>
     private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.BackgroundAddress ?? GetDailyLandscape().Address;

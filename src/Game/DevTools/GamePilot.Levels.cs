@@ -3,7 +3,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-// Pilot commands that start or end levels.
+// Pilot commands that start, win or unlock levels.
 public static partial class GamePilot
 {
     private const int FirstLevelWithGifts = 4;

@@ -60,7 +60,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     protected override void OnCreated()
     {
         _timerTaskHandle = new TaskSlot(App);
-        // This mask hides the part of the cat that is below the button's centre. The cat also rotates around that point.
+        // This mask hides the part of the cat that is below the button's centre, or below the lower edge of the window if the cat
+        // appears there. If the cat leans out to the side, it rotates around the button's centre.
         _catMask = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
         _catMask.Pivot = new Vector2(0.5f, 0);
         _catMask.Add(new Mask());
@@ -99,8 +100,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         AdsMediatorManager.Instance is { bannersController.BannerIsActuallyDisplayed: true });
 
     /// <summary>
-    /// Vertical position of the window's lower edge, relative to the button. If there is an ad
-    /// below the button, this is the upper edge of the ad.
+    /// Vertical position of the window's lower edge, relative to the button. If there is an ad below the
+    /// button, this is the upper edge of the ad. If the boosters are in a column, there is no ad below them.
     /// </summary>
     private float LowerEdgeY =>
         Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y + (LayoutInputs.IsAboveAd && !SideColumnLayout.HasSideColumn(App) ? AdBanner.GetReservedHeight(App) : 0);

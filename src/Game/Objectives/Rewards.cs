@@ -42,7 +42,7 @@ public static class Rewards
             case E_RewardType.zen_silver:
                 sidebars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
                 return sidebars.sidebarTopBarController.zenCoinsAnimationElement.Object;
-            // The screen of the zen event has no portrait, so the reward flies to the lower edge of the window.
+            // On the screen of the zen event, the level button replaces the portrait, so the reward flies to the lower edge of the window.
             case var _ when GameManager.CurrentGameState == E_CurrentGameState.zenEvent:
                 return canvas.fallbackRewardTarget;
             default:

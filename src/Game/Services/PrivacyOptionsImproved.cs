@@ -17,8 +17,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private SwitchLine _personalizedAdsSwitch = null!;
 
     /// <summary>
-    /// Token that identifies the player on the web pages about their data. Keep it secret: don't log it or show it. It contains a part of the access token,
-    /// but not enough to log in. Created again for each page, as the account may have changed.
+    /// Token that identifies the player on the web pages about their data. It is secret, so only use it in the address of the page. It contains a part of
+    /// the access token, but not enough to log in. Created again for each page, as the account may have changed.
     /// </summary>
     private static string PlayerWebPageToken => Convert.ToBase64String(
         Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));

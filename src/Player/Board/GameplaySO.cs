@@ -65,8 +65,8 @@ public sealed class GameplaySO
     public int MaxAmountOfTypesOnQueue;
 
     /// <summary>
-    /// Tile type of the match after which to praise the player for emptying the queue. Only set if the queue had held at least three types of tiles,
-    /// otherwise <see cref="E_TileType.empty_stone"/>.
+    /// Tile type of the match after which to praise the player for emptying the queue. Only set if the queue had held at least three types of tiles at
+    /// once, otherwise <see cref="E_TileType.empty_stone"/>.
     /// </summary>
     public E_TileType ShouldShowClearAnimationAfterThisMatch;
 

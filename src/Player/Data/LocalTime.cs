@@ -27,7 +27,7 @@ internal static class LocalTime
         return int.CreateSaturating(left.TotalSeconds);
     }
 
-    /// <summary>Remaining time as text. Shows at least one second, as the text for zero seconds is empty.</summary>
+    /// <summary>Remaining time as text. Shows at least one second, otherwise the text would be empty, and a label would only say "left".</summary>
     public static string FormatTimeLeft(DateTime endTime) => Notation.ShortDate(Math.Max(1, GetSecondsUntil(endTime)));
 
     public static string Format(DateTime date)

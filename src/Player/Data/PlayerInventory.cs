@@ -20,7 +20,10 @@ public sealed class PlayerInventory
     public bool isGuess;
 }
 
-/// <summary>Number of boosters that the player owns, by type. A thunder booster counts as one here, although the game displays it as three bolts.</summary>
+/// <summary>
+/// Number of boosters that the player owns, by type. A thunder booster counts as one here. The game displays it as three bolts, because it turns three
+/// tiles golden.
+/// </summary>
 public sealed class PlayerBoosters
 {
     public int booster_undo;

@@ -91,8 +91,8 @@ public sealed partial class PlayerProgressSO
         win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
 
     /// <summary>
-    /// Reports the won level in <see cref="UnreportedWinKey"/>, if any, without waiting for the check of its golden tiles. The server then receives all
-    /// of them, although they may not count for a tournament.
+    /// Reports the won level in <see cref="UnreportedWinKey"/>, if any, e.g. because the game was closed while it checked the golden tiles. Doesn't wait
+    /// for this check: the server receives all golden tiles, although they may not count for a tournament.
     /// </summary>
     internal static void ReportUnreportedWin()
     {

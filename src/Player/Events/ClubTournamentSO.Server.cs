@@ -26,8 +26,8 @@ public sealed partial class ClubTournamentSO
         else
         {
             SavedState.newPosition = position;
-            // The player has already seen the results for the stored dates. Replace these dates: the built-in server uses them to find pending results, and
-            // would send the same results again.
+            // The player has already seen the results for the stored dates, so the pending results belong to another tournament. Replace the stored dates:
+            // the built-in server uses them to find pending results, and would send the same results again.
             if (hasSeenResults && NextDates is { } next)
                 (SavedState.startDate, SavedState.endDate) = next;
         }

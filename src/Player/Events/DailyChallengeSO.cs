@@ -40,7 +40,7 @@ public sealed partial class DailyChallengeSO
 
     public DateTime FirstDailyChallengeDate { get; } = new(2023, 1, 1);
 
-    /// <summary>The challenge that the player has started last; null until they start one.</summary>
+    /// <summary>The challenge that the player has started last; null if they have started none since the program started.</summary>
     public DailyChallengeDayInfo? CurrentDateDailyChallenge { get; set; }
 
     public bool IsTodayChallengeCompleted => IsDayCompleted(LocalTime.Now);

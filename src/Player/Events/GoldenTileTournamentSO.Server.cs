@@ -7,7 +7,7 @@ public sealed partial class GoldenTileTournamentSO
 {
     /// <summary>
     /// From this level on, the season's pictures are downloaded as soon as the server sends the tournament. Below it, the download starts when the player
-    /// wins a level.
+    /// wins a new level, see <see cref="CanStartDownloadingSeasons"/>.
     /// </summary>
     private const int MinLevelForSeasonDownload = 50;
 

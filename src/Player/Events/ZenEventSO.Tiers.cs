@@ -113,7 +113,8 @@ public sealed partial class ZenEventSO
         TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
 
     /// <summary>
-    /// Saves whether there are rewards to claim, and for which week. A won level only counts for the event if the saved week is the current one.
+    /// Saves whether there are rewards to claim, and for which week. The game only reports a won level for the event if the saved week is the
+    /// current one.
     /// </summary>
     public void UpdatePendingRewards()
     {

@@ -120,7 +120,8 @@ public sealed partial class ZenEventSO
     }
 
     /// <summary>
-    /// Saves that the player owns the zen pass, and updates the event's screens. Called when the player has closed the thank-you dialog for the pass.
+    /// Saves that the player owns the zen pass, and updates the event's screens. Called when the thank-you dialog for the pass was closed, or replaced by
+    /// another message.
     /// </summary>
     public void PurchaseZenPass()
     {

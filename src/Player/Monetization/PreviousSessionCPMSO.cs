@@ -1,8 +1,8 @@
 namespace Morvane.Player;
 
 /// <summary>
-/// Remembers the highest price of any ad of one type that was loaded in the previous session. One A/B test group uses this price as the minimum for new ads.
-/// Prices are in US dollars per thousand impressions (CPM), and ads that were never shown count, too.
+/// Remembers the highest price of any ad of one type that was loaded in the previous session. One A/B test group uses this price as the
+/// minimum for one ad slot. Prices are in US dollars per thousand impressions (CPM), and ads that were never shown count, too.
 /// </summary>
 /// <param name="key">Key of the preference that stores the highest price of the current session for the next one.</param>
 public sealed class PreviousSessionCPMSO(string key)
@@ -13,8 +13,8 @@ public sealed class PreviousSessionCPMSO(string key)
     public float PreviousSessionMaxCpm { get; private set; }
 
     /// <summary>
-    /// Whether the game only requests ads that pay at least <see cref="PreviousSessionMaxCpm"/>. True from the start of a session until no such ad is
-    /// available.
+    /// Whether <see cref="ApplyPriceFloor"/> applies <see cref="PreviousSessionMaxCpm"/>. In the A/B test group, true from the start of a session until no
+    /// ad is available at that price.
     /// </summary>
     public bool IsPriceFloorActive { get; private set; }
 

@@ -33,7 +33,7 @@ public sealed partial class WeeklyObjectivesSO
 
     /// <summary>
     /// Restores the progress of a chapter's objective from the number of won levels. The objective of chapter 2 also stores which levels are won, so its
-    /// levels are counted one by one.
+    /// levels are counted one by one, like new wins. For all other chapters, no exclamation mark appears.
     /// </summary>
     public void AddChapterObjectiveProgress(int chapterIndex, int progress)
     {

@@ -11,7 +11,7 @@ public sealed partial class WeeklyObjectivesSO
 
     private readonly StoredRecord<ObjectivesListsData> _storedObjectives = new(OBJECTIVES_FILE_NAME);
 
-    /// <summary>Raised when the exclamation mark for claimable rewards has to appear or disappear.</summary>
+    /// <summary>Raised when the exclamation mark for all-time or for weekly objectives has to appear or disappear.</summary>
     public static Signal ObjectivesHaveChanged { get; } = new();
 
     public List<ObjectiveData> AllTimeUnclaimedObjectives => _storedObjectives.Record.allTimeObjectives.FindAll(entry => !entry.claimed);

@@ -15,7 +15,10 @@ public sealed partial class APIManager
     /// </summary>
     private const float LoginTimeoutSeconds = 10;
 
-    /// <summary>Delay before the first attempt to reconnect to a busy server. The delay doubles with each further attempt.</summary>
+    /// <summary>
+    /// Minimum delay before the first attempt to reconnect to a busy server. The minimum doubles with each further attempt. The actual delay is random,
+    /// and up to twice as long.
+    /// </summary>
     private const float MinReconnectDelaySeconds = 10;
 
     /// <summary>Maximum delay before an attempt to reconnect, without the random part that <see cref="ReconnectLater"/> adds.</summary>

@@ -44,16 +44,20 @@ public sealed partial class APIManager
     }
 
     /// <summary>
-    /// One or two signatures, separated by a space. The server sends them at the login. The first identifies the last immediate request that the server
-    /// has processed for this player, the second the last stored request, if any was sent since. Empty if there was no request; null if the server
-    /// doesn't report signatures.
+    /// One or two signatures, separated by a space. The server sends them at the login. The first identifies the last request that the server has
+    /// processed for this player, not counting stored requests that were sent right after a login. If such requests have followed, the second signature
+    /// identifies the last of them. They don't replace the first signature, as they may be repetitions. Empty if there was no request; null if the
+    /// server doesn't report signatures.
     /// </summary>
     private string? _lastProcessedSignaturesText;
 
     /// <summary>Whether the server reports which requests it has processed last. False for the built-in server, and for older remote ones.</summary>
     internal static bool ServerReportsProcessedRequests => Instance._lastProcessedSignaturesText is not null;
 
-    /// <summary>Signature of the last processed request that the game sent immediately, not from the queue. Empty if there is none.</summary>
+    /// <summary>
+    /// Signature of the last request that the server has processed, not counting stored requests that were sent right after a login. Empty if there is
+    /// none.
+    /// </summary>
     internal static string LastProcessedRequestSignature => Instance._lastProcessedSignaturesText?.Split(' ')[0] ?? "";
 
     /// <summary>
@@ -89,7 +93,10 @@ public sealed partial class APIManager
             Instance.webSocketManager.Send(request.RequestMessage);
     }
 
-    /// <summary>Sends a request immediately instead of storing it. Calls <paramref name="noInternetCallback"/> if no response arrives in time.</summary>
+    /// <summary>
+    /// Sends a request immediately instead of storing it. If there is no connection, or no response in time, the request fails: see
+    /// <see cref="APIModule.InternetRequiredRequest"/>.
+    /// </summary>
     /// <param name="onSending">Called with the request's id before it is sent.</param>
     internal static void InternetRequiredRequestAndSend(string request, OrderedDictionary<string, string?>? parameters, float timeoutSeconds,
         Action? noInternetCallback, bool showNoInternetPopup, Action<int> onSending, Action? onRefused, bool disableCanvasInteraction) =>

@@ -25,7 +25,7 @@ public sealed class AccountConnectAPI : APIModule
     public static Signal OnAppleAccountConnected { get; } = new();
     public static Signal OnGoogleAccountConnected { get; } = new();
 
-    /// <summary>Raised if the Apple or Google sign-in is already linked to another account. The player then has to choose between the two accounts.</summary>
+    /// <summary>Raised if the player has to choose between two accounts, because the Apple or Google sign-in is already linked to another one.</summary>
     public static Signal<E_AccountConnectProvider> SignInAlreadyLinked { get; } = new();
 
     /// <summary>Raised when the reward for the first Apple or Google sign-in is credited and can be shown.</summary>

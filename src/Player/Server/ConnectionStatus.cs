@@ -26,6 +26,6 @@ public enum E_APIError
 }
 
 /// <summary>The result of an attempt to connect and log in.</summary>
-/// <param name="Fault">Why there is no connection. <c>None</c> if the game is connected, or has closed the connection itself.</param>
+/// <param name="Fault">Why there is no connection, e.g. a timeout. <c>None</c> if the game is connected, or has closed the connection on purpose.</param>
 public readonly record struct ConnectionStatus(bool IsOpen, bool IsAuthed, E_UpdateType UpdateType, E_APIError APIError = E_APIError.none,
     ConnectionFault Fault = ConnectionFault.None);

@@ -10,8 +10,8 @@ namespace Morvane.Player;
 /// <remarks>
 /// Each line contains the signature and the message of a request. At the login, the server sends the signature of the last request that it has
 /// processed. The game finds the line with this signature, and repeats the messages of all later lines.
-/// Some requests must not be repeated: the "user_reload" at the end of each login, and requests that the server hasn't answered. Their lines contain
-/// only the signature, so that they can still be found.
+/// Some requests must not be repeated: the "user_reload" at the end of each login, and unanswered requests that aren't in the
+/// <see cref="RequestQueue"/>. Their lines contain only the signature, so that they can still be found.
 /// </remarks>
 internal static class ProcessedRequests
 {
@@ -26,8 +26,8 @@ internal static class ProcessedRequests
     /// </summary>
     private const string LogStartMarker = "beginning";
 
-    /// <param name="isAnswered">False if the server hasn't answered yet. The log then contains only the signature, so that the request is never
-    /// repeated: the player may have seen an error.</param>
+    /// <param name="isAnswered">False if the server hasn't answered yet. Then only the signature is logged. Without an answer, the request must not be
+    /// repeated, as the player may have seen an error.</param>
     public static void Add(string request, string message, bool isAnswered = true)
     {
         var isReport = GameWorld.IsActionReport(request);

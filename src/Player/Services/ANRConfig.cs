@@ -23,7 +23,7 @@ public sealed record ANRConfig
     /// <summary>When to detect hangs, e.g. <see cref="amode_adverts"/>.</summary>
     public int a;
 
-    /// <summary>When to detect system signals on phones. The game logs this value, but doesn't use it.</summary>
+    /// <summary>When to detect system signals on phones: 0 = never, 1 = from the start, 2 = later. The game logs this value, but doesn't use it.</summary>
     public int u;
 
     /// <summary>What to do after a crash, e.g. <see cref="jmode_catchExit"/> to report the crash and restart the game.</summary>

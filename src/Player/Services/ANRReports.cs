@@ -23,7 +23,7 @@ internal sealed class ANRReports(string folder)
         /// <summary>1 if the game was in the background, otherwise 0.</summary>
         public int paused;
 
-        /// <summary>Number of runs in a row before this one that ended with a hang or crash.</summary>
+        /// <summary>Number of runs in a row before this one that have written a report. The game may have continued after a hang.</summary>
         public int retry;
         public Frame[] callstack = [];
     }

@@ -59,7 +59,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             new Thread(WatchForHangs) { IsBackground = true, Name = "Hang watch" }.Start();
     }
 
-    /// <summary>Loads the settings saved by the last run of this build, and counts how many runs in a row have ended with a hang or crash.</summary>
+    /// <summary>Loads the settings saved by the last run of this build, and counts how many runs in a row have written a report.</summary>
     private void LoadStoredConfig()
     {
         if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) || stored.v != _buildId)

@@ -5,7 +5,8 @@ namespace Morvane.Player;
 
 /// <summary>
 /// Logs analytics and attribution events to logs/events.log in the home folder, instead of sending them to online services. Attribution events show
-/// where new players come from. Events are only logged with the player's consent. Notifications for the player are always logged.
+/// where new players come from. Events are only logged with the player's consent, or where none is required. Notifications for the player
+/// are always logged.
 /// </summary>
 internal sealed class EventLog(App app) : IDisposable
 {

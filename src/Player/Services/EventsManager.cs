@@ -22,7 +22,7 @@ public static class EventsManager
         EventLog?.LogAttributionEvent("iaprevenue", ("currency", EuroCode), ("value", revenueInEuros));
     }
 
-    /// <param name="revenueInDollars">Revenue from all ads of the last 24 hours.</param>
+    /// <param name="revenueInDollars">Revenue from all ads of the last 24 hours, or since the last such report if that was later.</param>
     public static void LogTotalRevenueFromAds24h(double revenueInDollars) => LogRevenueEvent("inter25_last24hr", revenueInDollars);
 
     /// <param name="adCount">Number of ads watched since the last report.</param>

@@ -25,7 +25,7 @@ public sealed class ButtonLock : Behaviour, IUpdate
     protected override void OnCreated()
     {
         _instance = this;
-        // The restart destroys the owners of all holds, so nothing else would end these holds.
+        // End all holds, as the restart destroys many of their owners, which could no longer end them.
         Listen(GameManager.GameRestarting, () => EndHolds(static _ => true));
     }
 

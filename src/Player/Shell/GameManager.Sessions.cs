@@ -3,7 +3,7 @@ namespace Morvane.Player;
 // Counts sessions, and saves the date of the first one.
 public sealed partial class GameManager
 {
-    /// <summary>Hours from the first session until the daily challenges are unlocked.</summary>
+    /// <summary>Minimum hours from the first session until the daily challenges are unlocked, see <see cref="DailyChallengeEnabled"/>.</summary>
     private const int DailyChallengeUnlockHours = 24;
 
     /// <summary>Replaces <see cref="DailyChallengeUnlockHours"/> in development.</summary>
@@ -41,7 +41,8 @@ public sealed partial class GameManager
         >= (InDevelopment ? TimeSpan.FromMinutes(DailyChallengeUnlockMinutesInDevelopment) : TimeSpan.FromHours(DailyChallengeUnlockHours));
 
     /// <summary>
-    /// Seconds until the daily challenges are unlocked, a day after the first session. Negative afterwards. Ignores the shorter time in development.
+    /// Seconds until a day has passed since the first session; negative afterwards. The daily challenges also require a second session. Ignores the shorter
+    /// time in development.
     /// </summary>
     public int DailyChallengeUnlockDateTimeLeft => LocalTime.GetSecondsUntil(FirstSessionDateTime.AddHours(DailyChallengeUnlockHours));
 

@@ -26,7 +26,7 @@ public sealed class ClubChatSO
     /// <summary>Messages that the player has sent since the start of the game, and that the server hasn't sent back yet.</summary>
     private readonly List<ChatMessage> _unconfirmedMessages = [];
 
-    /// <summary>Raised when the chat has changed. The argument is true if the server has sent back one of the player's own messages.</summary>
+    /// <summary>Raised when the server has changed the chat by a push message. The argument is true if that is one of the player's own messages.</summary>
     public static Signal<bool> OnMessageReceived { get; } = new();
 
     public int MemberCount => _storedChat.Record.member_count;

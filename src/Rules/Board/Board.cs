@@ -13,7 +13,7 @@ public sealed class Board(BoardLayout layout)
     public RemainingTiles RemainingTiles { get; } = new(layout);
     public int TileCount => _triplesByTile.Length;
 
-    /// <summary>Icon of a tile, and the number of its triple. Triples are numbered from the top of the board down.</summary>
+    /// <summary>Icon of a tile, and the number of its triple: see <see cref="TripleSetupConfiguration"/>.</summary>
     public ref TripleSetupConfiguration this[int tile] => ref _triplesByTile[tile];
 
     /// <summary>

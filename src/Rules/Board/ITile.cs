@@ -5,7 +5,7 @@ public interface ITile
 {
     E_TileType Type { get; }
 
-    /// <summary>Number of the triple to which the tile belongs. Triples with low numbers lie in the upper layers.</summary>
+    /// <summary>Number of the triple to which the tile belongs. Triples with low numbers mostly lie in the upper layers.</summary>
     int SequenceIndex { get; }
 
     /// <summary>True if no other tile lies on this one.</summary>

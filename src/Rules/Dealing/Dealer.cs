@@ -128,7 +128,8 @@ public sealed partial class Dealer
     }
 
     /// <summary>
-    /// Deals several icons of a triple, and then the last one to a tile below them. If there is no such tile, the last icon goes to any available tile.
+    /// Deals one or two icons of a triple, and then the last one to a tile that has become available as a result, i.e. that lies below them. If there is no
+    /// such tile, the last icon goes to any available tile.
     /// </summary>
     /// <param name="upperIconCount">Number of icons to deal before the last one.</param>
     private void DealTripleWithOneIconBelow(int upperIconCount, TripleSetupConfiguration triple)

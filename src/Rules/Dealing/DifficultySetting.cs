@@ -4,15 +4,16 @@ namespace Morvane.Rules;
 /// Determines how the icons of a level are dealt. The deeper the tiles of a triple lie below each other, the more difficult the level is.
 /// </summary>
 /// <param name="TriplesSplitted">
-/// Share of triples that are split: one or two of their icons are dealt later than the others, and so lie deeper. All other triples are dealt whole.
+/// Share of triples that are split: one or two of their icons are dealt later than the others, and so usually lie deeper. All other triples are dealt
+/// whole.
 /// </param>
 /// <param name="ProbabilityToPlace2Tiles">Probability that the first part of a split triple has two icons instead of one.</param>
 /// <param name="UpperLimitToChoose3Tiles">
 /// A random number from 0 to 1 decides how deep the tiles of a whole triple lie. Up to this limit, no tile of the triple lies under another.
 /// </param>
 /// <param name="UpperLimitToChose2Tiles">
-/// If the random number for a triple is between <paramref name="UpperLimitToChoose3Tiles"/> and this limit, one of its tiles lies under the others. Above
-/// this limit, two tiles lie under the first.
+/// If the random number for a triple is between <paramref name="UpperLimitToChoose3Tiles"/> and this limit, one of its tiles lies under another. Above
+/// this limit, two tiles lie under the first. If the board has no suitable tiles, fewer tiles lie under others.
 /// </param>
 /// <param name="ChancesToPopTilesFromQueueBetweenIterations">Probability that the next whole triple is dealt before the rest of a split one.</param>
 public sealed record DifficultySetting(

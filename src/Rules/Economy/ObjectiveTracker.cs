@@ -6,7 +6,7 @@ namespace Morvane.Rules;
 /// </summary>
 public static class ObjectiveTracker
 {
-    /// <summary>Newest type of objective in lists from old versions of the game, which didn't store the newest type.</summary>
+    /// <summary>Newest type of objective that is assumed for lists from old versions of the game, which didn't store the newest type.</summary>
     public const E_ObjectiveType NewestTypeIfNotStored = E_ObjectiveType.secure_your_account;
 
     /// <summary>

@@ -207,8 +207,8 @@ internal sealed class BoardBuilder
         int[] foundations =
             [.. Enumerable.Range(0, _currentFoundations.Length).OrderBy(foundation => FoundationRankPenalty * foundation + _random.Range(0, 3f))];
         var cover = _pictureLayer.CreateCoveringLayer(variation % 4 < 2);
-        // Each tile that is left out of the foundation is added to the cluster. Try this with no tile and with one, as some numbers of tiles can't form a
-        // symmetric cluster. Late variations leave out random numbers of tiles, to find more different boards.
+        // Each tile that is left out of the foundation is added to the cluster. Also try to leave out one more tile than necessary, as some numbers of tiles
+        // can't form a symmetric cluster. Late variations leave out random numbers of tiles, to find more different boards.
         int[] gapCounts = variation < FirstVariationWithTileCluster ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
         return ChooseBoardWithFewHiddenTiles(
             from foundation in foundations

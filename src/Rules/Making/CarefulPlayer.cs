@@ -37,8 +37,8 @@ public sealed class CarefulPlayer
     }
 
     /// <summary>
-    /// Maximum number of tiles that the player removes to reach a partly visible tile below them. A tile that covers two quarters of the lower tile
-    /// counts twice.
+    /// Maximum number of tiles above a partly visible tile that the player tries to reach. A tile above two quarters of the lower tile counts twice. Tiles
+    /// that only cover these upper tiles don't count, although the player has to remove them, too.
     /// </summary>
     public int SearchDepth { get; init; } = 1;
 

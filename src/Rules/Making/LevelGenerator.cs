@@ -5,8 +5,9 @@ using Morvane.Base;
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Generates levels from their numbers, with the same result on every computer. This takes about a millisecond per level. Only the first call takes
-/// longer, because it chooses the shapes of all boards. The first forty levels were made by hand.
+/// Generates levels from their numbers, with the same result on every computer. This takes about a millisecond per level. Only the first regular level and
+/// the first daily level take longer, because the pictures of all regular or all daily levels are chosen then. The first forty regular levels were made
+/// by hand.
 /// </summary>
 public static class LevelGenerator
 {

@@ -27,8 +27,8 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
     public bool IsNarrow { get; } = tiles.Shrink().TileCount < 12;
 
     /// <summary>
-    /// Whether a board with this number of tiles can be built from the picture. Narrow pictures need relatively more tiles, as the layer below them is much
-    /// larger than the picture.
+    /// Whether the picture suits a board with this number of tiles. Narrow pictures need relatively more tiles, as the layer below them is much larger than
+    /// the picture.
     /// </summary>
     public bool IsSuitableFor(int tileCount) =>
         IsBuiltAsIslandsWithBridges(tileCount) || tileCount >= (IsNarrow ? 2.4f : 1.5f) * TileCount && tileCount <= 4.5f * TileCount;

@@ -1,7 +1,7 @@
 namespace Morvane.Rules.Making;
 
 /// <summary>
-/// Chooses positions for an exact number of additional tiles on top of a board. The tiles follow a pattern that players can recognise, as scattered
+/// Chooses positions for an exact number of additional tiles on top of a layer. The tiles follow a pattern that players can recognise, as scattered
 /// tiles would look untidy.
 /// </summary>
 internal static class Ornaments

@@ -145,8 +145,8 @@ internal sealed partial class Club
         if (request is null)
             requests.Add(request = new() { id = $"{id}-{++lastNote}", player = playerId, asked = now });
         request.posted = now;
-        // Each time a request is posted, all members can help again. Otherwise, a club of three could never complete a request, which needs help five
-        // times.
+        // Each time a request is posted, all real members can help again. Otherwise, a club of three real players could never complete a request, which
+        // needs help five times. Simulated members only help once.
         request.before += request.helpers.Count;
         request.helpers.Clear();
         return new(request.id, "help", playerId, now, HelpCount: GetHelpCount(request, CreateSimulatedChat(people), now));

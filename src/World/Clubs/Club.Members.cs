@@ -16,8 +16,8 @@ internal sealed partial class Club
     private static readonly TimeSpan _minMembershipForEstablishedClub = TimeSpan.FromDays(14);
 
     /// <summary>
-    /// Minimum time between two visits that count as visits on different days. It is less than 24 hours, as a member may come at nine on one day, and
-    /// at eight on the next.
+    /// Minimum time between the first visit of one day and the first visit of the next. Earlier visits count for the same day. It is less than 24
+    /// hours, as a member may come at nine on one day, and at eight on the next.
     /// </summary>
     private static readonly TimeSpan _minVisitInterval = TimeSpan.FromHours(22);
 

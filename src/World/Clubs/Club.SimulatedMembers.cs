@@ -83,8 +83,8 @@ internal sealed partial class Club
     private void PlanSimulatedJoinsAndDepartures(Population people, DateTime now)
     {
         var monday = EventCalendar.GetWeekStart(now);
-        // Older versions didn't save the club's size, as simulated members never left. Derive it from the current members and the simulated
-        // applicants.
+        // Older versions didn't save the club's size, as their simulated players never stopped playing. Derive it from the current members and the
+        // simulated applicants.
         if (size == 0)
             (size, planned) = (members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real), monday);
         // If the saved time is too far from the current time, one of them comes from a wrong clock. Then only plan the current week.

@@ -18,7 +18,9 @@ internal sealed partial class Club
     /// <summary>Last used number. History entries, help requests and <see cref="Help"/> records are numbered in one sequence.</summary>
     public int lastNote;
 
-    /// <summary>Code of the country whose simulated players join the club.</summary>
+    /// <summary>
+    /// Code of the club's home country. Most simulated members come from there, or from countries with the same language and a similar time zone.
+    /// </summary>
     public string home = "";
     public List<Member> members = [];
     public List<Application> applications = [];

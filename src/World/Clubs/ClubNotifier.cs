@@ -28,7 +28,10 @@ internal sealed class ClubNotifier(GameWorld world)
         /// <summary>Time up to which <see cref="UpcomingEntries"/> is complete.</summary>
         public DateTime UpcomingEntriesComputedUntil;
 
-        /// <summary>The club's rules and the id of its leader, as they were last sent to the players.</summary>
+        /// <summary>
+        /// The club's rules and the id of its leader when the players were last notified of a change. Before the first change, those at the time when
+        /// the first player came online.
+        /// </summary>
         public (ClubRules Rules, int? LeaderId) LastSentDetails;
     }
 

@@ -51,7 +51,8 @@ internal static class ClubRequests
     {
         if (FindClubLedByPlayer(context) is not { } club || ReadRules(context) is not { } rules)
         {
-            // The game's data is outdated, as the game still treats the player as the leader. This error makes it request the data again.
+            // Unless the name is missing, the game's data is outdated, as the game still treats the player as the leader. This error makes it request
+            // the data again.
             context.Refuse(Errors.ClubNotFound);
             return;
         }

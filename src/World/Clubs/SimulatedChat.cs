@@ -8,7 +8,7 @@ namespace Morvane.World.Clubs;
 /// </summary>
 internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList<SimulatedMember> members)
 {
-    /// <summary>Number of chat messages that the game shows at once. New simulated messages don't repeat the text of any of them.</summary>
+    /// <summary>Number of chat messages that the game shows at once. <see cref="GetMessages"/> avoids repeating a text among them.</summary>
     public const int VisibleMessageCount = 6;
 
     private readonly SeededRandom _random = people.Random["talk"][clubId];

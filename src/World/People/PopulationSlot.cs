@@ -6,10 +6,12 @@ namespace Morvane.World.People;
 /// </summary>
 internal readonly struct PopulationSlot
 {
-    /// <summary>Maximum number of weeks for which a player holds the slot.</summary>
+    /// <summary>Maximum number of weeks for which a player holds the slot. For the first player, only the time from week 0 on counts.</summary>
     private const double MaxWeeksPerPlayer = 300;
 
-    /// <summary>Maximum number of levels that a player wins while they hold the slot.</summary>
+    /// <summary>
+    /// Approximate maximum number of levels that a player wins while they hold the slot. For the first player, only the time from week 0 on counts.
+    /// </summary>
     private const double MaxLevelsPerPlayer = 62_000;
 
     /// <summary>Start of week 0, a Monday. From week 1 on, slots can pass to other players.</summary>
@@ -24,7 +26,7 @@ internal readonly struct PopulationSlot
     /// <summary>Number of weeks for which each player after the first one holds the slot.</summary>
     private readonly int _weeksPerPlayer;
 
-    /// <param name="random">Random values that define the slot, such as how long each player holds it.</param>
+    /// <param name="random">Random values of the first player in the slot. They also define the slot, such as how long each player holds it.</param>
     /// <param name="rank">Rank among the players of the country, from 0 for the most active one to 1 for the least active.</param>
     public PopulationSlot(SeededRandom random, Country country, double rank)
     {

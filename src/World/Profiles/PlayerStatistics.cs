@@ -19,8 +19,8 @@ internal sealed class PlayerStatistics
     public List<string> trophies = [];
 
     /// <summary>
-    /// Average number of levels won per day since the first session. Used when the server has lost the player's <see cref="Tournaments.LevelRate"/>,
-    /// which is more accurate.
+    /// Average number of levels won per day since the first session. Used to restore a lost tournament score, as the server may also have lost the
+    /// player's <see cref="Tournaments.LevelRate"/>, which is more accurate.
     /// </summary>
     public double GetLevelsPerDay(DateTime now) => Math.Clamp(games / Math.Max(1, (now - began).TotalDays), .5, 100);
 

@@ -100,7 +100,9 @@ internal static class ClubTournament
             : null;
 
     /// <summary>Adds the standings in the club's league to the response, and the standings among the club's members.</summary>
-    /// <returns>Number of coins that the player gets from the club's prize. The caller has to credit them.</returns>
+    /// <returns>
+    /// The player's share of the club's prize for these standings, in coins. This method doesn't credit it, as the tournament may still be running.
+    /// </returns>
     private static int AddStandingsAndGetCoinShare(RequestContext context, Club ownClub, Period tournament, DateTime at)
     {
         var world = context.World;

@@ -4,8 +4,8 @@ namespace Morvane.World.Tournaments;
 internal readonly record struct Standing(int Id, int TileCount, int Position);
 
 /// <summary>
-/// A group of up to a hundred players who compete in a tournament: real players, filled up with simulated ones. The real players usually win about as
-/// many levels per day as the first one of them.
+/// A group of up to a hundred players who compete in a tournament: real players, filled up with simulated ones. The number of levels that the first
+/// real player usually wins per day is the pace of the group: it determines the simulated players, and real players of a similar pace join.
 /// </summary>
 internal static class TournamentGroup
 {

@@ -11,7 +11,7 @@ public sealed class FillingGapsController : Visual
 {
     private const float GapWidth = 0.05f, GapHeight = 0.11f;
 
-    /// <summary>True while the tile has a northern neighbour, so that the filling is visible.</summary>
+    /// <summary>True while the filling is visible or fading in.</summary>
     private bool _shown;
 
     public FillingGapsController() => Color = Color.Clear;

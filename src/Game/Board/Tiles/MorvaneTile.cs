@@ -29,7 +29,7 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// </summary>
     public static Signal<MorvaneTile> TilePreselected { get; } = new();
 
-    /// <summary>Raised when the player picks a tile. Not raised when a booster picks one, or when tiles are cleared as a bonus for art tiles.</summary>
+    /// <summary>Raised when the player picks a tile. Not raised when the game picks one, e.g. for a booster or as a bonus for art tiles.</summary>
     public static Signal<MorvaneTile> TileSelected { get; } = new();
 
     /// <summary>Raised when an undo returns a tile to the board.</summary>

@@ -106,7 +106,7 @@ public sealed class DailyChallengeResult : ResultScreen
         EnterFinalResultState();
     }
 
-    /// <summary>Returns to the calendar. Called when the player taps the button below the result.</summary>
+    /// <summary>Returns to the calendar. Called by the button below the result, and by the back key.</summary>
     public void ProceedOnDailyChallengeResultButton()
     {
         App.Tweens.Kill(MedalSwingTweenId);

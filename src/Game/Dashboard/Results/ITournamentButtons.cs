@@ -13,13 +13,13 @@ public interface ITournamentButtons
     /// <param name="clubTournamentSunRay">Whether to show light behind the button of the club tournament.</param>
     void ShowTournamentIcons(bool goldenTileTournamentSunRay, bool clubTournamentSunRay);
 
-    /// <summary>Enlarges the button of the golden tile tournament while tiles arrive. Then shows the player's new rank, if it has changed.</summary>
+    /// <summary>Enlarges the button of the golden tile tournament while tiles arrive. Then shows the player's new rank, if it has improved.</summary>
     void IncreaseGoldenTileTournamentIcon(float animationDuration, bool playerReachedNewPosition, int playerNewPosition);
 
     /// <summary>Shows the player's new rank on the button of the golden tile tournament, without enlarging the button first.</summary>
     void InstantlyIncreaseGoldenTileTournamentIcon(int playerNewPosition);
 
-    /// <summary>Enlarges the button of the club tournament for a moment. Also shows the new rank of the player's club, if it has changed.</summary>
+    /// <summary>Enlarges the button of the club tournament for a moment. Also shows the new rank of the player's club, if it has improved.</summary>
     void BounceClubTournamentIcon(bool playerReachedNewPosition, int playerNewPosition);
 
     /// <summary>Shows the new rank of the player's club on the button of the club tournament.</summary>

@@ -77,7 +77,7 @@ public sealed partial class LevelResult
         canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.BoxRect, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
     }
 
-    /// <summary>Starts the next level. If it begins a new subchapter, a transition presents that subchapter first.</summary>
+    /// <summary>Starts the next level, after a transition if there is a new subchapter to present.</summary>
     private void CollectRewardSubchapterAction()
     {
         Gameplay.selectedLevelType = E_LevelType.Regular;

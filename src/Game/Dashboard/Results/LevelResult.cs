@@ -123,7 +123,7 @@ public sealed partial class LevelResult : ResultScreen
             ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(completedLevel), LevelNumbering.GetSubchapterOfLevel(completedLevel))
             : null;
 
-        // After a replayed level, the wisdom points are the only result, so make them larger.
+        // After a replayed level, the paper shows only the wisdom points, so make them larger.
         Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
         InitHeader(showsWisdomIcon: DoesLevelAwardStars || DidReplayLevel);

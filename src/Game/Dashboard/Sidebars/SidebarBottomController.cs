@@ -109,7 +109,7 @@ public sealed partial class SidebarBottomController : Sidebar
     }
 
     /// <summary>
-    /// Returns the parts to show, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.
+    /// Returns which parts to show or hide, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.
     /// </summary>
     private string GetPartVisibilityFlags(E_CurrentGameState state) =>
         state == game_result_final && _levelFeedbackOn ? "+.++" : Places.Find(state)?.BottomBarVisibility ?? "....";

@@ -34,7 +34,9 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>Shows the rankings or results that the server has sent. If it can't be reached, shows the last ones.</summary>
     protected abstract void ShowTournament();
 
-    /// <summary>Called when the player presses the button below the results.</summary>
+    /// <summary>
+    /// Called when the player presses the button below the results. In the golden tile tournament, also called when the player goes back from them.
+    /// </summary>
     protected abstract void ContinueButtonPressed();
 
     protected override void Build(UIRect page)

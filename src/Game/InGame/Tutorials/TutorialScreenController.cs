@@ -7,7 +7,7 @@ namespace Morvane.Game;
 public sealed class TutorialScreenController : ScreenBase
 {
     private const float
-        // Seconds that it takes to dim the screen. The speech bubble appears after that.
+        // Seconds until the speech bubble appears. The screen has been dimmed by then.
         DimDuration = 0.3f,
         // Seconds for which all buttons are disabled when a tutorial begins.
         ButtonLockDuration = 0.5f;

@@ -8,7 +8,7 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     /// <summary>Returns the height that is reserved for the banner: from 150 design units in narrow windows to 180 in wider ones.</summary>
     public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
 
-    /// <summary>Space between the banner and the left edge of a wide window, in design units.</summary>
+    /// <summary>Minimum space between the banner and the left edge of a wide window, in design units.</summary>
     private const float Margin = 24;
 
     private Image _bannerImage = null!;

@@ -9,8 +9,8 @@ internal sealed class AdWaterfall
     private const int FirstSlotId = 5, LastPriceFloorFactorIndex = 3;
 
     /// <summary>
-    /// The minimum price of the last slot is the highest known price, multiplied by one of these factors. Each failed request of that slot selects the
-    /// next factor.
+    /// Factors for the minimum price of the last slot. They multiply the price of the more valuable ad in the other two slots or, in one A/B test group,
+    /// the highest price of the previous session if that is higher. Each failed request of the last slot selects the next factor.
     /// </summary>
     private static readonly float[] _priceFloorFactors = [1.2f, 1.18f, 1.12f, 1.06f];
 
@@ -20,7 +20,7 @@ internal sealed class AdWaterfall
     private int _priceFloorFactorIndex;
 
     /// <param name="previousSessionPrice">
-    /// Highest price of an ad of this type in the previous session. In some A/B test groups, the minimum price of the last slot starts above it.
+    /// Highest price of an ad of this type in the previous session. In one A/B test group, the minimum price of the last slot starts above it.
     /// </param>
     /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
     /// <param name="show">Shows the ad of a slot.</param>

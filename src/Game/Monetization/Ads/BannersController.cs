@@ -154,7 +154,9 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
         ShowBanner(true);
     }
 
-    /// <summary>Replaces the banner every 30 seconds. Used instead of <see cref="C_BannerRefresh"/> if only one slot loads banners.</summary>
+    /// <summary>
+    /// Replaces the banner every 30 seconds, as an ad network would. Used instead of <see cref="C_BannerRefresh"/> if only one slot loads banners.
+    /// </summary>
     private IEnumerator<Wait> C_ReplaceBannerRegularly()
     {
         while (true)

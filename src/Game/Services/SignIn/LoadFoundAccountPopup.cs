@@ -14,13 +14,18 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private JsonData _recoverableAccount;
     private bool _buttonPressed;
 
-    /// <summary>True once the player has declined the found account, or has accepted it and the server has responded.</summary>
+    /// <summary>
+    /// True once the player has declined the found account, or has accepted it and the server has responded or the timeout has passed.
+    /// </summary>
     private bool _userResponse;
 
     /// <summary>True while the timeout for the server's response is running.</summary>
     private bool _startWaitCounter;
 
-    /// <summary>True once the player has accepted the found account and the server has responded. The game then restarts with that account.</summary>
+    /// <summary>
+    /// True once the player has accepted the found account, and the server has responded or the timeout has passed. The game then restarts with that
+    /// account.
+    /// </summary>
     public bool userAcceptedLoadFoundAccount { get; private set; }
 
     private static GameManager Game => GameManager.Instance;

@@ -5,8 +5,8 @@ namespace Morvane.Game;
 public enum E_ElementAppearAnimationType { none, moveFromLeft, moveFromTop, moveFromRight, moveFromBottom, popUp, fadeIn, scale }
 
 /// <summary>
-/// Shows and hides an element with an animation, and can draw attention to it. Position the element before adding this behaviour, because the
-/// element returns to that position whenever it is shown.
+/// Shows and hides an element with an animation, and can draw attention to it. If the animation moves the element, position the element before
+/// adding this behaviour, because it returns to that position whenever it is shown.
 /// </summary>
 public sealed partial class UIElementAnimation : Behaviour
 {

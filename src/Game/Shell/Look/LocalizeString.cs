@@ -1,6 +1,6 @@
 namespace Morvane.Game;
 
-/// <summary>Translates the text of the <see cref="Label"/> on the same object into the player's language.</summary>
+/// <summary>Sets the text of the <see cref="Label"/> on the same object to the translation of <see cref="localizationKey"/>.</summary>
 public sealed class LocalizeString : Behaviour
 {
     public string localizationKey { get; set; } = "";

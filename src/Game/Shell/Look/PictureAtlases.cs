@@ -50,7 +50,7 @@ public static class PictureAtlases
     private static Dictionary<string, AtlasEntry> _atlases = [];
     private static bool _hasRequestedPermanentAtlases;
 
-    /// <summary>Atlases that are waiting to be loaded or released.</summary>
+    /// <summary>Atlases that are still loading, and unused atlases that will soon be released.</summary>
     private static List<AtlasEntry> _pendingAtlases = [];
 
     /// <summary>Raised when an atlas has finished loading, even if loading has failed.</summary>

@@ -11,7 +11,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     private TRow _row = null!;
 
-    /// <summary>Index of the player's row in the list; -1 if the player isn't in the list.</summary>
+    /// <summary>Index of the player's own row in the list; -1 if the list has no such row.</summary>
     public int RowIndex { get; private set; } = -1;
 
     protected override void OnCreated()
@@ -30,7 +30,7 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
         list.Scrolled -= Refresh;
     }
 
-    /// <param name="index">Index of the row in the list; -1 if the player isn't in the list.</param>
+    /// <param name="index">Index of the row in the list; -1 if the list doesn't contain the row.</param>
     public void Show(TItem item, int index)
     {
         RowIndex = index;

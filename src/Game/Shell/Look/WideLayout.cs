@@ -14,7 +14,8 @@ public static class WideLayout
     public static bool IsActive(App app) => app.Camera.AspectRatio >= MinAspectRatio;
 
     /// <summary>
-    /// Returns how far elements in the window's corners are outside of the page, in design units. 0 if the page is as wide as the window.
+    /// Returns how far elements in the window's corners are moved outwards from their places on the page, in design units. 0 if the page is as wide as
+    /// the window.
     /// </summary>
     public static float GetSideMargin(App app)
     {

@@ -7,7 +7,7 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
 {
     private const float MinSecondsBetweenPresses = 0.5f;
 
-    /// <summary>False for up to half a second after a press was handled, so that a double press counts only once.</summary>
+    /// <summary>False for up to half a second after a press was handled. Further presses are ignored until then.</summary>
     private bool _androidBackButtonCanBePressed = true;
 
     /// <summary>Seconds since the key was last re-enabled. The timer runs all the time, not only after a press.</summary>

@@ -60,7 +60,9 @@ public sealed partial class PopUpsManager
             Gameplay.shouldTriggerOutOfThunderPopUp = false;
     }
 
-    /// <returns>True if the window can open as soon as the server responds. False if the player has left the results or opened another screen.</returns>
+    /// <returns>
+    /// False if the player has left the results or opened another screen. True doesn't mean that the window opens, because the server has to respond first.
+    /// </returns>
     private static bool TryToShowPiggyBank() => TryRunIfOnline(static () => TryOpenAfterLevel(E_ScreenName.PiggyBank));
 
     private static bool TryOpenAfterLevel(E_ScreenName screen) => TryOpenAutomatically(screen, E_CurrentGameState.game_result_final);

@@ -135,7 +135,7 @@ public abstract class ScreenBase : Behaviour
 
     /// <summary>
     /// Closes the screen after a delay, so that the player can see its last animation. If the screen is covered by then, waits until it is on top again.
-    /// Further calls don't extend the delay.
+    /// Further calls don't extend the delay. If the screen is closed earlier, the delayed closing is cancelled.
     /// </summary>
     protected void CloseIn(float seconds) => _delayedClose.Run(() => C_CloseIn(seconds), OverlapMode.Drop, Object);
 

@@ -2,7 +2,7 @@ using static Morvane.Game.E_ScreenType;
 
 namespace Morvane.Game;
 
-/// <summary>Decides whether a screen hides the screen directly below when it opens, and reveals that screen when it closes.</summary>
+/// <summary>Decides whether a screen hides a screen below when it opens, and reveals that screen when it closes.</summary>
 internal static class ScreenStackRules
 {
     /// <summary>Whether a screen hides the screen below when it opens.</summary>

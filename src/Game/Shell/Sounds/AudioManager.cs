@@ -104,7 +104,7 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         }
     }
 
-    /// <summary>Plays only the end of the sound of flying tiles. With fewer tiles, the played part is shorter.</summary>
+    /// <summary>Plays the last part of the sound of flying tiles. With fewer tiles, this part is shorter and fades out earlier.</summary>
     private void PlayFlyingTilesSound(SoundData sound, int flyingTileCount)
     {
         var (length, part) = (sound.clip.DurationSeconds, Math.Clamp(flyingTileCount, 1, 100) / 100f);

@@ -1,8 +1,8 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Tells the player that a newer version of the game is available. The player can't close the window if the update is
-/// <see cref="E_UpdateType.Forced"/>.
+/// Tells the player that a newer version of the game is available. If the server requires the update, the player can't close
+/// the window on the loading screen. After that, the window can always be closed, because offline features stay available.
 /// </summary>
 public sealed class UpdateAvailable : ScreenBase
 {

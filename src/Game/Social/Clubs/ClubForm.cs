@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Form for a club's emblem, name, description and rules.</summary>
-/// <param name="hasAutoLeaveChoice">Whether the player can change the number of days after which inactive members are removed.</param>
+/// <param name="hasAutoLeaveChoice">Whether the player can change the number of days after which inactive members are removed. The default is seven.</param>
 public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
 {
     /// <summary>Background colour of the fields between the arrow buttons.</summary>
