@@ -167,6 +167,20 @@ public class InputFieldTests
         Assert.Equal("האגד ו", field.Text);
     }
 
+    [Fact]
+    public void Arrow_keys_follow_the_direction_of_the_line_with_the_caret()
+    {
+        using var app = TestApp.Start();
+        var field = app.AddPage().AddRect("field").At(0, 0, 600, 300).Add(new InputField { IsMultiline = true });
+        field.Focus();
+        app.TextInput.Type("אבג\nhello");
+        PressKeys(app, EditKey.Left);
+        app.TextInput.Type("X");
+        PressKeys(app, EditKey.Up, EditKey.Home, EditKey.Left);
+        app.TextInput.Type("ה");
+        Assert.Equal("אהבג\nhellXo", field.Text);
+    }
+
     [Theory]
     [InlineData("a press elsewhere", "한글")]
     [InlineData("the button", "한글")]

@@ -226,9 +226,13 @@ public sealed class InputField : Control
             _wasEscapeIgnored = key == EditKey.Escape;
             return;
         }
-        // In Hebrew and Arabic, the next character is on the left.
-        if (key is EditKey.Left or EditKey.Right && TextDirections.StartsRightToLeft(_text))
-            key = key == EditKey.Left ? EditKey.Right : EditKey.Left;
+        // In Hebrew and Arabic, the next character is on the left. The first letter of a line decides for the whole line, even if it mixes directions.
+        if (key is EditKey.Left or EditKey.Right)
+        {
+            var (lineStart, lineEnd) = Label.GetRangeOfLineAt(_caretIndex);
+            if (TextDirections.StartsRightToLeft(_text[lineStart..lineEnd]))
+                key = key == EditKey.Left ? EditKey.Right : EditKey.Left;
+        }
         var (first, last) = Selection;
         switch (key)
         {
