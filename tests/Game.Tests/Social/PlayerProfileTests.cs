@@ -50,7 +50,7 @@ public class PlayerProfileTests : StoreTest
     }
 
     private const string ProfileResponse = """
-        {"username":"Fern","country":"DE","avatar":0,"crown_level":3,"online":1,"avatars":[31,48,1001,1003],"tilesets":[1,4],
+        {"username":"Fern","country":"DE","avatar":0,"crown_level":3,"online":1,"avatars":[31,1000,1001,1003],"tilesets":[1,4],
         "stats":{"wisdom":900,"playing_since":7300,"trophies":["2024-1","2023-12","2024-2","soon"],"crowns":["S1_0","S2_3","S3_1","S4"]}}
         """;
 
@@ -65,7 +65,7 @@ public class PlayerProfileTests : StoreTest
         Assert.Equal(["S3 1", "S2 3"], Own.earnedGoldenTileTournamentCrowns.Select(crown => $"{crown.season} {crown.level}"));
         Assert.Equal(["2024: 1 2", "2023: 12"], Own.dailyChallengeCompletedMonthsData.years.Select(year =>
             $"{year.year}: {string.Join(' ', year.months.Select(month => (int)month.month))}"));
-        Assert.Equal([31, 48], Own.purchasedAvatars);
+        Assert.Equal([31, 1000], Own.purchasedAvatars);
 
         Restart(TimeSpan.FromMinutes(20));
         Assert.Equal((8500, "Fern"), (Own.totalTimePlayedInSeconds, Own.playerName));
