@@ -103,7 +103,12 @@ public sealed partial class LevelLoader : Behaviour
             LoadLevel(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
     }
 
-    private void ResetLevelState() => (Gameplay.reviveUsed, changesWereMade, IsResumed) = (false, false, false);
+    private void ResetLevelState()
+    {
+        (Gameplay.reviveUsed, changesWereMade, IsResumed) = (false, false, false);
+        // The last triple of the previous level may have emptied the queue without being praised for it.
+        Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
+    }
 
     private void LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization) =>
         _loadingTask.Run(() => C_LoadLevel(level, afterInitialization), owner: Object);

@@ -101,6 +101,22 @@ public class EncouragementTests : BoardTest
         Assert.Equal(isPraised ? 1 : 0, words);
     }
 
+    /// <summary>The last triple of a level empties the queue, but isn't praised for that if tiles don't break.</summary>
+    [Fact]
+    public void The_last_triple_of_a_level_causes_no_praise_for_an_empty_queue_in_the_next_level()
+    {
+        Settings.breakingBlocksAnimation = false;
+        LayTiles("GHIGGHHII");
+        TapTiles(0, 1, 2, 3, 4, 5, 6, 7, 8);
+        WaitFor(() => Gameplay.BoardFinished);
+        LayTiles("GIIIGG");
+        var words = 0;
+        MainGameUIController.Instance!.queueBarVisualController.clearQueueBarAnimation!.OnClearQueueAnimationTriggered += () => words++;
+        TapTiles(0, 1, 2, 3);
+        Pilot.Wait(1.5f);
+        Assert.Equal(("G", 0), (BarLetters, words));
+    }
+
     [Fact]
     public void Players_without_encouragement_are_praised_once_per_level_for_a_quick_second_triple()
     {
