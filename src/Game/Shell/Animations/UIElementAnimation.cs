@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using static Morvane.Game.E_ElementAppearAnimationType;
 
 namespace Morvane.Game;
@@ -40,6 +41,9 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Distance between the hidden and the visible position, for animations that move the element.</summary>
     public float movingDistance { get; init; } = 300;
 
+    /// <summary>Whether to log each step of the animation.</summary>
+    public bool isLogEnabled { get; init; }
+
     /// <summary>
     /// True from the moment the element begins to appear until it begins to disappear. Deactivating the object doesn't change this value, nor does
     /// hiding an inactive object.
@@ -75,6 +79,7 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Hides the element without an animation.</summary>
     public void SetToHiddenState()
     {
+        LogCall();
         if (animationType == fadeIn && animatableCanvasGroup is null)
             Log.Warning($"{Object.Name} has no CanvasGroup");
         CreateTransition(false)?.Complete();
@@ -89,6 +94,7 @@ public sealed partial class UIElementAnimation : Behaviour
     /// </summary>
     public void Show(bool show, float delay = 0)
     {
+        LogCall($", show {show}, delay {delay}");
         if (Object.GetBehaviour<Control>() is { } button)
             button.Interactable = show;
         App.Tasks.RunDelayed(delay, () => Animate(show));
@@ -103,6 +109,7 @@ public sealed partial class UIElementAnimation : Behaviour
             SetToHiddenState();
             return;
         }
+        LogCall($", appear {appear}, time {App.Clock.ElapsedSeconds}");
         IsShown = appear;
         if (appear)
             Object.Active = true;
@@ -137,5 +144,11 @@ public sealed partial class UIElementAnimation : Behaviour
         };
         var curve = useAnimationCurve ? show ? animationCurveShow : animationCurveHide : null;
         return curve is null ? move?.SetEase(show ? showEaseType : hideEaseType) : move?.SetEase(curve);
+    }
+
+    private void LogCall(string details = "", [CallerMemberName] string method = "")
+    {
+        if (isLogEnabled)
+            Log.Debug($"{Object.Name}#{Object.Id}{details}", method);
     }
 }

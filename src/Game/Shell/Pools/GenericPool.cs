@@ -10,10 +10,19 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     private readonly Dictionary<int, T> _instancesById = [];
     private bool _isPopulating;
 
+    /// <summary>Number of instances to create when the pool starts.</summary>
+    public int InitialCount { get; init; }
+
     public List<T> UsedObjects { get; } = [];
 
     /// <summary>Unused instances. The last one is used next.</summary>
     public List<T> AvailableObjects { get; } = [];
+
+    protected override void OnStart()
+    {
+        if (InitialCount > 0)
+            PopulatePool(InitialCount);
+    }
 
     /// <summary>Creates more instances, one per frame.</summary>
     public void PopulatePool(int count) => Run(I_PopulatePool(count));
