@@ -110,6 +110,17 @@ public sealed class ZenScreenTests : IDisposable
         Assert.Contains($"zen_event_claim zen_event_week={week} tier=0 type=free", Requests.Sent);
     }
 
+    [Fact]
+    public void The_payment_for_the_zen_pass_is_cancelled_when_the_week_ends()
+    {
+        OpenZenEvent();
+        _pilot.Execute("tap CLAIM", "wait 0.5", "tap GET THE PASS", "wait 1", "tap Buy", "wait 1", "clock 2026-12-25 09:59:58");
+        Assert.True(IAPManager.Instance.IsPurchaseBeingProcessed);
+        _pilot.Execute("wait 4");
+        Assert.Equal((false, E_CurrentGameState.dashboard), (IAPManager.Instance.IsPurchaseBeingProcessed, GameManager.CurrentGameState));
+        Assert.Null(_pilot.Screen.Find("BUY"));
+    }
+
     [Theory]
     [InlineData("tap OK")]
     [InlineData("key escape")]

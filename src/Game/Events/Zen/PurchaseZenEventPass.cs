@@ -47,6 +47,9 @@ public sealed class PurchaseZenEventPass : ScreenBase
             _isClosing = false;
             UpdateTimeLeft();
         }
+        else
+            // Cancel the payment if it is still open. If the week has ended meanwhile, the player would otherwise pay for the next one.
+            Checkout.Instance.CancelPurchase();
         base.ShowScreen(open);
     }
 
@@ -60,11 +63,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     private void OnZenEventFinished()
     {
-        if (!isScreenOpen)
-            return;
-        // Cancel the payment if it is still open, so that the player doesn't pay for an event that is over.
-        Checkout.Instance.CancelPurchase();
-        ScreensManager.Instance?.CloseAllScreens();
+        if (isScreenOpen)
+            ScreensManager.Instance?.CloseAllScreens();
     }
 
     private static void PurchaseZenEventTicketButtonClicked() =>
