@@ -71,7 +71,7 @@ public sealed partial class APIManager
     {
         if (StayOffline)
         {
-            Trace("[APIManager] StayOffline is true, so the game doesn't connect");
+            Trace("[APIManager] StayOffline is true, we don't initialize API");
             yield return Wait.NextFrame;
             yield break;
         }

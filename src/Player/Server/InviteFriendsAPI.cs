@@ -12,7 +12,7 @@ public sealed class InviteFriendsAPI : APIModule
         RegisterReceiver("user_reload", response => InviteFriends.UpdateInfoOnUserReload(response));
         RegisterReceiver(FriendJoinedRequest, response =>
         {
-            APIManager.Trace("[InviteFriendsAPI][friend_joined] The server has answered");
+            APIManager.Trace("[InviteFriendsAPI][friend_joined] Friend Joined Response Received!");
             InviteFriends.HandleInvitationResponse(response);
         });
     }
