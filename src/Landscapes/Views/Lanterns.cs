@@ -1,80 +1,153 @@
 namespace Morvane.Landscapes;
 
-/// <summary>A lake that reflects the moon, with a tower on the far shore and paper lanterns on a branch.</summary>
+/// <summary>A lake that reflects the moon, with a pagoda on the far shore and paper lanterns on a branch.</summary>
 internal sealed class Lanterns : LandscapeView
 {
     protected override void Draw()
     {
-        var water = GetRandom(1480, 1560);
-        var (moonX, moonY) = (Width / 2 - LeftDirectionX * GetRandom(90, 260), GetRandom(640, 760));
-        DrawSky(water, moonX, moonY, 104, 0);
-        foreach (var (dx, dy, r) in new[] { (-34, -26, 20), (30, 14, 28), (-18, 42, 14), (38, -44, 11) })
-            DrawDisc(moonX + dx, moonY + dy, r, LightColor.Lighten(-0.045), 0.7);
-        for (var i = 0; i < ScaleCountToWidth(3); i++)
-            DrawCloud(GetRandom(0, Width), GetRandom(820, 1150), GetRandom(300, 480), Light.HasDarkSky ? 0.09 : 0.4);
+        var waterline = GetRandom(1480, 1560);
+        var moonX = Width / 2 - LeftDirectionX * GetRandom(90, 260);
+        var moonY = GetRandom(640, 760);
+        DrawSky(waterline, moonX, moonY, sunRadius: 104, cloudCount: 0);
+        DrawCraters(moonX, moonY);
+        DrawLowClouds();
 
         var land = GetLitColor(0.64, Light.HasDarkSky ? 0.10 : 0.07, GetRandomForChapter(165, 250));
-        var (far, near) = (Light.Horizon.Mix(Light.SkyMiddle, 0.45), Light.SkyTop.Mix(land, 0.3).Lighten(0.02));
-        DrawWithReflection(water, 0.5, far, near, () => DrawFarShore(water, land));
-        var glitter = new Outline();
-        for (var i = 0; i < 17; i++)
-            AddRipple(glitter, moonX + GetRandom(-16, 16), water + 40 + i * 38, GetRandom(26, 96) * (1 - Math.Abs(i - 6) / 16.0), 3.5);
-        DrawShape(glitter, LightColor, 0.42);
-        DrawRipples(water, 2350, 22, 0.3);
+        DrawFarShoreAndLake(waterline, land);
+        DrawMoonlightOnWater(moonX, waterline);
+        DrawRipples(waterline, bottom: 2350, count: 22, opacity: 0.3);
+        DrawWaterLilies(land);
         DrawNearShore(land);
-        DrawBranchWithLanterns(Light.SkyTop.Mix(land, 0.55), GetLampColor(GetRandomForChapter(55, 80)));
-        for (var i = 0; i < ScaleCountToWidth(22); i++)
-            DrawGlow(GetRandom(30, Width - 30), GetRandom(1900, 2620), GetRandom(16, 34), OklabColor.FromLch(0.9, 0.12, 100), 0.75);
+        DrawBranch(land);
+        DrawLanterns();
+        DrawFireflies();
     }
 
-    private void DrawFarShore(double waterline, OklabColor land)
+    private void DrawCraters(double moonX, double moonY)
     {
-        DrawHill(CreateWave(1210, 90, 1.1), AddHaze(land, 0.30).Lighten(0.02), Haze, waterline, 0);
-        var (tone, hill, x) = (AddHaze(land, 0.55), CreateWave(1330, 60, 1), Width / 2 + LeftDirectionX * GetRandom(200, 330));
-        DrawPagoda(x, GetYAt(hill, x) + 16, 330, tone.Lighten(-0.07), tone, GetLampColor());
-        DrawHill(hill, tone, AddHaze(land, 0.4), waterline, 0.02);
-        (tone, hill) = (AddHaze(land, 0.75), CreateWave(1455, 26, 1.4));
+        foreach (var (dx, dy, radius) in new[] { (-34, -26, 20), (30, 14, 28), (-18, 42, 14), (38, -44, 11) })
+            DrawDisc(moonX + dx, moonY + dy, radius, LightColor.Lighten(-0.045), 0.7);
+    }
+
+    private void DrawLowClouds()
+    {
+        for (var i = 0; i < ScaleCountToWidth(3); i++)
+            DrawCloud(GetRandom(0, Width), GetRandom(820, 1150), GetRandom(300, 480), Light.HasDarkSky ? 0.09 : 0.4);
+    }
+
+    private void DrawFarShoreAndLake(double waterline, OklabColor land)
+    {
+        var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.45);
+        var nearWater = Light.SkyTop.Mix(land, 0.3).Lighten(0.02);
+        DrawWithReflection(waterline, opacity: 0.5, farWater, nearWater, () =>
+        {
+            DrawHill(CreateWave(1210, 90, 1.1), AddHaze(land, 0.30).Lighten(0.02), Haze, bottom: waterline, edgeLightness: 0);
+            DrawHillWithPagoda(waterline, land);
+            DrawBushesAlongShore(waterline, land);
+        });
+    }
+
+    private void DrawHillWithPagoda(double waterline, OklabColor land)
+    {
+        var hill = CreateWave(1330, 60, 1);
+        var hillColor = AddHaze(land, 0.55);
+        var pagodaX = Width / 2 + LeftDirectionX * GetRandom(200, 330);
+        DrawPagoda(pagodaX, GetYAt(hill, pagodaX) + 16, height: 330, roof: hillColor.Lighten(-0.07), wall: hillColor, window: GetLampColor());
+        DrawHill(hill, hillColor, AddHaze(land, 0.4), bottom: waterline, edgeLightness: 0.02);
+    }
+
+    private void DrawBushesAlongShore(double waterline, OklabColor land)
+    {
+        var shore = CreateWave(1455, 26, 1.4);
+        var shoreColor = AddHaze(land, 0.75);
         var bushes = new Outline();
         for (var i = 0; i < ScaleCountToWidth(46); i++)
-            if (GetRandom(0, Width) is var at)
-                bushes.AddEllipse(at, GetYAt(hill, at) - GetRandom(-4, 12), GetRandom(22, 50));
-        DrawShape(bushes, tone);
-        DrawHill(hill, tone, tone, waterline, 0);
+        {
+            var x = GetRandom(0, Width);
+            bushes.AddEllipse(x, GetYAt(shore, x) - GetRandom(-4, 12), GetRandom(22, 50));
+        }
+        DrawShape(bushes, shoreColor);
+        DrawHill(shore, shoreColor, shoreColor, bottom: waterline, edgeLightness: 0);
+    }
+
+    private void DrawMoonlightOnWater(double moonX, double waterline)
+    {
+        var glitter = new Outline();
+        for (var i = 0; i < 17; i++)
+        {
+            var x = moonX + GetRandom(-16, 16);
+            // The seventh ripple is the widest.
+            var width = GetRandom(26, 96) * (1 - Math.Abs(i - 6) / 16.0);
+            AddRipple(glitter, x, waterline + 40 + i * 38, width, 3.5);
+        }
+        DrawShape(glitter, LightColor, 0.42);
+    }
+
+    private void DrawWaterLilies(OklabColor land)
+    {
+        var leaf = AddHaze(land, 0.9);
+        for (var i = 0; i < ScaleCountToWidth(9); i++)
+        {
+            var x = GetRandom(60, Width - 60);
+            var y = GetRandom(2010, 2330);
+            // Lower leaves are nearer, and so larger.
+            var radius = GetRandom(40, 76) * y / 2200;
+            DrawDisc(x, y + 5, radius, leaf.Lighten(-0.05), heightRatio: 0.32);
+            DrawDisc(x, y, radius, leaf.Lighten(0.07), heightRatio: 0.32);
+        }
     }
 
     private void DrawNearShore(OklabColor land)
     {
-        var pad = AddHaze(land, 0.9);
-        for (var i = 0; i < ScaleCountToWidth(9); i++)
-        {
-            var (x, y) = (GetRandom(60, Width - 60), GetRandom(2010, 2330));
-            var r = GetRandom(40, 76) * y / 2200;
-            DrawDisc(x, y + 5, r, pad.Lighten(-0.05), heightRatio: 0.32);
-            DrawDisc(x, y, r, pad.Lighten(0.07), heightRatio: 0.32);
-        }
-        foreach (var (y, light) in new[] { (2420, 0.005), (2530, -0.04) })
-        {
-            var (bank, tone) = (CreateWave(y, 40, 1.1), land.Lighten(light));
-            for (var i = 0; i < 7; i++)
-            {
-                var x = PickRandom(GetRandom(-20, 330), GetRandom(Width - 330, Width + 20));
-                DrawFoliage(x, GetYAt(bank, x) - 18, GetRandom(80, 150), tone, 7, 0.028);
-            }
-            DrawHill(bank, tone, tone.Lighten(-0.03), edgeLightness: 0.03);
-        }
+        DrawBank(2420, land.Lighten(0.005));
+        DrawBank(2530, land.Lighten(-0.04));
     }
 
-    private void DrawBranchWithLanterns(OklabColor leaves, OklabColor lamp)
+    /// <summary>Paints a strip of land with bushes near the left and right edges of the picture.</summary>
+    private void DrawBank(double y, OklabColor color)
     {
-        DrawShape(new Outline("MQQQQz", FlipX(-20), 150, FlipX(150), 190, FlipX(300), 150, FlipX(400), 120, FlipX(520), 170, FlipX(400), 150, FlipX(300), 182,
-            FlipX(120), 250, FlipX(-20), 230), Light.SkyTop.Lighten(-0.07));
+        var bank = CreateWave(y, 40, 1.1);
+        for (var i = 0; i < 7; i++)
+        {
+            var x = PickRandom(GetRandom(-20, 330), GetRandom(Width - 330, Width + 20));
+            DrawFoliage(x, GetYAt(bank, x) - 18, GetRandom(80, 150), color, discCount: 7, contrast: 0.028);
+        }
+        DrawHill(bank, color, color.Lighten(-0.03), edgeLightness: 0.03);
+    }
+
+    /// <summary>Paints a branch that reaches into the picture at the upper left.</summary>
+    private void DrawBranch(OklabColor land)
+    {
+        // One line for each command: the start, two curves along the upper edge to the tip, and two curves back along the lower edge.
+        var wood = new Outline("MQQQQz",
+            FlipX(-20), 150,
+            FlipX(150), 190, FlipX(300), 150,
+            FlipX(400), 120, FlipX(520), 170,
+            FlipX(400), 150, FlipX(300), 182,
+            FlipX(120), 250, FlipX(-20), 230);
+        DrawShape(wood, Light.SkyTop.Lighten(-0.07));
+        var leafColor = Light.SkyTop.Mix(land, 0.55);
         for (var i = 0; i < 12; i++)
         {
             var x = GetRandom(-30, 430);
-            DrawFoliage(FlipX(x), 140 + GetRandom(-90, 40) - x * 0.12, GetRandom(60, 110), leaves, 6, 0.022);
+            var y = 140 + GetRandom(-90, 40) - x * 0.12;
+            DrawFoliage(FlipX(x), y, GetRandom(60, 110), leafColor, discCount: 6, contrast: 0.022);
         }
-        DrawLantern(FlipX(95), 190, 520, 56, lamp);
-        DrawLantern(FlipX(268), 190, 372, 40, lamp);
-        DrawLantern(FlipX(Width - 92), -10, 330, 46, lamp);
+    }
+
+    /// <summary>Paints two lanterns on the branch, and one whose cord begins above the picture.</summary>
+    private void DrawLanterns()
+    {
+        var color = GetLampColor(GetRandomForChapter(55, 80));
+        DrawLantern(FlipX(95), cordTop: 190, y: 520, radius: 56, color);
+        DrawLantern(FlipX(268), cordTop: 190, y: 372, radius: 40, color);
+        DrawLantern(FlipX(Width - 92), cordTop: -10, y: 330, radius: 46, color);
+    }
+
+    private void DrawFireflies()
+    {
+        var color = OklabColor.FromLch(0.9, 0.12, 100);
+        for (var i = 0; i < ScaleCountToWidth(22); i++)
+            DrawGlow(GetRandom(30, Width - 30), GetRandom(1900, 2620), GetRandom(16, 34), color, 0.75);
     }
 }

@@ -28,8 +28,8 @@ public sealed partial class ClubTournamentSO
             SavedState.newPosition = position;
             // The player has already seen the results for the stored dates, so the pending results belong to another tournament. Replace the stored dates:
             // the built-in server uses them to find pending results, and would send the same results again.
-            if (hasSeenResults && NextDates is { } next)
-                (SavedState.startDate, SavedState.endDate) = next;
+            if (hasSeenResults)
+                ReplaceDatesWithNextOnes();
         }
         SavedState.currentPosition = position;
         WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;

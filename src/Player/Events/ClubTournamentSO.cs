@@ -3,30 +3,27 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// The tournament in which clubs are ranked by the golden tiles of their members. It runs at the same time as <see cref="GoldenTileTournamentSO"/>.
+/// The tournament in which clubs are ranked by the golden tiles of their members. It runs at the same time as <see cref="GoldenTileTournamentSO"/>, the
+/// tournament between players.
+/// <para>
+/// Saved flags mark the steps of a tournament: <c>playerIsParticipating</c> when the player takes part, <c>tournamentHasFinished</c> while the results are
+/// pending, and <c>playerHasCompletedTournament</c> when they have been shown.
+/// </para>
 /// </summary>
 public sealed partial class ClubTournamentSO : Tournament
 {
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
-    /// <summary>
-    /// Makes the tournament screen inform the player once that their score doesn't count. Never set at present. The screen also informs the player while
-    /// <see cref="WasInAClubBefore"/> is false.
-    /// </summary>
-    public bool PlayersScoreWontCount;
-
-    /// <summary>Scroll position of the list on the selected tab, from 0 (top) to 1 (end).</summary>
-    public float ClubRankingsNormalizedPosition;
-
     private readonly StoredRecord<ClubTournamentData> _storedTournament = new(CLUB_TOURNAMENT_FILENAME);
-
-    /// <summary>Raised when the player closes the results.</summary>
-    public static Signal PlayerParticipationCompleted { get; } = new();
 
     private ClubTournamentData SavedState => _storedTournament.Record;
     private protected override ITournamentParticipation Participation => SavedState;
 
-    public E_ClubTournamentScreenTab CurrentScreenTab { get; set; }
+    public DateTime StartOfTournamentDate => ParseDateOrNow(SavedState.startDate);
+    public DateTime EndOfTournamentDate => ParseDateOrNow(SavedState.endDate);
+    public override DateTime EndDate => EndOfTournamentDate;
+    public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
+
     public int CurrentPlayersClubPosition => Position;
     public List<ClubTournamentRankingsItem> RankingsList => SavedState.rankingsList;
     public List<ClubTournamentClubmateItem> ClubmatesList => SavedState.clubmatesList;
@@ -35,20 +32,47 @@ public sealed partial class ClubTournamentSO : Tournament
     /// False during a tournament if the player isn't in a club, or has joined their club after the tournament began. Their score then doesn't count for
     /// the club.
     /// </summary>
-    public bool WasInAClubBefore { get; set; } = true;
+    public bool WasInAClubBefore { get; private set; } = true;
 
-    public DateTime StartOfTournamentDate => ParseDateOrNow(SavedState.startDate);
-    public DateTime EndOfTournamentDate => ParseDateOrNow(SavedState.endDate);
-    public override DateTime EndDate => EndOfTournamentDate;
-    public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
+    /// <summary>Selected tab of the tournament screen.</summary>
+    public E_ClubTournamentScreenTab CurrentScreenTab { get; set; }
 
-    private static DateTime ParseDateOrNow(string text) => LocalTime.TryParse(text, out var date) ? date : LocalTime.Now;
+    /// <summary>Scroll position of the list on the selected tab, from 0 (top) to 1 (end).</summary>
+    public float ClubRankingsNormalizedPosition { get; set; }
 
-    public void SetNewPosition(int position) => UpdatePosition(position);
+    /// <summary>
+    /// Makes the tournament screen inform the player once that their score doesn't count. Never set at present. The screen also informs the player while
+    /// <see cref="WasInAClubBefore"/> is false.
+    /// </summary>
+    public bool PlayersScoreWontCount { get; set; }
 
-    /// <summary>Changes the position without announcing it to the player.</summary>
-    public void SetCurrentPosition(int position) => SavedState.currentPosition = position;
+    /// <summary>Raised when the player closes the results.</summary>
+    public static Signal PlayerParticipationCompleted { get; } = new();
 
+    public IEnumerator<Wait> LoadTournamentData()
+    {
+        yield return Wait.For(_storedTournament.Load("[ClubTournamentSO][LoadTournamentData] club tournament file is Null or Empty"));
+        var hasEnded = LocalTime.TryParse(SavedState.endDate, out var endDate) && endDate < LocalTime.Now;
+        if (hasEnded && PlayerIsParticipating)
+            SavedState.tournamentHasFinished = true;
+    }
+
+    public void SaveClubTournameData() => _storedTournament.Save();
+
+    public void DeleteAllData()
+    {
+        _storedTournament.Delete();
+        Reset();
+    }
+
+    public void Reset()
+    {
+        _storedTournament.Replace(new ClubTournamentData());
+        // This also resets PlayerPreviousPosition.
+        PlayerHasReachedNewPosition = false;
+    }
+
+    /// <summary>Enters the player in the current tournament.</summary>
     public void HasStartedParticipating()
     {
         SavedState.playerIsParticipating = true;
@@ -63,6 +87,29 @@ public sealed partial class ClubTournamentSO : Tournament
         SaveClubTournameData();
     }
 
+    /// <summary>Changes the position of the player's club. The dashboard announces it if it is better than the previous one.</summary>
+    public void SetNewPosition(int position) => UpdatePosition(position);
+
+    /// <summary>Changes the position of the player's club without announcing it.</summary>
+    public void SetCurrentPosition(int position) => SavedState.currentPosition = position;
+
+    /// <summary>Called when the tournament between players has ended, as the club tournament ends at the same time.</summary>
+    public void SetTournamentHasFinished()
+    {
+        Log.Debug($"WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");
+        if (!WasInAClubBefore)
+        {
+            // The player's score didn't count, so there are no results to show. In the next tournament, it counts again.
+            SavedState.playerIsParticipating = false;
+            SavedState.tournamentHasFinished = false;
+            SavedState.playerHasCompletedTournament = false;
+            WasInAClubBefore = true;
+        }
+        else if (PlayerIsParticipating)
+            SavedState.tournamentHasFinished = true;
+        SaveClubTournameData();
+    }
+
     /// <summary>
     /// Marks the tournament as completed when its results are shown. If the club already takes part in the next tournament, its position there becomes the
     /// current one.
@@ -72,58 +119,43 @@ public sealed partial class ClubTournamentSO : Tournament
         if (PlayerHasCompletedTournament)
             return;
         SavedState.playerHasCompletedTournament = true;
-        SavedState.playerIsParticipating = SavedState.newPosition > 0;
-        if (PlayerIsParticipating)
-            (SavedState.currentPosition, SavedState.newPosition) = (SavedState.newPosition, 0);
+        var isInNextTournament = SavedState.newPosition > 0;
+        SavedState.playerIsParticipating = isInNextTournament;
+        if (isInNextTournament)
+        {
+            SavedState.currentPosition = SavedState.newPosition;
+            SavedState.newPosition = 0;
+        }
         SaveClubTournameData();
     }
 
     /// <summary>Called when the player closes the results. Prepares the next tournament.</summary>
     public void CheckIfTheresAnewTournamentToStart()
     {
-        (SavedState.tournamentHasFinished, SavedState.playerHasCompletedTournament) = (false, false);
-        // Replace the dates of the finished tournament. Otherwise, the next tournament would count as finished when the game starts again, and the same reward
-        // would be credited twice.
-        if (NextDates is { } dates)
-            (SavedState.startDate, SavedState.endDate) = dates;
+        SavedState.tournamentHasFinished = false;
+        SavedState.playerHasCompletedTournament = false;
+        // With the old dates, the next tournament would count as finished when the game starts again, and the same reward would be credited twice.
+        ReplaceDatesWithNextOnes();
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         SaveClubTournameData();
         PlayerParticipationCompleted.Raise();
     }
 
-    /// <summary>Called when the tournament between players has ended, as the club tournament ends at the same time.</summary>
-    public void SetTournamentHasFinished()
+    /// <summary>Called when the player has completed the tournament between players.</summary>
+    public void CheckCompletion()
     {
-        Log.Debug($"WasInAClubBefore {WasInAClubBefore}, PlayerIsParticipating {PlayerIsParticipating}");
-        if (WasInAClubBefore)
-            SavedState.tournamentHasFinished |= PlayerIsParticipating;
-        else
-        {
-            (SavedState.playerIsParticipating, SavedState.tournamentHasFinished, SavedState.playerHasCompletedTournament) = (false, false, false);
-            WasInAClubBefore = true;
-        }
-        SaveClubTournameData();
+        if (!PlayerIsParticipating && !HasPendingRewards)
+            SavedState.playerHasCompletedTournament = false;
     }
 
-    public void CheckCompletion() => SavedState.playerHasCompletedTournament &= PlayerIsParticipating || HasPendingRewards;
-
-    public IEnumerator<Wait> LoadTournamentData()
+    /// <summary>Replaces the saved dates with those of the current or next tournament, if the server has already sent them.</summary>
+    private void ReplaceDatesWithNextOnes()
     {
-        yield return Wait.For(_storedTournament.Load("[ClubTournamentSO][LoadTournamentData] club tournament file is Null or Empty"));
-        SavedState.tournamentHasFinished |= PlayerIsParticipating && LocalTime.TryParse(SavedState.endDate, out var end) && end < LocalTime.Now;
+        if (NextDates is not { } next)
+            return;
+        SavedState.startDate = next.StartDate;
+        SavedState.endDate = next.EndDate;
     }
 
-    public void SaveClubTournameData() => _storedTournament.Save();
-
-    public void DeleteAllData()
-    {
-        _storedTournament.Delete();
-        Reset();
-    }
-
-    public void Reset()
-    {
-        _storedTournament.Replace(new ClubTournamentData());
-        PlayerHasReachedNewPosition = false;
-    }
+    private static DateTime ParseDateOrNow(string text) => LocalTime.TryParse(text, out var date) ? date : LocalTime.Now;
 }

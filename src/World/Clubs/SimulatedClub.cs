@@ -69,7 +69,7 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     public static IEnumerable<SimulatedPlayer> FindPossibleMembers(Population people, Country home, SeededRandom random, DateTime at,
         Func<SimulatedPlayer, bool> isFree) => Country.All
         .Where(country => country == home
-            || country.Language == home.Language && country.PlayerCount >= 200 && Math.Abs(country.UtcOffsetMinutes - home.UtcOffsetMinutes) <= 180)
+            || country.Language == home.Language && country.IsLarge && Math.Abs(country.UtcOffsetMinutes - home.UtcOffsetMinutes) <= 180)
         .SelectMany(country => people.GetPlayersInCountry(country, at).TakeWhile(IsActiveEnoughForClub))
         .OrderBy(person => random["order"][person.Id].Fraction).Where(isFree).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
 }

@@ -18,6 +18,9 @@ internal sealed record Country(string Code, short UtcOffsetMinutes, int PlayerCo
 
     private static readonly Dictionary<string, Country> _countriesByCode = All.ToDictionary(country => country.Code);
 
+    /// <summary>Whether the country has many simulated players.</summary>
+    public bool IsLarge => PlayerCount >= 200;
+
     private static Country Parse(string line)
     {
         var words = line.Split(' ');

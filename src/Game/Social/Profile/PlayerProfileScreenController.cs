@@ -217,7 +217,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private void SwitchBetweenTrophiesAndCrowns() =>
         SelectTab(_selectedTab == E_PlayerProfileTab.Awards ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Awards);
 
-    private void AnimateHeader() => _headerAnimationTask.Run(() => _profileHeader.C_AnimateParts(true), owner: Object);
+    private void AnimateHeader() => _headerAnimationTask.Run(_profileHeader.C_ShowParts, owner: Object);
 
     private IEnumerator<Wait> C_AnimateStats()
     {
