@@ -8,6 +8,12 @@ namespace Morvane.Rules.Making;
 /// </summary>
 public sealed class PictureSchedule
 {
+    /// <summary>
+    /// Maximum number of levels with the same picture and the same number of tiles. The boards of these levels differ in the layers above and below
+    /// the picture.
+    /// </summary>
+    public const int MaxVariationsPerPicture = 6;
+
     /// <summary>Number of levels after which a picture is due again. Letters and numbers are due after twice as many levels.</summary>
     private const int LevelsUntilRepeat = 240;
 
@@ -17,16 +23,18 @@ public sealed class PictureSchedule
     /// <summary>Every tenth level is a showpiece, and can show a picture for large boards up to this many levels before the picture is due.</summary>
     private const int MaxLevelsBeforeDue = 60;
 
-    private const int MinLevelsBetweenSimilarPictures = 12, MinLevelsBetweenLettersOrNumbers = 8;
-
-    /// <summary>
-    /// Maximum number of levels with the same picture and the same number of tiles. The boards of these levels differ in the layers above and below
-    /// the picture.
-    /// </summary>
-    public const int MaxVariationsPerPicture = 6;
+    private const int MinLevelsBetweenSimilarPictures = 12;
+    private const int MinLevelsBetweenLettersOrNumbers = 8;
 
     private readonly int _firstLevel;
     private readonly List<LevelPlan> _plans = [];
+
+    /// <summary>All pictures, sorted by the level at which they are due.</summary>
+    private readonly List<(LevelPicture Picture, int DueLevel)> _queue = [];
+
+    /// <summary>Number of planned levels for each combination of a picture and a number of tiles.</summary>
+    private readonly Dictionary<(LevelPicture Picture, int TileCount), int> _variationCounts = [];
+
     private readonly Dictionary<(LevelPicture, LevelPicture), bool> _similarityCache = [];
 
     /// <param name="firstVariation">Index of the first board to use for each combination of a picture and a number of tiles.</param>
@@ -34,45 +42,78 @@ public sealed class PictureSchedule
     {
         _firstLevel = firstLevel;
         var random = new RandomSource(firstLevel);
-        var queue = pictures
-            .Select(picture => (Picture: picture, DueLevel: firstLevel + random.Range(0, (picture.IsLetterOrNumber ? 2 : 1) * LevelsUntilRepeat)))
-            .OrderBy(entry => entry.DueLevel).ToList();
+        foreach (var picture in pictures)
+            Enqueue(picture, dueLevel: firstLevel + random.Range(0, GetLevelsUntilRepeat(picture)));
+
         var showingCounts = pictures.ToDictionary(picture => picture, _ => 0);
-        var variationCounts = new Dictionary<(LevelPicture, int), int>();
         for (var levelNumber = firstLevel; levelNumber <= lastLevel; levelNumber++)
         {
             var limits = getLimits(levelNumber);
             var tileCount = LevelPlan.GetTileCount(levelNumber, limits);
-            bool IsNext(LevelPicture picture) =>
-                IsSuitable(picture, limits, tileCount) && variationCounts.GetValueOrDefault((picture, tileCount)) < MaxVariationsPerPicture
-                && DiffersFromRecentPictures(picture);
-            var next = LevelPlan.IsShowpieceLevel(levelNumber)
-                ? queue.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.DueLevel <= levelNumber + MaxLevelsBeforeDue && IsNext(entry.Picture))
-                : -1;
-            if (next < 0)
-                next = queue.FindIndex(entry => IsNext(entry.Picture));
-            var picture = queue[next].Picture;
-            queue.RemoveAt(next);
-            var dueLevel = levelNumber + (picture.IsLetterOrNumber ? 2 : 1) * LevelsUntilRepeat + random.Range(0, MaxRandomDelayInLevels);
-            queue.Insert(queue.FindLastIndex(entry => entry.DueLevel <= dueLevel) + 1, (picture, dueLevel));
-            var variation = variationCounts[(picture, tileCount)] = variationCounts.GetValueOrDefault((picture, tileCount)) + 1;
-            _plans.Add(new LevelPlan(limits, picture, tileCount, showingCounts[picture]++, firstVariation + variation - 1));
+            var picture = DequeuePicture(levelNumber, limits, tileCount);
+            Enqueue(picture, dueLevel: levelNumber + GetLevelsUntilRepeat(picture) + random.Range(0, MaxRandomDelayInLevels));
+
+            var variationCount = _variationCounts.GetValueOrDefault((picture, tileCount));
+            _plans.Add(new LevelPlan(limits, picture, tileCount, EarlierShowingCount: showingCounts[picture], Variation: firstVariation + variationCount));
+            _variationCounts[(picture, tileCount)] = variationCount + 1;
+            showingCounts[picture]++;
         }
     }
 
     public LevelPlan this[int levelNumber] => _plans[levelNumber - _firstLevel];
 
+    private static int GetLevelsUntilRepeat(LevelPicture picture) => picture.IsLetterOrNumber ? 2 * LevelsUntilRepeat : LevelsUntilRepeat;
+
+    /// <summary>Adds a picture behind all pictures that are due earlier or at the same level.</summary>
+    private void Enqueue(LevelPicture picture, int dueLevel)
+    {
+        var lastEarlierIndex = _queue.FindLastIndex(entry => entry.DueLevel <= dueLevel);
+        _queue.Insert(lastEarlierIndex + 1, (picture, dueLevel));
+    }
+
+    /// <summary>Removes the picture for a level from the queue: the first suitable one, even if it isn't due yet.</summary>
+    private LevelPicture DequeuePicture(int levelNumber, LevelLimits limits, int tileCount)
+    {
+        var index = -1;
+        if (LevelPlan.IsShowpieceLevel(levelNumber))
+        {
+            // Prefer a picture for large boards, if one is due soon.
+            var lastDueLevel = levelNumber + MaxLevelsBeforeDue;
+            index = _queue.FindIndex(entry => entry.Picture.IsForLargeBoards && entry.DueLevel <= lastDueLevel && CanShow(entry.Picture));
+        }
+        if (index < 0)
+            index = _queue.FindIndex(entry => CanShow(entry.Picture));
+        if (index < 0)
+            throw new InvalidOperationException($"No picture suits level {levelNumber} with {tileCount} tiles.");
+
+        var chosen = _queue[index].Picture;
+        _queue.RemoveAt(index);
+        return chosen;
+
+        bool CanShow(LevelPicture picture) =>
+            IsSuitable(picture, limits, tileCount) && HasVariationLeft(picture, tileCount) && DiffersFromRecentPictures(picture);
+    }
+
     /// <summary>Whether a picture fits on the board, is large enough for it, and leaves enough tiles for the layers above and below.</summary>
-    private static bool IsSuitable(LevelPicture picture, LevelLimits limits, int tileCount) =>
-        picture.Columns <= limits.MaxColumns && picture.Rows <= limits.MaxRows
-        && picture.TileCount >= limits.MinTiles / 3.5f && picture.IsSuitableFor(tileCount);
+    private static bool IsSuitable(LevelPicture picture, LevelLimits limits, int tileCount)
+    {
+        var fitsOnBoard = picture.Columns <= limits.MaxColumns && picture.Rows <= limits.MaxRows;
+        var isLargeEnough = picture.TileCount >= limits.MinTiles / 3.5f;
+        return fitsOnBoard && isLargeEnough && picture.IsSuitableFor(tileCount);
+    }
+
+    private bool HasVariationLeft(LevelPicture picture, int tileCount) =>
+        _variationCounts.GetValueOrDefault((picture, tileCount)) < MaxVariationsPerPicture;
 
     private bool DiffersFromRecentPictures(LevelPicture picture)
     {
-        for (var levelsAgo = 1; levelsAgo <= Math.Min(MinLevelsBetweenSimilarPictures, _plans.Count); levelsAgo++)
+        var recentLevelCount = Math.Min(MinLevelsBetweenSimilarPictures, _plans.Count);
+        for (var levelsAgo = 1; levelsAgo <= recentLevelCount; levelsAgo++)
         {
-            var before = _plans[^levelsAgo].Picture;
-            if (levelsAgo <= MinLevelsBetweenLettersOrNumbers && picture.IsLetterOrNumber && before.IsLetterOrNumber || AreSimilar(picture, before))
+            var recent = _plans[^levelsAgo].Picture;
+            if (AreSimilar(picture, recent))
+                return false;
+            if (levelsAgo <= MinLevelsBetweenLettersOrNumbers && picture.IsLetterOrNumber && recent.IsLetterOrNumber)
                 return false;
         }
         return true;
@@ -80,8 +121,10 @@ public sealed class PictureSchedule
 
     private bool AreSimilar(LevelPicture a, LevelPicture b)
     {
-        if (!_similarityCache.TryGetValue((a, b), out var same))
-            _similarityCache[(a, b)] = same = a.IsSimilarTo(b);
-        return same;
+        if (_similarityCache.TryGetValue((a, b), out var areSimilar))
+            return areSimilar;
+        areSimilar = a.IsSimilarTo(b);
+        _similarityCache.Add((a, b), areSimilar);
+        return areSimilar;
     }
 }
