@@ -4,7 +4,9 @@ namespace Morvane.Game;
 public sealed class HolidayGiftButtonController : DashboardButtonController
 {
     private const int LastLevelWithoutGift = 10;
-    private static readonly TimeSpan MinRemainingSeasonForAd = TimeSpan.FromMinutes(1);
+
+    /// <summary>The gift isn't offered if the season ends sooner, because the player needs time to watch the ad.</summary>
+    private static readonly TimeSpan MinRemainingSeason = TimeSpan.FromMinutes(1);
 
     private Image _holidayGiftImage = null!;
     private Label _holidayGiftFreeLabel = null!;
@@ -30,50 +32,63 @@ public sealed class HolidayGiftButtonController : DashboardButtonController
 
     public override bool ShouldBeShown(E_CurrentGameState state) => state == E_CurrentGameState.dashboard && HolidayGiftButtonCanBeShown();
 
+    /// <summary>Whether a gift is available. Also updates the season and its picture, and starts to download the picture if it is missing.</summary>
     public bool HolidayGiftButtonCanBeShown()
     {
-        var game = GameManager.Instance;
-        return IsHolidaySeasonOverOrEnding ? Reject("No holiday season")
-            : !GetSpriteForHoliday(game.HolidaySeason) ? Reject($"Sprite for holiday {game.HolidaySeason} not loaded")
-            : Progress.LastAvailableLevel <= LastLevelWithoutGift ? Reject("Last available level <= 10")
-            : !game.IsHolidayGiftCooldownOver() ? Reject("Holiday gift cooldown not over")
-            : PlayerInventoryAPI.IsHolidayGiftRequested ? Reject("The gift is on its way")
-            : !APIManager.IsConnected ? Reject("No internet connection")
-            : AdsMediatorManager.Instance.IsRewardedAdAvailable || Reject("No RA ad available");
+        var reasonToHide = FindReasonToHide();
+        if (reasonToHide is not null && LogsEnabled)
+            Log.Debug($"[SideBarMiddleRightController][HolidayGiftButtonCanBeShown] False. {reasonToHide}");
+        return reasonToHide is null;
+    }
 
-        static bool Reject(string reason)
-        {
-            if (LogsEnabled)
-                Log.Debug($"[SideBarMiddleRightController][HolidayGiftButtonCanBeShown] False. {reason}");
-            return false;
-        }
+    private string? FindReasonToHide()
+    {
+        var game = GameManager.Instance;
+        if (!UpdateSeasonAndCheckRemainingTime())
+            return "No holiday season";
+        if (!GetSpriteForHoliday(game.HolidaySeason))
+            return $"Sprite for holiday {game.HolidaySeason} not loaded";
+        if (Progress.LastAvailableLevel <= LastLevelWithoutGift)
+            return $"Last available level <= {LastLevelWithoutGift}";
+        if (!game.IsHolidayGiftCooldownOver())
+            return "Holiday gift cooldown not over";
+        if (PlayerInventoryAPI.IsHolidayGiftRequested)
+            return "The gift is on its way";
+        if (!APIManager.IsConnected)
+            return "No internet connection";
+        if (!AdsMediatorManager.Instance.IsRewardedAdAvailable)
+            return "No RA ad available";
+        return null;
+    }
+
+    /// <summary>Ends the holiday season or starts the next one, if its date has come.</summary>
+    /// <returns>Whether there is a season now, and it lasts long enough for the player to watch the ad for the gift.</returns>
+    public static bool UpdateSeasonAndCheckRemainingTime()
+    {
+        var game = GameManager.Instance;
+        game.CheckSeasonDate();
+        return game.HolidaySeason != E_HolidaySeason.none && game.HolidaySeasonEnds - game.App.Clock.Now >= MinRemainingSeason;
     }
 
     /// <summary>Shows the picture of the holiday. If it isn't available yet, starts to download it and returns false.</summary>
     private bool GetSpriteForHoliday(E_HolidaySeason season)
     {
-        _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite($"{season}");
+        var name = $"{season}";
+        _holidayGiftImage.Sprite = URLSpritesDatabase.Instance.GetSprite(name);
         if (_holidayGiftImage.Sprite is not null)
             return true;
-        URLSpritesDatabase.Instance.LoadHolidaySprite($"{season}",
-            _ => SidebarsManager.Instance?.sidebarMiddleRightController.RefreshAdButtons(), () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));
+        URLSpritesDatabase.Instance.LoadHolidaySprite(name,
+            onSuccess: _ => SidebarsManager.Instance?.sidebarMiddleRightController.RefreshAdButtons(),
+            onError: () => Log.Breadcrumb($"Error getting sprite for holiday {season}"));
         return false;
-    }
-
-    /// <summary>Whether the holiday season is over, or ends too soon for the player to watch the ad for the gift.</summary>
-    public static bool IsHolidaySeasonOverOrEnding
-    {
-        get
-        {
-            var game = GameManager.Instance;
-            game.CheckSeasonDate();
-            return game.HolidaySeason == E_HolidaySeason.none || game.HolidaySeasonEnds - game.App.Clock.Now < MinRemainingSeasonForAd;
-        }
     }
 
     private void HolidayGiftButtonClicked()
     {
-        if (!IsHolidaySeasonOverOrEnding)
-            AdsMediatorManager.Instance.ShowRewardedAd(null, () => ScreensManager.Instance?.ShowScreen(E_ScreenName.HolidayGift), "HolidayGift");
+        // The season may have ended since the button appeared.
+        if (UpdateSeasonAndCheckRemainingTime())
+            AdsMediatorManager.Instance.ShowRewardedAd(afterCloseAction: null, OpenGift, "HolidayGift");
     }
+
+    private static void OpenGift() => ScreensManager.Instance?.ShowScreen(E_ScreenName.HolidayGift);
 }

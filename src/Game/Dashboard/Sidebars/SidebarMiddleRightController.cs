@@ -51,8 +51,11 @@ public sealed class SidebarMiddleRightController : SideColumn
     /// <summary>Updates the buttons if a daily gift becomes available or a holiday season ends while the dashboard is open.</summary>
     private void RefreshGiftButtons()
     {
-        if (GameManager.CurrentGameState == dashboard && (DailyRewardButton is null && DailyReward.IsDailyRewardReady
-            || DisplayedButtons.Exists(static button => button is HolidayGiftButtonController) && HolidayGiftButtonController.IsHolidaySeasonOverOrEnding))
+        if (GameManager.CurrentGameState != dashboard)
+            return;
+        var isDailyGiftNew = DailyRewardButton is null && DailyReward.IsDailyRewardReady;
+        var isHolidayGiftDisplayed = DisplayedButtons.Exists(static button => button is HolidayGiftButtonController);
+        if (isDailyGiftNew || isHolidayGiftDisplayed && !HolidayGiftButtonController.UpdateSeasonAndCheckRemainingTime())
             ButtonControllersDisplayedListChanged();
     }
 
