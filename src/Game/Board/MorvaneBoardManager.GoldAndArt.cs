@@ -8,12 +8,23 @@ public sealed partial class MorvaneBoardManager
 {
     private const int TournamentTilesPerTriple = 3;
 
+    /// <summary>Seconds until flying coins or golden tiles have reached their counter.</summary>
+    private const float FlightToCounterDuration = 0.8f;
+
+    private const float SparkleFlightDuration = 0.25f;
+
     // Each sparkle uses a random easing from each list, and so flies mostly vertically at first, and then mostly horizontally.
-    private static readonly Ease[]
-        _horizontalEasings = [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack],
-        _verticalEasings = [Ease.OutSine, Ease.OutQuad, Ease.OutCubic, Ease.OutQuart, Ease.OutQuint, Ease.OutExpo, Ease.OutCirc, Ease.OutBack];
+    private static readonly Ease[] _horizontalEasings =
+        [Ease.InSine, Ease.InQuad, Ease.InCubic, Ease.InQuart, Ease.InQuint, Ease.InExpo, Ease.InCirc, Ease.InBack];
+    private static readonly Ease[] _verticalEasings =
+        [Ease.OutSine, Ease.OutQuad, Ease.OutCubic, Ease.OutQuart, Ease.OutQuint, Ease.OutExpo, Ease.OutCirc, Ease.OutBack];
 
     private ParticleSystemPool _sparklesPool = null!;
+
+    /// <summary>
+    /// True from the completion of a triple of art tiles until the game clears another triple as a bonus. Saved with the level.
+    /// </summary>
+    private bool _isBonusTripleDue;
 
     private void AwardGoldenTriple(MorvaneTile lastTile)
     {
@@ -21,15 +32,13 @@ public sealed partial class MorvaneBoardManager
         ShowFlyingCoins(lastTile);
     }
 
-    private static bool DoesLevelCountForTournament => Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
-
     private static void CreditGoldenTriple()
     {
         ObjectivesRegistry.IncreaseGoldenTilesCounter();
         APIManager.GameplayAPI.GoldenMatch();
         // Credit the coins now, but update the displayed balance only when the flying coins have reached it.
         Inventory.IncreaseCoins(CoinRewards.GoldenMatch, updateUI: false, save: true);
-        if (DoesLevelCountForTournament)
+        if (Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
             Gameplay.GoldenTilesCounter += TournamentTilesPerTriple;
     }
 
@@ -38,34 +47,45 @@ public sealed partial class MorvaneBoardManager
 
     private static IEnumerator<Wait> C_GoldenTilesFlyingCoins(MorvaneTile lastTile)
     {
-        var countsForTournament = DoesLevelCountForTournament;
+        // Check this before the wait, as the tournament may end in the meantime.
+        var countsForTournament = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
         yield return Wait.Seconds(0.4f);
-        if (MasterCanvasManager.Instance is { } canvas)
-            canvas.ShowFlyingItems(E_RewardType.coin, CoinRewards.GoldenMatch, lastTile.spritesContainer, canvas.coinsIconRectTransform);
-        if (countsForTournament && GoldenTileCounter.Instance is { IsActive: true } counter)
+        var canvas = MasterCanvasManager.Instance;
+        canvas?.ShowFlyingItems(E_RewardType.coin, CoinRewards.GoldenMatch, lastTile.spritesContainer, canvas.coinsIconRectTransform);
+        if (countsForTournament)
+            UpdateGoldenTileCounter(lastTile);
+        Inventory.RunDelayedCoinsUpdate(FlightToCounterDuration);
+    }
+
+    /// <summary>Updates the tournament's counter of golden tiles. If the counter is active, golden tiles fly to it first.</summary>
+    private static void UpdateGoldenTileCounter(MorvaneTile lastTile)
+    {
+        if (GoldenTileCounter.Instance is { IsActive: true } counter)
         {
             MasterCanvasManager.Instance?.ShowFlyingItems(
                 E_RewardType.golden_tile, TournamentTilesPerTriple, lastTile.spritesContainer, counter.goldenTileIconRT);
-            lastTile.App.Tasks.RunDelayed(0.8f, () => GoldenTilesUpdated.Raise());
+            lastTile.App.Tasks.RunDelayed(FlightToCounterDuration, () => GoldenTilesUpdated.Raise());
         }
-        else if (countsForTournament)
+        else
             GoldenTilesUpdated.Raise();
-        Inventory.RunDelayedCoinsUpdate(0.8f);
     }
-
-    /// <summary>
-    /// True from the completion of a triple of art tiles until the game clears another triple as a bonus. Saved with the level.
-    /// </summary>
-    private bool _isBonusTripleDue;
 
     /// <summary>Clears another triple, as a bonus for a triple of art tiles.</summary>
     private void ClearBonusTriple()
     {
-        var tiles = levelLoader.matchableControl;
-        var chosen = TileCount == 3 && tiles.GetAllBoardTiles() is [{ Type: E_TileType.ai_art }, ..] all ? all : tiles.GetUpToATripleExcept(E_TileType.ai_art);
-        _isBonusTripleDue = chosen.Count > 0;
+        var tiles = SelectBonusTriple();
+        _isBonusTripleDue = tiles.Count > 0;
         if (_isBonusTripleDue)
-            Run(C_AIArtTileAutomaticTriple(chosen));
+            Run(C_AIArtTileAutomaticTriple(tiles));
+    }
+
+    /// <summary>Selects up to three tiles of the same type. Art tiles are only selected if no others are left.</summary>
+    private List<MorvaneTile> SelectBonusTriple()
+    {
+        var boardTiles = levelLoader.matchableControl.GetAllBoardTiles();
+        // After a triple of art tiles, the queue contains none of them. So if one of the last three tiles is an art tile, all of them are.
+        var areOnlyArtTilesLeft = boardTiles.Count == 3 && boardTiles[0].Type == E_TileType.ai_art;
+        return areOnlyArtTilesLeft ? boardTiles : levelLoader.matchableControl.GetUpToATripleExcept(E_TileType.ai_art);
     }
 
     private IEnumerator<Wait> C_AIArtTileAutomaticTriple(List<MorvaneTile> tiles)
@@ -74,25 +94,48 @@ public sealed partial class MorvaneBoardManager
         using var hold = ButtonLock.Hold("art triple");
         // Wait until the caller has added the last art tile to the queue bar.
         yield return Wait.NextFrame;
-        List<Vector2> from = [.. QueueBar.GetTiles().Where(tile => tile.Type == E_TileType.ai_art).Select(tile => tile.Object.Position)];
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_magic_wand);
-        foreach (var (i, tile) in tiles.Index())
-        {
-            var sparkle = _sparklesPool.GetObject();
-            sparkle.Object.Position = from.Count == 0 ? QueueBar.Object.Position : from[Math.Min(i, from.Count - 1)];
-            sparkle.Play();
-            var to = _sparklesPool.Object.WorldToLocal(tile.Object.Position);
-            sparkle.Object.MoveXTo(to.X, 0.25f).SetEase(_horizontalEasings[App.Random.Range(0, _horizontalEasings.Length)]);
-            sparkle.Object.MoveYTo(to.Y, 0.25f).SetEase(_verticalEasings[App.Random.Range(0, _verticalEasings.Length)]);
-            App.Tasks.RunDelayed(1.2f, sparkle.Stop, Object);
-            App.Tasks.RunDelayed(2.2f, () => _sparklesPool.RecycleObject(sparkle), Object);
-        }
+        ShowSparkles(tiles);
         yield return Wait.Seconds(0.5f);
-        Gameplay.boosterSequenceActive = _isBonusTripleDue = false;
+        Gameplay.boosterSequenceActive = false;
+        // Reset this before picking the tiles, because that saves the level.
+        _isBonusTripleDue = false;
         PickTilesAutomatically(tiles);
         QueueBar.GlowEffectForAutomaticAIArtTiles(tiles);
         yield return Wait.Seconds(0.5f);
         QueueBar.UpdateTilesPosition();
+        // Keep the buttons disabled until the tiles have reached their slots.
         yield return Wait.Seconds(0.45f);
+    }
+
+    /// <summary>Shows a sparkle flying to each of the given tiles, from the art tiles in the queue bar.</summary>
+    private void ShowSparkles(List<MorvaneTile> targets)
+    {
+        List<Vector2> origins = [.. QueueBar.GetTiles().Where(tile => tile.Type == E_TileType.ai_art).Select(tile => tile.Object.Position)];
+        // In a resumed level, the queue bar no longer contains the art tiles.
+        if (origins.Count == 0)
+            origins.Add(QueueBar.Object.Position);
+        foreach (var (i, target) in targets.Index())
+        {
+            var origin = origins[Math.Min(i, origins.Count - 1)];
+            ShowSparkle(origin, target.Object.Position);
+        }
+    }
+
+    private void ShowSparkle(Vector2 from, Vector2 to)
+    {
+        var sparkle = _sparklesPool.GetObject();
+        sparkle.Object.Position = from;
+        sparkle.Play();
+
+        var localTarget = _sparklesPool.Object.WorldToLocal(to);
+        var horizontalEasing = _horizontalEasings[App.Random.Range(0, _horizontalEasings.Length)];
+        var verticalEasing = _verticalEasings[App.Random.Range(0, _verticalEasings.Length)];
+        sparkle.Object.MoveXTo(localTarget.X, SparkleFlightDuration).SetEase(horizontalEasing);
+        sparkle.Object.MoveYTo(localTarget.Y, SparkleFlightDuration).SetEase(verticalEasing);
+
+        App.Tasks.RunDelayed(1.2f, sparkle.Stop, Object);
+        // Wait another second for the last particles to vanish.
+        App.Tasks.RunDelayed(2.2f, () => _sparklesPool.RecycleObject(sparkle), Object);
     }
 }
