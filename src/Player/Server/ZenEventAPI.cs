@@ -9,6 +9,12 @@ public sealed class ZenEventAPI : APIModule
 {
     private const string InGamePurchaseRequest = "ingame_purchase";
 
+    /// <summary>Week of the zen event whose tiers are displayed. The current week may change while the player looks at them.</summary>
+    private string _displayedWeek = "";
+
+    /// <summary>True from the refusal of a purchase until the player's data arrives, which the game then requests to correct the balance.</summary>
+    private bool _wasPurchaseRefused;
+
     public ZenEventAPI()
     {
         RegisterReceiver("user_reload", OnPlayerDataReceived);
@@ -27,22 +33,22 @@ public sealed class ZenEventAPI : APIModule
     /// </summary>
     public static Signal InGamePurchaseRefused { get; } = new();
 
-    private bool _wasPurchaseRefused;
-
-    /// <summary>Week of the zen event whose tiers are displayed. The current week may change while the player looks at them.</summary>
-    private string _displayedWeek = "";
-
     /// <summary>Requests the tiers of the current week, or of an earlier one whose rewards weren't collected yet.</summary>
     public void ZenEvent()
     {
-        _displayedWeek = DataStores.ZenEvent.HasPendingRewards ? DataStores.ZenEvent.CompletedWeekAndYear : DataStores.ZenEvent.CurrentWeekAndYear;
-        DataStores.ZenEvent.displayingAPastEvent = _displayedWeek != DataStores.ZenEvent.CurrentWeekAndYear;
-        InternetRequiredRequest("zen_event", response =>
-        {
-            DataStores.ZenEvent.UpdateZenEventInfo(response);
-            ZenEventResponseReceived.Raise(true);
-        }, new() { ["zen_event_week"] = _displayedWeek }, noInternetCallback: () => ZenEventResponseReceived.Raise(false),
+        var zenEvent = DataStores.ZenEvent;
+        _displayedWeek = zenEvent.HasPendingRewards ? zenEvent.CompletedWeekAndYear : zenEvent.CurrentWeekAndYear;
+        zenEvent.displayingAPastEvent = _displayedWeek != zenEvent.CurrentWeekAndYear;
+        InternetRequiredRequest("zen_event", OnTiersReceived,
+            new() { ["zen_event_week"] = _displayedWeek },
+            noInternetCallback: () => ZenEventResponseReceived.Raise(false),
             openNoInternetConnectionPopUp: false);
+    }
+
+    private static void OnTiersReceived(JsonData response)
+    {
+        DataStores.ZenEvent.UpdateZenEventInfo(response);
+        ZenEventResponseReceived.Raise(true);
     }
 
     /// <summary>Reports that the player has claimed a reward of the displayed week.</summary>
@@ -57,23 +63,31 @@ public sealed class ZenEventAPI : APIModule
     /// Buys a tileset, which must be the one in <see cref="TilesetsDataSO.TilesetToPurchaseName"/>. The price is deducted when the server has
     /// confirmed the purchase.
     /// </summary>
-    public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, _ => CompleteTilesetPurchase(),
-        CreatePurchaseParameters("tileset", (int)tileset), timeoutSeconds: 1, onRefused: () => _wasPurchaseRefused = true, disableCanvasInteraction: true);
+    public void PurchaseTileset(E_TilesetName tileset) => InternetRequiredRequest(InGamePurchaseRequest, OnTilesetPurchased,
+        CreatePurchaseParameters("tileset", (int)tileset),
+        timeoutSeconds: 1,
+        onRefused: () => _wasPurchaseRefused = true,
+        disableCanvasInteraction: true);
 
-    public void PurchaseAvatar(int avatarId) => APIManager.QueueRequestAndSend(InGamePurchaseRequest, CreatePurchaseParameters("avatar", avatarId));
-
-    private static OrderedDictionary<string, string?> CreatePurchaseParameters(string type, int itemId) =>
-        new() { ["type"] = type, ["item"] = $"{itemId}", ["currency"] = "zen_silver" };
-
-    private static void CompleteTilesetPurchase()
+    private static void OnTilesetPurchased(JsonData response)
     {
-        var (store, tileset) = (Tilesets, Tilesets.TilesetToPurchaseName);
+        var tileset = Tilesets.TilesetToPurchaseName;
         Profile.AddPurchasedTileset(tileset);
-        store.MarkTilesetToPurchaseAsPurchased();
+        Tilesets.MarkTilesetToPurchaseAsPurchased();
         Settings.UpdateSelectedTileset(tileset);
-        Inventory.ReduceZenSilver(store.TilesetToPurchasePrice, true);
+        Inventory.ReduceZenSilver(Tilesets.TilesetToPurchasePrice, save: true);
         InGamePurchaseSucceded.Raise();
     }
+
+    /// <summary>Reports the purchase of an avatar. The caller grants the avatar and deducts its price without waiting for the server.</summary>
+    public void PurchaseAvatar(int avatarId) => APIManager.QueueRequestAndSend(InGamePurchaseRequest, CreatePurchaseParameters("avatar", avatarId));
+
+    private static OrderedDictionary<string, string?> CreatePurchaseParameters(string type, int itemId) => new()
+    {
+        ["type"] = type,
+        ["item"] = $"{itemId}",
+        ["currency"] = "zen_silver",
+    };
 
     private void OnPlayerDataReceived(JsonData response)
     {
@@ -83,9 +97,10 @@ public sealed class ZenEventAPI : APIModule
             Tilesets.UpdateTilesets(response["tilesets"]);
         if (response["avatars"].IsList)
             PremiumAvatars.UpdateAvatarCollection(response["avatars"]);
-        if (!_wasPurchaseRefused)
-            return;
-        _wasPurchaseRefused = false;
-        InGamePurchaseRefused.Raise();
+        if (_wasPurchaseRefused)
+        {
+            _wasPurchaseRefused = false;
+            InGamePurchaseRefused.Raise();
+        }
     }
 }
