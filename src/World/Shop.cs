@@ -1,21 +1,10 @@
 using Morvane.Rules;
-using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
 /// <summary>Lists the offers in the shop, and credits purchases.</summary>
-internal static class Shop
+internal static partial class Shop
 {
-    /// <summary>Maximum number of characters in a purchase's transaction id and item name together.</summary>
-    private const int MaxPurchaseTextLength = 200;
-
-    /// <summary>
-    /// Maximum number of purchases per player and day. Purchases are stored for ever, and those without payment have no other limit.
-    /// </summary>
-    private const int MaxPurchasesPerDay = 100;
-
-    private const int StarterOfferHours = 48, AdRemovalOfferHours = 72;
-
     /// <summary>
     /// After winning this level, players get the offer for new players again, unless they have bought it. It first starts when the game first requests
     /// the shop's items.
@@ -25,64 +14,144 @@ internal static class Shop
     /// <summary>After winning this level, players get the offer to remove ads.</summary>
     private const int AdRemovalOfferLevel = 18;
 
+    private const int StarterOfferHours = 48, AdRemovalOfferHours = 72;
+
     /// <summary>Level that players must have won before they get push messages about holiday offers and daily offers.</summary>
     private const int MinWonLevelForRegularOffers = 20;
-
-    /// <summary>Item name of the zen pass. Other items are identified by their <see cref="E_ShopItemType"/>.</summary>
-    private const string ZenPassItemName = "zen_event_pass";
 
     /// <summary>Some packs have item names that consist of this prefix and their <see cref="E_ShopItemType"/>.</summary>
     private const string PackNamePrefix = "pack_";
 
-    public static void AddToResponse(RequestContext context) => context.Add("items", GetItems(context).ToList());
+    /// <summary>Value of <see cref="Player.starterOffer"/> after the player has bought the offer.</summary>
+    private static readonly DateTime _starterOfferBought = DateTime.UnixEpoch;
 
-    private static IEnumerable<ShopItem> GetItems(RequestContext context)
+    /// <summary>Sends the items that the player can buy now. The first request also starts the offer for new players.</summary>
+    public static void AddToResponse(RequestContext context)
     {
-        var (player, now) = (context.Player, context.Now);
-        if (GetHolidayOffer(now) is { } holiday)
-            yield return holiday;
+        var player = context.Player;
         if (player.starterOffer == default)
-            player.starterOffer = now;
-        if (GetStarterOffer(player, now) is { } starter)
-            yield return starter;
-        if (GetAdRemovalOffer(player, now) is { } quiet)
-            yield return quiet;
-        if (context.Database.GetHighestWonLevel(player.id) + 1 >= UnlockLevels.Tournaments
-            && EventCalendar.GetTournament(now) is var tournament && tournament.Contains(now))
-            yield return CreateItem($"{PackNamePrefix}{E_ShopItemType.tournament_thunder}", PackContents.GetThunderPack(0), tournament.End - now);
-        yield return GetDailyOffer(now);
-        if (player.wallet.piggyBank >= WinRewards.MaxPiggyBankCoins / 2)
-            yield return CreateItem(E_ShopItemType.dynamic_piggy_bank, [new(E_RewardType.coin, player.wallet.piggyBank)], GetTimeUntilMidnight(now));
-        foreach (var (pack, contents) in PackContents.PermanentPacks)
-            if (pack != E_ShopItemType.pack_remove_ads || !player.wallet.adsRemoved)
-                yield return CreateItem($"{pack}", contents, null);
+            player.starterOffer = context.Now;
+        context.Add("items", GetItems(context));
     }
 
-    private static ShopItem? GetHolidayOffer(DateTime now) => Holidays.FindCurrent(now) is { PackName.Length: > 0 } holiday
-        ? CreateItem($"{holiday.PackName}_xl_{holiday.Period.End.Year}", PackContents.HolidayPack, holiday.Period.End - now)
-        : null;
+    /// <summary>Starts the offer that players get after winning this level, if there is one.</summary>
+    public static void StartOfferAfterLevel(RequestContext context, int level)
+    {
+        var player = context.Player;
+        if (level == StarterOfferLevel && player.starterOffer != _starterOfferBought)
+        {
+            player.starterOffer = context.Now;
+            SendPush(context, GetStarterOffer(player, context.Now));
+        }
+        else if (level == AdRemovalOfferLevel)
+        {
+            player.quietOffer = context.Now;
+            SendPush(context, GetAdRemovalOffer(player, context.Now));
+        }
+    }
 
-    private static ShopItem? GetStarterOffer(Player player, DateTime now) => player.starterOffer.AddHours(StarterOfferHours) is var end && now < end
-        ? CreateItem(E_ShopItemType.dynamic_starter_pack, PackContents.StarterPack, end - now)
-        : null;
+    /// <summary>
+    /// Sends a push message about the most important current offer, if the player has just logged in and has won enough levels. Called whenever the game
+    /// requests the player's data.
+    /// </summary>
+    public static void SendLoginOffer(RequestContext context)
+    {
+        var wonLevel = context.Database.GetHighestWonLevel(context.Player.id);
+        if (!context.Session.IsLoggingIn || wonLevel < StarterOfferLevel)
+            return;
+        var offer = GetStarterOffer(context.Player, context.Now) ?? GetAdRemovalOffer(context.Player, context.Now);
+        if (offer is null && wonLevel >= MinWonLevelForRegularOffers)
+            offer = GetHolidayOffer(context.Now) ?? GetDailyOffer(context.Now);
+        SendPush(context, offer);
+    }
 
-    private static ShopItem? GetAdRemovalOffer(Player player, DateTime now) => player.quietOffer.AddHours(AdRemovalOfferHours) is var end && now < end
-        && !player.wallet.adsRemoved
-        ? CreateItem(E_ShopItemType.dynamic_remove_ads, PackContents.RemoveAdsOffer, end - now)
-        : null;
+    private static List<ShopItem> GetItems(RequestContext context)
+    {
+        var player = context.Player;
+        var now = context.Now;
+        ShopItem?[] currentOffers =
+        [
+            GetHolidayOffer(now),
+            GetStarterOffer(player, now),
+            GetAdRemovalOffer(player, now),
+            GetTournamentOffer(context),
+            GetDailyOffer(now),
+            GetPiggyBank(player, now),
+        ];
+        return [.. currentOffers.OfType<ShopItem>(), .. GetPermanentPacks(player)];
+    }
+
+    private static ShopItem? GetHolidayOffer(DateTime now)
+    {
+        var holiday = Holidays.FindCurrent(now);
+        if (holiday is null || holiday.PackName.Length == 0)
+            return null;
+        var end = holiday.Period.End;
+        return CreateItem($"{holiday.PackName}_xl_{end.Year}", PackContents.HolidayPack, end - now);
+    }
+
+    private static ShopItem? GetStarterOffer(Player player, DateTime now)
+    {
+        var end = player.starterOffer.AddHours(StarterOfferHours);
+        return now < end ? CreateItem($"{E_ShopItemType.dynamic_starter_pack}", PackContents.StarterPack, end - now) : null;
+    }
+
+    private static ShopItem? GetAdRemovalOffer(Player player, DateTime now)
+    {
+        var end = player.quietOffer.AddHours(AdRemovalOfferHours);
+        var isAvailable = now < end && !player.wallet.adsRemoved;
+        return isAvailable ? CreateItem($"{E_ShopItemType.dynamic_remove_ads}", PackContents.RemoveAdsOffer, end - now) : null;
+    }
+
+    private static ShopItem? GetTournamentOffer(RequestContext context)
+    {
+        var currentLevel = context.Database.GetHighestWonLevel(context.Player.id) + 1;
+        var tournament = EventCalendar.GetTournament(context.Now);
+        if (currentLevel < UnlockLevels.Tournaments || !tournament.Contains(context.Now))
+            return null;
+        return CreateItem($"{PackNamePrefix}{E_ShopItemType.tournament_thunder}", PackContents.GetThunderPack(sizeIndex: 0), tournament.End - context.Now);
+    }
 
     private static ShopItem GetDailyOffer(DateTime now)
     {
         var (pack, contents) = PackContents.GetDailyOffer(DateOnly.FromDateTime(now));
-        return CreateItem(pack, contents, GetTimeUntilMidnight(now));
+        return CreateItem($"{pack}", contents, GetTimeUntilMidnight(now));
+    }
+
+    /// <summary>Returns the player's piggy bank, which is for sale when it is at least half full.</summary>
+    private static ShopItem? GetPiggyBank(Player player, DateTime now)
+    {
+        var coins = player.wallet.piggyBank;
+        if (coins < WinRewards.MaxPiggyBankCoins / 2)
+            return null;
+        return CreateItem($"{E_ShopItemType.dynamic_piggy_bank}", [new(E_RewardType.coin, coins)], GetTimeUntilMidnight(now));
+    }
+
+    private static IEnumerable<ShopItem> GetPermanentPacks(Player player)
+    {
+        foreach (var (pack, contents) in PackContents.PermanentPacks)
+        {
+            var isAlreadyOwned = pack == E_ShopItemType.pack_remove_ads && player.wallet.adsRemoved;
+            if (!isAlreadyOwned)
+                yield return CreateItem($"{pack}", contents, timeLeft: null);
+        }
     }
 
     private static TimeSpan GetTimeUntilMidnight(DateTime now) => now.Date.AddDays(1) - now;
 
-    private static ShopItem CreateItem(E_ShopItemType pack, PackContent[] contents, TimeSpan timeLeft) => CreateItem($"{pack}", contents, timeLeft);
-    private static ShopItem CreateItem(string name, PackContent[] contents, TimeSpan? timeLeft) =>
-        new(name, [.. contents.Select(content => new PackItem(RewardNames.GetNameInRequests(content.RewardType), content.Amount))],
-            timeLeft is { } time ? (int)time.TotalSeconds : null);
+    /// <param name="timeLeft">Time until the offer ends; null for packs that are always for sale.</param>
+    private static ShopItem CreateItem(string name, PackContent[] contents, TimeSpan? timeLeft)
+    {
+        var items = contents.Select(static content => new PackItem(RewardNames.GetNameInRequests(content.RewardType), content.Amount));
+        return new ShopItem(name, [.. items], (int?)timeLeft?.TotalSeconds);
+    }
+
+    /// <summary>Sends a push message about an offer. Does nothing if the offer is null.</summary>
+    private static void SendPush(RequestContext context, ShopItem? offer)
+    {
+        if (offer is not null)
+            context.World.SendPush(context.Player.id, PushMessage.Create("shop_item_available", offer));
+    }
 
     /// <param name="expires">
     /// Seconds until the offer ends; null for packs that are always for sale. Must not be null for any other offer, as the game would treat it as
@@ -90,83 +159,4 @@ internal static class Shop
     /// </param>
     private sealed record ShopItem(string name, List<PackItem> contents, int? expires);
     private sealed record PackItem(string item, int amount);
-
-    /// <summary>Sends a push message about the most important current offer after each login, if the player has won enough levels.</summary>
-    public static void SendLoginOffer(RequestContext context)
-    {
-        var (player, now) = (context.Player, context.Now);
-        var level = context.Database.GetHighestWonLevel(player.id);
-        if (context.Session.IsReplaying && level >= StarterOfferLevel)
-            SendOffer(context, GetStarterOffer(player, now) ?? GetAdRemovalOffer(player, now)
-                ?? (level < MinWonLevelForRegularOffers ? null : GetHolidayOffer(now) ?? GetDailyOffer(now)));
-    }
-
-    /// <summary>Starts the offer that players get after winning this level, if there is one.</summary>
-    public static void StartOfferAfterLevel(RequestContext context, int level)
-    {
-        var (player, now) = (context.Player, context.Now);
-        if (level == StarterOfferLevel && player.starterOffer != DateTime.UnixEpoch)
-        {
-            player.starterOffer = now;
-            SendOffer(context, GetStarterOffer(player, now));
-        }
-        else if (level == AdRemovalOfferLevel)
-        {
-            player.quietOffer = now;
-            SendOffer(context, GetAdRemovalOffer(player, now));
-        }
-    }
-
-    private static void SendOffer(RequestContext context, ShopItem? offer)
-    {
-        if (offer is not null)
-            context.World.SendPush(context.Player.id, PushMessage.Create("shop_item_available", offer));
-    }
-
-    /// <summary>Credits a purchase. The server can't verify payments, so it only accepts purchases if its settings grant them for free.</summary>
-    public static void CreditPurchase(RequestContext context)
-    {
-        if (context["external_id"].Length + context["item"].Length > MaxPurchaseTextLength)
-            return;
-        context.Add("external_id", context["external_id"]);
-        if (!context.World.Settings.GrantsFreePurchases
-            || !context.Player.ads.TryCountAction(context.RequestName, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay))
-        {
-            // The game takes any response except an error as a confirmation.
-            context.Refuse(Errors.RequestNotFound);
-            return;
-        }
-        var (player, wallet, name) = (context.Player, context.Player.wallet, context["item"]);
-        if (name.StartsWith("holiday_", StringComparison.Ordinal) && name.Length > 5)
-            name = name[..^5];
-        var isPack = Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackNamePrefix, ""), out pack);
-        var removesAds = isPack && pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
-        // The removal of ads is permanent, and also valid for the buyer's other accounts. So accept it even if the transaction is already known.
-        wallet.adsRemoved |= removesAds;
-        if (!context.Database.TryAddPurchase(player.id, context["external_id"], context["item"], context.Now))
-        {
-            if (!removesAds)
-                context.Refuse(Errors.DuplicateTransaction);
-            return;
-        }
-        if (name == ZenPassItemName)
-        {
-            ZenEvents.ActivatePass(context);
-            wallet.ChangeBalance(E_RewardType.coin, CoinRewards.ZenPass);
-            return;
-        }
-        if (!isPack)
-            return;
-        if (pack == E_ShopItemType.dynamic_piggy_bank)
-        {
-            wallet.ChangeBalance(E_RewardType.coin, wallet.piggyBank);
-            wallet.piggyBank = 0;
-        }
-        foreach (var content in PackContents.GetContents(pack) ?? [])
-            wallet.ChangeBalance(content.RewardType, content.Amount);
-        if (pack == E_ShopItemType.dynamic_starter_pack)
-            player.starterOffer = DateTime.UnixEpoch;
-        if ($"{pack}".StartsWith($"{E_ShopItemType.tournament_thunder}", StringComparison.Ordinal))
-            player.season.thunderPack = EventCalendar.GetTournament(context.Now).StartDayNumber;
-    }
 }

@@ -1,0 +1,96 @@
+using Morvane.Rules;
+using Morvane.World.ZenEvent;
+
+namespace Morvane.World;
+
+// Credits purchases.
+internal static partial class Shop
+{
+    /// <summary>Item name of the zen pass. Other items are identified by their <see cref="E_ShopItemType"/>.</summary>
+    private const string ZenPassItemName = "zen_event_pass";
+
+    /// <summary>
+    /// Maximum number of purchases per player and day. Purchases are stored for ever, and those without payment have no other limit.
+    /// </summary>
+    private const int MaxPurchasesPerDay = 100;
+
+    /// <summary>Maximum number of characters in a purchase's transaction id and item name together. The game never sends more.</summary>
+    private const int MaxPurchaseTextLength = 200;
+
+    /// <summary>Credits a purchase. The server can't verify payments, so it only accepts purchases if its settings grant them for free.</summary>
+    public static void CreditPurchase(RequestContext context)
+    {
+        var transactionId = context["external_id"];
+        var itemName = context["item"];
+        if (transactionId.Length + itemName.Length > MaxPurchaseTextLength)
+            return;
+        context.Add("external_id", transactionId);
+        if (!context.World.Settings.GrantsFreePurchases || !TryCountPurchase(context))
+        {
+            // The game takes any response except an error as a confirmation.
+            context.Refuse(Errors.RequestNotFound);
+            return;
+        }
+
+        var pack = FindPack(itemName);
+        var removesAds = pack is E_ShopItemType.pack_remove_ads or E_ShopItemType.dynamic_remove_ads;
+        // The removal of ads is permanent, and also valid for the buyer's other accounts. So accept it even if the transaction is already known.
+        if (removesAds)
+            context.Player.wallet.adsRemoved = true;
+        var isNewTransaction = context.Database.TryAddPurchase(context.Player.id, transactionId, itemName, context.Now);
+        if (isNewTransaction)
+            CreditItem(context, itemName, pack);
+        else if (!removesAds)
+            context.Refuse(Errors.DuplicateTransaction);
+    }
+
+    /// <returns>False if the player has already reached the limit for today.</returns>
+    private static bool TryCountPurchase(RequestContext context) =>
+        context.Player.ads.TryCountAction(context.RequestName, DateOnly.FromDateTime(context.Now), MaxPurchasesPerDay);
+
+    /// <summary>Returns the pack with this item name. Null if the item isn't a pack.</summary>
+    private static E_ShopItemType? FindPack(string itemName)
+    {
+        var name = itemName;
+        // Remove the year from the names of holiday packs, such as "holiday_easter_xl_2027".
+        if (name.StartsWith("holiday_", StringComparison.Ordinal))
+            name = name[..^5];
+        // Some names have a prefix that isn't part of the pack's type, such as "pack_tournament_thunder".
+        if (Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackNamePrefix, ""), out pack))
+            return pack;
+        return null;
+    }
+
+    private static void CreditItem(RequestContext context, string itemName, E_ShopItemType? pack)
+    {
+        if (itemName == ZenPassItemName)
+        {
+            ZenEvents.ActivatePass(context);
+            context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.ZenPass);
+        }
+        else if (pack is not null)
+            CreditPack(context, pack.Value);
+    }
+
+    private static void CreditPack(RequestContext context, E_ShopItemType pack)
+    {
+        var player = context.Player;
+        var wallet = player.wallet;
+        foreach (var content in PackContents.GetContents(pack) ?? [])
+            wallet.ChangeBalance(content.RewardType, content.Amount);
+        switch (pack)
+        {
+            case E_ShopItemType.dynamic_piggy_bank:
+                wallet.ChangeBalance(E_RewardType.coin, wallet.piggyBank);
+                wallet.piggyBank = 0;
+                break;
+            case E_ShopItemType.dynamic_starter_pack:
+                player.starterOffer = _starterOfferBought;
+                break;
+            case E_ShopItemType.tournament_thunder or E_ShopItemType.tournament_thunder_l or E_ShopItemType.tournament_thunder_xl:
+                // Players can buy this pack once per tournament.
+                player.season.thunderPack = EventCalendar.GetTournament(context.Now).StartDayNumber;
+                break;
+        }
+    }
+}
