@@ -6,18 +6,17 @@ namespace Morvane.Game;
 /// <summary>Downloads the daily background of master levels, if the server has one. The file is cached for that day.</summary>
 public sealed class DailyBackgroundDownloader : Behaviour
 {
-    private const string DAILY_BACKGROUND_DIRECTORY = "DailyBackground", DAILY_BACKGROUND_FILE_EXTENSION = "jpg", CopyrightKey = "dailyBgCopyright";
+    private const string DAILY_BACKGROUND_DIRECTORY = "DailyBackground", DAILY_BACKGROUND_FILE_EXTENSION = "jpg";
 
-    private static string? _loadedFileName;
-    private TaskSlot _downloadTask = null!;
+    /// <summary>Key in the preferences for the copyright notice of the cached file.</summary>
+    private const string CopyrightKey = "dailyBgCopyright";
 
-    /// <summary>Address of today's background, for <see cref="BackgroundLoader.Address"/>. Null if no background is loaded for today.</summary>
-    public static string? BackgroundAddress => loadedSprite is not null && _loadedFileName == TodaysFileName ? GetAddress(_loadedFileName) : null;
+    /// <summary>
+    /// File name of the last background that was loaded, or that the server doesn't have. In the second case, <see cref="loadedSprite"/> is null.
+    /// </summary>
+    private static string? _latestFileName;
 
-    private static string GetAddress(string? fileName) => $"{DAILY_BACKGROUND_DIRECTORY}/{fileName}";
-
-    /// <summary>Returns the loaded background if it has this address, even if it is from an earlier day.</summary>
-    public static Sprite? FindBackground(string address) => address == GetAddress(_loadedFileName) ? loadedSprite : null;
+    private TaskSlot _loadingTask = null!;
 
     public static Sprite? loadedSprite { get; private set; }
 
@@ -26,77 +25,118 @@ public sealed class DailyBackgroundDownloader : Behaviour
     /// <summary>Whether the upper part of the background is dark, so that text on it has to be light.</summary>
     public static bool IsBackgroundDark { get; private set; }
 
-    private static string TodaysFileName => LocalTime.Now.ToString("MMddyyyy", CultureInfo.InvariantCulture) + "." + DAILY_BACKGROUND_FILE_EXTENSION;
+    /// <summary>Address of today's background, for <see cref="BackgroundLoader.Address"/>. Null if no background is loaded for today.</summary>
+    public static string? BackgroundAddress => loadedSprite is not null && _latestFileName == TodaysFileName ? GetPath(_latestFileName) : null;
+
+    private static string TodaysFileName => string.Create(CultureInfo.InvariantCulture, $"{LocalTime.Now:MMddyyyy}.{DAILY_BACKGROUND_FILE_EXTENSION}");
 
     protected override void OnCreated()
     {
-        _downloadTask = new TaskSlot(App);
-        (loadedSprite, _loadedFileName, imageCopyright) = (null, null, "");
+        _loadingTask = new TaskSlot(App);
+        SetLatestBackground(fileName: null, sprite: null);
+        imageCopyright = "";
     }
+
+    /// <summary>Returns the loaded background if it has this address, even if it is from an earlier day.</summary>
+    public static Sprite? FindBackground(string address) => address == GetPath(_latestFileName) ? loadedSprite : null;
 
     /// <summary>Loads today's background, unless it is already loaded. Master levels show landscapes in the meantime.</summary>
     public void GetMasterDailyBackground()
     {
-        if (_loadedFileName != TodaysFileName)
-            _downloadTask.Run(() => C_GetDailyBackground(TodaysFileName), OverlapMode.Drop, Object);
+        if (_latestFileName != TodaysFileName)
+            _loadingTask.Run(() => C_GetDailyBackground(TodaysFileName), OverlapMode.Drop, Object);
     }
 
     /// <summary>Deletes the cached background, so that it is downloaded again.</summary>
     public void ClearBackground()
     {
-        (loadedSprite, _loadedFileName) = (null, null);
+        SetLatestBackground(fileName: null, sprite: null);
         SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
     }
+
+    private static void SetLatestBackground(string? fileName, Sprite? sprite)
+    {
+        _latestFileName = fileName;
+        loadedSprite = sprite;
+    }
+
+    /// <summary>Returns the path of a background in the data folder. This is also its address in the game.</summary>
+    private static string GetPath(string? fileName) => $"{DAILY_BACKGROUND_DIRECTORY}/{fileName}";
 
     private IEnumerator<Wait> C_GetDailyBackground(string fileName)
     {
         if (!SaveLoadManager.FileExists(fileName, DAILY_BACKGROUND_DIRECTORY))
+            yield return Wait.For(C_DownloadFile(fileName));
+        if (SaveLoadManager.FileExists(fileName, DAILY_BACKGROUND_DIRECTORY))
+            yield return Wait.For(C_LoadFile(fileName));
+    }
+
+    /// <summary>Downloads today's background and its copyright notice. They replace those of an earlier day.</summary>
+    private IEnumerator<Wait> C_DownloadFile(string fileName)
+    {
+        var server = MorvaneGame.Settings.WebServerAddress;
+        if (server.Length == 0)
+            yield break;
+        var address = string.Create(CultureInfo.InvariantCulture, $"{server}/daily/{LocalTime.Now:yyyy-MM-dd}");
+
+        var pictureRequest = App.Http.GetPicture($"{address}.jpg");
+        yield return Wait.Until(() => pictureRequest.IsDone);
+        if (pictureRequest.Picture is not { } picture)
         {
-            if (MorvaneGame.Settings.WebServerAddress is not { Length: > 0 } server)
-                yield break;
-            var address = string.Create(CultureInfo.InvariantCulture, $"{server}/daily/{LocalTime.Now:yyyy-MM-dd}");
-            var picture = App.Http.GetPicture($"{address}.jpg");
-            yield return Wait.Until(() => picture.IsDone);
-            if (picture.Picture is null)
-            {
-                // The server has no background for today: don't ask again until tomorrow.
-                if (picture.Result == HttpResult.ProtocolError)
-                    (_loadedFileName, loadedSprite) = (fileName, null);
-                yield break;
-            }
-            var credit = App.Http.Get($"{address}.txt");
-            yield return Wait.Until(() => credit.IsDone);
-            SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
-            SaveLoadManager.SaveImage(picture.Picture, fileName, DAILY_BACKGROUND_DIRECTORY);
-            App.Preferences.Set(CopyrightKey, credit.Result == HttpResult.Success ? credit.BodyText.Trim() : "");
-            picture.Picture.Dispose();
+            // The server has no background for today: don't ask again until tomorrow.
+            if (pictureRequest.Result == HttpResult.ProtocolError)
+                SetLatestBackground(fileName, sprite: null);
+            yield break;
         }
-        var bytes = App.Files.ReadBytes(GetAddress(fileName))!;
-        var decoding = true;
-        App.Jobs.Run(() => Decode(bytes), found =>
+
+        var copyrightRequest = App.Http.Get($"{address}.txt");
+        yield return Wait.Until(() => copyrightRequest.IsDone);
+        var copyright = copyrightRequest.Result == HttpResult.Success ? copyrightRequest.BodyText.Trim() : "";
+        SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
+        SaveLoadManager.SaveImage(picture, fileName, DAILY_BACKGROUND_DIRECTORY);
+        App.Preferences.Set(CopyrightKey, copyright);
+        picture.Dispose();
+    }
+
+    private IEnumerator<Wait> C_LoadFile(string fileName)
+    {
+        var bytes = App.Files.ReadBytes(GetPath(fileName))!;
+        var isDecoding = true;
+        App.Jobs.Run(() => Decode(bytes), OnDecoded, OnFailed);
+        yield return Wait.Until(() => !isDecoding);
+
+        void OnDecoded((Texture Picture, bool IsDark) background)
         {
-            (loadedSprite, IsBackgroundDark, _loadedFileName, imageCopyright) =
-                (Sprite.Create(fileName, found.Picture), found.IsDark, fileName, App.Preferences.GetText(CopyrightKey));
-            decoding = false;
-        }, error =>
+            SetLatestBackground(fileName, Sprite.Create(fileName, background.Picture));
+            IsBackgroundDark = background.IsDark;
+            imageCopyright = App.Preferences.GetText(CopyrightKey);
+            isDecoding = false;
+        }
+
+        void OnFailed(Exception error)
         {
             // The file is damaged: delete it, so that it is downloaded again.
             Log.Breadcrumb($"[DailyBackgroundDownloader][C_GetDailyBackground] Error while getting the saved image {error.Message}");
             ClearBackground();
-            decoding = false;
-        });
-        yield return Wait.Until(() => !decoding);
+            isDecoding = false;
+        }
     }
 
     private static (Texture Picture, bool IsDark) Decode(byte[] bytes)
     {
         var picture = Texture.Load(new MemoryStream(bytes));
-        // Get the average colour of the upper part, where the title is, by shrinking it to one pixel.
-        using var bitmap = new SKBitmap(1, 1);
-        using var canvas = new SKCanvas(bitmap);
-        using var small = picture.Image.Subset(new SKRectI(0, 0, picture.Width, Math.Max(1, picture.Height / 6)));
-        canvas.DrawImage(small, new SKRect(0, 0, 1, 1), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        bitmap.GetPixel(0, 0).ToHsl(out _, out _, out var lightness);
-        return (picture, lightness < 50);
+        return (picture, IsUpperPartDark(picture));
+    }
+
+    private static bool IsUpperPartDark(Texture picture)
+    {
+        var upperPartHeight = Math.Max(1, picture.Height / 6);
+        using var upperPart = picture.Image.Subset(new SKRectI(0, 0, picture.Width, upperPartHeight));
+        // Shrink it to one pixel, which then has its average colour.
+        using var pixel = new SKBitmap(1, 1);
+        using var canvas = new SKCanvas(pixel);
+        canvas.DrawImage(upperPart, new SKRect(0, 0, 1, 1), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        pixel.GetPixel(0, 0).ToHsl(out _, out _, out var lightness);
+        return lightness < 50;
     }
 }
