@@ -5,27 +5,23 @@ namespace Morvane.Game;
 /// <summary>Lists all tilesets. Players can select those that they own, and buy the others for zen silver.</summary>
 public sealed class EditTilesetScreen : ScreenBase
 {
-    private const float HeaderHeight = 197, CardHeight = 478;
-
     private readonly List<TilesetCellview> _cards = [];
     private ScrollView _scrollView = null!;
+    private LoaderController _loadingAnimation = null!;
+    private TaskSlot _loadingTask = null!;
 
-    /// <summary>Loading animation.</summary>
-    private LoaderController _loader = null!;
-    private TaskSlot _initTask = null!;
-
-    /// <summary>Scroll position at the last purchase. Restored when the list appears again, so that the new tileset is visible.</summary>
-    private double _scrollPosition;
+    /// <summary>Scroll position at the last purchase. Restored when the list is loaded again, and then reset to 0.</summary>
+    private double _savedScrollPosition;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
     {
-        _initTask = new TaskSlot(App);
+        _loadingTask = new TaskSlot(App);
         _scrollView = page.AddScroll().Fill(new Edges(0, 150, 0, 0));
         _scrollView.FadeLength = 60;
         _scrollView.Content.AddRibbon(Text("tilesets_upper")).Centred(621, 92);
-        _loader = page.AddLoader().Centred(621, 1200);
+        _loadingAnimation = page.AddLoader().Centred(621, 1200);
     }
 
     protected override void OnEnabled()
@@ -34,47 +30,63 @@ public sealed class EditTilesetScreen : ScreenBase
         Listen(ZenEventAPI.InGamePurchaseRefused, static () => PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset));
     }
 
+    /// <summary>
+    /// Opens or closes the screen. Also called with true when a window above the open screen is closed, such as the one that presents a new tileset. The
+    /// list is then loaded again.
+    /// </summary>
     public override void ShowScreen(bool open)
     {
         base.ShowScreen(open);
         if (open)
         {
             _scrollView.Object.Active = false;
-            _initTask.Run(C_InitScreen, owner: Object);
+            _loadingTask.Run(C_LoadAndShowList, owner: Object);
         }
         else
-            _initTask.Kill();
+            _loadingTask.Kill();
     }
 
-    protected override void OnClosed() => _scrollView.Object.Active = false;
-
-    /// <summary>Shows the whole list after all previews have been loaded or have failed to load.</summary>
-    private IEnumerator<Wait> C_InitScreen()
+    /// <summary>Shows the list after all previews have been loaded or have failed to load.</summary>
+    private IEnumerator<Wait> C_LoadAndShowList()
     {
-        _loader.StartLoader(0.3f);
+        _loadingAnimation.StartLoader(0.3f);
         var pendingPreviews = 0;
         foreach (var tileset in Enum.GetValues<E_TilesetName>())
         {
             pendingPreviews++;
-            Tilesets.GetTilesetPreview(tileset, _ => pendingPreviews--, () => pendingPreviews--);
+            Tilesets.GetTilesetPreview(tileset, onLoaded: _ => pendingPreviews--, onUnavailable: () => pendingPreviews--);
         }
         yield return Wait.Until(() => pendingPreviews == 0);
-        _loader.StopLoader();
+        _loadingAnimation.StopLoader();
+
         _scrollView.Object.Active = true;
-        Refresh();
-        (_scrollView.Progress, _scrollPosition) = (_scrollPosition, 0);
-        foreach (var card in _cards.Where(_ => Tilesets.AnimateCellViews))
-            card.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f);
+        UpdateCards();
+        _scrollView.Progress = _savedScrollPosition;
+        _savedScrollPosition = 0;
+        if (Tilesets.AnimateCellViews)
+            AnimateCards();
         Tilesets.AnimateCellViews = false;
     }
 
-    private void Refresh()
+    /// <summary>Shows the current state of all tilesets. Adds cards for those that have none yet.</summary>
+    private void UpdateCards()
     {
-        while (_cards.Count < Tilesets.Tilesets.Count)
-            _cards.Add(_scrollView.Content.AddRect("Card").At(40, HeaderHeight + CardHeight * _cards.Count + 8, 1162, 446).Add(new TilesetCellview(Refresh)));
-        _scrollView.Content.Height = HeaderHeight + CardHeight * _cards.Count + 40;
-        foreach (var (card, tileset) in _cards.Zip(Tilesets.Tilesets))
+        const float headerHeight = 197, cardDistance = 478;
+        var tilesets = Tilesets.Tilesets;
+        while (_cards.Count < tilesets.Count)
+        {
+            var card = _scrollView.Content.AddRect("Card").At(40, headerHeight + cardDistance * _cards.Count + 8, 1162, 446);
+            _cards.Add(card.Add(new TilesetCellview(selectionChanged: UpdateCards)));
+        }
+        _scrollView.Content.Height = headerHeight + cardDistance * _cards.Count + 40;
+        foreach (var (card, tileset) in _cards.Zip(tilesets))
             card.SetData(tileset);
+    }
+
+    private void AnimateCards()
+    {
+        foreach (var card in _cards)
+            card.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f);
     }
 
     /// <summary>Presents the new tileset after the server has confirmed the purchase.</summary>
@@ -82,8 +94,8 @@ public sealed class EditTilesetScreen : ScreenBase
     {
         if (!isScreenOpen)
             return;
-        _scrollPosition = _scrollView.Progress;
+        _savedScrollPosition = _scrollView.Progress;
         ScreensManager.Instance?.ShowScreen(E_ScreenName.NewTilesetPurchased);
-        Refresh();
+        UpdateCards();
     }
 }
