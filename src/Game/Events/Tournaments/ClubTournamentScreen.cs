@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Screen of the club tournament, with the ranking of the clubs and the contribution of each member of the player's club.</summary>
 public sealed class ClubTournamentScreen : TournamentScreen
 {
-    private Label _header = null!;
+    private Label _memberCountLabel = null!;
     private Tabs _tabs = null!;
     private RankingList<ClubTournamentRankingsItem, ClubTournamentRankingsCellView> _rankings = null!;
     private RankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView> _clubmates = null!;
@@ -11,14 +11,17 @@ public sealed class ClubTournamentScreen : TournamentScreen
     protected override Gradient BackgroundTint => Backdrop.Mist;
     protected override Tournament Tournament => ClubTournament;
 
+    /// <summary>Whether the player has seen the results of the finished tournament, but hasn't left them yet.</summary>
+    private static bool HasSeenResults => ClubTournament.HasPendingRewards && ClubTournament.PlayerHasCompletedTournament;
+
     protected override void BuildTournamentContent(UIRect content)
     {
         content.AddRibbon(Text("club_tournament_upper")).At(241, 104, 760);
         AddTimeLeftLabel(content.AddRow().Centred(621, 328, 1000, 90));
-        _header = content.AddRow().Centred(621, 436, 1100, 84).AddPill("", isDark: true).Label;
-        var paper = content.AddTabbedPage(520, [Text("rankings_upper"), Text("clubmates_upper")], SelectClubTournamentTab);
-        _tabs = paper.Tabs;
-        RankingsContainer = paper.Rect.AddRect("Lists").Fill();
+        _memberCountLabel = content.AddRow().Centred(621, 436, 1100, 84).AddPill("", isDark: true).Label;
+        var tabbedPage = content.AddTabbedPage(520, [Text("rankings_upper"), Text("clubmates_upper")], SelectClubTournamentTab);
+        _tabs = tabbedPage.Tabs;
+        RankingsContainer = tabbedPage.Rect.AddRect("Lists").Fill();
         _rankings = RankingsContainer.AddRankingList<ClubTournamentRankingsItem, ClubTournamentRankingsCellView>(26);
         _clubmates = RankingsContainer.AddRankingList<ClubTournamentClubmateItem, ClubTournamentClubmateCellView>(26);
     }
@@ -46,45 +49,67 @@ public sealed class ClubTournamentScreen : TournamentScreen
 
     protected override void ShowTournament()
     {
-        var isNew = ClubTournament.TryClaimTournamentResult();
+        var hasNewResults = ClubTournament.TryClaimTournamentResult();
         UpdateFinishedState(ClubTournament.HasPendingRewards);
+        _memberCountLabel.Text = Text("club_tournament_screen_message", ("members_amount", ClubTournament.ClubmatesList.Count));
         ShowSelectedTab();
-        // If the player has already seen the results, show the continue button now. For new results, it appears together with the result window.
-        Footer.Active = !isNew && ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true };
-        if (isNew)
+        StoreSeenPosition();
+        if (hasNewResults)
+        {
+            // The footer appears together with the result window.
+            Footer.Active = false;
             ShowResultWindowAfter(0.5f, E_ScreenName.ClubTournamentEndPopup);
+        }
         else
+        {
+            Footer.Active = HasSeenResults;
             UnlockButtons();
-        if (!ClubTournament.WasInAClubBefore || ClubTournament.PlayersScoreWontCount)
-            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.your_score_doesnt_count);
-        ClubTournament.PlayersScoreWontCount = false;
+        }
+        InformPlayerIfScoreDoesntCount();
     }
 
     private void SelectClubTournamentTab(int tab)
     {
-        (ClubTournament.CurrentScreenTab, ClubTournament.ClubRankingsNormalizedPosition) = ((E_ClubTournamentScreenTab)Math.Clamp(tab, 0, 1), 0);
+        ClubTournament.CurrentScreenTab = (E_ClubTournamentScreenTab)tab;
+        ClubTournament.ClubRankingsNormalizedPosition = 0;
         ShowSelectedTab();
     }
 
     private void ShowSelectedTab()
     {
-        var showsClubs = ClubTournament.CurrentScreenTab == E_ClubTournamentScreenTab.Rankings;
         _tabs.SelectedIndex = (int)ClubTournament.CurrentScreenTab;
-        _header.Text = Text("club_tournament_screen_message", ("members_amount", ClubTournament.ClubmatesList.Count));
-        _rankings.Show(showsClubs ? ClubTournament.RankingsList : [], static club => club.isSelfClub, ClubTournament.ClubRankingsNormalizedPosition);
-        _clubmates.Show(showsClubs ? [] : ClubTournament.ClubmatesList, static mate => mate.isSelf, ClubTournament.ClubRankingsNormalizedPosition);
-        (_rankings.Object.Active, _clubmates.Object.Active) = (showsClubs, !showsClubs);
-        if (!ClubTournament.HasPendingRewards && ClubTournament.RankingsList.Find(static club => club.isSelfClub) is { } own)
-            ClubTournament.SetCurrentPosition(own.position);
+        var showsClubs = ClubTournament.CurrentScreenTab == E_ClubTournamentScreenTab.Rankings;
+        // The hidden list needs no rows.
+        List<ClubTournamentRankingsItem> clubs = showsClubs ? ClubTournament.RankingsList : [];
+        List<ClubTournamentClubmateItem> clubmates = showsClubs ? [] : ClubTournament.ClubmatesList;
+        _rankings.Show(clubs, static club => club.isSelfClub, ClubTournament.ClubRankingsNormalizedPosition);
+        _clubmates.Show(clubmates, static mate => mate.isSelf, ClubTournament.ClubRankingsNormalizedPosition);
+        _rankings.Object.Active = showsClubs;
+        _clubmates.Object.Active = !showsClubs;
     }
+
+    /// <summary>Stores the club's position in the current tournament. From now on, only a better position counts as new.</summary>
+    private static void StoreSeenPosition()
+    {
+        var ownClub = ClubTournament.RankingsList.Find(static club => club.isSelfClub);
+        if (ownClub is not null && !ClubTournament.HasPendingRewards)
+            ClubTournament.SetCurrentPosition(ownClub.position);
+    }
+
+    private static void InformPlayerIfScoreDoesntCount()
+    {
+        if (!ClubTournament.WasInAClubBefore || ClubTournament.PlayersScoreWontCount)
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.your_score_doesnt_count);
+        ClubTournament.PlayersScoreWontCount = false;
+    }
+
+    protected override void ContinueButtonPressed() => Leave();
 
     /// <summary>Leaves the screen. Called by both the back button and the button below the results.</summary>
     public static void Leave()
     {
-        if (ClubTournament is { HasPendingRewards: true, PlayerHasCompletedTournament: true })
+        if (HasSeenResults)
             ClubTournament.CheckIfTheresAnewTournamentToStart();
         LeaveScreen();
     }
-
-    protected override void ContinueButtonPressed() => Leave();
 }
