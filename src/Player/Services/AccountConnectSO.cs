@@ -2,8 +2,10 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
+/// <summary>Sign-in providers. There is no sign-in with Facebook.</summary>
 public enum E_AccountConnectProvider { Facebook, Apple, Google }
 
+/// <summary>Saved data of <see cref="AccountConnectSO"/>. The sign-ins themselves have files of their own.</summary>
 public sealed class ConnectData
 {
     public bool connectRewarded;
@@ -14,18 +16,6 @@ public sealed class AccountConnectSO
 {
     public const string ACCOUNT_CONNECT_DATA_FILE_NAME = "account_connect_data.qdrk";
 
-    /// <summary>Provider of the last sign-in that the server refused because the sign-in is linked to another account.</summary>
-    public E_AccountConnectProvider CurrentProvider;
-
-    /// <summary>Provider of the sign-in that the player wants to unlink from their account.</summary>
-    public E_AccountConnectProvider AccountToDisconnect;
-
-    /// <summary>
-    /// True from the recovery of an account until the game has restarted and loaded the account's language. During this restart, the game also waits longer
-    /// for the connection.
-    /// </summary>
-    public bool ForceLoadLanguageDataAfterAccountRecover;
-
     private const string AccountUsedElsewhereKey = "signed_in_elsewhere";
 
     private readonly StoredRecord<ConnectData> _storedConnectData = new(ACCOUNT_CONNECT_DATA_FILE_NAME);
@@ -33,8 +23,36 @@ public sealed class AccountConnectSO
     public AppleDataSO Apple { get; } = new();
     public GoogleDataSO Google { get; } = new();
 
-    /// <summary>The player's sign-in with a provider.</summary>
-    public SignInDataSO GetSignIn(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
+    public bool IsSignedIn => Apple.IsSignedIn || Google.IsSignedIn;
+
+    /// <summary>False if the server doesn't allow the player to sign in.</summary>
+    public bool CanSignIn { get; internal set; } = true;
+
+    /// <summary>Whether the reward for the first sign-in can still be earned.</summary>
+    public bool OffersSignInReward => CanSignIn && !LoginRewarded;
+
+    /// <summary>Whether the reward for the first sign-in was credited. Saved when it is set.</summary>
+    public bool LoginRewarded
+    {
+        get => _storedConnectData.Record.connectRewarded;
+        set
+        {
+            _storedConnectData.Record.connectRewarded = value;
+            SaveAccountConnectData();
+        }
+    }
+
+    /// <summary>Provider of the last sign-in that the server refused because the sign-in is linked to another account.</summary>
+    public E_AccountConnectProvider CurrentProvider { get; set; }
+
+    /// <summary>Provider of the sign-in that the player wants to unlink from their account.</summary>
+    public E_AccountConnectProvider AccountToDisconnect { get; set; }
+
+    /// <summary>
+    /// True from the recovery of an account until the game has restarted and loaded the account's language. During this restart, the game also waits longer
+    /// for the connection.
+    /// </summary>
+    public bool ForceLoadLanguageDataAfterAccountRecover { get; set; }
 
     /// <summary>True from the moment when another device takes over the account until the player has decided how to continue here.</summary>
     public bool IsAccountUsedElsewhere
@@ -46,25 +64,7 @@ public sealed class AccountConnectSO
     /// <summary>Day on which the account will be deleted, as requested by the player. Null if no deletion is planned.</summary>
     public DateTime? DeletionDay { get; internal set; }
 
-    /// <summary>False if the server doesn't allow the player to sign in.</summary>
-    public bool CanSignIn { get; internal set; } = true;
-
-    /// <summary>Whether the reward for the first sign-in can still be earned.</summary>
-    public bool OffersSignInReward => CanSignIn && !LoginRewarded;
-
-    public bool IsSignedIn => Apple.IsSignedIn || Google.IsSignedIn;
-
-    /// <summary>Whether the reward for the first sign-in was credited.</summary>
-    public bool LoginRewarded
-    {
-        get => _storedConnectData.Record.connectRewarded;
-        set
-        {
-            _storedConnectData.Record.connectRewarded = value;
-            SaveAccountConnectData();
-        }
-    }
-
+    /// <summary>Loads the saved sign-ins, and whether the first one was rewarded.</summary>
     public IEnumerator<Wait> LoadAccountConnectData()
     {
         yield return Wait.NextFrame;
@@ -75,6 +75,9 @@ public sealed class AccountConnectSO
     }
 
     public void SaveAccountConnectData() => _storedConnectData.Save();
+
+    /// <summary>Returns the player's sign-in with a provider.</summary>
+    public SignInDataSO GetSignIn(E_AccountConnectProvider provider) => provider == E_AccountConnectProvider.Apple ? Apple : Google;
 
     /// <summary>Signs out of all providers. The names that the player has entered are kept, and suggested at the next sign-in.</summary>
     public void SignOut()
