@@ -18,7 +18,8 @@ public static class Accents
     public static string LimitPerLetter(string text)
     {
         StringBuilder? result = null;
-        var (accentCount, position) = (0, 0);
+        var accentCount = 0;
+        var position = 0;
         foreach (var rune in text.EnumerateRunes())
         {
             accentCount = Rune.GetUnicodeCategory(rune) switch

@@ -24,7 +24,10 @@ public sealed class RandomSource
         }
         var first = Next();
         var second = Next();
-        (_a, _b, _c, _d) = ((uint)first, (uint)(first >> 32), (uint)second, (uint)(second >> 32) | 1);
+        _a = (uint)first;
+        _b = (uint)(first >> 32);
+        _c = (uint)second;
+        _d = (uint)(second >> 32) | 1;
     }
 
     public uint NextBits()

@@ -25,7 +25,8 @@ internal static class BackgroundBlur
     {
         var row = picture.RowBytes;
         var pixels = picture.GetPixelSpan();
-        var (a, b) = (GC.AllocateUninitializedArray<ushort>(pixels.Length), GC.AllocateUninitializedArray<ushort>(pixels.Length));
+        var a = GC.AllocateUninitializedArray<ushort>(pixels.Length);
+        var b = GC.AllocateUninitializedArray<ushort>(pixels.Length);
         for (var i = 0; i < a.Length; i++)
             a[i] = pixels[i];
         // Two vertical and two horizontal box blurs, 5 and 7 pixels wide, approximate a Gaussian blur. Divide the sums by 8 before the last blur,
@@ -62,7 +63,9 @@ internal static class BackgroundBlur
         var factor = (long)(part * 256);
         ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888
             ? [overlay.Blue, overlay.Green, overlay.Red] : [overlay.Red, overlay.Green, overlay.Blue];
-        var (v0, v1, v2) = (GetOverlayPart(channels[0]), GetOverlayPart(channels[1]), GetOverlayPart(channels[2]));
+        var v0 = GetOverlayPart(channels[0]);
+        var v1 = GetOverlayPart(channels[1]);
+        var v2 = GetOverlayPart(channels[2]);
         long GetOverlayPart(float channel) => (long)(channel * 255 * overlay.Alpha * 65536) + 32768;
 
         var info = new SKImageInfo(width - 2 * Margin, height - 2 * Margin, SKImageInfo.PlatformColorType, SKAlphaType.Opaque);

@@ -12,8 +12,13 @@ internal readonly struct Fill
 
     private Fill(OklabColor tone) => _color = tone;
 
-    private Fill((double Offset, OklabColor Tone, double Opacity)[] stops, Point start, Point end, bool isRadial = false) =>
-        (_stops, _start, _end, _isRadial) = (stops, start, end, isRadial);
+    private Fill((double Offset, OklabColor Tone, double Opacity)[] stops, Point start, Point end, bool isRadial = false)
+    {
+        _stops = stops;
+        _start = start;
+        _end = end;
+        _isRadial = isRadial;
+    }
 
     public static implicit operator Fill(OklabColor tone) => new(tone);
 

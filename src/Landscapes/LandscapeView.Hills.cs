@@ -10,7 +10,9 @@ internal abstract partial class LandscapeView
     protected Point[] CreateWave(double y, double height, double waveCount = 1.2, double tilt = 0)
     {
         var steps = ScaleCountToWidth(12);
-        var (a, b, c) = (GetRandom(0, Math.Tau), GetRandom(0, Math.Tau), GetRandom(0, Math.Tau));
+        var a = GetRandom(0, Math.Tau);
+        var b = GetRandom(0, Math.Tau);
+        var c = GetRandom(0, Math.Tau);
         var pace = waveCount * Math.Tau / PortraitWidth;
         var line = new Point[steps + 1];
         for (var i = 0; i <= steps; i++)
@@ -83,7 +85,9 @@ internal abstract partial class LandscapeView
     /// <summary>Paints a mountain that looks like folded paper: with a lit and a shaded side, which both fade into the haze.</summary>
     protected void DrawPeak(double x, double top, double bottom, double width, OklabColor tone, OklabColor? snow = null)
     {
-        var (lit, dark, height) = (tone.Lighten(0.025), tone.Lighten(-0.03), bottom - top);
+        var lit = tone.Lighten(0.025);
+        var dark = tone.Lighten(-0.03);
+        var height = bottom - top;
         Point[] left = CreateFlank(-1), right = CreateFlank(1);
         DrawShape(new Outline().AddPolyline([.. left.Reverse(), new Point(x, top), .. right], 26).Add("z"),
             Fill.Vertical((0, lit), (0.85, lit.Mix(Haze, 0.9)), (1, Haze)));
@@ -112,7 +116,8 @@ internal abstract partial class LandscapeView
         void DrawSnow(OklabColor white)
         {
             var y = top + height * GetRandom(0.24, 0.34);
-            var (from, to) = (Across(right, y + height * 0.03), Across(left, y));
+            var from = Across(right, y + height * 0.03);
+            var to = Across(left, y);
             var line = new List<Point>();
             for (var i = 1; i < 6; i++)
                 line.Add(new Point(from + (to - from) * i / 6,

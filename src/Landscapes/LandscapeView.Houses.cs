@@ -8,7 +8,8 @@ internal abstract partial class LandscapeView
     /// <summary>Paints a small house with a bright window. x and y are the centre of its bottom edge.</summary>
     protected void DrawCabin(double x, double y, double width, OklabColor wood, OklabColor roof, OklabColor window)
     {
-        var (w, h) = (width, width * 0.5);
+        var w = width;
+        var h = width * 0.5;
         var wall = Fill.Horizontal((0, wood.Lighten(0.05)), (1, wood.Lighten(-0.04)));
         DrawBox(x - w * 0.42, y - h, w * 0.84, h, wall);
         DrawShape(new Outline("MLLz", x - w * 0.42, y - h + 1, x, y - h - w * 0.36, x + w * 0.42, y - h + 1), wall);
@@ -22,11 +23,14 @@ internal abstract partial class LandscapeView
     /// <summary>Paints a tower with curved roofs. x and y are the centre of its bottom edge.</summary>
     protected void DrawPagoda(double x, double y, double height, OklabColor roof, OklabColor wall, OklabColor window, int floorCount = 3)
     {
-        var (w, h) = (height * 0.30, height * 0.80 / floorCount);
+        var w = height * 0.30;
+        var h = height * 0.80 / floorCount;
         for (var i = 0; i < floorCount; i++)
         {
             var size = 1 - 0.2 * i;
-            var (foot, half, eave) = (y - i * h, w * size * 0.5, w * size * 0.92);
+            var foot = y - i * h;
+            var half = w * size * 0.5;
+            var eave = w * size * 0.92;
             DrawBox(x - half, foot - h * 0.62, half * 2, h * 0.64, Fill.Horizontal((0, wall.Lighten(0.03)), (1, wall.Lighten(-0.05))));
             for (var at = -1; at <= 1; at++)
                 DrawBox(x + at * half * 0.58 - half * 0.15, foot - h * 0.44, half * 0.30, h * 0.34, window, 0.9, half * 0.08);
@@ -67,7 +71,8 @@ internal abstract partial class LandscapeView
             Fill.Horizontal((0, wall), (1, wall.Lighten(-0.09))));
         foreach (var at in new[] { 0.22, 0.52 })
         {
-            var (a, b) = (h * (0.128 - 0.06 * at), h * (0.128 - 0.06 * (at + 0.14)));
+            var a = h * (0.128 - 0.06 * at);
+            var b = h * (0.128 - 0.06 * (at + 0.14));
             DrawShape(new Outline("MLLLz", x - a, y - h * at, x - b, y - h * (at + 0.14), x + b, y - h * (at + 0.14), x + a, y - h * at),
                 Fill.Horizontal((0, stripes), (1, stripes.Lighten(-0.06))));
         }

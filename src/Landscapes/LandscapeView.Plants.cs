@@ -87,8 +87,10 @@ internal abstract partial class LandscapeView
         var blades = new Outline();
         for (var i = 0; i < count; i++)
         {
-            var (a, h) = (x + GetRandom(-spread, spread), GetRandom(0.55, 1) * height);
-            var (q, w) = (GetRandom(-lean, lean) * h, h * 0.035 + 2);
+            var a = x + GetRandom(-spread, spread);
+            var h = GetRandom(0.55, 1) * height;
+            var q = GetRandom(-lean, lean) * h;
+            var w = h * 0.035 + 2;
             blades.Add("MQQz", a - w, y, a - w * 0.6 + q * 0.15, y - h * 0.6, a + q, y - h, a + w + q * 0.2, y - h * 0.55, a + w, y);
         }
         DrawShape(blades, tone);
@@ -99,10 +101,16 @@ internal abstract partial class LandscapeView
         var petals = new Outline();
         for (var i = 0; i < count; i++)
         {
-            var (x, y, r, turn) = (GetRandom(0, Width), GetRandom(top, bottom), GetRandom(0.6, 1.3) * size, GetRandom(0, Math.PI));
+            var x = GetRandom(0, Width);
+            var y = GetRandom(top, bottom);
+            var r = GetRandom(0.6, 1.3) * size;
+            var turn = GetRandom(0, Math.PI);
             Point Tip(double quarter, double length) =>
                 new(x + r * Math.Cos(turn + quarter * Math.PI / 2) * length, y + r * Math.Sin(turn + quarter * Math.PI / 2) * length);
-            var (a, b, c, d) = (Tip(0, 1.5), Tip(1, 0.8), Tip(2, 1.2), Tip(3, 0.8));
+            var a = Tip(0, 1.5);
+            var b = Tip(1, 0.8);
+            var c = Tip(2, 1.2);
+            var d = Tip(3, 0.8);
             petals.Add("MQQz", a.X, a.Y, b.X, b.Y, c.X, c.Y, d.X, d.Y, a.X, a.Y);
         }
         DrawShape(petals, tone, opacity);
@@ -118,7 +126,9 @@ internal abstract partial class LandscapeView
 
     protected void DrawPalm(double x, double y, double height, OklabColor leaves, OklabColor bark, double lean)
     {
-        var (tipX, tipY, w) = (x + lean * height, y - height, height * 0.032);
+        var tipX = x + lean * height;
+        var tipY = y - height;
+        var w = height * 0.032;
         DrawShape(new Outline("MQhQz", x - w * 1.3, y, x - w * 0.5 + lean * height * 0.15, y - height * 0.5, tipX - w * 0.6, tipY, w * 1.2,
             x + w * 0.6 + lean * height * 0.15, y - height * 0.5, x + w * 1.3, y),
             Fill.Horizontal((0, bark.Lighten(0.06)), (1, bark.Lighten(-0.04))));
@@ -147,16 +157,18 @@ internal abstract partial class LandscapeView
             for (var i = 1; i <= 9; i++)
             {
                 var t = i / 9.0;
-                var (px, py) = ((1 - t) * (1 - t) * x + 2 * t * (1 - t) * bend.X + t * t * end.X,
-                    (1 - t) * (1 - t) * y + 2 * t * (1 - t) * bend.Y + t * t * end.Y);
-                var (dx, dy) = (2 * (1 - t) * (bend.X - x) + 2 * t * (end.X - bend.X),
-                    2 * (1 - t) * (bend.Y - y) + 2 * t * (end.Y - bend.Y));
+                var px = (1 - t) * (1 - t) * x + 2 * t * (1 - t) * bend.X + t * t * end.X;
+                var py = (1 - t) * (1 - t) * y + 2 * t * (1 - t) * bend.Y + t * t * end.Y;
+                var dx = 2 * (1 - t) * (bend.X - x) + 2 * t * (end.X - bend.X);
+                var dy = 2 * (1 - t) * (bend.Y - y) + 2 * t * (end.Y - bend.Y);
                 var pace = Math.Max(Math.Sqrt(dx * dx + dy * dy), 0.001);
-                (dx, dy) = (dx / pace, dy / pace);
+                dx = dx / pace;
+                dy = dy / pace;
                 var r = length * 0.24 * (1 - t * 0.8) * Math.Min(1, t * 4);
                 foreach (var side in new[] { -1, 1 })
                 {
-                    var (nx, ny) = (-dy * side, dx * side);
+                    var nx = -dy * side;
+                    var ny = dx * side;
                     leaves.Add("MQQz", px, py, px + nx * r * 0.6 - dx * r * 0.1, py + ny * r * 0.6 - dy * r * 0.1,
                         px + nx * r + dx * r * 0.5, py + ny * r + dy * r * 0.5, px + nx * r * 0.3 + dx * r * 0.62,
                         py + ny * r * 0.3 + dy * r * 0.62, px, py);

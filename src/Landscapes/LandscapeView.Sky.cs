@@ -36,7 +36,9 @@ internal abstract partial class LandscapeView
         DrawShape(small, LightColor, 0.62);
         for (var i = 0; i < ScaleCountToWidth(9); i++)
         {
-            var (x, y, r) = (GetRandom(40, Width - 40), GetRandom(60, bottom * 0.9), GetRandom(9, 17));
+            var x = GetRandom(40, Width - 40);
+            var y = GetRandom(60, bottom * 0.9);
+            var r = GetRandom(9, 17);
             DrawShape(new Outline("MQQQQz", x, y - r, x, y, x + r, y, x, y, x, y + r, x, y, x - r, y, x, y, x, y - r), LightColor, 0.8);
         }
     }
@@ -45,10 +47,12 @@ internal abstract partial class LandscapeView
     {
         foreach (var (hue, y, opacity) in new[] { (160, 620, 0.5), (185, 800, 0.4), (320, 470, 0.22) })
         {
-            var (line, curtain) = (CreateWave(y, 130, 1.2, LeftDirectionX * 260), OklabColor.FromLch(0.80, 0.12, hue));
+            var line = CreateWave(y, 130, 1.2, LeftDirectionX * 260);
+            var curtain = OklabColor.FromLch(0.80, 0.12, hue);
             for (var i = 0; i + 1 < 49; i++)
             {
-                var (x, height) = (-30 + (Width + 60) * i / 48, 330 + 110 * Math.Sin(i * 0.7) + GetRandom(-30, 30));
+                var x = -30 + (Width + 60) * i / 48;
+                var height = 330 + 110 * Math.Sin(i * 0.7) + GetRandom(-30, 30);
                 DrawBox(x, GetYAt(line, x) - height, (Width + 60) / 48 + 1, height,
                     Fill.VerticalFade((0, curtain, 0), (0.8, curtain, opacity), (1, curtain, 0)));
             }
@@ -81,7 +85,9 @@ internal abstract partial class LandscapeView
     {
         for (var i = 0; i < count; i++)
         {
-            var (a, b, w) = (x + GetRandom(-110, 110), y + GetRandom(-60, 60), size * GetRandom(0.7, 1.2));
+            var a = x + GetRandom(-110, 110);
+            var b = y + GetRandom(-60, 60);
+            var w = size * GetRandom(0.7, 1.2);
             DrawShape(new Outline("MQQQQz", a - w, b - w * 0.35, a - w * 0.4, b - w * 0.55, a, b, a + w * 0.4, b - w * 0.6, a + w,
                 b - w * 0.45, a + w * 0.4, b - w * 0.3, a, b + w * 0.22, a - w * 0.4, b - w * 0.25, a - w, b - w * 0.35), LitWhite, 0.7);
         }
@@ -93,7 +99,8 @@ internal abstract partial class LandscapeView
         for (var i = 0; i < ScaleCountToWidth(count); i++)
         {
             var near = Math.Pow(GetRandom(0, 1), 1.3);
-            var (x, y) = (GetRandom(-40, Width + 40), top + 12 + (bottom - top) * near);
+            var x = GetRandom(-40, Width + 40);
+            var y = top + 12 + (bottom - top) * near;
             AddRipple(ripples, x, y, (40 + 210 * near) * GetRandom(0.6, 1.3), 1.6 + 5 * near);
         }
         DrawShape(ripples, LitWhite, opacity);

@@ -48,8 +48,12 @@ internal abstract partial class LandscapeView
     /// <param name="width"><see cref="PortraitWidth"/> or <see cref="WidePictureWidth"/>.</param>
     public void Paint(SKCanvas canvas, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind, double width)
     {
-        (Width, _indexAmongViewsOfSameKind) = (width, indexAmongViewsOfSameKind);
-        (_canvas, _chapterRandom, _random, Light) = (canvas, new RandomSource(chapterSeed), new RandomSource(viewSeed), light);
+        Width = width;
+        _indexAmongViewsOfSameKind = indexAmongViewsOfSameKind;
+        _canvas = canvas;
+        _chapterRandom = new RandomSource(chapterSeed);
+        _random = new RandomSource(viewSeed);
+        Light = light;
         (LightColor, LitWhite, Haze) = (light.LightColor, GetLitColor(0.985, 0.02, 90), light.Haze);
         LeftDirectionX = _random.Chance(0.5f) ? -1 : 1;
         Draw();

@@ -33,7 +33,8 @@ internal sealed class Outline
         switch (char.ToUpperInvariant(letter))
         {
             case 'M':
-                (_startX, _startY) = (x + coordinates[0], y + coordinates[1]);
+                _startX = x + coordinates[0];
+                _startY = y + coordinates[1];
                 _path.MoveTo((float)_startX, (float)_startY);
                 SetCurrentPoint(_startX, _startY);
                 return 2;
@@ -75,11 +76,18 @@ internal sealed class Outline
     {
         _path.CubicTo((float)firstControlX, (float)firstControlY, (float)secondControlX, (float)secondControlY, (float)x, (float)y);
         SetCurrentPoint(x, y);
-        (_controlX, _controlY) = (secondControlX, secondControlY);
+        _controlX = secondControlX;
+        _controlY = secondControlY;
     }
 
     /// <summary>Sets the point at which the next command begins.</summary>
-    private void SetCurrentPoint(double x, double y) => (_x, _y, _controlX, _controlY) = (x, y, x, y);
+    private void SetCurrentPoint(double x, double y)
+    {
+        _x = x;
+        _y = y;
+        _controlX = x;
+        _controlY = y;
+    }
 
     /// <param name="radius">Half the width of the ellipse.</param>
     /// <param name="heightRatio">Height of the ellipse divided by its width.</param>
@@ -120,9 +128,13 @@ internal sealed class Outline
         Add(continuesOutline ? "L" : "M", points[0].X, points[0].Y);
         for (var i = 1; i + 1 < points.Count; i++)
         {
-            var (before, corner, after) = (points[i - 1], points[i], points[i + 1]);
-            var (a, b) = (Math.Max(corner.DistanceTo(before), 0.001), Math.Max(corner.DistanceTo(after), 0.001));
-            var (into, outOf) = (corner.Lerp(before, Math.Min(cornerRadius, a / 2) / a), corner.Lerp(after, Math.Min(cornerRadius, b / 2) / b));
+            var before = points[i - 1];
+            var corner = points[i];
+            var after = points[i + 1];
+            var a = Math.Max(corner.DistanceTo(before), 0.001);
+            var b = Math.Max(corner.DistanceTo(after), 0.001);
+            var into = corner.Lerp(before, Math.Min(cornerRadius, a / 2) / a);
+            var outOf = corner.Lerp(after, Math.Min(cornerRadius, b / 2) / b);
             Add("LQ", into.X, into.Y, corner.X, corner.Y, outOf.X, outOf.Y);
         }
         return Add("L", points[^1].X, points[^1].Y);

@@ -22,7 +22,9 @@ internal sealed class Certificate
     /// <exception cref="InvalidDataException">The certificate or the key can't be used.</exception>
     public Certificate(string certificatePath, string keyPath, FaultLog faultLog)
     {
-        (_certificatePath, _keyPath, _faultLog) = (certificatePath, keyPath.Length > 0 ? keyPath : certificatePath, faultLog);
+        _certificatePath = certificatePath;
+        _keyPath = keyPath.Length > 0 ? keyPath : certificatePath;
+        _faultLog = faultLog;
         try
         {
             TlsOptions = LoadTlsOptions(File.ReadAllText(_certificatePath));

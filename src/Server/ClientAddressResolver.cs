@@ -21,7 +21,8 @@ internal sealed class ClientAddressResolver(IEnumerable<string> proxies, FaultLo
     /// <returns>Null if the client runs on this machine, and has connected without a proxy.</returns>
     public IPAddress? ResolveAddress(HttpContext context)
     {
-        var (clientAddress, headers) = (UnmapIPv4(context.Connection.RemoteIpAddress ?? IPAddress.None), context.Request.Headers);
+        var clientAddress = UnmapIPv4(context.Connection.RemoteIpAddress ?? IPAddress.None);
+        var headers = context.Request.Headers;
         var isForwarded = _proxyHeaders.Any(headers.ContainsKey);
         if (!isForwarded && IPAddress.IsLoopback(clientAddress) && IsLocalHostName(context.Request.Host.Host))
             return null;

@@ -73,7 +73,9 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
 
     private async Task ReceiveMessages(Session session, UnsentCharacterCounter unsentCounter)
     {
-        var (buffer, length, isFirstMessage) = (new byte[1024], 0, true);
+        var buffer = new byte[1024];
+        var length = 0;
+        var isFirstMessage = true;
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_cancellation.Token);
         timeout.CancelAfter(_openingAndClosingTimeout);
         while (!session.IsClosed)
@@ -91,7 +93,8 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
                 continue;
             }
             var message = Encoding.UTF8.GetString(buffer, 0, length);
-            (length, isFirstMessage) = (0, false);
+            length = 0;
+            isFirstMessage = false;
             await scheduler.ScheduleRequest(client, session.IsLoggingIn, () => ProcessMessage(session, message), _cancellation.Token);
             while (unsentCounter.Count > MaxUnsentCharacters)
                 await Task.Delay(20, _cancellation.Token);
@@ -102,7 +105,8 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
 
     private void ProcessMessage(Session session, string message)
     {
-        var (processingTime, databaseGrowth) = (session.ProcessingTime, session.DatabaseGrowthInBytes);
+        var processingTime = session.ProcessingTime;
+        var databaseGrowth = session.DatabaseGrowthInBytes;
         world.Process(session, message);
         client.CountUsage(session.ProcessingTime - processingTime, session.DatabaseGrowthInBytes - databaseGrowth);
         commitSignal.Release();

@@ -45,7 +45,8 @@ public sealed class GameServer : IAsyncDisposable
     /// <param name="clock">Returns the current time in UTC. Null to use the system clock.</param>
     public GameServer(ServerSettings settings, Action<string> log, Func<DateTime>? clock = null)
     {
-        (_settings, _faultLog) = (settings, new FaultLog(log));
+        _settings = settings;
+        _faultLog = new FaultLog(log);
         _addressResolver = new ClientAddressResolver(settings.Proxies, _faultLog);
         if (settings.Certificate.Length > 0)
             _certificate = new Certificate(settings.Certificate, settings.Key, _faultLog);
@@ -167,7 +168,8 @@ public sealed class GameServer : IAsyncDisposable
     {
         options.AddServerHeader = false;
         options.Limits.MaxRequestBodySize = 0;
-        (options.Limits.RequestHeadersTimeout, options.Limits.KeepAliveTimeout) = (TimeSpan.FromSeconds(10), TimeSpan.FromSeconds(30));
+        options.Limits.RequestHeadersTimeout = TimeSpan.FromSeconds(10);
+        options.Limits.KeepAliveTimeout = TimeSpan.FromSeconds(30);
         if (_settings.Certificate.Length == 0)
         {
             options.Listen(IPAddress.Loopback, _settings.Port, listen => listen.Protocols = HttpProtocols.Http1);

@@ -13,7 +13,11 @@ internal sealed class RateLimit(double burstSize, double amountPerSecond)
 
     private double CurrentUsage => Math.Max(0, _usageAtLastUpdate - amountPerSecond * Stopwatch.GetElapsedTime(_lastUpdateTimestamp).TotalSeconds);
 
-    public void AddUsage(double amount) => (_usageAtLastUpdate, _lastUpdateTimestamp) = (CurrentUsage + amount, Stopwatch.GetTimestamp());
+    public void AddUsage(double amount)
+    {
+        _usageAtLastUpdate = CurrentUsage + amount;
+        _lastUpdateTimestamp = Stopwatch.GetTimestamp();
+    }
 
     /// <summary>Time to wait until the usage is within the limit again.</summary>
     public TimeSpan WaitTime => CurrentUsage - burstSize is > 0 and var excess ? TimeSpan.FromSeconds(excess / amountPerSecond) : TimeSpan.Zero;

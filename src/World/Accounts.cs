@@ -20,7 +20,8 @@ internal static class Accounts
 
     public static void Register(RequestContext context)
     {
-        var (device, database) = (GetDeviceIdDigest(context), context.Database);
+        var device = GetDeviceIdDigest(context);
+        var database = context.Database;
         var foundAccountId = device is null ? 0 : database.FindPlayerIdByDevice(device);
         var token = CreateToken();
         var player = new Player
@@ -64,7 +65,8 @@ internal static class Accounts
         if (!int.TryParse(request["user_id"], out var id) || id <= 0)
             return false;
         world.LogOut(session);
-        var (database, token) = (world.Database, ComputeDigest(request["access_token"]));
+        var database = world.Database;
+        var token = ComputeDigest(request["access_token"]);
         if (database.FindTokens(id) is not { } tokens)
         {
             if (!world.Settings.IsBuiltInServer)

@@ -15,7 +15,10 @@ internal sealed class DailyLimit
     public bool TryCountAction(string action, DateOnly today, int maxCount)
     {
         if (today.DayNumber > day)
-            (day, times) = (today.DayNumber, []);
+        {
+            day = today.DayNumber;
+            times = [];
+        }
         if (times.GetValueOrDefault(action) >= maxCount)
             return false;
         times[action] = times.GetValueOrDefault(action) + 1;

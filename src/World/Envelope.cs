@@ -26,7 +26,11 @@ public sealed class Envelope
 
     private readonly Dictionary<string, string?> _valuesByName;
 
-    private Envelope(Dictionary<string, string?> members, string signature) => (_valuesByName, Signature) = (members, signature);
+    private Envelope(Dictionary<string, string?> members, string signature)
+    {
+        _valuesByName = members;
+        Signature = signature;
+    }
 
     public string RequestName => this["request"];
     public string Id => this["request_id"];

@@ -59,7 +59,8 @@ internal static class EventCalendar
     {
         var tournament = GetTournament(time).Start;
         var quarter = new DateTime(tournament.Year, (tournament.Month - 1) / 3 * 3 + 1, 1, 0, 0, 0, DateTimeKind.Utc);
-        var (first, next) = (GetFirstFriday(quarter), GetFirstFriday(quarter.AddMonths(3)));
+        var first = GetFirstFriday(quarter);
+        var next = GetFirstFriday(quarter.AddMonths(3));
         return new(_seasonNames[(4 * quarter.Year + quarter.Month / 3) % _seasonNames.Length], new(first, next.AddDays(-4)));
     }
 

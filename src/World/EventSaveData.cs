@@ -48,7 +48,9 @@ public sealed record EventSaveData
 
     internal void UpdateServerData(RequestContext context)
     {
-        var (seasonRecord, zenWeeks, currentSeason) = (context.Player.season, context.Player.zen, EventCalendar.GetSeason(context.Now));
+        var seasonRecord = context.Player.season;
+        var zenWeeks = context.Player.zen;
+        var currentSeason = EventCalendar.GetSeason(context.Now);
         if (seasonRecord.won.Count + seasonRecord.crowns.Count == 0)
         {
             seasonRecord.crowns = [.. CrownNames];

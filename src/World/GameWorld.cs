@@ -152,7 +152,8 @@ public sealed class GameWorld : IDisposable
                     CloseSessionsAwaitingResponses();
                 throw;
             }
-            (queued, _outgoingMessages) = (_outgoingMessages, []);
+            queued = _outgoingMessages;
+            _outgoingMessages = [];
         }
         try
         {
@@ -188,7 +189,8 @@ public sealed class GameWorld : IDisposable
     {
         lock (_lock)
         {
-            var (previousTickTime, now) = (_lastTickTime, Now);
+            var previousTickTime = _lastTickTime;
+            var now = Now;
             _lastTickTime = now;
             // A long gap means that the computer was suspended, which counts as downtime.
             if (previousTickTime > default(DateTime) && now - previousTickTime > TimeSpan.FromHours(1))
@@ -284,7 +286,8 @@ public sealed class GameWorld : IDisposable
         if (_sessions.TryGetValue(playerId, out var previousSession) && previousSession != session)
             previousSession.Close();
         _sessions[playerId] = session;
-        (session.PlayerId, session.IsReplaying) = (playerId, true);
+        session.PlayerId = playerId;
+        session.IsReplaying = true;
     }
 
     /// <summary>Runs work as a transaction: if it fails, all of its changes are undone.</summary>

@@ -10,7 +10,8 @@ internal static class Holidays
 {
     public static void AddToResponse(RequestContext context)
     {
-        var (current, next) = (FindCurrent(context.Now), GetNext(context.Now));
+        var current = FindCurrent(context.Now);
+        var next = GetNext(context.Now);
         context.Add("holiday_season", new HolidaySeasons(
             new(current?.Name ?? "none", current is null ? 0 : ToSeconds(current.Period.End - context.Now)),
             new(next.Name, ToSeconds(next.Period.Start - context.Now))));
@@ -28,7 +29,8 @@ internal static class Holidays
         DateTime CreateDate(int month, int day) => new(year, month, day, 0, 0, 0, DateTimeKind.Utc);
         DateTime GetNthWeekday(int nth, DayOfWeek weekday, int month) =>
             CreateDate(month, 1).AddDays((weekday - CreateDate(month, 1).DayOfWeek + 7) % 7 + 7 * (nth - 1));
-        var (easter, thanksgiving) = (GetEasterSunday(year), GetNthWeekday(4, DayOfWeek.Thursday, 11));
+        var easter = GetEasterSunday(year);
+        var thanksgiving = GetNthWeekday(4, DayOfWeek.Thursday, 11);
         return new[]
         {
             CreateHoliday("new_year", "holiday_new_year", CreateDate(1, 1).AddDays(-2), 8),

@@ -11,7 +11,8 @@ internal static class Housekeeping
 
     public static void Run(GameWorld world)
     {
-        var (database, now) = (world.Database, world.Now);
+        var database = world.Database;
+        var now = world.Now;
         // Save the server's downtime, as players don't count as absent while they can't log in. The built-in server only runs while its player plays,
         // so its downtime does count as absence.
         if (!world.Settings.IsBuiltInServer)

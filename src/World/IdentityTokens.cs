@@ -55,7 +55,8 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(DecodeBase64UrlText(body), out var claims)
             || claims["sub"].Text != subject || !(claims["exp"].Double >= (now - DateTime.UnixEpoch).TotalSeconds))
             return false;
-        var (signedBytes, signatureBytes) = (Encoding.ASCII.GetBytes($"{head}.{body}"), DecodeBase64Url(signature));
+        var signedBytes = Encoding.ASCII.GetBytes($"{head}.{body}");
+        var signatureBytes = DecodeBase64Url(signature);
         if (claims["iss"].Text == ServerIssuer)
             return signingKey is not null && claims["aud"].Text == providerName
                 && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(signingKey, signedBytes), signatureBytes);

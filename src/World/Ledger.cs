@@ -39,12 +39,14 @@ internal static class Ledger
     /// </summary>
     public static void ClaimDailyGift(RequestContext context)
     {
-        var (player, actionTime) = (context.Player, context.ActionTime);
+        var player = context.Player;
+        var actionTime = context.ActionTime;
         var today = DateOnly.FromDateTime(actionTime).DayNumber;
         if (actionTime < player.dailyGift + _dailyGiftInterval || player.lastDailyGift > today
             || !DailyGifts.Contains(RewardNames.Parse(context["item"]), context.GetInt("amount")))
             return;
-        (player.dailyGift, player.lastDailyGift) = (actionTime, Math.Max(today, player.lastDailyGift + 1));
+        player.dailyGift = actionTime;
+        player.lastDailyGift = Math.Max(today, player.lastDailyGift + 1);
         player.wallet.ChangeBalance(context["item"], context.GetInt("amount") * Math.Clamp(context.GetInt("multiplier"), 1, 2));
         Objectives.AddProgress(context, E_ObjectiveType.claim_daily_gift);
     }
@@ -67,7 +69,8 @@ internal static class Ledger
     /// </summary>
     public static void ClaimHolidayGift(RequestContext context)
     {
-        var (player, actionTime) = (context.Player, context.ActionTime);
+        var player = context.Player;
+        var actionTime = context.ActionTime;
         if (Holidays.FindCurrent(actionTime) is null)
             return;
         var isNew = actionTime >= player.holidayGift + _holidayGiftInterval;
@@ -94,7 +97,8 @@ internal static class Ledger
     public static void BuyWithZenSilver(RequestContext context)
     {
         context.SaveData?.UpdateServerData(context);
-        var (player, item) = (context.Player, context.GetInt("item"));
+        var player = context.Player;
+        var item = context.GetInt("item");
         var (ownedItems, price) = context["type"] == "tileset"
             ? (player.tilesets, Prices.GetPrice((E_TilesetName)item))
             : (player.avatars, Prices.GetAvatarPrice(item));
@@ -113,7 +117,8 @@ internal static class Ledger
 
     public static void AddToResponse(RequestContext context)
     {
-        var (player, wallet) = (context.Player, context.Player.wallet);
+        var player = context.Player;
+        var wallet = context.Player.wallet;
         context.Add("coins", wallet.coins).Add("wisdom", wallet.wisdom).Add("zen_silver", wallet.zenSilver).Add("piggy_bank", wallet.piggyBank)
             .Add("ads_removed", wallet.adsRemoved ? 1 : 0)
             .Add("inventory", new BoosterInventory(wallet.undo, wallet.magicWand, wallet.shuffle, wallet.thunder))

@@ -59,7 +59,8 @@ internal static class Objectives
     /// <summary>Adds to the progress of all current objectives of a type.</summary>
     public static void AddProgress(RequestContext context, E_ObjectiveType type, int amount = 1)
     {
-        var (lists, week) = (GetLists(context), GetWeekNumber(context.ActionTime));
+        var lists = GetLists(context);
+        var week = GetWeekNumber(context.ActionTime);
         ObjectiveTracker.AddProgress(lists.allTime, type, amount);
         foreach (var entry in lists.weekly.Where(entry => entry.objectiveType == type && (entry.week == week || entry.week == lists.week)))
             entry.AddProgress(amount);
@@ -87,7 +88,8 @@ internal static class Objectives
 
     private static ObjectiveLists GetLists(RequestContext context)
     {
-        var (lists, week) = (context.Player.objectives, GetWeekNumber(context.ActionTime));
+        var lists = context.Player.objectives;
+        var week = GetWeekNumber(context.ActionTime);
         ObjectiveTracker.AddNewObjectives(lists.allTime, ref lists.newestKind);
         if (lists.weekly.Exists(entry => entry.week == week))
             return lists;
@@ -139,7 +141,8 @@ internal static class Objectives
     public static void CollectReward(RequestContext context)
     {
         var lists = GetLists(context);
-        var (type, weekly) = (ObjectiveNames.GetAllTimeObjectiveName(context["objective"]), context["type"] == nameof(E_ObjectiveTemporality.weekly));
+        var type = ObjectiveNames.GetAllTimeObjectiveName(context["objective"]);
+        var weekly = context["type"] == nameof(E_ObjectiveTemporality.weekly);
         var entry = (weekly ? lists.weekly : lists.allTime).Find(entry =>
             entry.objectiveType == type && entry.part == context.GetInt("part") && entry.week == context.GetInt("week"));
         if (entry is not { completed: true, claimed: false })

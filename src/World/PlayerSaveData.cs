@@ -47,7 +47,8 @@ public sealed record PlayerSaveData
 
     internal void UpdateServerData(RequestContext context)
     {
-        var (player, database) = (context.Player, context.Database);
+        var player = context.Player;
+        var database = context.Database;
         player.wallet = new()
         {
             coins = Coins, wisdom = Wisdom, zenSilver = ZenSilver, piggyBank = PiggyBankCoins, adsRemoved = AdsRemoved,
@@ -60,7 +61,8 @@ public sealed record PlayerSaveData
         // confirmed to the game, as the game hasn't deducted their price.
         player.tilesets.RemoveAll(tileset => player.unheardTilesets.Contains(tileset) && !TilesetIds.Contains(tileset));
         player.unheardTilesets.Clear();
-        (player.tilesets, player.avatars) = ([.. player.tilesets.Union(TilesetIds)], [.. player.avatars.Union(AvatarNumbers)]);
+        player.tilesets = [.. player.tilesets.Union(TilesetIds)];
+        player.avatars = [.. player.avatars.Union(AvatarNumbers)];
         if (AllTimeObjectives.Count > 0)
             ApplyObjectives(player.objectives);
         database.AddWonLevels(player.id, WonLevels.Except(database.GetWonLevels(player.id)));

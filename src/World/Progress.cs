@@ -59,7 +59,9 @@ internal static class Progress
 
     private static void CompleteLevel(RequestContext context)
     {
-        var (player, level, nextLevel) = (context.Player, context.GetInt("level"), context.Database.GetHighestWonLevel(context.Player.id) + 1);
+        var player = context.Player;
+        var level = context.GetInt("level");
+        var nextLevel = context.Database.GetHighestWonLevel(context.Player.id) + 1;
         if (level < 1 || level > LevelNumbering.MAX_LEVEL || level > nextLevel && !CanHaveUnrecordedWins(context, level, nextLevel))
             return;
         context.Database.AddWonLevels(player.id, [.. Enumerable.Range(nextLevel, Math.Max(level - nextLevel, 0)).Select(static before => (before, 1)),
@@ -87,7 +89,8 @@ internal static class Progress
 
     private static void CreditSubchapterReward(Wallet wallet, int level)
     {
-        var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
+        var chapter = LevelNumbering.GetChapterOfLevel(level);
+        var subchapter = LevelNumbering.GetSubchapterOfLevel(level);
         if (level == LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter) && LevelTables.GetSubchapterReward(chapter, subchapter) is var reward)
             wallet.ChangeBalance(reward.reward, reward.amount);
     }
@@ -109,7 +112,8 @@ internal static class Progress
     /// <param name="level">The level that was won. For a daily challenge, the player's current regular level.</param>
     private static void RecordWin(RequestContext context, int tileCount, int level)
     {
-        var (wallet, wisdom) = (context.Player.wallet, WinRewards.Wisdom(tileCount));
+        var wallet = context.Player.wallet;
+        var wisdom = WinRewards.Wisdom(tileCount);
         wallet.wisdom += wisdom;
         wallet.piggyBank = WinRewards.PiggyBank(wallet.piggyBank, level);
         Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tileCount);

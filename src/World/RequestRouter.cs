@@ -109,7 +109,11 @@ internal static class RequestRouter
 
     private static void ProcessOnce(RequestContext context, Action<RequestContext> handle)
     {
-        var (database, session, now, playerId, signature) = (context.Database, context.Session, context.Now, context.Player.id, context.Signature);
+        var database = context.Database;
+        var session = context.Session;
+        var now = context.Now;
+        var playerId = context.Player.id;
+        var signature = context.Signature;
         session.HasSentReports = true;
         if (session.IsReplaying && database.FindResponse(playerId, signature, now) is { } storedResponse)
         {

@@ -8,7 +8,8 @@ internal static class TestGroups
 
     public static void SaveGroup(RequestContext context)
     {
-        var (groups, test) = (context.Player.testGroups, context.GetInt("test"));
+        var groups = context.Player.testGroups;
+        var test = context.GetInt("test");
         if (test <= 0 || context["group"].Length != 1)
             return;
         groups.RemoveAll(known => known.test == test);

@@ -70,7 +70,8 @@ public sealed class ContentBuilderTests : IDisposable
     public void Only_atlases_with_changed_pictures_are_rebuilt()
     {
         Build();
-        var (garden, shop) = (GetOutputPath("content/pictures/garden.atlas"), GetOutputPath("content/pictures/shop.atlas"));
+        var garden = GetOutputPath("content/pictures/garden.atlas");
+        var shop = GetOutputPath("content/pictures/shop.atlas");
         var before = File.ReadAllBytes(garden);
         var longAgo = new DateTime(2020, 1, 1);
         File.SetLastWriteTime(garden, longAgo);
@@ -97,7 +98,8 @@ public sealed class ContentBuilderTests : IDisposable
     public void Pictures_are_rebuilt_only_if_the_code_that_creates_them_changes(string file, string code, bool isRebuilt)
     {
         Build();
-        var (atlas, longAgo) = (GetOutputPath("content/pictures/garden.atlas"), new DateTime(2020, 1, 1));
+        var atlas = GetOutputPath("content/pictures/garden.atlas");
+        var longAgo = new DateTime(2020, 1, 1);
         File.SetLastWriteTime(atlas, longAgo);
         Write($"../{file}", code);
         Build();

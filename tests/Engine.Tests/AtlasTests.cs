@@ -59,7 +59,8 @@ public class AtlasTests
         for (var x = 0; x < 192; x += 16)
             stripes.Canvas.DrawRect(x, 0, 4, 192, white);
         using var atlas = Atlas.Load(new MemoryStream(CreateAtlasFile([Sprite.Create("stripes", stripes.Snapshot())])));
-        var (sprite, source) = (atlas["stripes"]!, atlas["stripes"]!.Source);
+        var sprite = atlas["stripes"]!;
+        var source = atlas["stripes"]!.Source;
         using var drawn = SKSurface.Create(new SKImageInfo(12, 12));
         drawn.Canvas.DrawImage(sprite.Texture.GetImage(1 / 16f, ref source, isSprite: true), source, SKRect.Create(12, 12), Painter.SmoothSampling);
         // Each pixel covers a stripe and a gap of three times its width, so a quarter of it is white.
@@ -73,7 +74,8 @@ public class AtlasTests
     {
         using var atlas = Atlas.Load(new MemoryStream(CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 100)])));
         var sprite = atlas.Sprites.Single();
-        var (whole, half) = (GetWidth(sprite, 1), GetWidth(sprite, 0.5f));
+        var whole = GetWidth(sprite, 1);
+        var half = GetWidth(sprite, 0.5f);
         atlas.FreeUnusedPages();
         Assert.Equal(whole, GetWidth(sprite, 1));
         atlas.FreeUnusedPages();
@@ -156,7 +158,8 @@ public class AtlasTests
     [Fact]
     public void Shared_pages_stay_usable_after_their_first_atlas_is_disposed()
     {
-        var (pages, file) = (new SharedImageCache(), CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 100)]));
+        var pages = new SharedImageCache();
+        var file = CreateAtlasFile([PictureTests.CreateSprite(SKColors.Red, 100)]);
         var first = Atlas.Load(new MemoryStream(file), pages);
         var image = first.Sprites.Single().Image;
         first.FreeUnusedPages();

@@ -136,7 +136,8 @@ public class AudioTests
         for (var i = 0; i < 32; i++)
             app.Audio.CreateSource().PlayOneShot(CreateTone(0.5f, 0.5f, 300 + i * 37));
         app.Run(0.5f);
-        var (maxAmplitude, clippedSampleCount) = (0f, 0);
+        var maxAmplitude = 0f;
+        var clippedSampleCount = 0;
         foreach (var sample in recording.Samples)
         {
             maxAmplitude = Math.Max(maxAmplitude, Math.Abs(sample));
@@ -235,7 +236,8 @@ public class AudioTests
         app.Audio.UsesAudioDevice = true;
         var source = CreateSource(app, OpenTick());
         source.Play();
-        var (watch, steps) = (System.Diagnostics.Stopwatch.StartNew(), 0);
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        var steps = 0;
         while (source.IsPlaying && steps < 3000)
         {
             Thread.Sleep(5);

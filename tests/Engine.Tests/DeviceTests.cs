@@ -75,8 +75,11 @@ public class DeviceTests
     {
         if (!OperatingSystem.IsLinux())
             return;
-        var (folder, path) = (Directory.CreateTempSubdirectory("it's a \"browser\" ").FullName, Environment.GetEnvironmentVariable("PATH"));
-        var (page, seen, browser) = (Path.Combine(folder, "a page.html"), Path.Combine(folder, "seen"), Path.Combine(folder, "xdg-open"));
+        var folder = Directory.CreateTempSubdirectory("it's a \"browser\" ").FullName;
+        var path = Environment.GetEnvironmentVariable("PATH");
+        var page = Path.Combine(folder, "a page.html");
+        var seen = Path.Combine(folder, "seen");
+        var browser = Path.Combine(folder, "xdg-open");
         File.WriteAllText(page, "read");
         File.WriteAllText(browser, "#!/bin/sh\ncp \"$1\" \"${0%/*}/seen\"");
         File.SetUnixFileMode(browser, UnixFileMode.UserRead | UnixFileMode.UserExecute);

@@ -111,7 +111,8 @@ public sealed class HttpTests : IDisposable
 
         public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
         {
-            (_callback, _remainingTime) = (() => callback(state), dueTime);
+            _callback = () => callback(state);
+            _remainingTime = dueTime;
             return this;
         }
 

@@ -18,7 +18,8 @@ public class JobsTests
     public void Actions_posted_by_an_action_run_in_the_next_frame_and_exceptions_stop_no_others()
     {
         using var app = TestApp.Start();
-        var (lines, errors) = (new List<string>(), new List<Exception>());
+        var lines = new List<string>();
+        var errors = new List<Exception>();
         app.Failed += errors.Add;
         app.Jobs.Post(() =>
         {

@@ -138,8 +138,10 @@ public class LayoutTests
     {
         using var app = TestApp.Start();
         var canvas = AddCanvas(app);
-        var (left, right) = (AddFrame(canvas, 100, 100), AddFrame(canvas, 100, 100));
-        (left.Layout, right.Layout) = (new EndlessLayout(right), new EndlessLayout(left));
+        var left = AddFrame(canvas, 100, 100);
+        var right = AddFrame(canvas, 100, 100);
+        left.Layout = new EndlessLayout(right);
+        right.Layout = new EndlessLayout(left);
         var row = AddFrame(canvas, 500, 100);
         row.Add(new Row { Align = Align.Left });
         var child = AddFrame(row, 60, 60);

@@ -79,7 +79,10 @@ public class LifecycleTests
         var (app, errors) = Start();
         using var _ = app;
         var parent = app.Scenes.Active!.AddObject("parent");
-        var (first, second, third, last) = (parent.AddChild("first"), parent.AddChild("second"), parent.AddChild("third"), parent.AddChild("last"));
+        var first = parent.AddChild("first");
+        var second = parent.AddChild("second");
+        var third = parent.AddChild("third");
+        var last = parent.AddChild("last");
         var lines = new List<string>();
         last.Add(new Hook("last", lines));
         third.Add(new Hook()).Disabling = () =>
@@ -178,7 +181,8 @@ public class LifecycleTests
         using var _ = app;
         var root = app.Scenes.Active!.Root;
         var screen = root.AddChild("screen");
-        var (moved, late) = (root.AddChild("moved"), new Hook());
+        var moved = root.AddChild("moved");
+        var late = new Hook();
         screen.Destroy();
         moved.SetParent(screen);
         var added = screen.AddChild("added");
@@ -194,7 +198,9 @@ public class LifecycleTests
         using var _ = app;
         var root = app.Scenes.Active!.Root;
         var branch = root.AddChild("branch");
-        var (first, rescued, last) = (branch.AddChild("first"), branch.AddChild("rescued"), branch.AddChild("last"));
+        var first = branch.AddChild("first");
+        var rescued = branch.AddChild("rescued");
+        var last = branch.AddChild("last");
         first.Add(new Hook { Destroying = () => rescued.SetParent(root) });
         branch.Destroy();
         Assert.True(rescued.IsAlive() && rescued.ActiveInTree);
@@ -246,7 +252,10 @@ public class LifecycleTests
         app.Step(0.01f);
         lines.Clear();
         for (var i = 0; i < 3; i++)
-            (hook.Enabled, hook.Enabled) = (false, true);
+        {
+            hook.Enabled = false;
+            hook.Enabled = true;
+        }
         app.Step(0.01f);
         app.Step(0.001f);
         Assert.Equal(2, lines.Count(line => line == "update"));

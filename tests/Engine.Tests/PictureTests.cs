@@ -80,7 +80,8 @@ public class PictureTests
         app.Camera.BackgroundColor = Color.FromHex("#806040");
         var box = app.AddPage().AddBox(Color.White.WithAlpha(alpha)).At(-1, top, 1250, 1500);
         box.Gradient = new Gradient(Color.FromHex("#2C1945"), Color.FromHex("#D0F0A0").WithAlpha(0.5f));
-        var (stripBytes, shaderBytes) = (RenderBytes(), RenderBytes(cornerRadius: 0.001f));
+        var stripBytes = RenderBytes();
+        var shaderBytes = RenderBytes(cornerRadius: 0.001f);
         Assert.NotEqual(stripBytes[0], stripBytes[^4]);
         var differences = stripBytes.Zip(shaderBytes, (a, b) => Math.Abs(a - b)).ToList();
         Assert.InRange(differences.Average(), 0, 0.5);
@@ -112,9 +113,11 @@ public class PictureTests
             page.AddBox(Color.White, 80).At(500, 1500, 600, 700), page.AddImage(sun).At(50, 1700, 400, 600),
         ];
         pictures[1].Color = Color.FromHex("#80C0FF").WithAlpha(0.7f);
-        (pictures[2].IsGrey, pictures[2].Shadow) = (true, new Shadow(Color.FromHex("#4060FF"), new Vector2(20, -20), 12));
+        pictures[2].IsGrey = true;
+        pictures[2].Shadow = new Shadow(Color.FromHex("#4060FF"), new Vector2(20, -20), 12);
         pictures[3].Gradient = new Gradient(Color.FromHex("#D0F0A0"), Color.FromHex("#2C1945"));
-        (pictures[4].Skew, pictures[4].HueRotation) = (60, 90);
+        pictures[4].Skew = 60;
+        pictures[4].HueRotation = 90;
         pictures.ForEach(picture => picture.Rect.LocalRotation = degrees);
 
         using var recorder = new SKPictureRecorder();
@@ -153,7 +156,9 @@ public class PictureTests
         foreach (var scale in (Vector2[])[new(size), new(1, size), new(size, 1)])
         {
             var picture = page.AddImage(CreateSprite(SKColors.Orange, 64, 1)).At(400, 800, 300, 300);
-            (picture.Rect.LocalScale, picture.Rect.LocalRotation, picture.Color) = (scale, 20, Color.FromHex("#80C0FF"));
+            picture.Rect.LocalScale = scale;
+            picture.Rect.LocalRotation = 20;
+            picture.Color = Color.FromHex("#80C0FF");
         }
         using var surface = SKSurface.Create(new SKImageInfo(310, 672));
         for (var i = 0; i < 3; i++)

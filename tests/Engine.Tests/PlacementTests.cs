@@ -9,7 +9,8 @@ public class PlacementTests
     {
         var camera = element.Rect.App.Camera;
         var box = element.Rect.WorldBounds;
-        var (min, max) = (camera.WorldToCanvas(box.Min), camera.WorldToCanvas(box.Max));
+        var min = camera.WorldToCanvas(box.Min);
+        var max = camera.WorldToCanvas(box.Max);
         return (Round(min.X), Round(camera.CanvasSize.Y - max.Y), Round(max.X - min.X), Round(max.Y - min.Y));
     }
 

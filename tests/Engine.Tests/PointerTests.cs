@@ -89,7 +89,8 @@ public class PointerTests
         var log = new List<string>();
         AddObject(app, "left", -1, 0, log);
         AddObject(app, "right", 1, 0, log);
-        var (left, right) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
+        var left = app.Camera.WorldToScreen(new Vector2(-1, 0));
+        var right = app.Camera.WorldToScreen(new Vector2(1, 0));
         var fingers = new TouchInput(app);
         fingers.Press(1, left);
         fingers.Press(2, right);
@@ -115,7 +116,8 @@ public class PointerTests
         var log = new List<string>();
         AddObject(app, "tapped", -1, 0, log);
         AddObject(app, "below the hand", 1, 0, log);
-        var (tapped, below) = (app.Camera.WorldToScreen(new Vector2(-1, 0)), app.Camera.WorldToScreen(new Vector2(1, 0)));
+        var tapped = app.Camera.WorldToScreen(new Vector2(-1, 0));
+        var below = app.Camera.WorldToScreen(new Vector2(1, 0));
         var fingers = new TouchInput(app);
         fingers.Press(1, tapped);
         fingers.Press(2, below);

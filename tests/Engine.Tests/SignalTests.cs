@@ -43,7 +43,8 @@ public sealed class SignalTests : IDisposable
         AddListener("Ann", () =>
         {
             ben.Destroy();
-            (cem.Active, cem.Active) = (false, true);
+            cem.Active = false;
+            cem.Active = true;
         });
         ben = AddListener("Ben");
         cem = AddListener("Cem");
@@ -84,7 +85,8 @@ public sealed class SignalTests : IDisposable
     [Fact]
     public void Raising_a_signal_allocates_nothing()
     {
-        var (pair, sum) = (new Signal<int, float>(), 0f);
+        var pair = new Signal<int, float>();
+        var sum = 0f;
         _app.Scenes.Active!.AddObject("Listener").Add(new Listener(_signal, value => sum += value));
         pair.Add(_app, (first, second) => sum += first + second);
         TestApp.AssertAllocatesNothing(() =>

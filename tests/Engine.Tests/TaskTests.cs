@@ -136,7 +136,9 @@ public class TaskTests
     {
         using var app = TestApp.Start();
         var scene = app.Scenes.Active!;
-        var (hidden, flickering, destroyed) = (scene.AddObject("1"), scene.AddObject("2"), scene.AddObject("3"));
+        var hidden = scene.AddObject("1");
+        var flickering = scene.AddObject("2");
+        var destroyed = scene.AddObject("3");
         app.Tasks.Run(LogSteps("hidden", Wait.Seconds(1)), hidden);
         app.Tasks.Run(LogSteps("flickering", Wait.Seconds(1)), flickering);
         app.Tasks.Run(LogSteps("destroyed", Wait.Seconds(1)), destroyed);

@@ -13,7 +13,8 @@ public sealed class TextLayoutTests : IDisposable
 
     private static IEnumerable<string> GetLines(TextLayout layout)
     {
-        var (text, clusters) = (layout.ShapedText.Text, layout.ShapedText.Clusters);
+        var text = layout.ShapedText.Text;
+        var clusters = layout.ShapedText.Clusters;
         int GetTextIndex(int cluster) => cluster < clusters.Count ? clusters[cluster].TextIndex : text.Length;
         return layout.Lines.Select(line => text[GetTextIndex(line.FirstCluster)..GetTextIndex(line.EndCluster)]);
     }

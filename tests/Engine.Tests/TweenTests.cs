@@ -121,7 +121,8 @@ public sealed class TweenTests : IDisposable
         _app.Run(0.1f);
         Assert.Equal(2, _thing.LocalPosition.X);
         Assert.Equal("done", NewEntries);
-        (_thing.LocalPosition, _thing.LocalScale) = (Vector2.Zero, Vector2.One);
+        _thing.LocalPosition = Vector2.Zero;
+        _thing.LocalScale = Vector2.One;
         Play();
         _app.Step(Frame);
         _app.Step(1);
@@ -196,7 +197,8 @@ public sealed class TweenTests : IDisposable
         Assert.Equal(3, _app.Tweens.Kill(_thing));
         Assert.Equal("kill", NewEntries);
         Assert.False(move.IsRunning);
-        var (position, scale) = (_thing.LocalPosition, _thing.LocalScale);
+        var position = _thing.LocalPosition;
+        var scale = _thing.LocalScale;
         _app.Run(1);
         Assert.Equal((position, scale), (_thing.LocalPosition, _thing.LocalScale));
         Assert.False(_app.Tweens.IsRunning("turn"));

@@ -142,8 +142,9 @@ public class WindowTests
     public void A_second_start_passes_its_arguments_to_the_running_instance(bool firstHasFolder, bool isFolderUsable, bool othersHaveFolder)
     {
         const string sessionFolder = "XDG_RUNTIME_DIR";
-        var (home, session, previousValue) = (Directory.CreateTempSubdirectory("door-"), Directory.CreateTempSubdirectory("session-"),
-            Environment.GetEnvironmentVariable(sessionFolder));
+        var home = Directory.CreateTempSubdirectory("door-");
+        var session = Directory.CreateTempSubdirectory("session-");
+        var previousValue = Environment.GetEnvironmentVariable(sessionFolder);
         Environment.SetEnvironmentVariable(sessionFolder, firstHasFolder ? session.FullName : null);
         if (!isFolderUsable)
             session.CreateSubdirectory($"test-{Sha1.ComputeHex(home.FullName)[..16]}/full");
@@ -183,7 +184,8 @@ public class WindowTests
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Other systems have one display per user");
         string[] names = ["DISPLAY", "WAYLAND_DISPLAY"];
-        var (home, previousValue) = (Directory.CreateTempSubdirectory("door-"), names.Select(Environment.GetEnvironmentVariable).ToArray());
+        var home = Directory.CreateTempSubdirectory("door-");
+        var previousValue = names.Select(Environment.GetEnvironmentVariable).ToArray();
         Environment.SetEnvironmentVariable(names[0], ":7");
         Environment.SetEnvironmentVariable(names[1], null);
         using (var app = new App(new AppOptions { Name = "test", Home = home.FullName, SimulatedStartTime = TestApp.Morning }))

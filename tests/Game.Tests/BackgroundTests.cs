@@ -37,7 +37,8 @@ public sealed class BackgroundTests : IDisposable
         _pilot.Execute($"size {width}x{height}");
         _pilot.RunFrame();
         var picture = Backgrounds.Object.Find("Chapter")!.GetBehaviour<SpriteView>()!;
-        var (shown, view) = (picture.Bounds.Size * picture.Object.LocalScale, _pilot.App.Camera.ViewSize);
+        var shown = picture.Bounds.Size * picture.Object.LocalScale;
+        var view = _pilot.App.Camera.ViewSize;
         Assert.True(shown.X >= view.X * 0.999f && shown.Y >= view.Y * 0.999f, $"{shown} does not cover {view}");
     }
 

@@ -56,7 +56,8 @@ public class ChapterPacksTests : StoreTest
     [InlineData(false)]
     public void A_chapter_with_missing_or_damaged_files_is_fetched_again_when_a_level_needs_it(bool isWholePackMissing)
     {
-        (Progress.LastAvailableLevel, Progress.CurrentChapter) = (81, 3);
+        Progress.LastAvailableLevel = 81;
+        Progress.CurrentChapter = 3;
         Packs.DownloadChapter(3);
         Pilot.Wait(1);
         var level = Content.FindFile("Assets/_ROOT/Levels/Level_81.json")!;

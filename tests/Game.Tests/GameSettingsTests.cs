@@ -59,7 +59,8 @@ public sealed class GameSettingsTests
     public void Each_server_address_gets_its_own_constant_device_id(string one, string other, bool isSame)
     {
         var id = new string('a', 32);
-        var (here, there) = (new GameSettings { LiveServer = one }.GetDeviceId(id), new GameSettings { LiveServer = other }.GetDeviceId(id));
+        var here = new GameSettings { LiveServer = one }.GetDeviceId(id);
+        var there = new GameSettings { LiveServer = other }.GetDeviceId(id);
         Assert.Equal((32, true, isSame), (here.Length, here != id, here == there));
     }
 }

@@ -29,7 +29,8 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
     [Fact(Explicit = true)]
     public void A_level_a_loss_and_a_result_can_be_drawn_in_all_test_groups()
     {
-        var (sheet, player) = (new ContactSheet(columns: 4), new LevelPlayer(_pilot));
+        var sheet = new ContactSheet(columns: 4);
+        var player = new LevelPlayer(_pilot);
         _pilot.Execute("wait for playing 20", "reach 40");
         for (var group = 0; group < TestGroups.CombinationCount; group++)
         {
@@ -75,7 +76,8 @@ public sealed class LongPlayTests(ITestOutputHelper output) : IDisposable
                 new LevelPlayer(_pilot).StartNextLevel();
             _pilot.Execute("wait for playing 20");
             Assert.Equal((level, level), (Progress.CurrentlyPlayingLevel, Progress.LastAvailableLevel));
-            var (wisdom, previousWinCount) = (Inventory.Wisdom, ReportedWinCount);
+            var wisdom = Inventory.Wisdom;
+            var previousWinCount = ReportedWinCount;
             output.WriteLine($"level {level}: {_pilot.Execute("autoplay")}");
             Assert.Equal((level, level, 1, level + 1),
                 (Profile.levelsCompleted, Profile.gamesPlayed, ReportedWinCount - previousWinCount, Progress.LastAvailableLevel));

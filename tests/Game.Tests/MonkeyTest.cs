@@ -11,7 +11,8 @@ internal static class MonkeyTest
     /// <returns>All screens that were open.</returns>
     public static HashSet<E_ScreenName> Run(Pilot pilot, int seed, int stepCount, params string[] buttonNames)
     {
-        var (random, openedScreens) = (new RandomSource(seed), new HashSet<E_ScreenName>());
+        var random = new RandomSource(seed);
+        var openedScreens = new HashSet<E_ScreenName>();
         for (var i = 0; i < stepCount; i++)
         {
             // A random tap can end the game, e.g. by confirming the exit dialog.

@@ -39,7 +39,9 @@ public sealed class PressEverythingTests : IDisposable
                 .Select(seen => $"{screen}: {seen.Visual.Object.Path} looks like a button, but does not react"));
             for (var i = 0; GetControls().ElementAtOrDefault(i) is { } control; i++)
             {
-                var (path, wallet, sentBefore) = (control.Object.Path, Wallet, Requests.Sent.Count());
+                var path = control.Object.Path;
+                var wallet = Wallet;
+                var sentBefore = Requests.Sent.Count();
                 if (!HasEffect(control, out var changesWalletAtOnce))
                     faults.Add($"{screen}: a press on {path} has no visible effect");
                 _pilot.WaitFor(() => App.QuitRequested, 0.1f);
@@ -79,7 +81,8 @@ public sealed class PressEverythingTests : IDisposable
     private List<(Visual Visual, Box Box)> GetReachableVisuals()
     {
         App.DrawList.Update();
-        var (seen, view) = (App.DrawList.GetVisibleVisuals().ToList(), App.Camera.ViewBounds.Size * 0.98f);
+        var seen = App.DrawList.GetVisibleVisuals().ToList();
+        var view = App.Camera.ViewBounds.Size * 0.98f;
         return seen[Math.Max(0, seen.FindLastIndex(one => one.Visual.ReceivesInput && one.Box.Size.X > view.X && one.Box.Size.Y > view.Y))..];
     }
 
@@ -104,7 +107,8 @@ public sealed class PressEverythingTests : IDisposable
 
     private bool HasEffect(Control control, out bool changesWalletAtOnce)
     {
-        var (before, wallet) = (Describe(), Wallet);
+        var before = Describe();
+        var wallet = Wallet;
         App.Pointer.Press(App.Camera.WorldToScreen(GetLeftEnd(control)));
         _pilot.Wait(0.12f);
         App.Pointer.Release(App.Pointer.ScreenPosition);

@@ -70,7 +70,8 @@ public sealed class PackingTests : IDisposable
     public void Package_licences_are_collected_and_a_missing_one_is_an_error()
     {
         CreateFiles("packages/maker.draw/1.0/LICENSE.txt", "packages/maker.sound/2.0/readme.md");
-        var (packages, list) = (Path.Combine(_folder, "package/packages"), Path.Combine(_folder, "deps.json"));
+        var packages = Path.Combine(_folder, "package/packages");
+        var list = Path.Combine(_folder, "deps.json");
         CollectLicenses("Maker.Draw/1.0");
         Assert.True(File.Exists(Path.Combine(_folder, "licenses/Maker.Draw LICENSE.txt")));
         Assert.Contains("Maker.Sound", Assert.Throws<InvalidDataException>(() => CollectLicenses("Maker.Sound/2.0")).Message);

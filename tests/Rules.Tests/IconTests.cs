@@ -52,7 +52,8 @@ public class IconTests
     public void Icons_alternate_between_triples_and_golden_triples_lie_on_top()
     {
         var icons = new LevelIcons(20, true, 2, new RandomSource(5));
-        var (a, b) = (icons.Icons[0], icons.Icons[1]);
+        var a = icons.Icons[0];
+        var b = icons.Icons[1];
         Assert.Equal([new(a, 5), new(b, 4), new(a, 3), new(E_TileType.golden_stone, 2), new(E_TileType.golden_stone, 1)], icons.GetSymbolPairsToUse(16, 2));
     }
 

@@ -23,7 +23,8 @@ public sealed class CertificateTests : IDisposable
     [Fact]
     public void A_renewed_certificate_is_loaded_even_if_its_key_is_written_later()
     {
-        var (old, renewed) = (CreateCertificate("old"), CreateCertificate("renewed"));
+        var old = CreateCertificate("old");
+        var renewed = CreateCertificate("renewed");
         File.WriteAllText(GetPath("key.pem"), old.Key);
         File.WriteAllText(GetPath("certificate.pem"), old.Certificate);
         var faults = new List<string>();

@@ -30,7 +30,8 @@ public class ClientAddressTests
         string from, string host, string header, string expected, bool isReported)
     {
         var context = new DefaultHttpContext();
-        (context.Connection.RemoteIpAddress, context.Request.Host) = (IPAddress.Parse(from), new(host));
+        context.Connection.RemoteIpAddress = IPAddress.Parse(from);
+        context.Request.Host = new(host);
         if (header.Split(": ") is [var name, var value])
             context.Request.Headers[name] = value;
         var messages = new List<string>();

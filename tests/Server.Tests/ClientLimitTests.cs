@@ -31,7 +31,9 @@ public class ClientLimitTests
     [Fact]
     public void An_address_that_downloads_too_much_gets_no_more_files_but_can_still_play()
     {
-        var (clients, greedy, other) = (new ClientRegistry(), IPAddress.Parse("203.0.113.7"), IPAddress.Parse("203.0.113.8"));
+        var clients = new ClientRegistry();
+        var greedy = IPAddress.Parse("203.0.113.7");
+        var other = IPAddress.Parse("203.0.113.8");
         Assert.All(Enumerable.Range(0, 5_000), _ => Assert.NotNull(clients.TryUseDownloadQuota(greedy)));
         Assert.Contains(Enumerable.Range(0, 50_000), _ => clients.TryUseDownloadQuota(greedy) is null);
         Assert.True(clients.TryUseDownloadQuota(other) is not null && clients.TryAcquireWebSocketSlot(greedy) is not null);
@@ -53,7 +55,8 @@ public class ClientLimitTests
     [Fact]
     public async Task The_connection_with_the_most_unsent_data_is_closed_if_its_client_has_to_wait()
     {
-        var (client, disconnected) = (new ClientRegistry().TryAcquireWebSocketSlot(IPAddress.Parse("203.0.113.7"))!, new List<int>());
+        var client = new ClientRegistry().TryAcquireWebSocketSlot(IPAddress.Parse("203.0.113.7"))!;
+        var disconnected = new List<int>();
         foreach (var characters in (int[])[1000, 3_000_000, 2_000_000, 0])
         {
             UnsentCharacterCounter counter = null!;
@@ -72,10 +75,12 @@ public class ClientLimitTests
     [Fact]
     public void Clients_with_the_most_unsent_data_are_disconnected_when_there_is_too_much_of_it()
     {
-        var (clients, disconnected) = (new ClientRegistry(), new List<int>());
+        var clients = new ClientRegistry();
+        var disconnected = new List<int>();
         for (var household = 1; household <= 9; household++)
         {
-            var (client, characters) = (clients.TryAcquireWebSocketSlot(IPAddress.Parse($"203.0.113.{household}"))!, household * 500_000);
+            var client = clients.TryAcquireWebSocketSlot(IPAddress.Parse($"203.0.113.{household}"))!;
+            var characters = household * 500_000;
             client.AddUnsentCharacterCounter(() => disconnected.Add(characters)).Add(characters);
         }
         clients.LimitUnsentData();
@@ -103,7 +108,8 @@ public class ClientLimitTests
     [Fact]
     public async Task Requests_of_logged_in_players_precede_logins_but_do_not_block_them()
     {
-        var (scheduler, order) = (new RequestScheduler(), "");
+        var scheduler = new RequestScheduler();
+        var order = "";
         using var finish = new ManualResetEventSlim();
         using var started = new ManualResetEventSlim();
         // "n" is a newcomer's login, and "p" a request from a player who is logged in.

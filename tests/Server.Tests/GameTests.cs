@@ -42,7 +42,8 @@ public sealed class GameTests : IDisposable
         await using var server = await TestServer.Start();
         using var pilot = StartGame(server, server.Fingerprint);
         pilot.Execute("wait for playing 20", "server silent", "win 3", "wait 1");
-        var (wallet, wisdom) = (DataManager.Instance.Inventory, DataManager.Instance.Inventory.Wisdom);
+        var wallet = DataManager.Instance.Inventory;
+        var wisdom = DataManager.Instance.Inventory.Wisdom;
         Assert.True(wisdom > 0 && APIManager.IsQueued("level_complete"));
 
         APIManager.CloseConnection();
@@ -163,7 +164,8 @@ public sealed class GameTests : IDisposable
     {
         var later = TimeSpan.Zero;
         await using var server = await TestServer.Start(isEncrypted: false, clock: () => DateTime.UtcNow + later);
-        var (home, copy) = (CreateHome(), Path.Combine(_homes.FullName, "copy"));
+        var home = CreateHome();
+        var copy = Path.Combine(_homes.FullName, "copy");
         using (var pilot = StartGame(server, "", home: home))
             pilot.Execute("wait for playing 20", "win 3", "wait 4", "server off", "next", "wait for playing 20", "win 3", "wait 4");
         foreach (var file in Directory.GetFiles(home, "*", SearchOption.AllDirectories))
@@ -245,7 +247,8 @@ public sealed class GameTests : IDisposable
                 "tap SignIn", "wait 1", "tap PickIdentity", "wait 2");
             APIManager.SettingsAPI.SettingUpdate("music", "0");
             pilot.Execute("wait 0.5");
-            (id, coins) = (DataManager.Instance.UserId, DataManager.Instance.Inventory.Coins);
+            id = DataManager.Instance.UserId;
+            coins = DataManager.Instance.Inventory.Coins;
             Assert.True(coins >= CoinRewards.FirstSignIn);
         }
         using (var pilot = StartGame(server, "", device: 2, homes[1]))
@@ -309,7 +312,8 @@ public sealed class GameTests : IDisposable
             foreach (var name in PlayerSettingsSO.SyncedToggles.Keys)
                 DataStores.Settings.Toggle(name);
             pilot.Execute("wait 1");
-            (id, settings) = (DataManager.Instance.UserId, DataStores.Settings.GetSettingsForServer(DataStores.Profile.selfPlayerProfileData));
+            id = DataManager.Instance.UserId;
+            settings = DataStores.Settings.GetSettingsForServer(DataStores.Profile.selfPlayerProfileData);
         }
         // All files are lost, and the game is closed before the player answers the question.
         using (var pilot = StartGame(server, ""))

@@ -15,7 +15,8 @@ public sealed class TestServer : IAsyncDisposable
 
     private TestServer(bool isEncrypted, Func<DateTime>? clock)
     {
-        (_isEncrypted, _clock) = (isEncrypted, clock);
+        _isEncrypted = isEncrypted;
+        _clock = clock;
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256);
         var names = new SubjectAlternativeNameBuilder();

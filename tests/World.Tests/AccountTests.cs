@@ -37,7 +37,8 @@ public sealed class AccountTests : IDisposable
     public void An_account_moves_to_the_device_on_which_its_player_signs_in()
     {
         using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, AllowsLocalSignIn = true });
-        var (first, second) = (new TestClient(world, null, new('a', 32)), new TestClient(world, null, new('b', 32)));
+        var first = new TestClient(world, null, new('a', 32));
+        var second = new TestClient(world, null, new('b', 32));
         var (id, token) = world.SignIn("google", "Mira")!.Value;
         first.Request("level_complete", ("type", "normal"), ("level", 1), ("stars", 3));
         first.Request("account_connect", ("provider", "google"), ("id", id), ("token", token));

@@ -32,7 +32,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Club_members_see_each_others_messages_and_help_at_once()
     {
-        var (owl, client) = (_test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var client = _test.Connect();
         owl.Request("settings_update", ("username", "Ada"));
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         Assert.Equal(club, client.Request("club_list")["clubs"][0]["club_id"].Int);
@@ -186,7 +187,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Simulated_clubs_stay_listed_after_a_player_has_applied_cancelled_or_left()
     {
-        var (client, before) = (_test.Connect(), Clubs(_test.Connect()));
+        var client = _test.Connect();
+        var before = Clubs(_test.Connect());
         foreach (var (club, i) in before.Select(static (club, i) => (club, i)))
         {
             client.Request("club_join", ("club_id", club.Id));
@@ -209,7 +211,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Players_leave_their_club_when_they_join_another_or_delete_their_account()
     {
-        var (owl, mate) = (_test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var mate = _test.Connect();
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         var strict = mate.Request("club_search", ("club_name", ""))["clubs"].First(static club =>
@@ -270,7 +273,10 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Only_the_leader_can_edit_a_club_accept_applications_and_kick_members()
     {
-        var (owl, mate, stranger, applicant) = (_test.Connect(), _test.Connect(), _test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var mate = _test.Connect();
+        var stranger = _test.Connect();
+        var applicant = _test.Connect();
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         stranger.Request("club_create", Rules);
@@ -313,7 +319,8 @@ public sealed class ClubTests : IDisposable
         using var world = new GameWorld(
             new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
         (string, object)[] strict = [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")];
-        var (owl, applicant) = (new TestClient(world), new TestClient(world));
+        var owl = new TestClient(world);
+        var applicant = new TestClient(world);
         var club = owl.Request("club_create", strict)["club_id"].Int;
         applicant.Request("club_join", ("club_id", club));
         Assert.Equal(1, applicant.Request("club_list")["clubs"][0]["pending"].Int);
@@ -333,7 +340,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void The_oldest_of_a_hundred_club_applications_can_be_replaced_after_three_days()
     {
-        var (owl, late) = (_test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var late = _test.Connect();
         var club = owl.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
         var crowd = Enumerable.Range(0, 100).Select(_ => _test.Connect()).ToList();
         foreach (var client in crowd)
@@ -366,7 +374,9 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Club_members_are_notified_at_once_of_a_new_name_and_a_new_leader()
     {
-        var (owl, mate, former) = (_test.Connect(), _test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var mate = _test.Connect();
+        var former = _test.Connect();
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         former.Request("club_join", ("club_id", club));
@@ -389,7 +399,8 @@ public sealed class ClubTests : IDisposable
     {
         using var world = new GameWorld(
             new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = people, Clock = () => _test.Now });
-        var (owl, mate) = (new TestClient(world), new TestClient(world));
+        var owl = new TestClient(world);
+        var mate = new TestClient(world);
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         owl.Request("club_kick", ("user_id", mate.UserId));
@@ -426,7 +437,8 @@ public sealed class ClubTests : IDisposable
     {
         using var world = new GameWorld(
             new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
-        var (founder, client) = (new TestClient(world), new TestClient(world));
+        var founder = new TestClient(world);
+        var client = new TestClient(world);
         var number = founder.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "join_type"), ("join_type", "by_request")])["club_id"].Int;
         founder.Request("club_leave");
         Assert.Equal(0, client.Request("club_list")["clubs"].Count);
@@ -455,7 +467,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Club_members_who_never_close_the_game_do_not_count_as_absent()
     {
-        var (owl, mate) = (_test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var mate = _test.Connect();
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         for (var hour = 0; hour < 24 * 9; hour++, _test.Now += TimeSpan.FromHours(1))
@@ -474,7 +487,8 @@ public sealed class ClubTests : IDisposable
     [InlineData(4, 0, true, "none")]
     public void Downtime_of_the_server_does_not_count_as_absence_of_the_club_leader(int on, int off, bool isRestarted, string role)
     {
-        var (owl, mate) = (_test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var mate = _test.Connect();
         var club = owl.Request("club_create", Rules)["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         owl.Disconnect();
@@ -504,7 +518,8 @@ public sealed class ClubTests : IDisposable
             : client.Request("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone" && club["member_count"].Int > 20)["club_id"].Int;
         if (!own)
             client.Request("club_join", ("club_id", club));
-        var (start, begun) = (_test.Now, _test.Now.AddDays(60));
+        var start = _test.Now;
+        var begun = _test.Now.AddDays(60);
         HashSet<string> met = [], entries = [];
         for (; _test.Now < start.AddYears(3); _test.Now += TimeSpan.FromDays(3))
         {
@@ -596,7 +611,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void An_absent_leader_is_replaced_after_a_month_but_stays_a_member_if_the_club_never_removes_anybody()
     {
-        var (owl, mate) = (_test.Connect(), _test.Connect());
+        var owl = _test.Connect();
+        var mate = _test.Connect();
         var club = owl.Request("club_create", [.. Rules.Where(static rule => rule.Item1 != "auto_leave"), ("auto_leave", 0)])["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         owl.Disconnect();
@@ -610,7 +626,9 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Clubs_of_friends_replace_an_absent_leader_and_hide_old_messages_from_newcomers()
     {
-        var (world, friends, club) = (Open(), new List<TestClient>(), 0);
+        var world = Open();
+        var friends = new List<TestClient>();
+        var club = 0;
         for (var day = 0; day < 9; day++)
         {
             friends = [.. Enumerable.Range(0, 3).Select(i => new TestClient(world, friends.ElementAtOrDefault(i)))];
@@ -632,7 +650,8 @@ public sealed class ClubTests : IDisposable
             _test.Now += TimeSpan.FromHours(22);
             world = Open();
         }
-        var (mate, newcomer) = (new TestClient(world, friends[1]), new TestClient(world, friends[2]));
+        var mate = new TestClient(world, friends[1]);
+        var newcomer = new TestClient(world, friends[2]);
         Assert.Equal("leader", mate.Request("user_reload")["club_role"].Text);
         Assert.Equal(club, newcomer.Request("club_list")["clubs"].Single()["club_id"].Int);
         newcomer.Request("club_join", ("club_id", club));

@@ -14,13 +14,15 @@ public sealed class DataGrowthTests
         var players = Enumerable.Range(0, PlayerCount).Select(_ => test.Connect()).ToArray();
         foreach (var player in players)
             player.Disconnect();
-        var (memory, begin) = (GetUsedMemory(), test.Now);
+        var memory = GetUsedMemory();
+        var begin = test.Now;
         for (var turn = 0; turn < SessionsPerPlayer * PlayerCount; turn++)
         {
             test.Now = begin + TimeSpan.FromDays(1) * turn / (SessionsPerPlayer * PlayerCount);
             // In a session of half an hour, the player also writes some chat messages.
             var (number, sessionIndex) = (turn % PlayerCount, turn / PlayerCount);
-            var (received, clock) = (0, test.Now);
+            var received = 0;
+            var clock = test.Now;
             var session = new Session(_ => received++, static () => { });
             void Send(string request, int id, params (string, string)[] parameters) => test.World.Process(session, Envelope.CreateMessage(request, id,
                 parameters.Select(static one => KeyValuePair.Create(one.Item1, (string?)one.Item2)), clock, TestClient.Salt));
@@ -44,8 +46,8 @@ public sealed class DataGrowthTests
         }
         test.World.Commit();
         var grown = GetUsedMemory() - memory;
-        var (responses, state) = (Query(test, "select count(*) from done"),
-            Query(test, "select sum(length(state)) from player") + Query(test, "select sum(length(state)) from club"));
+        var responses = Query(test, "select count(*) from done");
+        var state = Query(test, "select sum(length(state)) from player") + Query(test, "select sum(length(state)) from club");
         TestContext.Current.TestOutputHelper!.WriteLine(
             $"{new FileInfo(test.File).Length >> 10} KB, {state >> 10} KB of them players and clubs, {responses} responses; memory {grown >> 20} MB more");
         Assert.InRange(new FileInfo(test.File).Length, 0, 50_000L * PlayerCount);

@@ -74,7 +74,8 @@ public sealed class DeletionTests
     public void Chat_messages_of_deleted_players_disappear_even_from_clubs_they_had_left()
     {
         using var test = new TestWorld();
-        var (client, mate) = (test.Connect(), test.Connect());
+        var client = test.Connect();
+        var mate = test.Connect();
         mate.Request("club_join", ("club_id", client.Request("club_create", ("club_name", "Owls"))["club_id"].Int));
         client.Request("club_chat", ("text", "I live in Rome"));
         client.Request("club_create", ("club_name", "Larks"));

@@ -61,7 +61,8 @@ public sealed class FairUseTests : IDisposable
     [Fact]
     public void Stored_responses_are_deleted_once_they_have_arrived_or_the_player_stays_away()
     {
-        var (player, absent) = (_test.Connect(), _test.Connect());
+        var player = _test.Connect();
+        var absent = _test.Connect();
         foreach (var client in (TestClient[])[player, absent])
             client.Request("user_reload");
         for (var match = 0; match < 300; match++, _test.Now += TimeSpan.FromSeconds(30))
@@ -86,7 +87,8 @@ public sealed class FairUseTests : IDisposable
     [Fact]
     public void Growth_of_the_data_file_is_attributed_to_the_client_that_caused_it()
     {
-        var (busy, other) = (_test.Connect(), _test.Connect());
+        var busy = _test.Connect();
+        var other = _test.Connect();
         var before = other.DatabaseGrowthInBytes;
         for (var i = 0; i < 1000; i++)
         {
@@ -110,7 +112,8 @@ public sealed class FairUseTests : IDisposable
     [Fact]
     public void A_script_that_wins_a_thousand_levels_at_once_does_not_lead_the_leaderboards()
     {
-        var (script, honest) = (_test.Connect(), _test.Connect());
+        var script = _test.Connect();
+        var honest = _test.Connect();
         for (var level = 1; level <= 1000; level++)
             script.Request("level_complete", ("type", "normal"), ("level", level), ("stars", 3), ("golden_tiles_collected", 9));
         Assert.Equal(1000, script.Request("user_reload")["levels"].Count);

@@ -46,7 +46,8 @@ public sealed class HostileClientTests : IDisposable
     [InlineData("recoverable_account_used")]
     public void Requests_before_the_login_are_ignored_and_close_the_connection(string request)
     {
-        var (received, isDisconnected) = (new List<string>(), false);
+        var received = new List<string>();
+        var isDisconnected = false;
         var session = new Session(received.Add, () => isDisconnected = true);
         _test.World.Process(session, Envelope.CreateMessage(request, 1, [new("user_id", _victim.UserId)], default, TestClient.Salt));
         _test.World.Commit();
@@ -86,7 +87,8 @@ public sealed class HostileClientTests : IDisposable
     public void False_reports_neither_benefit_the_sender_nor_harm_other_players(string request)
     {
         var client = _test.Connect();
-        var (before, others) = (GetPossessions(client), GetPossessions(_victim));
+        var before = GetPossessions(client);
+        var others = GetPossessions(_victim);
         Assert.True(client.RequestLine(request.Replace("VICTIM", _victim.UserId))["response"].Exists);
         Assert.Equal((before, others), (GetPossessions(client), GetPossessions(_victim)));
     }
@@ -138,7 +140,8 @@ public sealed class HostileClientTests : IDisposable
             "dynamic_piggy_bank", "holiday_", "2026.52", "\0\n\u202E", "'; drop table player; --", "%", "{level}",
             "👩‍👩‍👧‍👦", new string('a', 5000), _victim.UserId,
         ];
-        var (random, client) = (new Random(7), _test.Connect());
+        var random = new Random(7);
+        var client = _test.Connect();
         for (var i = 0; i < 2000; i++)
         {
             (string, object)[] parameters = [.. random.GetItems(names, random.Next(60)).Distinct()

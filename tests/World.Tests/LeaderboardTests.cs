@@ -11,7 +11,8 @@ public sealed class LeaderboardTests : IDisposable
     {
         using var world = new GameWorld(
             new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
-        var (first, second) = (new TestClient(world), new TestClient(world));
+        var first = new TestClient(world);
+        var second = new TestClient(world);
         first.RequestLine("level_complete type=normal level=1 stars=3");
         first.RequestLine("level_complete type=normal level=2 stars=3");
         second.RequestLine("level_complete type=normal level=1 stars=3");

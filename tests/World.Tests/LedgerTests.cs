@@ -214,7 +214,8 @@ public sealed class LedgerTests : IDisposable
     [Fact]
     public void An_invited_friend_who_reaches_level_12_brings_the_inviter_one_reward()
     {
-        var (inviter, friend) = (_test.Connect(), _test.Connect());
+        var inviter = _test.Connect();
+        var friend = _test.Connect();
         inviter.Request("settings_update", ("username", "<Mira>{text}"));
         var code = inviter.Request("user_reload")["friend_code"].Text;
         Assert.Contains("&lt;Mira&gt;{text}", _test.World.RenderPage($"invitation/{code}", "en"));
@@ -238,7 +239,9 @@ public sealed class LedgerTests : IDisposable
     [InlineData(11, 500)]
     public void Inviters_are_rewarded_for_a_friend_at_level_12_even_if_that_account_was_deleted(int wins, int coins)
     {
-        var (inviter, friend, own) = (_test.Connect(), _test.Connect(), _test.Connect());
+        var inviter = _test.Connect();
+        var friend = _test.Connect();
+        var own = _test.Connect();
         friend.Request("friend_joined", ("friend_code", inviter.Request("user_reload")["friend_code"].Text));
         own.Request("friend_joined", ("friend_code", friend.Request("user_reload")["friend_code"].Text));
         for (var level = 1; level <= wins; level++)
@@ -341,7 +344,8 @@ public sealed class LedgerTests : IDisposable
     public void An_account_can_only_be_recovered_with_the_sign_in_that_it_is_linked_to()
     {
         using var builtInServer = new TestWorld(isBuiltInServer: true);
-        var (first, second) = (builtInServer.Connect(), builtInServer.Connect());
+        var first = builtInServer.Connect();
+        var second = builtInServer.Connect();
         first.Request("level_complete", ("type", "daily_challenge"), ("date", "2026-12-20"));
         var (id, token) = builtInServer.World.SignIn("google", "Mira")!.Value;
         Assert.Equal("connected", first.Request("account_connect", ("provider", "google"), ("id", id), ("token", token))["status"].Text);

@@ -95,7 +95,8 @@ public sealed class LockedFileTests : IDisposable
     [Fact]
     public void Chat_messages_reach_other_members_once_and_only_after_they_are_saved()
     {
-        var (owl, mate) = (new TestClient(_world), new TestClient(_world));
+        var owl = new TestClient(_world);
+        var mate = new TestClient(_world);
         var club = owl.Request("club_create", ("club_name", "Owls"), ("join_type", "anyone"))["club_id"].Int;
         mate.Request("club_join", ("club_id", club));
         using (LockDataFile())

@@ -12,7 +12,8 @@ public class PlayerPagesTests
     public void An_account_can_only_be_deleted_with_its_own_page_token_and_after_a_week_to_cancel()
     {
         using var test = new TestWorld();
-        var (client, other) = (test.Connect(), test.Connect());
+        var client = test.Connect();
+        var other = test.Connect();
         var token = CreatePageToken(client, client.Token.Split('-')[^1]);
         Assert.Contains($"<td>{client.UserId}\n", test.World.RenderPage($"data/{token}", "en"));
         foreach (var wrong in (string[])[CreatePageToken(client, other.Token.Split('-')[^1]), CreatePageToken(client, ""), "", "%%%"])
@@ -48,7 +49,8 @@ public class PlayerPagesTests
     public void The_data_page_shows_everything_a_player_has_written_and_nothing_by_others()
     {
         using var test = new TestWorld();
-        var (client, mate) = (test.Connect(), test.Connect());
+        var client = test.Connect();
+        var mate = test.Connect();
         var left = client.Request("club_create", ("club_name", "Larks"), ("club_description", "Sing at dawn"))["club_id"].Int;
         mate.Request("club_join", ("club_id", left));
         client.Request("club_chat", ("text", "I live in Rome"));
@@ -60,7 +62,8 @@ public class PlayerPagesTests
         mate.Request("friend_joined", ("friend_code", client.Request("user_reload")["friend_code"].Text));
 
         string Page(TestClient player) => test.World.RenderPage($"data/{CreatePageToken(player, player.Token.Split('-')[^1])}", "en")!;
-        var (own, others) = (Page(client), Page(mate));
+        var own = Page(client);
+        var others = Page(mate);
         Assert.All(
             ["Wednesday, December 23, 2026, 12:00 UTC: I live in Rome\n", "12:00 UTC: Now in Oslo", "<td>Owls", "Hunt &lt;at&gt; night", "<td>1: 3", "<td>1: +",
                 "2026-12: ", $"<th>friends<td>{mate.UserId}"],

@@ -251,7 +251,8 @@ public sealed class SessionTests : IDisposable
     {
         using var world = new GameWorld(new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt });
         var player = new TestClient(world);
-        var (received, isDisconnected) = (new List<string>(), false);
+        var received = new List<string>();
+        var isDisconnected = false;
         var session = new Session(received.Add, () => isDisconnected = true);
         string Send(string request, int id, params (string, string)[] parameters)
         {

@@ -11,7 +11,8 @@ public class SimulatedChatTests
     [Fact]
     public void Simulated_club_members_chat_every_day_without_flooding_or_repeating_each_other()
     {
-        var (lineCount, repeated) = (0, 0);
+        var lineCount = 0;
+        var repeated = 0;
         foreach (var club in People.Clubs)
         {
             var members = club.GetMembers(Now, People).Select(static member => member.Id).ToList();

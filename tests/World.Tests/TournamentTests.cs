@@ -24,7 +24,8 @@ public sealed class TournamentTests : IDisposable
     [InlineData(365)]
     public void Rewards_and_objectives_survive_logins_while_the_clock_is_wrong(int days)
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         _test.Now = Friday;
         Play(client, ref level, 6, Monday, tiles: 9);
         _test.Now = Monday.AddHours(1);
@@ -50,7 +51,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void A_player_with_the_usual_pace_ends_a_tournament_mid_table_and_is_rewarded_once()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         Assert.Equal(0, client.Request("user_reload")["golden_tournament"]["position"].Int);
         Assert.False(Play(client, ref level, 6, Friday)["golden_tournament"].Exists);
         var position = Play(client, ref level, 6, Monday, tiles: 3)["golden_tournament"]["position"].Int;
@@ -92,7 +94,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Golden_tiles_count_again_after_a_clock_that_was_years_ahead_is_corrected()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         Play(client, ref level, 6, Friday);
         _test.Now += TimeSpan.FromDays(30_000);
         client.Request("level_complete", ("type", "normal"), ("level", ++level), ("stars", 3));
@@ -103,7 +106,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Seasons_are_only_announced_to_players_who_have_unlocked_tournaments()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         _test.Now = new(2027, 1, 2, 0, 0, 0, DateTimeKind.Utc);
         Play(client, ref level, 59, _test.Now.AddDays(1).AddMinutes(-1));
         Assert.Equal((59, false), (level, IsSeasonAnnounced()));
@@ -117,7 +121,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void The_last_tournament_of_a_season_awards_a_crown_and_resets_the_flowers()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         // Three tournaments. The season ends with the last one.
         for (var monday = Monday.AddDays(-7); monday <= Monday.AddDays(7); monday = monday.AddDays(7))
         {
@@ -143,7 +148,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Pending_tournament_results_include_the_crown_if_the_season_has_ended_since()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         _test.Now = Friday;
         Play(client, ref level, 60, Monday, tiles: 9);
         _test.Now = Monday.AddDays(8);
@@ -153,7 +159,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Pending_results_of_two_tournaments_are_sent_one_after_the_other()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         client.Request("club_join",
             ("club_id", client.Request("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone")["club_id"].Int));
         foreach (var (monday, tiles) in ((DateTime, int)[])[(Monday, 9), (Monday.AddDays(7), 3)])
@@ -174,7 +181,8 @@ public sealed class TournamentTests : IDisposable
     [InlineData(7)]
     public void Tournament_results_that_never_reached_the_game_are_sent_again_but_rewarded_once(int daysLater)
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         // The season ends with the second of these tournaments, but not with the first.
         _test.Now = Friday.AddDays(daysLater);
         Play(client, ref level, 6, Monday.AddDays(daysLater), tiles: 9);
@@ -202,7 +210,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Lost_results_of_the_second_of_two_pending_tournaments_are_sent_again()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         client.Request("club_join",
             ("club_id", client.Request("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone")["club_id"].Int));
         foreach (var (monday, tiles) in ((DateTime, int)[])[(Monday, 9), (Monday.AddDays(7), 3)])
@@ -236,7 +245,8 @@ public sealed class TournamentTests : IDisposable
     [InlineData(-7)]
     public void The_right_tournament_results_are_sent_after_a_start_with_a_clock_that_was_behind(int end)
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         foreach (var (monday, tiles) in ((DateTime, int)[])[(Monday, 9), (Monday.AddDays(7), 3)])
         {
             _test.Now = monday.AddDays(-3);
@@ -315,7 +325,9 @@ public sealed class TournamentTests : IDisposable
     {
         using var world = new GameWorld(
             new() { DataFile = _test.File + "2", SignatureSalt = TestClient.Salt, HasSimulatedPlayers = false, Clock = () => _test.Now });
-        var (busy, slow, level) = (NewGuest(), NewGuest(), 0);
+        var busy = NewGuest();
+        var slow = NewGuest();
+        var level = 0;
         Play(busy, ref level, 12, Friday);
         foreach (var (client, next) in ((TestClient, int)[])[(busy, level + 1), (slow, 1)])
             client.Request("level_complete", ("type", "normal"), ("level", next), ("stars", 3), ("golden_tiles_collected", 9));
@@ -327,7 +339,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Only_members_from_before_the_start_play_for_their_club_in_a_tournament()
     {
-        var (member, newcomer) = (_test.Connect(), _test.Connect());
+        var member = _test.Connect();
+        var newcomer = _test.Connect();
         var club = member.Request("club_list")["clubs"].First(club => club["join_type"].Text == "anyone" && club["member_count"].Int > 20)["club_id"];
         member.Request("club_join", ("club_id", club.Int));
         _test.Now = Friday.AddHours(1);
@@ -345,8 +358,8 @@ public sealed class TournamentTests : IDisposable
         Assert.Equal(1, before["club_tournament"]["tournament_has_finished"].Int);
         var result = member.Request("club_tournament_result");
         Assert.Equal((30, 9 * level), (result["rankings"].Count, result["clubmates"].Single(mate => mate["is_self"].Int == 1)["score"].Int));
-        var (prize, shares) = (result["rankings"].Single(row => row["is_self"].Int == 1)["reward"]["coins"].Int,
-            result["clubmates"].Sum(mate => mate["reward"]["coins"].Int));
+        var prize = result["rankings"].Single(row => row["is_self"].Int == 1)["reward"]["coins"].Int;
+        var shares = result["clubmates"].Sum(mate => mate["reward"]["coins"].Int);
         Assert.InRange(shares, prize - 50, prize);
         member.Request("club_tournament_result");
         Assert.Equal(before["coins"].Int + result["reward"]["coins"].Int, member.Request("user_reload")["coins"].Int);
@@ -356,7 +369,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Club_tournament_results_are_available_even_if_a_rival_club_was_deleted()
     {
-        var (member, rival) = (_test.Connect(), _test.Connect());
+        var member = _test.Connect();
+        var rival = _test.Connect();
         foreach (var founder in (TestClient[])[member, rival])
             founder.Request("club_create", ("club_name", "Owls"));
         _test.Now = Friday.AddHours(1);
@@ -372,7 +386,8 @@ public sealed class TournamentTests : IDisposable
     [Fact]
     public void Tournament_results_are_still_the_same_after_a_year()
     {
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         client.Request("club_join",
             ("club_id", client.Request("club_list")["clubs"].First(static club => club["join_type"].Text == "anyone")["club_id"].Int));
         _test.Now = Friday.AddDays(28);
@@ -429,7 +444,8 @@ public sealed class TournamentTests : IDisposable
     public void All_golden_tiles_count_for_a_player_who_wins_a_level_per_minute_for_hours()
     {
         _test.Now = Friday.AddHours(5);
-        var (client, level) = (_test.Connect(), 0);
+        var client = _test.Connect();
+        var level = 0;
         Play(client, ref level, 24 * 60, Friday.AddHours(8), tiles: 9);
         Assert.Equal(9 * level, client.Request("golden_tournament")["rankings"].Single(static row => row["is_self"].Int == 1)["score"].Int);
     }

@@ -15,7 +15,8 @@ internal sealed class ContentBuilder
 
     public ContentBuilder(string sourceFolder, string outputFolder)
     {
-        (_sourceFolder, _outputFolder) = (Path.GetFullPath(sourceFolder), Path.GetFullPath(outputFolder));
+        _sourceFolder = Path.GetFullPath(sourceFolder);
+        _outputFolder = Path.GetFullPath(outputFolder);
         var pictures = Path.Combine(_sourceFolder, "pictures");
         var settings = ReadSettings(pictures);
         _pictureFolders = [.. Directory.GetDirectories(pictures).Order(StringComparer.Ordinal).Select(folder => new PictureFolder(folder, settings))];

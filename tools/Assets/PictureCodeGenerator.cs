@@ -21,7 +21,8 @@ internal static class PictureCodeGenerator
         foreach (var folder in folders)
             foreach (var picture in folder.Files)
             {
-                var (name, size) = (Path.GetFileNameWithoutExtension(picture), SvgDrawing.ReadSize(picture));
+                var name = Path.GetFileNameWithoutExtension(picture);
+                var size = SvgDrawing.ReadSize(picture);
                 names.Add(name);
                 text.AppendLine(CultureInfo.InvariantCulture,
                     $"    public static readonly Picture {name} = new(\"{name}\", \"{folder.Name}\", {size.Width}f, {size.Height}f);");

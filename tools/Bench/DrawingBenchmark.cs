@@ -49,7 +49,8 @@ internal static class DrawingBenchmark
             replayTimes.Add(replayTime);
             engineTimes.Add(stepTime + noDrawTime);
         }
-        var (medianFrameTime, medianReplayTime) = (Report.GetMedian(frameTimes), Report.GetMedian(replayTimes));
+        var medianFrameTime = Report.GetMedian(frameTimes);
+        var medianReplayTime = Report.GetMedian(replayTimes);
         Report.WriteLine($"a frame of {sceneName}, {app.DrawList.Count} visuals{descriptionSuffix}", $"{medianFrameTime:0.00} ms", "", "drawn by the CPU");
         Report.WriteLine("compared to the same Skia calls in a bare loop", $"{medianFrameTime / medianReplayTime:0.00} x", "1.30 x",
             $"which takes {medianReplayTime:0.00} ms");

@@ -34,7 +34,9 @@ internal static class ServerRestartBenchmark
         try
         {
             clock.Restart();
-            var (reconnectTimes, responseTimes, failedAttemptCount) = (new ConcurrentBag<double>(), new ConcurrentBag<double>(), 0);
+            var reconnectTimes = new ConcurrentBag<double>();
+            var responseTimes = new ConcurrentBag<double>();
+            var failedAttemptCount = 0;
             using var testEnd = new CancellationTokenSource(TimeSpan.FromSeconds(DurationSeconds));
             await Task.WhenAll(accounts.Select((player, i) => Task.Run(() => SimulatePlayer(player, new Random(i)))));
             var sortedReconnectTimes = reconnectTimes.Order().ToArray();
@@ -93,7 +95,8 @@ internal static class ServerRestartBenchmark
     /// </summary>
     private static List<Account> CreatePlayers(string databasePath, int playerCount)
     {
-        var (now, accounts) = (DateTime.UtcNow.AddDays(-30), new List<Account>());
+        var now = DateTime.UtcNow.AddDays(-30);
+        var accounts = new List<Account>();
         using var world = new GameWorld(new() { DataFile = databasePath, SignatureSalt = TestClient.Salt, Clock = () => now });
         foreach (var batch in Enumerable.Range(0, playerCount).Chunk(100))
         {
@@ -121,11 +124,15 @@ internal static class ServerRestartBenchmark
         private readonly GameWorld _world;
         private int _nextRequestId;
 
-        public Client(GameWorld world) => (_world, Session) = (world, new(message =>
+        public Client(GameWorld world)
+        {
+            _world = world;
+            Session = new(message =>
         {
             JsonData.TryParse(message, out var response);
             LastMessage = response;
-        }, static () => { }));
+        }, static () => { });
+        }
 
         public Session Session { get; }
 

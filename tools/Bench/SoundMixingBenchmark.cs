@@ -14,7 +14,8 @@ internal static class SoundMixingBenchmark
         for (var i = 0; i < 32; i++)
         {
             var source = app.Audio.CreateSource();
-            (source.Clip, source.IsLooping) = (new AudioClip("noise", noise, 2, 44100), true);
+            source.Clip = new AudioClip("noise", noise, 2, 44100);
+            source.IsLooping = true;
             source.Play();
         }
         using var recording = app.Audio.StartRecording();

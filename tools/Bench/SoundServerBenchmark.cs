@@ -25,7 +25,8 @@ internal static class SoundServerBenchmark
             Report.WriteLine("the first level, with sound", "", "", "not measured: PulseAudio is not installed");
             return;
         }
-        var (withoutOutput, withPulseAudio) = (MeasureWithDriver("dummy"), MeasureWithDriver("pulseaudio"));
+        var withoutOutput = MeasureWithDriver("dummy");
+        var withPulseAudio = MeasureWithDriver("pulseaudio");
         server.Kill();
         server.WaitForExit();
         if (!withPulseAudio.HasDisplay)

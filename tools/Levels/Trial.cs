@@ -18,7 +18,10 @@ internal sealed record Trial(
     public static Trial Run(int levelNumber, LevelStructure level, int iconCount, E_GameDifficulty difficulty, int dealCount)
     {
         var layout = new BoardLayout(level);
-        var (won, solved, freeSlots, free) = (0, 0, 0, new float[4]);
+        var won = 0;
+        var solved = 0;
+        var freeSlots = 0;
+        var free = new float[4];
         for (var deal = 0; deal < dealCount; deal++)
         {
             var random = new RandomSource(levelNumber * 1000 + deal);
@@ -33,7 +36,10 @@ internal sealed record Trial(
                 free[quarter] += (float)player.CountFreeTiles() / dealCount;
             }
             if (player.TryClearBoard())
-                (won, freeSlots) = (won + 1, freeSlots + player.MinFreeSlots);
+            {
+                won = won + 1;
+                freeSlots = freeSlots + player.MinFreeSlots;
+            }
             if (new CarefulPlayer(board, random) { SearchDepth = 9 }.TryClearBoard())
                 solved++;
         }

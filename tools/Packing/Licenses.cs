@@ -20,7 +20,8 @@ internal static class Licenses
         _ = JsonData.TryParse(File.ReadAllText(dependenciesFile), out var parts);
         foreach (var (name, about) in parts["libraries"].Members)
         {
-            var (package, version) = (name[..name.IndexOf('/')].Replace("runtimepack.", ""), name[(name.IndexOf('/') + 1)..]);
+            var package = name[..name.IndexOf('/')].Replace("runtimepack.", "");
+            var version = name[(name.IndexOf('/') + 1)..];
             if (about["type"].Text is "package" or "runtimepack")
                 CopyLicenses(package, Path.Combine(packagesFolder, package.ToLowerInvariant(), version), outputFolder);
         }

@@ -24,7 +24,8 @@ internal static class MacBundle
     /// </summary>
     public static void CreateBundle(string folder, string name, string version)
     {
-        var (programFolder, data) = (Path.GetDirectoryName(Path.Combine(folder, GetProgramPath(name)))!, Path.Combine(folder, GetDataPath(name)));
+        var programFolder = Path.GetDirectoryName(Path.Combine(folder, GetProgramPath(name)))!;
+        var data = Path.Combine(folder, GetDataPath(name));
         Directory.CreateDirectory(data);
         foreach (var path in Directory.GetFileSystemEntries(programFolder))
             if (Path.GetFileName(path) != name && Path.GetExtension(path) != ".dylib")

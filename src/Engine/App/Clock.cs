@@ -49,7 +49,11 @@ public sealed class Clock
     /// <paramref name="utcNow"/> until the computer's clock has been set.
     /// </summary>
     /// <param name="earliestValidTime">Any earlier time must be wrong. The correction ends when the computer's clock shows this time or a later one.</param>
-    public void CorrectUtcNow(DateTime utcNow, DateTime earliestValidTime) => (_correction, _correctionEndTime) = (utcNow - SystemUtcNow, earliestValidTime);
+    public void CorrectUtcNow(DateTime utcNow, DateTime earliestValidTime)
+    {
+        _correction = utcNow - SystemUtcNow;
+        _correctionEndTime = earliestValidTime;
+    }
 
     internal void Advance(float seconds)
     {

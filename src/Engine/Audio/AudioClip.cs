@@ -18,7 +18,10 @@ public sealed class AudioClip
     /// <summary>Creates a sound from interleaved samples between -1 and 1.</summary>
     public AudioClip(string name, float[] samples, int channelCount = 1, int sampleRate = Mixer.SampleRate)
     {
-        (Name, ChannelCount, SampleRate, FrameCount) = (name, channelCount, sampleRate, samples.Length / channelCount);
+        Name = name;
+        ChannelCount = channelCount;
+        SampleRate = sampleRate;
+        FrameCount = samples.Length / channelCount;
         var converted = new short[samples.Length];
         SampleConverter.ToInt16(samples, converted);
         _samples = converted;
@@ -29,7 +32,8 @@ public sealed class AudioClip
     /// <param name="openStream">Opens the file as a seekable stream. Called now, and each time the sound is decoded, possibly on another thread.</param>
     public AudioClip(string name, Func<Stream> openStream)
     {
-        (Name, _openStream) = (name, openStream);
+        Name = name;
+        _openStream = openStream;
         using var stream = openStream();
         (ChannelCount, SampleRate, FrameCount) = ReadFormat(stream);
         IsStreamed = DurationSeconds > MaxInMemoryClipSeconds;

@@ -9,7 +9,11 @@ public sealed class AudioSource
     private double _startPositionSeconds;
     private float _volume = 1, _pitch = 1;
 
-    internal AudioSource(Audio audio, AudioGroup group) => (_audio, Group) = (audio, group);
+    internal AudioSource(Audio audio, AudioGroup group)
+    {
+        _audio = audio;
+        Group = group;
+    }
 
     public App App => _audio.App;
 

@@ -74,7 +74,8 @@ internal sealed class DecodingBuffer(AudioClip clip) : IDisposable
 
     private void DecodeBlock()
     {
-        var (framesToClipEnd, frameIndex) = (clip.FrameCount - _firstUndecodedFrame % clip.FrameCount, (int)(_firstUndecodedFrame % CapacityInFrames));
+        var framesToClipEnd = clip.FrameCount - _firstUndecodedFrame % clip.FrameCount;
+        var frameIndex = (int)(_firstUndecodedFrame % CapacityInFrames);
         var part = _decodedBlock.AsSpan(0, (int)Math.Min(Math.Min(FramesPerBlock, framesToClipEnd), CapacityInFrames - frameIndex) * clip.ChannelCount);
         var readCount = _reader!.ReadSamples(part);
         if (readCount == 0)

@@ -24,6 +24,7 @@ internal sealed class Limiter(int samplesPerBlock)
         var slope = (nextGain - _gain) / block.Length;
         for (var i = 0; i < block.Length; i++)
             (block[i], _previousBlock[i]) = (_previousBlock[i] * (_gain + i * slope), block[i]);
-        (_gain, _previousBlockMaxGain) = (nextGain, maxGain);
+        _gain = nextGain;
+        _previousBlockMaxGain = maxGain;
     }
 }

@@ -58,7 +58,8 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     /// <param name="scratch">Buffer for temporary data.</param>
     public void Mix(Span<float> output, Span<float> scratch)
     {
-        var (step, frameCount) = (ClipFramesPerOutputFrame, output.Length / 2);
+        var step = ClipFramesPerOutputFrame;
+        var frameCount = output.Length / 2;
         if (!source.IsLooping && step > 0)
             frameCount = (int)Math.Min(frameCount, Math.Ceiling((clip.FrameCount - _framePosition % clip.FrameCount) / step));
         var first = (long)_framePosition;
@@ -103,7 +104,10 @@ internal sealed class Voice(AudioSource source, AudioClip clip, float volume, do
     /// <summary>Cubic interpolation between the middle two of four samples. Linear interpolation would make the sound dull.</summary>
     private static float Interpolate(ReadOnlySpan<float> samples, int stride, float t)
     {
-        var (a, b, c, d) = (samples[0], samples[stride], samples[2 * stride], samples[3 * stride]);
+        var a = samples[0];
+        var b = samples[stride];
+        var c = samples[2 * stride];
+        var d = samples[3 * stride];
         return b + 0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
     }
 }

@@ -140,7 +140,8 @@ public sealed class Content : IDisposable
     /// <param name="newFolder">Folder with the new pack. Null only deletes the old one.</param>
     private void ReplacePack(string packName, string? newFolder)
     {
-        var (packFolder, oldFolder) = (GetPackFolder(packName), Path.Combine(_downloadFolder, $"{packName}.old"));
+        var packFolder = GetPackFolder(packName);
+        var oldFolder = Path.Combine(_downloadFolder, $"{packName}.old");
         DeleteFolder(oldFolder);
         Directory.CreateDirectory(_downloadFolder);
         if (Directory.Exists(packFolder))

@@ -128,12 +128,18 @@ public sealed class Http : IDisposable
             if (!IsAllowed(response.RequestMessage!.RequestUri!))
                 return CreateFailureSetter(HttpResult.ConnectionError, "The server redirected to an unencrypted address");
             var bytes = await ReadBody(response.Content, timeoutSeconds, cancellation);
-            var (isSuccess, code, reason, etag) =
-                (response.IsSuccessStatusCode, (int)response.StatusCode, response.ReasonPhrase ?? "", $"{response.Headers.ETag}");
+            var isSuccess = response.IsSuccessStatusCode;
+            var code = (int)response.StatusCode;
+            var reason = response.ReasonPhrase ?? "";
+            var etag = $"{response.Headers.ETag}";
             var texture = isPicture && isSuccess ? Texture.Load(new MemoryStream(bytes)) : null;
             return request =>
             {
-                (request.StatusCode, request.StatusMessage, request.ETag, request.Body, request.Picture) = (code, reason, etag, bytes, texture);
+                request.StatusCode = code;
+                request.StatusMessage = reason;
+                request.ETag = etag;
+                request.Body = bytes;
+                request.Picture = texture;
                 request.Result = isSuccess ? HttpResult.Success : code == (int)HttpStatusCode.NotModified ? HttpResult.Unchanged : HttpResult.ProtocolError;
             };
         }
@@ -151,7 +157,8 @@ public sealed class Http : IDisposable
     internal static async Task<byte[]> ReadBody(HttpContent content, float timeoutSeconds, CancellationTokenSource cancellation)
     {
         await using var stream = await content.ReadAsStreamAsync(cancellation.Token);
-        var (result, buffer) = (new MemoryStream(), new byte[1 << 14]);
+        var result = new MemoryStream();
+        var buffer = new byte[1 << 14];
         for (var length = content.Headers.ContentLength ?? 0; length <= MaxResponseLength; length = Math.Max(length, result.Length))
         {
             var readCount = await stream.ReadAsync(buffer, cancellation.Token);

@@ -78,7 +78,8 @@ public static class DesktopHost
 
     private static void RestartProcess()
     {
-        var (programPath, arguments) = (Environment.ProcessPath!, Environment.GetCommandLineArgs());
+        var programPath = Environment.ProcessPath!;
+        var arguments = Environment.GetCommandLineArgs();
         // If the program was started with "dotnet Program.dll", the DLL must be passed as the first argument again.
         var startInfo = new ProcessStartInfo(programPath, Path.GetFileNameWithoutExtension(programPath) == "dotnet" ? arguments : arguments[1..]);
         startInfo.Environment[PreviousProcessIdEnvironmentVariable] = $"{Environment.ProcessId}";

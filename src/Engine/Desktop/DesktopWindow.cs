@@ -298,7 +298,10 @@ internal sealed unsafe class DesktopWindow : IWindow
             if (!_isFrameUnchanged)
                 _lastPictureChangeTime = now;
             if (!_isWindowShown)
-                (_isWindowShown, _firstShownTime) = (SDL_ShowWindow(_window), now);
+            {
+                _isWindowShown = SDL_ShowWindow(_window);
+                _firstShownTime = now;
+            }
             _surface.Show();
         }
         if (_isWayland && IsUnfocused && _isWindowShown)

@@ -31,7 +31,8 @@ internal sealed class FramePacer(double nowSeconds)
     public float BeginFrameAndGetDeltaSeconds(double nowSeconds)
     {
         var elapsed = Math.Clamp(nowSeconds - _lastFrameStartTime, 0, MaxFrameSeconds + _idleFrameSeconds);
-        (_lastFrameStartTime, _idleFrameSeconds) = (nowSeconds, 0);
+        _lastFrameStartTime = nowSeconds;
+        _idleFrameSeconds = 0;
         // Count from the time at which this frame was due, not from its actual start. Otherwise, small delays would add up and lower the frame rate.
         // Missed frames aren't made up for.
         _nextFrameDueTime = Math.Max(_nextFrameDueTime + MinFrameSeconds, nowSeconds);
@@ -49,5 +50,9 @@ internal sealed class FramePacer(double nowSeconds)
     }
 
     /// <summary>Ignores the time that has passed while the program was in the background.</summary>
-    public void Resume(double nowSeconds) => (_lastFrameStartTime, _nextFrameDueTime) = (nowSeconds - MinFrameSeconds, nowSeconds);
+    public void Resume(double nowSeconds)
+    {
+        _lastFrameStartTime = nowSeconds - MinFrameSeconds;
+        _nextFrameDueTime = nowSeconds;
+    }
 }

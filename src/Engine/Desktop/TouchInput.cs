@@ -53,7 +53,8 @@ internal sealed class TouchInput(App app)
     {
         if (FindFinger(fingerId) is not { } finger)
             return;
-        (finger.Position, finger.IsLifted) = (screenPosition, true);
+        finger.Position = screenPosition;
+        finger.IsLifted = true;
         // A long touch that began during another finger's tap was only a resting finger. All other touches are taps, however long they are.
         finger.WasRestingInsteadOfTapping = finger.StartedDuringOtherTap && IsResting(finger);
         Update();

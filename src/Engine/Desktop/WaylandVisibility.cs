@@ -38,7 +38,8 @@ internal static unsafe class WaylandVisibility
             WindowEvents.WakeMainThread();
         if (!_hasDesktopResponded || SDL_GetTicks() < _lastRequestTimeMilliseconds + MinRequestIntervalMilliseconds)
             return;
-        (_lastRequestTimeMilliseconds, _hasDesktopResponded) = (SDL_GetTicks(), false);
+        _lastRequestTimeMilliseconds = SDL_GetTicks();
+        _hasDesktopResponded = false;
         var surface = SDL_GetPointerProperty(SDL_GetWindowProperties(window), SDL_PROP_WINDOW_WAYLAND_SURFACE_POINTER, 0);
         wl_proxy_add_listener(CreateObject(surface, FrameOpcode, "wl_callback_interface"), _listener, null);
         // The request takes effect with the next commit. As there is no new buffer, the window keeps its picture.

@@ -95,8 +95,11 @@ internal sealed unsafe class WindowTextInput : IDisposable
                 SDL_StopTextInput(_window);
             return;
         }
-        var (camera, caretArea, density) = (_app.Camera, _app.TextInput.CaretArea, SDL_GetWindowPixelDensity(_window));
-        var (low, high) = (camera.WorldToScreen(caretArea.Min) / density, camera.WorldToScreen(caretArea.Max) / density);
+        var camera = _app.Camera;
+        var caretArea = _app.TextInput.CaretArea;
+        var density = SDL_GetWindowPixelDensity(_window);
+        var low = camera.WorldToScreen(caretArea.Min) / density;
+        var high = camera.WorldToScreen(caretArea.Max) / density;
         var area = new SDL_Rect { x = (int)low.X, y = (int)high.Y, w = (int)(high.X - low.X), h = (int)(low.Y - high.Y) };
         if ((area.x, area.y, area.w, area.h) != (_caretArea.x, _caretArea.y, _caretArea.w, _caretArea.h))
         {

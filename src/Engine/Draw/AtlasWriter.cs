@@ -103,18 +103,23 @@ public sealed class AtlasWriter(int pageSize = 2048)
         /// <summary>Reserves the free area nearest to the top of the page, and returns its upper left corner. Null if no area is large enough.</summary>
         public SKPointI? ReserveArea(int width, int height)
         {
-            var (bestIndex, bestTop) = (-1, size - height + 1);
+            var bestIndex = -1;
+            var bestTop = size - height + 1;
             for (var i = 0; i < _skylineSegments.Count && _skylineSegments[i].X + width <= size; i++)
             {
                 var top = 0;
                 for (var j = i; j < _skylineSegments.Count && _skylineSegments[j].X < _skylineSegments[i].X + width; j++)
                     top = Math.Max(top, _skylineSegments[j].Top);
                 if (top < bestTop)
-                    (bestIndex, bestTop) = (i, top);
+                {
+                    bestIndex = i;
+                    bestTop = top;
+                }
             }
             if (bestIndex < 0)
                 return null;
-            var (left, right) = (_skylineSegments[bestIndex].X, _skylineSegments[bestIndex].X + width);
+            var left = _skylineSegments[bestIndex].X;
+            var right = _skylineSegments[bestIndex].X + width;
             var end = bestIndex;
             var lastTop = 0;
             for (; end < _skylineSegments.Count && _skylineSegments[end].X < right; end++)

@@ -72,8 +72,10 @@ internal sealed class ChangeTracker
         for (var i = 0; i < _drawnVisuals.Count; i++)
         {
             var drawn = _drawnVisuals[i];
-            var (visual, last) = (drawn.Visual, drawn.Visual.LastDrawnFrame == _frameNumber - 1 ? drawn.Visual.LastDrawOrder : -1);
-            (visual.LastDrawnFrame, visual.LastDrawOrder) = (_frameNumber, i);
+            var visual = drawn.Visual;
+            var last = drawn.Visual.LastDrawnFrame == _frameNumber - 1 ? drawn.Visual.LastDrawOrder : -1;
+            visual.LastDrawnFrame = _frameNumber;
+            visual.LastDrawOrder = i;
             // Visuals whose order has changed look different where they overlap, even if their hashes are the same.
             if (last > highestIndex && _lastDrawnVisuals[last].Hash == drawn.Hash)
                 highestIndex = last;
@@ -109,12 +111,16 @@ internal sealed class ChangeTracker
     {
         while (true)
         {
-            var (nearest, lowestCost) = (-1, _changedAreas.Count < MaxAreas ? AreaOverheadInPixels : int.MaxValue);
+            var nearest = -1;
+            var lowestCost = _changedAreas.Count < MaxAreas ? AreaOverheadInPixels : int.MaxValue;
             for (var i = 0; i < _changedAreas.Count; i++)
             {
                 var cost = GetPixelCount(SKRectI.Union(_changedAreas[i], area)) - GetPixelCount(_changedAreas[i]) - GetPixelCount(area);
                 if (cost < lowestCost)
-                    (nearest, lowestCost) = (i, cost);
+                {
+                    nearest = i;
+                    lowestCost = cost;
+                }
             }
             if (nearest < 0)
             {

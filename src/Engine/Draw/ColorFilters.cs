@@ -13,7 +13,9 @@ internal sealed class ColorFilters
     {
         if (coloring is { HueRotation: 0, IsGrey: false, Tint: { R: 1, G: 1, B: 1 } })
             return null;
-        var (r, g, b) = (Quantize(coloring.Tint.R), Quantize(coloring.Tint.G), Quantize(coloring.Tint.B));
+        var r = Quantize(coloring.Tint.R);
+        var g = Quantize(coloring.Tint.G);
+        var b = Quantize(coloring.Tint.B);
         var hueRotation = coloring.IsGrey ? 360 : ((int)MathF.Round(coloring.HueRotation) % 360 + 360) % 360;
         var key = (long)hueRotation << 27 | (long)r << 18 | (long)g << 9 | (long)b;
         if (_filters.TryGetValue(key, out var filter))

@@ -216,10 +216,12 @@ public sealed class DrawList(App app)
         _painter.AddToHash(app.Camera.BackgroundColor);
         _painter.GetAndResetPartialFrameHash();
         var toScreen = app.Camera.WorldToScreenMatrix;
-        var (clip, fadingClip) = (-1, -1);
+        var clip = -1;
+        var fadingClip = -1;
         var initialSaveCount = canvas.Save();
         var inner = initialSaveCount;
-        var (clipHash, drawOrder) = (0ul, 0);
+        var clipHash = 0ul;
+        var drawOrder = 0;
         for (var i = 0; i < _items.Count; i++)
         {
             ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sortedItemIndices[i]];

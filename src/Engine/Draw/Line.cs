@@ -75,7 +75,8 @@ public sealed class Line : Visual
         builder.MoveTo(ToSkia(points[0]));
         for (var i = 1; i < points.Length; i++)
         {
-            var (from, to) = (points[i - 1], points[i]);
+            var from = points[i - 1];
+            var to = points[i];
             if (!IsSmooth)
             {
                 builder.LineTo(ToSkia(to));

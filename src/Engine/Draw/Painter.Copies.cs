@@ -37,7 +37,10 @@ public sealed partial class Painter
     private void AdvanceCachesToFrame(long frameNumber)
     {
         if (_lastCanvas != _canvas)
-            (_lastCanvas, _drawsOnCpu) = (_canvas, _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null);
+        {
+            _lastCanvas = _canvas;
+            _drawsOnCpu = _canvas is not SKNoDrawCanvas && _canvas.Surface is not null && _canvas.Context is null;
+        }
         if (!_drawsOnCpu)
             return;
         _recolouredPictures.BeginFrame(frameNumber);
@@ -64,7 +67,8 @@ public sealed partial class Painter
                 return;
             }
             source.Offset(-part.Left, -part.Top);
-            (picture, paint) = (copy, GetUntintedPaint(_fillColor.Alpha));
+            picture = copy;
+            paint = GetUntintedPaint(_fillColor.Alpha);
         }
         if (!isTargetInPixels)
         {
@@ -90,7 +94,8 @@ public sealed partial class Painter
         box = ToScreen(box);
         if (!(box.Width <= 2 * _screenSize.X && box.Height <= 2 * _screenSize.Y))
             return false;
-        var (left, top) = (MathF.Floor(box.Left), MathF.Floor(box.Top));
+        var left = MathF.Floor(box.Left);
+        var top = MathF.Floor(box.Top);
         var size = new SKSizeI((int)MathF.Ceiling(box.Width) + 1, (int)MathF.Ceiling(box.Height) + 1);
         if (_gradientCache.GetOrCreate(new GradientKey(gradient, box.Height, size), size.Width * size.Height, static key => CreateGradientShader(key))
             is not { } shader)

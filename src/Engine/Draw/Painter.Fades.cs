@@ -11,8 +11,10 @@ public sealed partial class Painter
     /// <summary>Makes everything drawn so far on the current layer fade out towards the edges of a box.</summary>
     internal void FadeOutEdges(SKRect box, in Edges widths)
     {
-        var (width, height) = (new Vector2(box.Width, 0), new Vector2(0, box.Height));
-        var (corner, opposite) = (new Vector2(box.Left, box.Top), new Vector2(box.Right, box.Bottom));
+        var width = new Vector2(box.Width, 0);
+        var height = new Vector2(0, box.Height);
+        var corner = new Vector2(box.Left, box.Top);
+        var opposite = new Vector2(box.Right, box.Bottom);
         FadeOutEdge(corner, width, new Vector2(0, widths.Top));
         FadeOutEdge(opposite, -width, new Vector2(0, -widths.Bottom));
         FadeOutEdge(corner, height, new Vector2(widths.Left, 0));

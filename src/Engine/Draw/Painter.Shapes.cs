@@ -37,7 +37,8 @@ public sealed partial class Painter
         color *= Tint;
         color = color.WithAlpha(color.A * Alpha);
         box.Inflate(-width / 2, -width / 2);
-        var (canvas, paint) = (OpenCanvas(), Paint);
+        var canvas = OpenCanvas();
+        var paint = Paint;
         AddDrawnArea(box, width / 2);
         AddToHash(box);
         AddToHash(color);
@@ -68,7 +69,8 @@ public sealed partial class Painter
     /// <summary>Draws a line with round ends and corners.</summary>
     public void DrawLine(SKPath path, float width, Color color, float blur = 0)
     {
-        var (canvas, paint) = (OpenCanvas(), Paint);
+        var canvas = OpenCanvas();
+        var paint = Paint;
         color *= Tint;
         color = color.WithAlpha(color.A * Alpha);
         AddDrawnArea(path.Bounds, width / 2 + GetBlurExtent(blur));
@@ -88,7 +90,8 @@ public sealed partial class Painter
     public void DrawBox(SKRect box, in Gradient gradient, Color tint, float cornerRadius = 0)
     {
         tint *= Tint;
-        var (tintedGradient, alpha) = (gradient * tint.WithAlpha(1), tint.A * Alpha);
+        var tintedGradient = gradient * tint.WithAlpha(1);
+        var alpha = tint.A * Alpha;
         if (cornerRadius == 0 && TryDrawGradientStrips(box, tintedGradient, alpha))
             return;
         var canvas = OpenCanvas();

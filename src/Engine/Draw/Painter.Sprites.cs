@@ -35,11 +35,16 @@ public sealed partial class Painter
         }
         if (!TrySetFillPaint(sprite.Texture, coloring))
             return;
-        var (matrix, upright, open) = (_matrix, _isVisualUpright, _isCanvasOpen);
+        var matrix = _matrix;
+        var upright = _isVisualUpright;
+        var open = _isCanvasOpen;
         _matrix = Matrix3x2.CreateRotation(-degrees * MathF.PI / 180, centre) * matrix;
-        (_isVisualUpright, _isCanvasOpen) = (false, false);
+        _isVisualUpright = false;
+        _isCanvasOpen = false;
         Draw(sprite.Texture, sprite.Source, target);
-        (_matrix, _isVisualUpright, _isCanvasOpen) = (matrix, upright, open);
+        _matrix = matrix;
+        _isVisualUpright = upright;
+        _isCanvasOpen = open;
         if (open)
             SetMatrix(matrix);
     }
@@ -55,7 +60,8 @@ public sealed partial class Painter
         }
         if (!TrySetFillPaint(sprite.Texture, coloring))
             return;
-        var (source, slices) = (sprite.Source, sprite.SliceBorders);
+        var source = sprite.Source;
+        var slices = sprite.SliceBorders;
         // If the target is too small for the borders, shrink them to fill it.
         var fit = borderScale * MathF.Min(1, MathF.Min(target.Width / (borderScale * (slices.Left + slices.Right)),
             target.Height / (borderScale * (slices.Top + slices.Bottom))));

@@ -147,7 +147,12 @@ public sealed partial class Painter
     /// <param name="tracker">Records what is drawn where, if not null.</param>
     internal void BeginFrame(SKCanvas canvas, Vector2 screenSize, long frameNumber, ChangeTracker? tracker)
     {
-        (_canvas, _screenSize, _canvasMatrix, _frameHash, _partialFrameHash, _tracker) = (canvas, screenSize, null, default, default, tracker);
+        _canvas = canvas;
+        _screenSize = screenSize;
+        _canvasMatrix = null;
+        _frameHash = default;
+        _partialFrameHash = default;
+        _tracker = tracker;
         AdvanceCachesToFrame(frameNumber);
         AddToHash(screenSize);
     }
@@ -158,7 +163,8 @@ public sealed partial class Painter
     {
         if (_isCanvasOpen)
             _canvasMatrix = null;
-        (_isCanvasOpen, _isPaintReset) = (false, false);
+        _isCanvasOpen = false;
+        _isPaintReset = false;
         // Flip y, because Skia draws pictures and text upright only if y points down.
         _matrix = toScreen with { M21 = -toScreen.M21, M22 = -toScreen.M22 };
         _isVisualUpright = IsUpright(_matrix);

@@ -34,7 +34,8 @@ public sealed class Particles : Visual, IUpdate
     public void Play()
     {
         IsPlaying = true;
-        (_pendingParticleCount, _playSeconds) = (0, 0);
+        _pendingParticleCount = 0;
+        _playSeconds = 0;
         Emit(Settings.BurstCount);
     }
 

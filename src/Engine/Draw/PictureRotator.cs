@@ -72,7 +72,8 @@ internal sealed unsafe class PictureRotator
         var step = new Vector2(toSource.M11, toSource.M12);
         // Half a screen pixel, converted to pixels of the picture. Antialiased edges extend this far to both sides.
         var halfPixel = new Vector2(new Vector2(toSource.M11, toSource.M21).Length(), new Vector2(toSource.M12, toSource.M22).Length()) / 2;
-        var (outer, inner) = (source, source);
+        var outer = source;
+        var inner = source;
         outer.Inflate(halfPixel.X, halfPixel.Y);
         inner.Inflate(-halfPixel.X, -halfPixel.Y);
         for (var y = 0; y < area.Height; y++)
@@ -96,10 +97,12 @@ internal sealed unsafe class PictureRotator
     /// <summary>Returns the range of pixels in a screen row whose centres lie inside a box. The box is in picture coordinates.</summary>
     private static (int Begin, int End) FindPixelRange(in SKRect box, Vector2 firstPosition, Vector2 step, int width)
     {
-        var (from, to) = (0f, width - 1f);
+        var from = 0f;
+        var to = width - 1f;
         NarrowRange(firstPosition.X, step.X, box.Left, box.Right, ref from, ref to);
         NarrowRange(firstPosition.Y, step.Y, box.Top, box.Bottom, ref from, ref to);
-        var (begin, end) = ((int)MathF.Ceiling(from), (int)MathF.Floor(to) + 1);
+        var begin = (int)MathF.Ceiling(from);
+        var end = (int)MathF.Floor(to) + 1;
         return begin < end ? (begin, end) : (0, 0);
     }
 
@@ -115,8 +118,10 @@ internal sealed unsafe class PictureRotator
                 lastPixel = -1;
             return;
         }
-        var (a, b) = ((min - firstCoordinate) / step, (max - firstCoordinate) / step);
-        (firstPixel, lastPixel) = (MathF.Max(firstPixel, MathF.Min(a, b)), MathF.Min(lastPixel, MathF.Max(a, b)));
+        var a = (min - firstCoordinate) / step;
+        var b = (max - firstCoordinate) / step;
+        firstPixel = MathF.Max(firstPixel, MathF.Min(a, b));
+        lastPixel = MathF.Min(lastPixel, MathF.Max(a, b));
     }
 
     /// <summary>Antialiases the edges: a pixel that is half covered by the picture becomes half transparent.</summary>
@@ -138,10 +143,14 @@ internal sealed unsafe class PictureRotator
     {
         const float One = 65536;
         var half = Vector128.Create((ushort)128);
-        var (x, y, stepX, stepY) = ((int)(firstPosition.X * One), (int)(firstPosition.Y * One), (int)(step.X * One), (int)(step.Y * One));
+        var x = (int)(firstPosition.X * One);
+        var y = (int)(firstPosition.Y * One);
+        var stepX = (int)(step.X * One);
+        var stepY = (int)(step.Y * One);
         for (var i = 0; i < row.Length; i++, x += stepX, y += stepY)
         {
-            var (column, line) = (x >> 16, y >> 16);
+            var column = x >> 16;
+            var line = y >> 16;
             int right = x >> 8 & 255, below = y >> 8 & 255;
             if ((uint)column >= (uint)(width - 1) || (uint)line >= (uint)(height - 1))
             {
@@ -150,7 +159,8 @@ internal sealed unsafe class PictureRotator
                 (line, below) = line < 0 ? (0, 0) : line >= height - 1 ? (height - 2, 256) : (line, below);
             }
             var corner = picture + line * stride + column;
-            var (upper, lower) = (*(ulong*)corner, *(ulong*)(corner + stride));
+            var upper = *(ulong*)corner;
+            var lower = *(ulong*)(corner + stride);
             if ((upper | lower) == 0)
             {
                 row[i] = 0;

@@ -25,7 +25,8 @@ internal sealed class SilhouetteCache : IDisposable
         // The softer the shadow, the fewer pixels it needs.
         var scale = MathF.Min(1, 3 / MathF.Max(sigma, 1));
         var source = sprite.Source;
-        var (width, height) = (source.Width + 2 * margin, source.Height + 2 * margin);
+        var width = source.Width + 2 * margin;
+        var height = source.Height + 2 * margin;
         var info = new SKImageInfo((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale), SKColorType.Alpha8);
         using var surface = SKSurface.Create(info);
         using var filter = sigma > 0 ? SKImageFilter.CreateBlur(sigma, sigma) : null;

@@ -61,7 +61,9 @@ public sealed class Texture : IDisposable
     {
         _mipLevels = new SKImage?[mipLevelCount + 1];
         _mipLevels[mipLevel] = ToNativeFormat(copy);
-        (Width, Height, IsSilhouette) = (size.Width, size.Height, copy.IsAlphaOnly);
+        Width = size.Width;
+        Height = size.Height;
+        IsSilhouette = copy.IsAlphaOnly;
     }
 
     /// <summary>The full-size picture. If it isn't in memory, the caller waits until the file has been read and decoded.</summary>
@@ -104,7 +106,11 @@ public sealed class Texture : IDisposable
 
     /// <summary>Allows <see cref="FreeUnusedPixels"/> to free the full-size picture, because it can be read again.</summary>
     /// <param name="readFile">Reads the picture from <see cref="Files"/>. Only called on the main thread.</param>
-    internal void SetFileReader(Func<byte[]> readFile) => (_readFile, _mustReadOnMainThread) = (readFile, true);
+    internal void SetFileReader(Func<byte[]> readFile)
+    {
+        _readFile = readFile;
+        _mustReadOnMainThread = true;
+    }
 
     /// <summary>Loads a picture through a cache that several apps share. The full-size picture always stays in memory.</summary>
     internal static Texture Load(Func<byte[]> readFile, int mipLevelCount, SharedImageCache sharedImages)
@@ -157,7 +163,8 @@ public sealed class Texture : IDisposable
         // Draw the half-size copy while the full-size picture is being read, which takes a frame or two.
         mipLevel = Math.Max(mipLevel, 1);
         var copy = GetOrCreateMipLevel(mipLevel);
-        var (x, y) = (copy.Width / (float)Width, copy.Height / (float)Height);
+        var x = copy.Width / (float)Width;
+        var y = copy.Height / (float)Height;
         source = new SKRect(source.Left * x, source.Top * y, source.Right * x, source.Bottom * y);
         return isSprite && scale <= 0.5f ? GetOrCropSprite(copy, ref source).GetImage(scale, ref source) : copy;
     }

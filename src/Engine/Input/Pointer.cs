@@ -296,7 +296,9 @@ public sealed class Pointer(App app)
         var pressedObject = _pressedObject;
         if (_dragTarget is not null)
             CallDragTarget(static (dragged, touch) => dragged.OnDragEnd(touch), touch);
-        (_dragTarget, _pressedObject, _hitObject) = (null, null, null);
+        _dragTarget = null;
+        _pressedObject = null;
+        _hitObject = null;
         var isTap = !isCancelled && pressedObject is not null && IsPointerOver(pressedObject);
         Dispatch(pressedObject, PointerEvent.Release, touch);
         if (isTap && pressedObject!.ActiveInTree)

@@ -28,7 +28,8 @@ public sealed class Pilot : IDisposable
     /// <param name="usesWindow">True to run the program in a real window, in real time.</param>
     public Pilot(AppOptions options, Action<App> start, bool usesWindow = false)
     {
-        (_startApp, _usesWindow) = (start, usesWindow);
+        _startApp = start;
+        _usesWindow = usesWindow;
         if (options.Home is null)
             _temporaryHomeFolder = Directory.CreateTempSubdirectory("pilot-");
         _options = options with
@@ -209,7 +210,8 @@ public sealed class Pilot : IDisposable
     /// <summary>Ends the program and starts it again with the same home folder. The program's clock continues from the same time.</summary>
     public void Restart()
     {
-        var (screenSize, now) = (App.Camera.ScreenSize, App.Clock.UtcNow);
+        var screenSize = App.Camera.ScreenSize;
+        var now = App.Clock.UtcNow;
         App.Dispose();
         App = StartApp(screenSize, now);
     }

@@ -37,7 +37,8 @@ internal static partial class PilotCommands
             var separatorIndex = arguments.LastIndexOf(" to ", StringComparison.Ordinal);
             if (separatorIndex < 0)
                 throw new PilotException("The second place is missing: drag PLACE to PLACE");
-            var (from, to) = (FindPoint(pilot, arguments[..separatorIndex]), FindPoint(pilot, arguments[(separatorIndex + 4)..]));
+            var from = FindPoint(pilot, arguments[..separatorIndex]);
+            var to = FindPoint(pilot, arguments[(separatorIndex + 4)..]);
             pilot.App.Pointer.Press(from);
             for (var i = 1; i <= 15; i++)
             {

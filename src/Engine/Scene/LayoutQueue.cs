@@ -47,7 +47,10 @@ public sealed class LayoutQueue(App app)
         finally
         {
             foreach (var rect in _queuedRects)
-                (rect.IsLayoutQueued, rect.ArrangeCallCount) = (false, 0);
+            {
+                rect.IsLayoutQueued = false;
+                rect.ArrangeCallCount = 0;
+            }
             _queuedRects.Clear();
             _isArranging = false;
         }

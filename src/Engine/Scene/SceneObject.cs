@@ -174,7 +174,9 @@ public class SceneObject
             Destroy();
             return;
         }
-        var (position, rotation, scale) = (Position, Rotation, Scale);
+        var position = Position;
+        var rotation = Rotation;
+        var scale = Scale;
         var previousParent = Parent;
         previousParent?._children.Remove(this);
         Parent = parent;

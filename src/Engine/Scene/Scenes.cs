@@ -137,7 +137,8 @@ public sealed class Scenes
         {
             var (name, operation) = _pendingUnloads[i];
             Unload(name);
-            (operation.Progress, operation.IsDone) = (1, true);
+            operation.Progress = 1;
+            operation.IsDone = true;
         }
         _pendingUnloads.Clear();
         for (var i = 0; i < _pendingLoads.Count; i++)
@@ -156,7 +157,8 @@ public sealed class Scenes
                 {
                     _app.ReportError(error);
                 }
-                (operation.Progress, operation.IsDone) = (1, true);
+                operation.Progress = 1;
+                operation.IsDone = true;
             }
         }
     }

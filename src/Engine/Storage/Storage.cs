@@ -30,7 +30,8 @@ public sealed class Storage : IDisposable
             ? Path.Combine(Path.GetTempPath(), $"{options.Name}-{Path.GetRandomFileName()}")
             : GetDefaultHomeFolder(options));
         Home = Path.TrimEndingDirectorySeparator(Path.GetFullPath(homeFolder));
-        var (formatVersion, currentVersion) = (ReadFormatVersion(Home), 1 + options.Migrations.Count);
+        var formatVersion = ReadFormatVersion(Home);
+        var currentVersion = 1 + options.Migrations.Count;
         if (formatVersion > currentVersion)
             throw CreateDataTooNewException(options);
         _journal = new Journal(Home, isSimulated, error => app.Jobs.Post(() => app.ReportError(error)));

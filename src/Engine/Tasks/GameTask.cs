@@ -24,7 +24,12 @@ public sealed class GameTask
 
     internal GameTask(App app, IEnumerator<Wait> routine, SceneObject? owner, string? tag, bool usesFixedSteps, Func<bool>? runWhile)
     {
-        (_app, _routine, _owner, Tag, _usesFixedSteps, _runWhile) = (app, routine, owner, tag, usesFixedSteps, runWhile);
+        _app = app;
+        _routine = routine;
+        _owner = owner;
+        Tag = tag;
+        _usesFixedSteps = usesFixedSteps;
+        _runWhile = runWhile;
         _ownerDeactivationCountAtStart = owner?.DeactivationCount ?? 0;
     }
 

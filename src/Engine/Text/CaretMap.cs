@@ -30,7 +30,8 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
         foreach (var next in layout.Lines)
             if (GetTop(next) <= point.Y)
                 line = next;
-        var (edges, x) = (GetClusterEdges(line), Math.Max(point.X, GetLeft(line)));
+        var edges = GetClusterEdges(line);
+        var x = Math.Max(point.X, GetLeft(line));
         // Accept points up to half the font size beside the text. Otherwise, a click just to the right of right-to-left text would put the caret at
         // the end of the text instead of its start.
         var (nearest, minDistance) = (-1, layout.FontSize / 2);
@@ -39,7 +40,10 @@ internal readonly struct CaretMap(TextLayout layout, float alignment, float widt
             var (start, end) = edges[i];
             var distance = Math.Max(Math.Min(start, end) - x, x - Math.Max(start, end));
             if (distance < minDistance)
-                (nearest, minDistance) = (i, distance);
+            {
+                nearest = i;
+                minDistance = distance;
+            }
         }
         if (nearest < 0)
             return GetEndIndex(line);

@@ -12,7 +12,8 @@ internal sealed class FontFace : IDisposable
     /// <param name="embolden">Whether to draw the glyphs bolder, because the typeface has no bold weight.</param>
     public FontFace(SKTypeface typeface, bool embolden = false)
     {
-        (Typeface, IsEmboldened) = (typeface, embolden);
+        Typeface = typeface;
+        IsEmboldened = embolden;
         using var face = new HarfBuzzSharp.Face((_, tag) => ReadTable(typeface, tag));
         face.UnitsPerEm = Math.Max(typeface.UnitsPerEm, 1);
         FontUnitSize = 1f / face.UnitsPerEm;

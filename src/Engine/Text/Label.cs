@@ -165,7 +165,8 @@ public sealed class Label : Visual
         // Decide only once per frame whether the text is moving: a frame can be drawn several times, and must look the same each time.
         if (App.Clock.FrameCount != _lastDrawnFrame || matrix != _lastDrawnMatrix)
             _isMoving = App.Clock.FrameCount == _lastDrawnFrame + 1 && matrix != _lastDrawnMatrix;
-        (_lastDrawnFrame, _lastDrawnMatrix) = (App.Clock.FrameCount, matrix);
+        _lastDrawnFrame = App.Clock.FrameCount;
+        _lastDrawnMatrix = matrix;
         painter.AddToHash(matrix.TransX);
         painter.AddToHash(matrix.TransY);
         var effects = new TextEffects(Outline, Shadow, Gradient);

@@ -20,7 +20,8 @@ public sealed partial class Fonts
     {
         style = style with { WordWrap = false };
         var layout = new TextLayout(Shape(text, style), style, new Vector2(float.PositiveInfinity));
-        var (glyphRuns, margin) = (new List<GlyphRun>(), style.FontSize / 4);
+        var glyphRuns = new List<GlyphRun>();
+        var margin = style.FontSize / 4;
         new Typesetter(layout, glyphRuns, []).PlaceGlyphs(0);
         foreach (var layer in layers)
             margin = MathF.Max(margin, layer.Width + MathF.Abs(layer.OffsetDown) + 2 * layer.Blur);

@@ -39,7 +39,8 @@ internal static class LineBreaks
     /// <param name="index">Index at which the next line begins.</param>
     public static bool EndsPhrase(ReadOnlySpan<char> text, int index)
     {
-        var (before, after) = (text[index - 1], text[index]);
+        var before = text[index - 1];
+        var after = text[index];
         // もう looks like the end of a phrase, but belongs to the next word, as in もう一度 (once more). 手に can be the start of 手に入れる (to get).
         var isWithinPhrase = text[..index].EndsWith("もう") || text[..index].EndsWith("手に") && after == '入';
         return IsHiragana(before) && after is >= 'ァ' and <= 'ヺ'

@@ -82,7 +82,10 @@ public static class Markup
             else if (name is "color" && TryParseColor(value, out var color))
                 next.Color = color;
             else if (name is "size" && TryParseSize(value, out var scale, out var size))
-                (next.FontScale, next.FontSize) = (scale, size);
+            {
+                next.FontScale = scale;
+                next.FontSize = size;
+            }
             else
                 return false;
             CloseSpan();
@@ -147,7 +150,8 @@ public static class Markup
 
     private static bool TryParseSize(ReadOnlySpan<char> value, out float scale, out float size)
     {
-        (scale, size) = (1, 0);
+        scale = 1;
+        size = 0;
         var isPercentage = value.EndsWith('%');
         if (!float.TryParse(value.TrimEnd('%'), NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var number))
             return false;

@@ -59,7 +59,9 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
                 AddRun(at);
                 start = at;
             }
-            (face, script, level) = (nextFace, nextScript, nextLevel);
+            face = nextFace;
+            script = nextScript;
+            level = nextLevel;
             at += length;
         }
         AddRun(span.EndIndex);
@@ -75,7 +77,8 @@ internal sealed class Shaper(Fonts fonts) : IDisposable
     private void AddGlyphs(ShapedText shapedText, int start, int end, Script script, Feature[] features)
     {
         var run = shapedText.Runs.Count - 1;
-        var (face, level) = (shapedText.Runs[run].Face, shapedText.Runs[run].BidiLevel);
+        var face = shapedText.Runs[run].Face;
+        var level = shapedText.Runs[run].BidiLevel;
         if (face is null)
         {
             // This is a line break, or a character that no typeface has. It isn't drawn, but the layout needs its cluster.

@@ -24,7 +24,8 @@ internal sealed class TextLayout
 
     public TextLayout(ShapedText shaped, in TextStyle style, Vector2 availableSize)
     {
-        (_shapedText, _style) = (shaped, style);
+        _shapedText = shaped;
+        _style = style;
         if (style is { WordWrap: true, MinFontSize: > 0, MinSingleLineScale: > 0 })
         {
             FitFontSize(Math.Max(style.MinFontSize, style.MinSingleLineScale * style.FontSize), availableSize);
@@ -51,7 +52,8 @@ internal sealed class TextLayout
             _breaksAfterSentences = false;
             BreakLines(availableSize.X);
         }
-        var (tooNarrow, wideEnough) = (Size.X / 2, Size.X);
+        var tooNarrow = Size.X / 2;
+        var wideEnough = Size.X;
         while (wideEnough - tooNarrow > FontSize / 8)
         {
             var between = (tooNarrow + wideEnough) / 2;
@@ -79,7 +81,8 @@ internal sealed class TextLayout
             return;
         // The player can't see smaller differences in size.
         var precision = _style.FontSize / 200;
-        var (low, high) = (Math.Min(minSize, _style.FontSize), _style.FontSize);
+        var low = Math.Min(minSize, _style.FontSize);
+        var high = _style.FontSize;
         while (high - low > precision)
         {
             FontSize = (low + high) / 2;
@@ -115,7 +118,9 @@ internal sealed class TextLayout
         maxWidth = _wrapsLines ? maxWidth + FitTolerance : float.PositiveInfinity;
         var text = _shapedText.Text;
         var clusters = CollectionsMarshal.AsSpan(_shapedText.Clusters);
-        var (first, breakAt, phraseAt) = (0, 0, 0);
+        var first = 0;
+        var breakAt = 0;
+        var phraseAt = 0;
         var byPhrases = LineBreaks.IsJapanese(text);
         // Width of the line so far with trailing spaces (width) and without (trimmedWidth), and the value of trimmedWidth at the last possible
         // line break and at the last end of a phrase.
@@ -130,9 +135,13 @@ internal sealed class TextLayout
             }
             if (i > first && LineBreaks.CanBreakBetween(text[start - 1], text[start]) && !LineBreaks.SplitsNumber(text, start))
             {
-                (breakAt, trimmedWidthAtBreak) = (i, trimmedWidth);
+                breakAt = i;
+                trimmedWidthAtBreak = trimmedWidth;
                 if (byPhrases && LineBreaks.EndsPhrase(text, start))
-                    (phraseAt, trimmedWidthAtPhrase) = (i, trimmedWidth);
+                {
+                    phraseAt = i;
+                    trimmedWidthAtPhrase = trimmedWidth;
+                }
                 if (_breaksAfterSentences && LineBreaks.EndsSentence(text, start))
                     EndLine(i, i, trimmedWidth);
             }
@@ -141,7 +150,10 @@ internal sealed class TextLayout
             if (!isBlank && i > first && width + advance - GetLetterSpacing(clusters[i]) > maxWidth)
             {
                 if (phraseAt > first)
-                    (breakAt, trimmedWidthAtBreak) = (phraseAt, trimmedWidthAtPhrase);
+                {
+                    breakAt = phraseAt;
+                    trimmedWidthAtBreak = trimmedWidthAtPhrase;
+                }
                 var splitsWord = breakAt <= first;
                 _hasSplitWord |= splitsWord;
                 var next = splitsWord ? i : breakAt;
@@ -158,8 +170,13 @@ internal sealed class TextLayout
         void EndLine(int end, int next, float lineWidth)
         {
             AddLine(first, end, lineWidth);
-            (first, breakAt, phraseAt) = (next, next, next);
-            (width, trimmedWidth, trimmedWidthAtBreak, trimmedWidthAtPhrase) = (0, 0, 0, 0);
+            first = next;
+            breakAt = next;
+            phraseAt = next;
+            width = 0;
+            trimmedWidth = 0;
+            trimmedWidthAtBreak = 0;
+            trimmedWidthAtPhrase = 0;
         }
     }
 

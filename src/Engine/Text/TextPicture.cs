@@ -18,7 +18,8 @@ internal sealed class TextPicture : IDisposable
     /// <param name="horizontalAlignment">0 is left, 0.5 centred, 1 right.</param>
     public TextPicture(TextLayout layout, float horizontalAlignment)
     {
-        (_layout, _horizontalAlignment) = (layout, horizontalAlignment);
+        _layout = layout;
+        _horizontalAlignment = horizontalAlignment;
         new Typesetter(layout, _glyphRuns, _inlinePictures).PlaceGlyphs(horizontalAlignment);
     }
 
@@ -29,7 +30,8 @@ internal sealed class TextPicture : IDisposable
     /// </param>
     public void Draw(Painter painter, Color color, in TextEffects effects, in SKMatrix? screenMatrix)
     {
-        var (canvas, paint) = (painter.OpenCanvas(), painter.Paint);
+        var canvas = painter.OpenCanvas();
+        var paint = painter.Paint;
         var tint = painter.Tint;
         var alpha = color.A * painter.Alpha;
         if (alpha <= 0)

@@ -19,7 +19,8 @@ public sealed class Curve(params (float Time, float Value)[] points)
 
     private float Interpolate(int segmentIndex, float time)
     {
-        var (from, to) = (points[segmentIndex], points[segmentIndex + 1]);
+        var from = points[segmentIndex];
+        var to = points[segmentIndex + 1];
         var length = to.Time - from.Time;
         var t = (time - from.Time) / length;
         var rest = 1 - t;
@@ -34,7 +35,8 @@ public sealed class Curve(params (float Time, float Value)[] points)
             return 0;
         if (index == 0 || index == points.Length - 1)
             return Slope(Math.Max(index - 1, 0));
-        var (before, after) = (Slope(index - 1), Slope(index));
+        var before = Slope(index - 1);
+        var after = Slope(index);
         return before * after <= 0 ? 0 : 2 * before * after / (before + after);
     }
 }

@@ -126,7 +126,8 @@ internal sealed class SmoothPath
     {
         if (t == 1)
             return points[segmentIndex + 1];
-        var (b, c) = (points[segmentIndex], points[segmentIndex + 1]);
+        var b = points[segmentIndex];
+        var c = points[segmentIndex + 1];
         var a = segmentIndex > 0 ? points[segmentIndex - 1] : b;
         var d = segmentIndex + 2 < points.Length ? points[segmentIndex + 2] : c;
         return 0.5f * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t * t + (3 * b - a - 3 * c + d) * t * t * t);

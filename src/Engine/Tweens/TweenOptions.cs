@@ -9,7 +9,8 @@ public static class TweenOptions
     /// </summary>
     public static T SetEase<T>(this T tween, Ease ease) where T : Tween
     {
-        (tween.Ease, tween.Curve) = (ease, null);
+        tween.Ease = ease;
+        tween.Curve = null;
         return tween;
     }
 
@@ -28,7 +29,8 @@ public static class TweenOptions
     /// <param name="count">Number of times that the tween is played. -1 repeats the tween for ever.</param>
     public static T SetLoops<T>(this T tween, int count, LoopMode mode = LoopMode.Restart) where T : Tween
     {
-        (tween.LoopCount, tween.LoopMode) = (count == 0 ? 1 : count, mode);
+        tween.LoopCount = count == 0 ? 1 : count;
+        tween.LoopMode = mode;
         return tween;
     }
 

@@ -148,7 +148,12 @@ public abstract class Control : Behaviour, IPointerTarget
     /// <summary>Applies the colours of the current state again, because parts may have been added to the control since it was created.</summary>
     protected override void OnStart() => Show(State, instant: true);
 
-    protected override void OnDisabled() => (_isPressed, _isPointerInside, _isMouseOver) = (false, false, false);
+    protected override void OnDisabled()
+    {
+        _isPressed = false;
+        _isPointerInside = false;
+        _isMouseOver = false;
+    }
 
     internal void Refresh(bool instant = false)
     {
@@ -170,7 +175,8 @@ public abstract class Control : Behaviour, IPointerTarget
         var waits = state == ControlState.Disabled && ControlFeedback.DisabledLookDelaySeconds > 0;
         if (instant && waits)
             SetTint(Object, ControlFeedback.NormalColor);
-        var (from, to) = (_tint, ControlFeedback.GetColor(state));
+        var from = _tint;
+        var to = ControlFeedback.GetColor(state);
         if ((instant && !waits) || ControlFeedback.ColorFadeSeconds <= 0)
             SetTint(Object, to);
         else if (from != to)

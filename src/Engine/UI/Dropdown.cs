@@ -48,7 +48,8 @@ public sealed class Dropdown : Control, IListSource
         _menu.Add(new Button { ControlFeedback = ControlFeedback.None }).Tapped += Close;
         // Open the menu below the field, or above it if there isn't enough room below.
         var (lower, upper) = (canvas.WorldToLocal(Rect.WorldBounds.Min), canvas.WorldToLocal(Rect.WorldBounds.Max));
-        var (below, above) = (lower.Y - canvas.Bounds.Min.Y, canvas.Bounds.Max.Y - upper.Y);
+        var below = lower.Y - canvas.Bounds.Min.Y;
+        var above = canvas.Bounds.Max.Y - upper.Y;
         var height = Math.Min(Options.Count * Rect.Height, Math.Max(below, above));
         var top = below >= height ? canvas.Bounds.Max.Y - lower.Y : above - height;
         var box = _menu.AddBox(MenuColor, 24).At(lower.X - canvas.Bounds.Min.X, top, upper.X - lower.X, height);

@@ -39,7 +39,8 @@ public sealed class FitToContent : Behaviour, ILayout
             if (child is UIRect { Active: true, IgnoresLayout: false } part)
             {
                 var margins = -part.SizeDelta;
-                var (wide, high) = (part.AnchorMin.X != part.AnchorMax.X, part.AnchorMin.Y != part.AnchorMax.Y);
+                var wide = part.AnchorMin.X != part.AnchorMax.X;
+                var high = part.AnchorMin.Y != part.AnchorMax.Y;
                 var own = wide || high ? MeasureContent(part, wide ? width - margins.X : part.Size.X) + margins : Vector2.Zero;
                 needed = Vector2.Max(needed, new Vector2(wide ? own.X : part.Size.X, high ? own.Y : part.Size.Y));
             }

@@ -36,7 +36,8 @@ public sealed class Grid : Arranger
             if (IsArranged(child))
             {
                 var rect = (UIRect)child;
-                var (row, column) = (index / columns, index % columns);
+                var row = index / columns;
+                var column = index % columns;
                 var inRow = Math.Min(columns, count - row * columns);
                 var left = (availableSize.X - GetTotalSize(inRow, 1, cellSize).X) * alignment.X;
                 var size = Stretch ? cellSize : rect.Size;
@@ -47,7 +48,8 @@ public sealed class Grid : Arranger
 
     private (int Count, Vector2 CellSize) MeasureCells()
     {
-        var (count, largest) = (0, Vector2.Zero);
+        var count = 0;
+        var largest = Vector2.Zero;
         foreach (var child in Rect.ChildList)
             if (IsArranged(child))
             {

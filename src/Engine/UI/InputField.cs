@@ -280,7 +280,8 @@ public sealed class InputField : Control
 
     private void Select(int anchor, int caret)
     {
-        (_selectionAnchorIndex, _caretIndex) = (anchor, caret);
+        _selectionAnchorIndex = anchor;
+        _caretIndex = caret;
         if (Object is null)
             return;
         _lastCaretMoveTime = App.Clock.ElapsedSeconds;
@@ -293,13 +294,15 @@ public sealed class InputField : Control
     /// <summary>Scrolls a text that is larger than the field, so that the caret stays visible.</summary>
     private void ScrollToCaret()
     {
-        var (room, text) = (_textArea!.Size, Label.Measure());
+        var room = _textArea!.Size;
+        var text = Label.Measure();
         var position = Label.Rect.AnchoredPosition;
         if (text.X <= room.X && text.Y <= room.Y || !IsTyping)
             position = Vector2.Zero;
         else
         {
-            var (caret, view) = (CaretBounds, _textArea.Bounds);
+            var caret = CaretBounds;
+            var view = _textArea.Bounds;
             position += Vector2.Max(view.Min - caret.Min - position, Vector2.Zero) + Vector2.Min(view.Max - caret.Max - position, Vector2.Zero);
         }
         Label.Rect.AnchoredPosition = position;

@@ -167,7 +167,9 @@ public sealed class ListView : ScrollView
         rect.AnchorMin = IsHorizontal ? Vector2.Zero : new Vector2(0, 1);
         rect.AnchorMax = IsHorizontal ? new Vector2(0, 1) : Vector2.One;
         var cell = create();
-        (cell.List, cell.CellIndex, cell.PoolKey) = (this, _requestedCellIndex, key);
+        cell.List = this;
+        cell.CellIndex = _requestedCellIndex;
+        cell.PoolKey = key;
         PlaceCell(rect, _requestedCellIndex);
         return rect.Add(cell);
     }
@@ -217,7 +219,8 @@ public sealed class ListView : ScrollView
 
     private bool UpdateVisibleCells()
     {
-        var (first, last) = (FindCellAfter(_unclampedOffset), FindCellAfter(_unclampedOffset + ViewLength));
+        var first = FindCellAfter(_unclampedOffset);
+        var last = FindCellAfter(_unclampedOffset + ViewLength);
         if (last < _cellCount && SpaceBefore + _cellStarts[last] < _unclampedOffset + ViewLength)
             last++;
         var changed = false;

@@ -88,10 +88,12 @@ public static class PlacementExtensions
         // Fit the element to its content now, before ResizePivot changes. This way, it grows around the corner or centre by which it was placed.
         rect.ContentFitter?.Arrange();
         var parent = (rect.Parent as UIRect)?.DesignSize ?? Vector2.Zero;
-        var (min, max) = (rect.AnchorMin * parent + rect.OffsetMin, rect.AnchorMax * parent + rect.OffsetMax);
+        var min = rect.AnchorMin * parent + rect.OffsetMin;
+        var max = rect.AnchorMax * parent + rect.OffsetMax;
         var (left, right) = GetAnchors(sides.HasFlag(Side.Left), sides.HasFlag(Side.Right));
         var (bottom, top) = GetAnchors(sides.HasFlag(Side.Bottom), sides.HasFlag(Side.Top));
-        (rect.AnchorMin, rect.AnchorMax) = (new Vector2(left, bottom), new Vector2(right, top));
+        rect.AnchorMin = new Vector2(left, bottom);
+        rect.AnchorMax = new Vector2(right, top);
         (rect.OffsetMin, rect.OffsetMax) = (min - rect.AnchorMin * parent, max - rect.AnchorMax * parent);
         // If the element is resized to fit its content, it grows away from the side to which it is anchored.
         rect.ResizePivot = new Vector2(left == right && left != 0.5f ? left : rect.ResizePivot.X, bottom == top && top != 0.5f ? top : rect.ResizePivot.Y);
@@ -105,7 +107,8 @@ public static class PlacementExtensions
     public static T SizeToContent<T>(this T part, Edges padding = default, float minWidth = 0, float minHeight = 0) where T : IRect
     {
         var fit = part.Rect.ContentFitter as FitToContent ?? part.Rect.Add(new FitToContent());
-        (fit.Padding, fit.MinSize) = (padding, new Vector2(minWidth, minHeight));
+        fit.Padding = padding;
+        fit.MinSize = new Vector2(minWidth, minHeight);
         return part;
     }
 

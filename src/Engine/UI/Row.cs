@@ -40,7 +40,8 @@ public abstract class LinearLayout(int axis) : Arranger
 
     protected override void Arrange(Vector2 availableSize)
     {
-        var (usedLength, totalWeight) = (-Spacing, 0f);
+        var usedLength = -Spacing;
+        var totalWeight = 0f;
         foreach (var child in Rect.ChildList)
             if (IsArranged(child))
             {

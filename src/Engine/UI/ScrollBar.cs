@@ -15,7 +15,8 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
     /// <summary>If the player presses the track outside of the bar, the bar's centre moves to the pointer.</summary>
     void IPointerTarget.OnPress(in Touch touch)
     {
-        var (at, length) = (GetPointerOffset(touch), GetLength(view.Bar!.Size));
+        var at = GetPointerOffset(touch);
+        var length = GetLength(view.Bar!.Size);
         _grabOffset = at - view.BarStart;
         if (_grabOffset >= 0 && _grabOffset <= length)
             return;
@@ -39,7 +40,8 @@ public sealed class ScrollBar(ScrollView view) : Behaviour, IPointerTarget, IDra
     /// <summary>Distance from the start of the track to the pointer.</summary>
     private float GetPointerOffset(in Touch touch)
     {
-        var (at, bounds) = (Track.WorldToLocal(touch.WorldPosition), Track.Bounds);
+        var at = Track.WorldToLocal(touch.WorldPosition);
+        var bounds = Track.Bounds;
         return view.IsHorizontal ? at.X - bounds.Min.X : bounds.Max.Y - at.Y;
     }
 }

@@ -117,7 +117,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     /// <summary>Scrolls by a page, or to an end. While the view is still scrolling to a target, the page is counted from that target.</summary>
     internal void ScrollByKey(PageKey key)
     {
-        var (at, page) = (_scrollTween is { IsRunning: true } ? _targetOffset : UnclampedOffset, PageScrollFraction * ViewLength);
+        var at = _scrollTween is { IsRunning: true } ? _targetOffset : UnclampedOffset;
+        var page = PageScrollFraction * ViewLength;
         var offset = key switch { PageKey.Up => at - page, PageKey.Down => at + page, PageKey.Home => 0, _ => MaxOffset };
         ScrollTo(Math.Clamp(offset, 0, MaxOffset), PageScrollSeconds);
     }
@@ -142,7 +143,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     {
         if (FadeLength > 0)
         {
-            var (start, end) = ((float)Math.Clamp(UnclampedOffset, 0, FadeLength), (float)Math.Clamp(MaxOffset - UnclampedOffset, 0, FadeLength));
+            var start = (float)Math.Clamp(UnclampedOffset, 0, FadeLength);
+            var end = (float)Math.Clamp(MaxOffset - UnclampedOffset, 0, FadeLength);
             Mask.FadeWidths = IsHorizontal ? new Edges(start, 0, end, 0) : new Edges(0, start, 0, end);
         }
         if (Bar is not null)
@@ -153,7 +155,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             var end = start + part;
             BarStart = start * trackLength;
             (Bar.AnchorMin, Bar.AnchorMax) = IsHorizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
-            (Bar.SizeDelta, Bar.AnchoredPosition) = (Vector2.Zero, Vector2.Zero);
+            Bar.SizeDelta = Vector2.Zero;
+            Bar.AnchoredPosition = Vector2.Zero;
             Bar.Parent!.Active = MaxOffset > 0;
         }
     }
@@ -219,7 +222,10 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             var next = (overscroll + pull * seconds) * decay;
             _speed = (_speed - pull * SpringStrength * seconds) * decay;
             if (Math.Abs(next) < 0.5 && Math.Abs(_speed) < MinSpeed || Math.Sign(next) != Math.Sign(overscroll))
-                (next, _speed) = (0, 0);
+            {
+                next = 0;
+                _speed = 0;
+            }
             SetUnclampedOffset(UnclampedOffset - overscroll + next);
             return;
         }

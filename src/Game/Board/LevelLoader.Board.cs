@@ -42,7 +42,8 @@ public sealed partial class LevelLoader
 
     private void DealTiles(int level)
     {
-        var (settings, currentLevel) = (Settings, Progress.CurrentlyPlayingLevel);
+        var settings = Settings;
+        var currentLevel = Progress.CurrentlyPlayingLevel;
         DetermineThunderBoosterCount();
         var icons = new LevelIcons(currentLevel, includeNewIcons: !IsDailyChallenge && settings.selectedTileset == E_TilesetName.original,
             GetAmountOfDifferentIcon(currentLevel), App.Random);

@@ -55,11 +55,14 @@ public sealed partial class LevelLoader
 
     private static void RestoreGameplayState(LevelStructure savedLevel)
     {
-        (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (savedLevel.levelIndex, savedLevel);
-        (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (savedLevel.goldenTileCounter, 0);
+        Gameplay.currentLevelIndex = savedLevel.levelIndex;
+        Gameplay.currentLevel = savedLevel;
+        Gameplay.GoldenTilesCounter = savedLevel.goldenTileCounter;
+        Gameplay.MatchesCounter = 0;
         Gameplay.shouldTriggerOutOfThunderPopUp = savedLevel.outOfThunderOnThislevel;
         Gameplay.levelIsAlreadyParticipatingForTournament = savedLevel.levelAlreadyParticipatingForTournament;
-        (Gameplay.reviveUsed, Gameplay.coolWordShown) = (savedLevel.reviveUsed, savedLevel.coolWordShown);
+        Gameplay.reviveUsed = savedLevel.reviveUsed;
+        Gameplay.coolWordShown = savedLevel.coolWordShown;
         if (savedLevel.remainingSeconds > 0 && !IsDailyChallenge)
             Progress.ResumeTimerChallenge();
         Gameplay.tilesCachedQueue.Clear();

@@ -105,7 +105,9 @@ public sealed partial class LevelLoader : Behaviour
 
     private void ResetLevelState()
     {
-        (Gameplay.reviveUsed, changesWereMade, IsResumed) = (false, false, false);
+        Gameplay.reviveUsed = false;
+        changesWereMade = false;
+        IsResumed = false;
         // The last triple of the previous level may have emptied the queue without being praised for it.
         Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
     }
@@ -192,10 +194,16 @@ public sealed partial class LevelLoader : Behaviour
         structure.currentStarsWon = 3;
         structure.currentLevelTotalTiles = structure.layers.Sum(layer => layer.stones.Count);
         structure.timeLimitFor3Stars = Calculate3StarsTimeLimit(structure.currentLevelTotalTiles);
-        (structure.currentScore, structure.elapsedTime, structure.progressStarted) = (0, 0, false);
-        (Gameplay.currentLevelIndex, Gameplay.currentLevel) = (level, structure);
-        (Gameplay.GoldenTilesCounter, Gameplay.MatchesCounter) = (0, 0);
-        (Gameplay.shouldTriggerOutOfThunderPopUp, Gameplay.reviveUsed, Gameplay.coolWordShown) = (false, false, false);
+        structure.currentScore = 0;
+        structure.elapsedTime = 0;
+        structure.progressStarted = false;
+        Gameplay.currentLevelIndex = level;
+        Gameplay.currentLevel = structure;
+        Gameplay.GoldenTilesCounter = 0;
+        Gameplay.MatchesCounter = 0;
+        Gameplay.shouldTriggerOutOfThunderPopUp = false;
+        Gameplay.reviveUsed = false;
+        Gameplay.coolWordShown = false;
         ShuffleUsed = 0;
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();
@@ -228,13 +236,15 @@ public sealed partial class LevelLoader : Behaviour
 
     private IEnumerator<Wait> C_OfferTimerChallenge()
     {
-        var (challenge, screens) = (TimerChallenge, ScreensManager.Instance);
+        var challenge = TimerChallenge;
+        var screens = ScreensManager.Instance;
         if (screens?.FindOrCreate(E_ScreenName.TimerChallenge) is null)
         {
             Progress.RemoveTimerChallengeFromLevel();
             yield break;
         }
-        (challenge.TimerScreenWinActive, challenge.TimerChallengeScreenIsOpen) = (false, true);
+        challenge.TimerScreenWinActive = false;
+        challenge.TimerChallengeScreenIsOpen = true;
         screens.ShowScreen(E_ScreenName.TimerChallenge);
         TransitionLock.Release();
         yield return Wait.Until(() => !challenge.TimerChallengeScreenIsOpen);

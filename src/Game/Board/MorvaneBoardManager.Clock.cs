@@ -90,7 +90,8 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     private void SaveLevel(bool isSecondChanceDue = false)
     {
         var level = SaveLevelStatusUtility.CaptureState(Gameplay, levelLoader.Board);
-        (level.artTripleDue, level.secondChanceDue) = (_isBonusTripleDue, isSecondChanceDue);
+        level.artTripleDue = _isBonusTripleDue;
+        level.secondChanceDue = isSecondChanceDue;
         level.boostersDue = [.. _pendingBoosters.Where(static use => use.Origin == E_BoosterOrigin.ad).Select(static use => use.Booster)];
         if (IsDailyChallenge)
             DailyChallenges.SaveCurrentLevelState(level);

@@ -67,15 +67,19 @@ public sealed partial class MorvaneBoardManager
 
     private void RecordRegularLevelWin(bool wonInTime)
     {
-        var (progress, challenge, level) = (Progress, TimerChallenge, Gameplay.currentLevel);
+        var progress = Progress;
+        var challenge = TimerChallenge;
+        var level = Gameplay.currentLevel;
         var completedBefore = _levelLoaded < progress.CurrentlyPlayingLevel || progress.IsCurrentLevelCompleted();
         if (!completedBefore)
             RecordFirstWin();
-        var (reward, amount) = (E_RewardType.none, 0);
+        var reward = E_RewardType.none;
+        var amount = 0;
         if (wonInTime)
         {
             challenge.GetTimerChallengeReward();
-            (reward, amount) = (challenge.ChallengeRewardTypeEarned, challenge.ChallengeRewardAmountEarned);
+            reward = challenge.ChallengeRewardTypeEarned;
+            amount = challenge.ChallengeRewardAmountEarned;
             Inventory.IncreaseCoins(amount, updateUI: false, save: true);
         }
         progress.SetCurrentLevelScore(_levelLoaded, level.currentLevelTotalTiles, level.currentStarsWon, Gameplay.CurrentScore,
@@ -84,7 +88,9 @@ public sealed partial class MorvaneBoardManager
 
     private static void RecordFirstWin()
     {
-        var (progress, zen, season) = (Progress, ZenEvent, GoldenTileTournament);
+        var progress = Progress;
+        var zen = ZenEvent;
+        var season = GoldenTileTournament;
         Profile.selfPlayerProfileData.levelsCompleted++;
         if (zen is { PlayerIsParticipating: true, PlayerCompletedAllTiers: false })
             zen.IncreaseProgressAndCheckIfShouldClaimReward();

@@ -60,7 +60,9 @@ public sealed partial class MorvaneBoardManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_levelEndTask, _gameTimerTask, _boosterTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        _levelEndTask = new TaskSlot(App);
+        _gameTimerTask = new TaskSlot(App);
+        _boosterTask = new TaskSlot(App);
         levelLoader = Object.Add<LevelLoader>();
         _boardFitter = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>

@@ -26,15 +26,22 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
     {
         if (MainGameUIController.Instance is not { } screen)
             return;
-        var (top, bottom) = (screen.boardSpaceTopRefPos.Position.Y, screen.boardSpaceBottomRefPos.Position.Y);
-        var (width, height) = (board.App.Camera.ViewSize.X, top - bottom);
+        var top = screen.boardSpaceTopRefPos.Position.Y;
+        var bottom = screen.boardSpaceBottomRefPos.Position.Y;
+        var width = board.App.Camera.ViewSize.X;
+        var height = top - bottom;
         var canvasUnit = width / board.App.Camera.CanvasSize.X;
         if (SideColumnLayout.HasSideColumn(board.App))
-            (width, height) = (SideColumnLayout.GetBoardWidth(board.App) * canvasUnit, 0.985f / UsedHeightFraction * height);
+        {
+            width = SideColumnLayout.GetBoardWidth(board.App) * canvasUnit;
+            height = 0.985f / UsedHeightFraction * height;
+        }
         var scale = IncreaseBoardSize(_tileBounds, width, height, SideColumnLayout.GetMaxTileWidth(board.App) * canvasUnit);
         var offset = GetOffsetToCenterBoard(_tileBounds, scale, top, bottom);
-        (board.LocalScale, board.Position) = (new Vector2(scale), offset);
-        (Gameplay.boardSizeMultiplier, Gameplay.currentBoardTotalScale) = (scale, scale);
+        board.LocalScale = new Vector2(scale);
+        board.Position = offset;
+        Gameplay.boardSizeMultiplier = scale;
+        Gameplay.currentBoardTotalScale = scale;
         Gameplay.boardPosition = new Vector3(offset, 0);
         if (GameManager.Instance.enableLevelLoaderDebugs)
             Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {offset}.");

@@ -9,7 +9,8 @@ public static class SaveLevelStatusUtility
     /// <summary>Returns the current state of the level, but doesn't save it.</summary>
     public static LevelStructure CaptureState(GameplaySO gameplay, Board board)
     {
-        var (level, queue) = (gameplay.currentLevel, gameplay.GetQueuedTiles());
+        var level = gameplay.currentLevel;
+        var queue = gameplay.GetQueuedTiles();
         return new LevelStructure
         {
             levelIndex = gameplay.currentLevelIndex,

@@ -72,7 +72,8 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
     {
         Object.GetBehaviour<SpriteVisual>()!.Sprite = request?.Sprite;
         _shown?.Release();
-        (_shown, _pending) = (request, null);
+        _shown = request;
+        _pending = null;
         SpriteChanged?.Invoke();
     }
 
@@ -94,7 +95,8 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
 
         public BackgroundRequest(Engine.Content content, string address, bool isPanorama)
         {
-            (IsPanorama, _dailyBackgroundSprite) = (isPanorama, DailyBackgroundDownloader.FindBackground(address));
+            IsPanorama = isPanorama;
+            _dailyBackgroundSprite = DailyBackgroundDownloader.FindBackground(address);
             if (_dailyBackgroundSprite is null && isPanorama)
                 _panorama = content.Load<Panorama>(address);
             else if (_dailyBackgroundSprite is null)

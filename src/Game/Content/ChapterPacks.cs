@@ -29,7 +29,8 @@ public sealed class ChapterPacks(Engine.Content content, SharedImageCache? image
             await File.WriteAllTextAsync(GetFilePath(address), text, cancellation);
         // Painting takes nearly all of the time. If only the levels have changed, copy the existing backgrounds.
         var isPainted = content.GetPackVersion(pack)?.EndsWith(LandscapesVersionSuffix, StringComparison.Ordinal) == true;
-        var (steps, done) = (Scenery.GetSubchapterCount(chapter) + 1f, 1);
+        var steps = Scenery.GetSubchapterCount(chapter) + 1f;
+        var done = 1;
         progress(done / steps);
         var options = new ParallelOptions { MaxDegreeOfParallelism = ThreadCount, CancellationToken = cancellation };
         await Parallel.ForEachAsync(Background.CreateForChapter(chapter), options, async (background, token) =>

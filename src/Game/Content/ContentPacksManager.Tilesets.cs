@@ -67,7 +67,8 @@ public sealed partial class ContentPacksManager : IUpdate
         if (selected == (_requestedTileset ?? (_atlas is null ? null : ActiveTileset)))
             return;
         _loadingAtlas?.Atlas.Release();
-        (_loadingAtlas, _requestedTileset) = (null, null);
+        _loadingAtlas = null;
+        _requestedTileset = null;
         if (_atlas is not null && selected == ActiveTileset)
             return;
         _requestedTileset = selected;
@@ -101,7 +102,8 @@ public sealed partial class ContentPacksManager : IUpdate
             return;
         }
         var previousAtlas = _atlas;
-        (_atlas, ActiveTileset) = (atlas, tileset);
+        _atlas = atlas;
+        ActiveTileset = tileset;
         if (_requestedTileset == tileset)
             _requestedTileset = null;
         TilesetShown.Raise();

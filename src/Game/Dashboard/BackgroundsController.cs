@@ -242,10 +242,13 @@ public sealed class BackgroundsController : Behaviour
     /// </summary>
     private Sequence CreateSlideTransition()
     {
-        var (oldBackground, newBackground) = (_chapterBackground.Object, _newChapterBackground.Object);
-        var (fullScale, smallScale) = (oldBackground.LocalScale, oldBackground.LocalScale * ScaleDuringSlide);
+        var oldBackground = _chapterBackground.Object;
+        var newBackground = _newChapterBackground.Object;
+        var fullScale = oldBackground.LocalScale;
+        var smallScale = oldBackground.LocalScale * ScaleDuringSlide;
         var slideDistance = MathF.Max(MinSlideDistance, App.Camera.ViewSize.X);
-        (newBackground.LocalPosition, newBackground.LocalScale) = (new Vector2(slideDistance, 0), smallScale);
+        newBackground.LocalPosition = new Vector2(slideDistance, 0);
+        newBackground.LocalScale = smallScale;
         SetSkyAndPaperFramesVisible(true);
         return App.Tweens.CreateSequence().SetId(SlideTweenId)
             .Insert(0, oldBackground.ScaleTo(smallScale, 1).SetEase(Ease.InOutCubic))

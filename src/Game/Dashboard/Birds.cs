@@ -53,11 +53,14 @@ public sealed class Birds : Behaviour, IUpdate
     /// <summary>Starts the flight of a flock in a loose V formation.</summary>
     private void StartFlight()
     {
-        (_flightDirection, _secondsInFlight) = (_random.Chance(0.5f) ? 1 : -1, 0);
-        var (count, height) = (_random.Range(3, MaxBirdCount + 1), Rect.Height * _random.Range(-0.3f, 0.3f));
+        _flightDirection = _random.Chance(0.5f) ? 1 : -1;
+        _secondsInFlight = 0;
+        var count = _random.Range(3, MaxBirdCount + 1);
+        var height = Rect.Height * _random.Range(-0.3f, 0.3f);
         for (var i = 0; i < count; i++)
         {
-            var (bird, row) = (_flock[i].Object, (i + 1) / 2);
+            var bird = _flock[i].Object;
+            var row = (i + 1) / 2;
             bird.Active = true;
             bird.LocalScale = new Vector2(_random.Range(0.42f, 0.6f));
             bird.LocalPosition = new Vector2(-_flightDirection * (Rect.Width / 2 + 60 + 62 * row), height + (i % 2 == 0 ? 26 : -26) * row);

@@ -20,7 +20,8 @@ public sealed class GameDashboardSceneManager : Behaviour
 
     protected override void OnStart()
     {
-        var (sessionCount, level) = (GameManager.Instance.CurrentGameSessions, Progress.LastAvailableLevel);
+        var sessionCount = GameManager.Instance.CurrentGameSessions;
+        var level = Progress.LastAvailableLevel;
         Log.Breadcrumb($"Session {sessionCount}, last available level {level}");
         WeeklyObjectivesManager.Instance.StartTimer();
         AdsMediatorManager.Instance.AllowCallbacks();

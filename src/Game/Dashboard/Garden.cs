@@ -156,7 +156,8 @@ public sealed class Garden : WindowLayout
 
     protected override void UpdateLayout()
     {
-        var (size, isWide) = (Rect.Size, WideLayout.IsActive(App));
+        var size = Rect.Size;
+        var isWide = WideLayout.IsActive(App);
         var scale = MathF.Max(1, size.X / ExtendedGardenWidth);
         _layerContainer.LocalScale = new Vector2(scale * Zoom);
         // If the window is too short for the whole garden, centre the garden vertically. When the zoom enlarges the garden, move it down, so that its upper
@@ -185,7 +186,8 @@ public sealed class Garden : WindowLayout
         foreach (var cloud in _clouds)
         {
             var outsideX = (visibleWidth + cloud.Rect.Width) / 2;
-            (cloud.minxPos, cloud.maxPos) = (-outsideX, outsideX);
+            cloud.minxPos = -outsideX;
+            cloud.maxPos = outsideX;
             cloud.Object.LocalPosition = cloud.Object.LocalPosition with { X = Math.Clamp(cloud.Object.LocalPosition.X, 1 - outsideX, outsideX) };
         }
         _petals.Rect.Sized(size.X + 200);

@@ -16,7 +16,8 @@ public static class Logo
         logoContainer.AddWindowLayout(() =>
         {
             var isWide = WideLayout.IsActive(logoContainer.App);
-            (logoContainer.LocalScale, logoContainer.AnchoredPosition) = (new(isWide ? 0.9f : 1), new(0, isWide ? 172 : 0));
+            logoContainer.LocalScale = new(isWide ? 0.9f : 1);
+            logoContainer.AnchoredPosition = new(0, isWide ? 172 : 0);
         });
         var logo = logoContainer.AddRect("Logo").At(0, 300, 1242, 480).Pin(Side.Top);
         return logo.Add(new MorvaneLogoAnimations(logo.AddPicture(Picture.logo_stones).At(321, 0), logo.AddPicture(Picture.logo).At(31, 206)));

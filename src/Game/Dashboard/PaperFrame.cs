@@ -26,6 +26,7 @@ public sealed class PaperFrame : Behaviour
     {
         _paper.Object.Active = isVisible;
         var size = _background.Bounds.Size;
-        (_paper.Size, _paper.BorderScale) = (size + size.Y * _relativeBorderSize, size.Y / App.Options.DesignSize.Height);
+        _paper.Size = size + size.Y * _relativeBorderSize;
+        _paper.BorderScale = size.Y / App.Options.DesignSize.Height;
     }
 }

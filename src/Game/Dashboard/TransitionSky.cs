@@ -30,6 +30,7 @@ public sealed class TransitionSky : Behaviour
     {
         var half = Rect.AddBox(Color.White).Fill();
         half.Gradient = new Gradient(top, bottom);
-        (half.Rect.AnchorMin, half.Rect.AnchorMax) = (new(0, lowerAnchor), new(1, lowerAnchor + 0.5f));
+        half.Rect.AnchorMin = new(0, lowerAnchor);
+        half.Rect.AnchorMax = new(1, lowerAnchor + 0.5f);
     }
 }

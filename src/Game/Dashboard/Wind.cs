@@ -53,7 +53,10 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     {
         _secondsSinceGustStart += seconds;
         if (_gust is null || _secondsSinceGustStart >= _gust.GetDurationSeconds(plants.Length))
-            (_gust, _secondsSinceGustStart) = (CreateGust(_gust is { Strength: > 0 } ? -1 : 1), 0);
+        {
+            _gust = CreateGust(_gust is { Strength: > 0 } ? -1 : 1);
+            _secondsSinceGustStart = 0;
+        }
         var step = Garden.GetMinAnimationDistance(App);
         for (var i = 0; i < plants.Length; i++)
             plants[i].Skew = step * MathF.Round(MaxBend * plants[i].Rect.Height * _gust.GetBend(i, _secondsSinceGustStart) / step);

@@ -20,7 +20,8 @@ public sealed class ContactSheet(int columns)
 
     public SKImage Draw()
     {
-        var (width, height) = (_pictures[0].Width, _pictures[0].Height);
+        var width = _pictures[0].Width;
+        var height = _pictures[0].Height;
         var rows = (_pictures.Count + columns - 1) / columns;
         using var surface = SKSurface.Create(new SKImageInfo(columns * width, rows * height));
         for (var i = 0; i < _pictures.Count; i++)

@@ -33,7 +33,9 @@ public sealed class DemoTile(DemoBoard board, SceneObject shadow, int layer, Spr
     {
         board.PlayNote(this);
         App.Tweens.Kill(Object);
-        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (_restPosition, Vector2.One, 0);
+        Object.LocalPosition = _restPosition;
+        Object.LocalScale = Vector2.One;
+        Object.LocalRotation = 0;
         _view.SortingLayer = "StoneAnimations";
         Object.JumpTo(_restPosition, 0.7f, 1, 0.5f);
         Object.RotateTo(-360, 0.5f).OnComplete(() =>

@@ -46,7 +46,8 @@ public sealed class EffectsDemo : Behaviour
         streak.Add(new TouchArea()).MakeButton(Progress.OnStreakTriggered);
 
         var pause = row.AddPicture(Picture.round_stone).Sized(150, 150).Named("Pause");
-        var (face, paused) = (pause.Object.Add<PauseButton>(), false);
+        var face = pause.Object.Add<PauseButton>();
+        var paused = false;
         pause.MakeButton(() => face.SetStatus(paused = !paused));
 
         var pops = _demoArea.AddRect("Pops").Add<ScorepopLabelsController>();

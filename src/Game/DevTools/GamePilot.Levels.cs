@@ -31,7 +31,8 @@ public static partial class GamePilot
     private static void CreditLevelEarnings(int firstLevel, int endLevelExclusive)
     {
         const int TilesOnABoard = 72;
-        var (inventory, objectives) = (Inventory, ObjectivesRegistry);
+        var inventory = Inventory;
+        var objectives = ObjectivesRegistry;
         for (var wonLevel = firstLevel; wonLevel < endLevelExclusive; wonLevel++)
         {
             inventory.Inventory.wisdom += WinRewards.Wisdom(TilesOnABoard);

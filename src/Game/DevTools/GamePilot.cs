@@ -116,7 +116,8 @@ public static partial class GamePilot
             throw new PilotException("Enter duration, interval and file: film 2 0.1 run.png");
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
             Directory.CreateDirectory(folder);
-        var (sheet, screen) = (new ContactSheet(Columns), pilot.App.Camera.ScreenSize / PartOfWindow);
+        var sheet = new ContactSheet(Columns);
+        var screen = pilot.App.Camera.ScreenSize / PartOfWindow;
         for (var i = 0; i * interval < seconds; i++)
         {
             sheet.Add(pilot.App.RenderToImage((int)screen.X, (int)screen.Y));

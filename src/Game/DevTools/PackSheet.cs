@@ -46,7 +46,8 @@ public static class PackSheet
     private static void BuildCard(UIRect card, E_ShopItemType type)
     {
         var pack = type <= E_ShopItemType.pack_coins_13340 ? new FixedPackData() : new DynamicPackData();
-        (pack.shopItemType, pack.itemTranslationKey) = (type, ShopDataSO.GetItemTranslationKey(type));
+        pack.shopItemType = type;
+        pack.itemTranslationKey = ShopDataSO.GetItemTranslationKey(type);
         pack.itemsList = [.. GetContents(type).Select(static content => new ShopPackItemData { itemType = content.RewardType, amount = content.Amount })];
         var size = ShopLayout.GetCardSize(ShopLayout.GetCardKind(pack));
         card.Centred(621, 1344, size.X, size.Y);

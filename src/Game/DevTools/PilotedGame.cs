@@ -29,7 +29,8 @@ internal sealed class PilotedGame(bool disableAdsAndNews)
     {
         DashboardPopupManager.ArePopupsEnabled = _isNewsEnabled;
         var ads = AdsMediatorManager.Instance;
-        (ads.AreAutomaticAdsEnabled, ads.AdNetwork.HasAds) = (_adMode == "on", _adMode != "none");
+        ads.AreAutomaticAdsEnabled = _adMode == "on";
+        ads.AdNetwork.HasAds = _adMode != "none";
     }
 
     /// <summary>Assigns the player's A/B test groups earlier than the game would, so that even the first command can list or change them.</summary>

@@ -56,7 +56,8 @@ public sealed class Resolver : Behaviour
 
     private IEnumerator<Wait> C_Resolver()
     {
-        var (board, timing) = (MorvaneBoardManager.Instance!, CurrentTapTiming);
+        var board = MorvaneBoardManager.Instance!;
+        var timing = CurrentTapTiming;
         var player = new AutoPlayer(board.levelLoader.Board);
         yield return Wait.Seconds(0.5f);
         for (var pickedTiles = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || pickedTiles < tilesToSelect); pickedTiles++)

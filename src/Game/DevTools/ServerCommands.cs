@@ -16,7 +16,9 @@ internal static class ServerCommands
             ? (commandLine[..spaceIndex], commandLine[(spaceIndex + 1)..].Trim()) : (commandLine, "");
         switch (command)
         {
-            case "on": (Simulation.IsDisconnected, Simulation.DropsReceivedMessages, Simulation.ReceiveDelaySeconds) = (false, false, 0); break;
+            case "on": Simulation.IsDisconnected = false;
+            Simulation.DropsReceivedMessages = false;
+            Simulation.ReceiveDelaySeconds = 0; break;
             case "off": Simulation.IsDisconnected = true; break;
             case "silent": Simulation.DropsReceivedMessages = true; break;
             case "slow" when float.TryParse(rest, CultureInfo.InvariantCulture, out var seconds): Simulation.ReceiveDelaySeconds = seconds; break;

@@ -65,7 +65,11 @@ public sealed class TestSceneManager : Behaviour
         }
     }
 
-    private void ModifyProgressBar(float progress) => (_downloadBar.Progress, _downloadStatusLabel.Text) = (progress, $"{100 * progress:0}%");
+    private void ModifyProgressBar(float progress)
+    {
+        _downloadBar.Progress = progress;
+        _downloadStatusLabel.Text = $"{100 * progress:0}%";
+    }
 
     private void LoadButton()
     {

@@ -104,9 +104,13 @@ public sealed class TilesDemo(string levelPath) : Behaviour
             App.Camera.HalfHeight = viewHeight / 2;
             return;
         }
-        var (min, max) = (_tiles[0].Home, _tiles[0].Home);
+        var min = _tiles[0].Home;
+        var max = _tiles[0].Home;
         foreach (var tile in _tiles)
-            (min, max) = (Vector2.Min(min, tile.Home), Vector2.Max(max, tile.Home));
+        {
+            min = Vector2.Min(min, tile.Home);
+            max = Vector2.Max(max, tile.Home);
+        }
         var area = _boardArea.WorldBounds;
         var fit = area.Size / (max - min + MorvaneTile.Size);
         var scale = MathF.Min(1.25f, MathF.Min(fit.X * 0.98f, fit.Y * 0.96f));

@@ -12,8 +12,10 @@ internal static class EventLevelButtonExtensions
 
     private static void StartNextLevel(GeneralLevelButton button, string adPlacement)
     {
-        var (packs, progress) = (ContentPacksManager.Instance, Progress);
-        var (level, chapter) = (progress.CurrentlyPlayingLevel, progress.CurrentlyPlayingLevelChapter);
+        var packs = ContentPacksManager.Instance;
+        var progress = Progress;
+        var level = progress.CurrentlyPlayingLevel;
+        var chapter = progress.CurrentlyPlayingLevelChapter;
         if (packs.IsChapterDownloaded(chapter))
             packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => StartLevelAfterAd(adPlacement)));
         else

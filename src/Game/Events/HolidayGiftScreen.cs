@@ -46,13 +46,17 @@ public sealed class HolidayGiftScreen : EventWindow
             (label.Color, label.Shadow) = (Color.White, new Shadow(Theme.Ink, new(0, -8)))));
         _claimButton = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
         _contents.Hide();
-        (_boxGroup.Alpha, boxContainer.LocalScale, _claimButton.Rect.LocalScale) = (0, new(0.5f), default);
+        _boxGroup.Alpha = 0;
+        boxContainer.LocalScale = new(0.5f);
+        _claimButton.Rect.LocalScale = default;
         RequestGift();
     }
 
     private void RequestGift()
     {
-        (_gift, _hasShownFlyingGift, APIManager.InventoryAPI.IsHolidayGiftWindowWaiting) = (default, false, true);
+        _gift = default;
+        _hasShownFlyingGift = false;
+        APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = true;
         _openingTask.Run(C_WaitForGiftServerCallback, owner: Object);
         APIManager.InventoryAPI.RequestHolidayGift();
     }

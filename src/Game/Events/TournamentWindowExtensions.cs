@@ -8,7 +8,8 @@ internal static class TournamentWindowExtensions
     {
         var well = window.AddPicture(Picture.well).At(44, y, 942, 212);
         var words = well.AddLabel(text, Theme.StyleText);
-        (words.FontSize, words.Color) = (50, Color.White);
+        words.FontSize = 50;
+        words.Color = Color.White;
         // Use a smaller font if the text needs three lines.
         if (words.Measure(850).Y > 160)
             words.FontSize = 43;

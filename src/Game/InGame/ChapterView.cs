@@ -20,7 +20,8 @@ public sealed class ChapterView(float centreY) : Behaviour
         Rect.AddBox(Color.White, CornerRadius).Fill();
         ForegroundRect = Rect.AddRect("Land").Fill(new Edges(FrameWidth));
         ForegroundRect.Add(new Mask { CornerRadius = CornerRadius - FrameWidth });
-        var (width, height) = (ForegroundRect.Width, ForegroundRect.Width * HeightToWidthRatio);
+        var width = ForegroundRect.Width;
+        var height = ForegroundRect.Width * HeightToWidthRatio;
         var land = ForegroundRect.AddImage(null).At(0, ForegroundRect.Height / 2 - centreY * height, width, height);
         land.HidesWithoutSprite = true;
         _backgroundLoader = land.Object.Add<BackgroundLoader>();

@@ -24,10 +24,15 @@ public partial class GameFunctionButtonManager
 
     private void UpdateBadge(bool isPaidByAd)
     {
-        (_inventoryModeContainer.Active, _buyModeContainer.Active, _adModeContainer.Active) =
-            (_thisBoosterAmount > 0, _thisBoosterAmount <= 0 && !isPaidByAd, isPaidByAd);
+        _inventoryModeContainer.Active = _thisBoosterAmount > 0;
+        _buyModeContainer.Active = _thisBoosterAmount <= 0 && !isPaidByAd;
+        _adModeContainer.Active = isPaidByAd;
         _booserAmountText.Text = Notation.SpacedNumber(_thisBoosterAmount);
     }
 
-    private void SetLoadingIconVisible(bool isVisible) => (_loadingIconGO.Active, _adIcon.Active) = (isVisible, !isVisible);
+    private void SetLoadingIconVisible(bool isVisible)
+    {
+        _loadingIconGO.Active = isVisible;
+        _adIcon.Active = !isVisible;
+    }
 }

@@ -157,7 +157,8 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private void WatchAd()
     {
-        (_afterAdActionCalled, _rewardedAdEarned) = (false, false);
+        _afterAdActionCalled = false;
+        _rewardedAdEarned = false;
         Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, AdPlacement);
     }
 

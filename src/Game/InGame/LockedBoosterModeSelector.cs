@@ -24,7 +24,8 @@ public sealed class LockedBoosterModeSelector(Picture picture, int levelToUnlock
     public void SetStatus(bool isUnlocked)
     {
         UnLocked = isUnlocked;
-        (activeModeContainer.Active, _lockedModeContainer.Active) = (isUnlocked, !isUnlocked);
+        activeModeContainer.Active = isUnlocked;
+        _lockedModeContainer.Active = !isUnlocked;
         _levelToUnlockText.Text = Text("lvl_upper", ("level_number", levelToUnlock));
     }
 }

@@ -22,7 +22,8 @@ public sealed class LowOnSpace : Behaviour
     /// <summary>Places the warning beside the queue bar in wide windows, and above or below the bar in other windows.</summary>
     public void SetPosition()
     {
-        var (end, half) = (QueueBarVisualController.Width / 2, WarningScale * _warning.Width / 2);
+        var end = QueueBarVisualController.Width / 2;
+        var half = WarningScale * _warning.Width / 2;
         var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
         // If the bar is at the top of a wide window, place the warning lower. Otherwise, the player's coins
         // would overlap the warning in windows that are just wide enough for this layout.

@@ -50,7 +50,8 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     internal void ArrangeButtons()
     {
         const float Top = -542, Step = 280, Margin = 24;
-        var (hasSideColumn, columnX) = (SideColumnLayout.HasSideColumn(App), SideColumnLayout.GetColumnCentreX(App));
+        var hasSideColumn = SideColumnLayout.HasSideColumn(App);
+        var columnX = SideColumnLayout.GetColumnCentreX(App);
         var middle = MainGameUIController.Instance is { IsTablet: true } ? ButtonsYOnTablet : ButtonsY;
         for (var i = 0; i < _buttons.Count; i++)
             _buttons[i].Rect.Centred(hasSideColumn ? columnX : 621 + (i - 1) * ButtonSpacing, hasSideColumn ? Top + i * Step : middle);
@@ -127,7 +128,8 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         _boostersCanvasGroup.ReceivesInput = false;
         _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack).SetId("BoosterCanvasScale").OnComplete(() =>
             (_boostersCanvasGroup.Alpha, _boostersCanvasGroup.Object.LocalScale) = (0, Vector2.One));
-        (_autoCompleteCanvasGroup.ReceivesInput, _autoCompleteCanvasGroup.Alpha) = (true, 1);
+        _autoCompleteCanvasGroup.ReceivesInput = true;
+        _autoCompleteCanvasGroup.Alpha = 1;
         _autoCompleteCanvasGroup.Object.LocalScale = Vector2.Zero;
         _autoCompleteCanvasGroup.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.5f).SetId("AutoCompleteScale");
     }

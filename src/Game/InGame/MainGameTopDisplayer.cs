@@ -64,7 +64,8 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     public void SetLevel(int level)
     {
-        var (chapter, subchapter) = (Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter);
+        var chapter = Progress.CurrentlyPlayingLevelChapter;
+        var subchapter = Progress.CurrentlyPlayingLevelSubchapter;
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
         (_subtitle, _chapter) = level > LevelNumbering.LastLevelWithOwnBoard ? (Text("master_levels_upper"), "")
             : (GetUpperText($"subchapter_name_{chapter}_{subchapter}"), GetUpperText($"chapter_name_{chapter}"));
@@ -84,7 +85,8 @@ public sealed class MainGameTopDisplayer : Behaviour
     private void ApplyTextStyle(FontWeight weight, float size)
     {
         var onDark = BackgroundsController.Instance is { IsDark: true };
-        (_nameFontSize, _levelName.Weight) = (size, weight);
+        _nameFontSize = size;
+        _levelName.Weight = weight;
         _levelLabel.StyleForScenery(onDark);
         _levelName.StyleForScenery(onDark);
         if (onDark)
@@ -94,7 +96,8 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     private void FitTitle()
     {
-        (_levelName.Text, _levelName.WordWrap) = (_subtitle, false);
+        _levelName.Text = _subtitle;
+        _levelName.WordWrap = false;
         _levelName.Sized(AvailableWidth, 92).AutoFit(MinNameFontSize, _nameFontSize);
         var needsTwoLines = _levelName.WordWrap = _levelName.Measure().X > AvailableWidth;
         _levelName.Text = needsTwoLines ? BreakNameIntoTwoLines() : _subtitle;

@@ -83,13 +83,16 @@ public sealed partial class MainGameUIController
     private void ApplyTabletLayout()
     {
         var hasSideColumn = SideColumnLayout.HasSideColumn(App);
-        var (title, scale) = (0f, QueueBarScale);
+        var title = 0f;
+        var scale = QueueBarScale;
         if (!WideLayout.IsActive(App))
         {
-            (title, scale) = (GetTitleHeight(hasSideColumn), 1);
+            title = GetTitleHeight(hasSideColumn);
+            scale = 1;
             levelTimer.Rect.Centred(621, title - TimerToBarDistance);
         }
-        var (onTop, height) = (Settings.queueBarOnTop, scale * QueueBarVisualController.Height);
+        var onTop = Settings.queueBarOnTop;
+        var height = scale * QueueBarVisualController.Height;
         var (above, below) = onTop ? (MathF.Max(title, EdgeToBarGap), BoardToEdgeGap) : (MathF.Max(title, BoardToEdgeGap), EdgeToBarGap);
         if (!hasSideColumn)
             below += BoostersHeight;
@@ -114,10 +117,14 @@ public sealed partial class MainGameUIController
     /// <summary>Places the title between the buttons in the corner and the queue bar, or below these buttons if there is too little space.</summary>
     private void PlaceTitle()
     {
-        var (left, right) = (340 - WideLayout.GetSideMargin(App), LeftSpaceEndX);
+        var left = 340 - WideLayout.GetSideMargin(App);
+        var right = LeftSpaceEndX;
         var isBelowButtons = right - left < MinTitleWidth;
         if (isBelowButtons)
-            (left, right) = (2 * BoardToEdgeGap - WideLayout.GetSideMargin(App), LeftSpaceEndXAtWidestBoard);
+        {
+            left = 2 * BoardToEdgeGap - WideLayout.GetSideMargin(App);
+            right = LeftSpaceEndXAtWidestBoard;
+        }
         topDisplayer.AvailableWidth = MathF.Min(right - left, 800);
         // The icon of a clock at the left end of the timer needs space, too.
         levelTimer.Rect.LocalScale = new Vector2(MathF.Min(1, (right - left) / (LevelTimer.Width + 60)));

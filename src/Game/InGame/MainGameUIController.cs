@@ -152,7 +152,8 @@ public sealed partial class MainGameUIController : Behaviour
         PlaceCopyrightNotice();
         queueBarVisualController.Rect.LocalScale = new Vector2(WideLayout.IsActive(App) ? QueueBarScale : 1);
         levelTimer.Rect.Centred(621, TimerYBelowStars).LocalScale = Vector2.One;
-        (topDisplayer.AvailableWidth, _header.AnchoredPosition) = (PhoneTitleWidth + 2 * MathF.Max(0, WideLayout.GetSideMargin(App)), Vector2.Zero);
+        topDisplayer.AvailableWidth = PhoneTitleWidth + 2 * MathF.Max(0, WideLayout.GetSideMargin(App));
+        _header.AnchoredPosition = Vector2.Zero;
         if (IsTablet)
         {
             ApplyTabletLayout();

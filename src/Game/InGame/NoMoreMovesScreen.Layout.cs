@@ -50,8 +50,10 @@ public sealed partial class NoMoreMovesScreen
         _reviveButton.Object.Active = canRevive;
         // If the second chance costs coins, don't let Enter or Space press the button. Otherwise, the player could spend coins by accident.
         _reviveButton.IsMain = _rewardButtonAction != ReviveButtonAction.coins;
-        (_adGroup.Active, _coinGroup.Active) = (_rewardButtonAction == ReviveButtonAction.ad, _rewardButtonAction == ReviveButtonAction.coins);
-        (_replayButton.Object.Active, _mainReplayButton.Object.Active) = (canRevive, !canRevive);
+        _adGroup.Active = _rewardButtonAction == ReviveButtonAction.ad;
+        _coinGroup.Active = _rewardButtonAction == ReviveButtonAction.coins;
+        _replayButton.Object.Active = canRevive;
+        _mainReplayButton.Object.Active = !canRevive;
         _skipButton.SetLocked(!_rewardedAdAvailable);
     }
 }

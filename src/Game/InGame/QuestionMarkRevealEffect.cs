@@ -14,8 +14,8 @@ public sealed class QuestionMarkRevealEffect : Behaviour
     {
         App.Tweens.Kill(Object);
         App.Tweens.Kill(_questionMarkIcon);
-        (_questionMarkIcon.Sprite, _questionMarkIcon.Color) =
-            (StonesLocaldatabase.GetQuestionMarkIcon() ?? StonesLocaldatabase.GetQuestionMarkTileSprite(), _hiddenColor);
+        _questionMarkIcon.Sprite = StonesLocaldatabase.GetQuestionMarkIcon() ?? StonesLocaldatabase.GetQuestionMarkTileSprite();
+        _questionMarkIcon.Color = _hiddenColor;
         Object.LocalScale = Vector2.Zero;
         Object.ScaleTo(1.325f, 0.5f).SetEase(Ease.OutCubic);
         App.Tweens.CreateSequence().Append(_questionMarkIcon.ColorTo(_maxShownColor, 0.2f)).Append(_questionMarkIcon.ColorTo(_hiddenColor, 0.3f));

@@ -17,7 +17,11 @@ public sealed class RibbonAnimationsController : Behaviour
 
     private Ribbon _praiseRibbon = null!, _lossRibbon = null!;
 
-    protected override void OnCreated() => (_praiseRibbon, _lossRibbon) = (new Ribbon(Rect, Picture.ribbon_praise), new Ribbon(Rect, Picture.ribbon_loss));
+    protected override void OnCreated()
+    {
+        _praiseRibbon = new Ribbon(Rect, Picture.ribbon_praise);
+        _lossRibbon = new Ribbon(Rect, Picture.ribbon_loss);
+    }
 
     protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);
 
@@ -54,7 +58,9 @@ public sealed class RibbonAnimationsController : Behaviour
             _band = page.AddPicture(band).Centred().Named(band.Name);
             _group = _band.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
             _text = _band.AddLabel("").Fill(new Edges(190, 22, 190, 64));
-            (_text.FontSize, _text.Weight, _text.WordWrap) = (124, FontWeight.Black, false);
+            _text.FontSize = 124;
+            _text.Weight = FontWeight.Black;
+            _text.WordWrap = false;
             _text.Shadow = new Shadow(Theme.Ink.WithAlpha(0.55f), new Vector2(0, -6));
         }
 
@@ -66,7 +72,8 @@ public sealed class RibbonAnimationsController : Behaviour
             _band.Rect.Width = MathF.Max(minWidth, _text.Measure(float.PositiveInfinity).X + 380);
             var tweens = _band.App.Tweens;
             tweens.Kill(tweenId);
-            (_band.Rect.AnchoredPosition, _group.Alpha) = (Vector2.Zero, 0);
+            _band.Rect.AnchoredPosition = Vector2.Zero;
+            _group.Alpha = 0;
             tweens.CreateSequence().SetId(tweenId)
                 .Append(_band.Object.ScaleTo(1, 0.15f).From(0.7f).SetEase(Ease.InQuad)).Join(_group.FadeTo(1, 0.05f))
                 .AppendInterval(0.35f)

@@ -113,14 +113,16 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
     private void UpdatePosition()
     {
         var hasSideColumn = SideColumnLayout.HasSideColumn(App);
-        var (leansOut, behindButton) = (WideLayout.IsActive(App), HasSpaceAbove);
+        var leansOut = WideLayout.IsActive(App);
+        var behindButton = HasSpaceAbove;
         var onEdge = !behindButton && !leansOut;
         _catMask.LocalRotation = leansOut ? -60 : 0;
         _catMask.AnchoredPosition = new Vector2(0, onEdge ? LowerEdgeY : 0);
         var (x, y) = leansOut ? (MathF.Min(350, SideColumnLayout.GetColumnToEdgeDistance(App) - 126), -60f)
             : behindButton ? (213, -ButtonToBubbleTopDistance) : hasSideColumn ? (-4, 216) : (213, 14);
         _bubble.At(x, y);
-        (_bubbleWithLeftTail.Object.Active, _bubbleWithDownTail.Object.Active) = (!onEdge, onEdge);
+        _bubbleWithLeftTail.Object.Active = !onEdge;
+        _bubbleWithDownTail.Object.Active = onEdge;
         _bubbleTail.AnchoredPosition = _bubbleTail.AnchoredPosition with { X = hasSideColumn ? 0 : -60 };
         _paw.Active = behindButton;
         (_lastLayoutInputs, _catY) = (LayoutInputs, HeightAboveButton - (onEdge ? CatDropAtEdge + MathF.Max(0, MinButtonToEdgeDistance + LowerEdgeY) : 0));
@@ -197,7 +199,9 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         var byAd = Inventory.GetBoosterAmount(E_BoosterName.shuffle) <= 0 && AdsMediatorManager.Instance.IsRewardedAdAvailable;
         _bubble.Sized(0, byAd ? 226 : 132);
         _catAdButton.Object.Active = byAd;
-        (IsVisible, _catMask.Active, _bubble.Active) = (true, true, true);
+        IsVisible = true;
+        _catMask.Active = true;
+        _bubble.Active = true;
         Preferences.Set(PromptCountKey, ++_catPrompts);
         App.Tweens.Kill(AnimationId);
         UpdatePosition();
@@ -213,7 +217,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
         _timeWithoutInput = 0;
         if (!IsVisible)
             return;
-        (IsVisible, _catChatBoxCanvasGroup.ReceivesInput) = (false, false);
+        IsVisible = false;
+        _catChatBoxCanvasGroup.ReceivesInput = false;
         App.Tweens.Kill(AnimationId);
         App.Tweens.CreateSequence().SetId(AnimationId)
             .Append(_catChatBoxCanvasGroup.FadeTo(0, 0.25f))
@@ -224,8 +229,11 @@ public sealed class ShuffleCat(GameFunctionButtonManager gameFunctionButtonManag
 
     private void HideInstantly()
     {
-        (_catMask.Active, _paw.Active, _bubble.Active) = (false, false, false);
-        (_catChatBoxCanvasGroup.Alpha, _catChatBoxCanvasGroup.ReceivesInput) = (0, false);
+        _catMask.Active = false;
+        _paw.Active = false;
+        _bubble.Active = false;
+        _catChatBoxCanvasGroup.Alpha = 0;
+        _catChatBoxCanvasGroup.ReceivesInput = false;
     }
 
     /// <summary>

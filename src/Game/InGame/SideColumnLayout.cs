@@ -40,7 +40,8 @@ public static class SideColumnLayout
     {
         if (WideLayout.IsActive(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Layout.Size: var boardSize })
             return app.Camera.AspectRatio >= MinAspectRatio;
-        var (beside, below) = (GetTileSize(true), GetTileSize(false));
+        var beside = GetTileSize(true);
+        var below = GetTileSize(false);
         return app.Camera.AspectRatio >= MinAspectRatio ? beside >= MinTileSizeRatio * below : below < MinTileSizeRatio * beside;
 
         // Returns how large the tiles can be if the boosters are beside or below the board. In

@@ -107,8 +107,11 @@ public sealed class StarsPanelUI : Behaviour
 
     private bool IsStarActive(int starNumber) => !_stars[starNumber - 1].IsGrey;
 
-    private void ActivateStar(int starNumber, bool active) =>
-        (_stars[starNumber - 1].IsGrey, _stars[starNumber - 1].Color) = (!active, active ? Color.White : _lostStarColor);
+    private void ActivateStar(int starNumber, bool active)
+    {
+        _stars[starNumber - 1].IsGrey = !active;
+        _stars[starNumber - 1].Color = active ? Color.White : _lostStarColor;
+    }
 
     /// <summary>Animates a lost star falling off the bar, and then shows a grey star in its place.</summary>
     private void DismissStar(int starNumber)

@@ -104,7 +104,8 @@ public sealed class TutorialDemonstration : Behaviour
         foreach (var sampleTile in _tileSequence.OrderBy(sampleTile => sampleTile.Place.Layer).ThenBy(sampleTile => sampleTile.Place.Y))
         {
             sampleTile.Tile.MoveToFront();
-            (sampleTile.Tile.LocalPosition, sampleTile.Tile.LocalScale) = (sampleTile.PositionOnBoard, Vector2.Zero);
+            sampleTile.Tile.LocalPosition = sampleTile.PositionOnBoard;
+            sampleTile.Tile.LocalScale = Vector2.Zero;
             sampleTile.Tile.ScaleTo(TileScale, 0.15f);
         }
         _hand.Rect.MoveToFront();

@@ -10,7 +10,8 @@ public static class PurchasedItemsExtensions
     /// </summary>
     public static void FlyingPurchasedItemsList(this ShopAPIModule shop)
     {
-        var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);
+        var wallet = Inventory;
+        var canvas = MasterCanvasManager.Instance;
         foreach (var item in shop.purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
             {

@@ -72,7 +72,9 @@ public sealed class DailyRewardScreen : ScreenBase
     {
         _collectButtonClicked = false;
         _giftContents.Hide();
-        (_congratulationsRibbon.Rect.LocalScale, _collectButton.Rect.LocalScale, _collectWithAdButton.Rect.LocalScale) = (default, default, default);
+        _congratulationsRibbon.Rect.LocalScale = default;
+        _collectButton.Rect.LocalScale = default;
+        _collectWithAdButton.Rect.LocalScale = default;
         (_subtitleLabel.Color, _meadow.Color, _picturePanel.Size) = (Theme.Ink, _meadow.Color.WithAlpha(1), PictureSize);
         var places = Enumerable.Range(-1, _boxChoices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
         for (var i = 0; i < _boxChoices.Count; i++)
@@ -121,7 +123,8 @@ public sealed class DailyRewardScreen : ScreenBase
     {
         choice.Panel.MoveToFront();
         _giftContents.Object.MoveToFront();
-        var (panel, y) = (choice.Panel, choice.Panel.AnchoredPosition.Y);
+        var panel = choice.Panel;
+        var y = choice.Panel.AnchoredPosition.Y;
         panel.MoveAnchoredXTo(CentreX, 0.4f).SetEase(Ease.InOutSine).SetTarget(this);
         App.Tweens.CreateSequence()
             .Insert(0, _picturePanel.SizeTo(ExpandedPictureSize, 0.4f).SetEase(Ease.InOutSine))
@@ -165,7 +168,8 @@ public sealed class DailyRewardScreen : ScreenBase
     /// <summary>Credits the gift immediately. The player keeps it even if the screen is closed during the animation.</summary>
     private void CollectGift(int multiplier)
     {
-        var (reward, amount) = (RewardType, RewardAmount);
+        var reward = RewardType;
+        var amount = RewardAmount;
         _collectButtonClicked = true;
         _giftContents.Show(reward, amount * multiplier);
         DailyReward.ReceiveDailyReward(reward, amount, multiplier);

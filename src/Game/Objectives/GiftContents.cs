@@ -33,7 +33,9 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
     public void Hide()
     {
         App.Tweens.Kill(this);
-        (_canvasGroup.Alpha, Rect.LocalScale, Rect.AnchoredPosition) = (0, new(0.5f), Rect.AnchoredPosition with { Y = _finalY - HiddenOffset });
+        _canvasGroup.Alpha = 0;
+        Rect.LocalScale = new(0.5f);
+        Rect.AnchoredPosition = Rect.AnchoredPosition with { Y = _finalY - HiddenOffset };
         _amountGroup.Alpha = 0;
     }
 

@@ -75,7 +75,8 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     private static Label AddTextLabel(Column column, Color color)
     {
         var label = column.AddLabel("", Theme.StyleText);
-        (label.Color, label.Align) = (color, Align.Left);
+        label.Color = color;
+        label.Align = Align.Left;
         return label;
     }
 
@@ -84,8 +85,10 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
     public void SetCellView(ObjectiveData objective, E_ObjectiveTemporality temporality)
     {
         App.Tweens.Kill(this);
-        (_objective, _temporality) = (objective, temporality);
-        (_completedView.Active, _unfinishedView.Active) = (objective.completed, !objective.completed);
+        _objective = objective;
+        _temporality = temporality;
+        _completedView.Active = objective.completed;
+        _unfinishedView.Active = !objective.completed;
         _card.Show(objective.completed ? Picture.card_mint : Picture.card_white);
         _icon.Show(GetIcon(objective.objectiveType));
         LocalizeObjective();
@@ -102,7 +105,8 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private void SetProgressBar()
     {
-        var (now, goal) = (_objective.progress, _objective.goal);
+        var now = _objective.progress;
+        var goal = _objective.goal;
         _progressRect.Active = !_objective.completed && goal > 1 && !(now == 0 && _objective.objectiveType is use_boosters or complete_country);
         _progressBar.Progress = goal > 0 ? (float)now / goal : 0;
         _progressLabel.Text = $"{Notation.SpacedNumber(now)} / {Notation.SpacedNumber(goal)}";
@@ -135,7 +139,10 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private void AnimateCell()
     {
-        (_canvasGroup.Alpha, Rect.Height, _content.LocalScale, _claimButton.Rect.LocalScale) = (1, Size.Y, default, Vector2.One);
+        _canvasGroup.Alpha = 1;
+        Rect.Height = Size.Y;
+        _content.LocalScale = default;
+        _claimButton.Rect.LocalScale = Vector2.One;
         var appearance = _content.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetTarget(this);
         if (!_objective.completed)
             return;

@@ -34,7 +34,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     protected override void Build(UIRect page)
     {
-        (_displayObjectivesTask, _timeOutHandle) = (new TaskSlot(App), new TaskSlot(App));
+        _displayObjectivesTask = new TaskSlot(App);
+        _timeOutHandle = new TaskSlot(App);
         page.AddRibbon(Text("objectives_upper")).At(261, 104);
         var sheet = page.AddTabbedPage(312, [Text("all_time_upper"), Text("weekly_upper")], _ => SelectTab());
         _tabs = sheet.Tabs;
@@ -45,7 +46,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         _objectiveColumn = _scroll.Content.AddColumn(CellSpacing).At(40, Margin).SizeToContent();
         _objectivePool = _objectiveColumn.Object.Add(new ObjetivesPool(place => place.Add(new ObjectiveCellview(RewardWasClaimed))));
         var time = sheet.Rect.AddPill("", Picture.clock).Centred(621, 72);
-        (_timePanel, _timeLeftLabel) = (time.Rect, time.Label);
+        _timePanel = time.Rect;
+        _timeLeftLabel = time.Label;
         _extraInfoLabel = sheet.Rect.AddLabel("", Theme.StyleText).Centred(621, 260, 960, 200);
         _loader = sheet.Rect.AddLoader().Centred(621, 420);
     }
@@ -81,12 +83,16 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         _displayObjectivesTask.Kill();
         _objectivePool.ClearPool();
-        (_timePanel.Active, _extraInfoLabel.Text) = (false, "");
+        _timePanel.Active = false;
+        _extraInfoLabel.Text = "";
         UpdateBadges();
     }
 
-    private void UpdateBadges() =>
-        (_allTimeBadge.Active, _weeklyBadge.Active) = (Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark);
+    private void UpdateBadges()
+    {
+        _allTimeBadge.Active = Objectives.MustShowAllTimeExclamationMark;
+        _weeklyBadge.Active = Objectives.MustShowWeeklyExclamationMark;
+    }
 
     /// <summary>Adjusts the height of the scrollable page to its cells, even while a cell collapses.</summary>
     public void Update(float seconds)
@@ -147,7 +153,8 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
         if (!isScreenOpen)
             return;
         var isNewWeekOnly = _updatedScreenBecauseWeekEnded;
-        (_conntectedToInternet, _updatedScreenBecauseWeekEnded) = (isConnected, false);
+        _conntectedToInternet = isConnected;
+        _updatedScreenBecauseWeekEnded = false;
         _timeOutHandle.Kill();
         _loader.StopLoader();
         WeeklyObjectivesManager.Instance.StartTimer();

@@ -23,7 +23,8 @@ public sealed class AskForReviewScreenController : ScreenBase
         window.AddPicture(Picture.cat).At(335, 480 - Edge * scale, CatWidth, Picture.cat.Height * scale);
         for (var star = 1; star <= MaxStars; star++)
         {
-            var (number, emptyStar) = (star, window.AddPicture(Picture.big_star_empty).Sized(178, 178).Centred(535 + 190 * (star - 3), 594));
+            var number = star;
+            var emptyStar = window.AddPicture(Picture.big_star_empty).Sized(178, 178).Centred(535 + 190 * (star - 3), 594);
             emptyStar.Named($"Star{star}").MakeButton(() => StarButton(number));
             _fillStarList.Add(emptyStar.AddPicture(Picture.big_star).Fill());
         }

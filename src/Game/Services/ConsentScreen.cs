@@ -36,13 +36,17 @@ public sealed class ConsentScreen : RequiredQuestionScreen
         _onAnswered = onAnswered;
         // Only preselect what the player has allowed before.
         var wasAsked = Settings.UsercentricsInteraction != PlayerSettingsSO.ConsentUnanswered;
-        (_gameImprovementSwitch.IsOn, _personalizedAdsSwitch.IsOn) =
-            (wasAsked && Settings.AllowDataForGameImprovement, wasAsked && Settings.AllowPersonalizedAds);
+        _gameImprovementSwitch.IsOn = wasAsked && Settings.AllowDataForGameImprovement;
+        _personalizedAdsSwitch.IsOn = wasAsked && Settings.AllowPersonalizedAds;
         SetChoicesVisible(false);
         ShowScreen(true);
     }
 
-    private void SetChoicesVisible(bool visible) => (_questionPage.Active, _choicePage.Active) = (!visible, visible);
+    private void SetChoicesVisible(bool visible)
+    {
+        _questionPage.Active = !visible;
+        _choicePage.Active = visible;
+    }
 
     private void SubmitAnswer(bool allowDataForImprovement, bool allowPersonalizedAds)
     {

@@ -51,7 +51,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
 
     private void InitScreen()
     {
-        (_consentRow.Active, _personalizedAdsRow.Active) = (Settings.CMPValueOn1, Settings.CMPPersonalized);
+        _consentRow.Active = Settings.CMPValueOn1;
+        _personalizedAdsRow.Active = Settings.CMPPersonalized;
         _heightFitter.Height = MinHeight + LineHeight * ((_consentRow.Active ? 1 : 0) + (_personalizedAdsRow.Active ? 1 : 0));
         _ = int.TryParse(DataManager.Instance.UserId, out var id);
         _userId.Text = Text("user_id_settings", ("number", Notation.SpacedNumber(id)));

@@ -32,7 +32,8 @@ public sealed class UsercentricsManager : Behaviour
     {
         _consentScreen?.Object.Destroy();
         _privacyPolicyScreen?.Object.Destroy();
-        (_consentScreen, _privacyPolicyScreen) = (null, null);
+        _consentScreen = null;
+        _privacyPolicyScreen = null;
     }
 
     /// <summary>Called on each connection. Asks for consent if the server couldn't be reached while the game was loading.</summary>
@@ -92,7 +93,8 @@ public sealed class UsercentricsManager : Behaviour
         };
         Log.Breadcrumb($"First Layer Response: {interaction}");
         Settings.UsercentricsInteraction = interaction;
-        (Settings.AllowDataForGameImprovement, Settings.AllowPersonalizedAds) = (allowDataForImprovement, allowPersonalizedAds);
+        Settings.AllowDataForGameImprovement = allowDataForImprovement;
+        Settings.AllowPersonalizedAds = allowPersonalizedAds;
         ApplyConsent();
         ConsentChanged.Raise();
     }

@@ -41,7 +41,8 @@ public sealed class GameSceneManager : Behaviour
             return;
         if (target == E_GameScenes.MainGame)
         {
-            (TimeToInitLevel, _lastLoggedLoadDuration) = (App.Clock.ElapsedSeconds, 0);
+            TimeToInitLevel = App.Clock.ElapsedSeconds;
+            _lastLoggedLoadDuration = 0;
             // Block all buttons until the level is ready. Otherwise the player could open another screen, and the tiles would appear on it.
             TransitionLock.Acquire();
         }

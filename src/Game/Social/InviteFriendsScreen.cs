@@ -10,7 +10,9 @@ public sealed class InviteFriendsScreen : ScreenBase
     {
         get
         {
-            var (name, code, settings) = (Profile.selfPlayerProfileData.playerName, InviteFriends.PlayersFriendCode, MorvaneGame.Settings);
+            var name = Profile.selfPlayerProfileData.playerName;
+            var code = InviteFriends.PlayersFriendCode;
+            var settings = MorvaneGame.Settings;
             return settings.StorePage.Length == 0
                 ? InviteFriends.InvitationLink
                 : $"{settings.StorePage}?friend_code={Uri.EscapeDataString(code)}&referring_user_id={Uri.EscapeDataString(DataManager.Instance.UserId)}" +
@@ -38,7 +40,8 @@ public sealed class InviteFriendsScreen : ScreenBase
         _coinsImage = stage.AddPicture(Picture.coins_3, 400).Centred(471, 416);
         _coinsImage.AddEffect(Emissions.Twinkle).Play();
         var reward = stage.AddLabel(Rewards.FormatAmount(InviteFriendsSO.COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12), Theme.StyleTitle);
-        (reward.FontSize, reward.Outline) = (128, new Outline(Theme.Paper, 13));
+        reward.FontSize = 128;
+        reward.Outline = new Outline(Theme.Paper, 13);
         reward.Centred(471, 634);
         window.AddButton(Theme.Jade, Text("copy_link_upper"), CopyInvitation, Picture.link, 80).At(44, 798, 942, 184);
         window.AddButton(Theme.Blue, Text("email_upper"), SendEmailButton, Picture.mail, 56).At(44, 1010, 942, 150);
@@ -83,7 +86,8 @@ public sealed class InviteFriendsScreen : ScreenBase
     {
         if (!open)
             return;
-        (_codeSection.Active, _codeField.Text) = (InviteFriends.CanBeInvited, "");
+        _codeSection.Active = InviteFriends.CanBeInvited;
+        _codeField.Text = "";
         _heightFitter.Height = _codeSection.Active ? WindowHeightWithCodeField : WindowHeight;
         _coinsImage.Object.ScaleTo(1, 0.4f).From(0).SetDelay(0.1f).SetEase(Ease.OutBack);
     }

@@ -26,7 +26,8 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
         _ring = _container.AddPicture(Picture.ring_white).Sized(RingScale * size, RingScale * size).Centred();
         avatarImage = _container.AddPicture(Picture.avatar_unknown).Sized(size, size).Centred();
         avatarCrown = _container.AddImage(null).Centred(size / 2, -0.06f * size, 0.72f * size, 0.72f * size);
-        (avatarCrown.HidesWithoutSprite, avatarCrown.KeepsAspectRatio) = (true, true);
+        avatarCrown.HidesWithoutSprite = true;
+        avatarCrown.KeepsAspectRatio = true;
         ShowCrown(false);
     }
 
@@ -91,6 +92,9 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
     {
         avatarCrown.Object.Active = isVisible;
         if (makesRoomForCrown)
-            (_container.LocalScale, _container.AnchoredPosition) = (new Vector2(isVisible ? 0.9f : 1), new Vector2(0, isVisible ? -0.1f * size : 0));
+        {
+            _container.LocalScale = new Vector2(isVisible ? 0.9f : 1);
+            _container.AnchoredPosition = new Vector2(0, isVisible ? -0.1f * size : 0);
+        }
     }
 }

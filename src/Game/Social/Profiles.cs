@@ -27,7 +27,8 @@ public static class Profiles
 
     public static void OpenOtherPlayerProfile(string userId)
     {
-        (Profile.CurrentOtherPlayerProfileID, Profile.openingSelfPlayerProfile) = (userId, false);
+        Profile.CurrentOtherPlayerProfileID = userId;
+        Profile.openingSelfPlayerProfile = false;
         Places.Enter(E_CurrentGameState.profile);
     }
 }

@@ -24,7 +24,9 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
         _placeLabel = _card.AddLabel("", Theme.StyleHeading).AutoFit(30, 58).Centred(78, 71, 116, 80);
         _placeLabel.WordWrap = false;
         NameLabel = _card.AddLabel("", Theme.StyleText).AutoFit(32, 48).At(NameX, 0, 500, 142);
-        (NameLabel.Align, NameLabel.Weight, NameLabel.WordWrap) = (Align.Left, FontWeight.Black, false);
+        NameLabel.Align = Align.Left;
+        NameLabel.Weight = FontWeight.Black;
+        NameLabel.WordWrap = false;
         BuildIcon();
         Build();
     }

@@ -30,7 +30,9 @@ public static class SocialExtensions
         const float margin = 40, rowHeight = 148, rowSpacing = 10;
         var items = new List<TItem>();
         var list = page.AddList<TItem, TRow>(items, rowHeight, rowSpacing).Fill(new Edges(margin, y, margin, 0));
-        (list.SpaceBefore, list.SpaceAfter, list.FadeLength) = (4, 30, 30);
+        list.SpaceBefore = 4;
+        list.SpaceAfter = 30;
+        list.FadeLength = 30;
         return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(pinnedRowHeight)));
     }
 

@@ -11,7 +11,8 @@ internal sealed class Autumn : LandscapeView
     protected override void Draw()
     {
         var warm = GetRandomForChapter(38, 76);
-        var (glow, ground) = (GetLitColor(0.955, 0.05, warm + 25), GetLitColor(0.875, 0.075, warm));
+        var glow = GetLitColor(0.955, 0.05, warm + 25);
+        var ground = GetLitColor(0.875, 0.075, warm);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, ground), (0.45, glow.Mix(ground, 0.2)), (1, ground.Lighten(-0.03))));
         var middle = GetRandom(460, 780);
         DrawGlow(middle, 1050, 1050, LightColor, Light.HasDarkSky ? 0.35 : 0.85, 1.1);
@@ -37,10 +38,13 @@ internal sealed class Autumn : LandscapeView
 
     private void DrawTrunk(double x, double width, double visibilityInHaze, double leanDegrees, double bottom = 2440)
     {
-        var (bark, ink, marks) = (AddHaze(_barkColor, visibilityInHaze), AddHaze(_barkMarkColor, visibilityInHaze * 0.9), new Outline());
+        var bark = AddHaze(_barkColor, visibilityInHaze);
+        var ink = AddHaze(_barkMarkColor, visibilityInHaze * 0.9);
+        var marks = new Outline();
         for (var y = GetRandom(0, 120); y < bottom - 120; y += width * GetRandom(0.7, 2.2) + 30)
         {
-            var (length, t) = (width * GetRandom(0.25, 0.62) * PickRandom(-1, 1), width * GetRandom(0.05, 0.12) + 1);
+            var length = width * GetRandom(0.25, 0.62) * PickRandom(-1, 1);
+            var t = width * GetRandom(0.05, 0.12) + 1;
             marks.Add("Mqqz", x - Math.Sign(length) * width * 0.46, y, length * 0.6, t, length, t * 0.4, -length * 0.5, t * 1.4, -length,
                 t * 1.2);
         }
@@ -75,7 +79,8 @@ internal sealed class Autumn : LandscapeView
             DrawFoliage(x, GetYAt(floor, x) - 6, GetRandom(40, 90), AddHaze(PickRandom(_leafColors), 0.55), 6, 0.03);
         }
         DrawHill(floor, ground.Lighten(0.035), ground.Lighten(-0.05));
-        var (path, y) = (ground.Mix(GetLitColor(0.95, 0.03, 80), 0.7), GetYAt(floor, centreX) + 8);
+        var path = ground.Mix(GetLitColor(0.95, 0.03, 80), 0.7);
+        var y = GetYAt(floor, centreX) + 8;
         DrawShape(new Outline("MCHCz", centreX - 20, y, centreX + 150, 2330, centreX - 300, 2420, centreX - 190, Height + 10, centreX + 210,
             centreX - 50, 2450, centreX + 270, 2330, centreX + 24, y), Fill.Vertical((0, path), (1, path.Lighten(-0.03))));
         DrawTrunk(FlipX(222), 60, 0.74, LeftDirectionX * 1.2, 2380);

@@ -10,7 +10,9 @@ internal sealed class Bamboo : LandscapeView
     protected override void Draw()
     {
         var hue = GetRandomForChapter(128, 165);
-        var (glow, ground, green) = (GetLitColor(0.95, 0.06, hue - 35), GetLitColor(0.86, 0.07, hue), GetLitColor(0.66, 0.11, hue));
+        var glow = GetLitColor(0.95, 0.06, hue - 35);
+        var ground = GetLitColor(0.86, 0.07, hue);
+        var green = GetLitColor(0.66, 0.11, hue);
         var middle = GetRandom(420, 820);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, ground.Lighten(-0.01)), (0.42, glow.Mix(ground, 0.25)), (1, ground.Lighten(-0.04))));
         DrawGlow(middle, 980, 1000, LightColor, Light.HasDarkSky ? 0.35 : 0.8, 1.15);
@@ -22,7 +24,8 @@ internal sealed class Bamboo : LandscapeView
         DrawMist(2150, 700, 0.75, glow);
         for (var i = 0; i < 4; i++)
         {
-            var (x, w) = (middle - 500 + i * 260 + GetRandom(-50, 50), GetRandom(60, 150));
+            var x = middle - 500 + i * 260 + GetRandom(-50, 50);
+            var w = GetRandom(60, 150);
             DrawShape(new Outline("MhLhz", x + 420, -20, w, x + w * 2.2 - 180, 2300, -w * 2.4), Fill.VerticalFade((0, LightColor, 0.34), (1, LightColor, 0)));
         }
         var near = AddHaze(green, 0.62);
@@ -63,7 +66,9 @@ internal sealed class Bamboo : LandscapeView
     /// <summary>Paints a stalk, and returns the y coordinates of its joints.</summary>
     private double[] DrawStalkAndGetJoints(double x, double width, OklabColor tone, double leanDegrees)
     {
-        var (stalk, rings, joints) = (new Outline(), new Outline(), new List<double>());
+        var stalk = new Outline();
+        var rings = new Outline();
+        var joints = new List<double>();
         for (var y = -60 - GetRandom(0, 300); y < 2560;)
         {
             var length = width * GetRandom(4.6, 5.8);
@@ -87,7 +92,9 @@ internal sealed class Bamboo : LandscapeView
         for (var i = 0; i < 7; i++)
         {
             var part = i / 6.0;
-            var (x, y, w) = (centreX + Math.Sin(part * 4 + 1) * 90 * (0.3 + part), 2215 + 430 * Math.Pow(part, 1.25), 44 + 120 * part);
+            var x = centreX + Math.Sin(part * 4 + 1) * 90 * (0.3 + part);
+            var y = 2215 + 430 * Math.Pow(part, 1.25);
+            var w = 44 + 120 * part;
             DrawDisc(x, y + w * 0.10, w, stone.Lighten(-0.16), 0.6, 0.36);
             DrawDisc(x, y, w, Fill.Vertical((0, stone), (1, stone.Lighten(-0.05))), 1, 0.34);
         }

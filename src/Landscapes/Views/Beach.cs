@@ -9,8 +9,10 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
         var horizon = GetRandom(1060, 1140);
         var sunX = FlipX(GetRandom(760, 960));
         DrawSky(horizon, sunX, horizon - GetRandom(300, 430), 70, 4);
-        var (sea, green) = (GetLitColor(0.74, 0.085, GetRandomForChapter(190, 215)), GetLitColor(0.66, 0.09, GetRandomForChapter(140, 165)));
-        var (sand, bark) = (GetLitColor(sandLightness, 0.05, GetRandomForChapter(65, 88)), GetLitColor(0.60, 0.05, 55));
+        var sea = GetLitColor(0.74, 0.085, GetRandomForChapter(190, 215));
+        var green = GetLitColor(0.66, 0.09, GetRandomForChapter(140, 165));
+        var sand = GetLitColor(sandLightness, 0.05, GetRandomForChapter(65, 88));
+        var bark = GetLitColor(0.60, 0.05, 55);
         DrawIsland(FlipX(GetRandom(330, 520)), horizon, GetRandom(420, 560), GetRandom(110, 190), AddHaze(green, 0.45));
         DrawIsland(FlipX(GetRandom(880, 1060)), horizon, GetRandom(200, 300), GetRandom(50, 90), AddHaze(green, 0.3));
         DrawBox(0, horizon, Width, Height - horizon, Fill.Vertical((0, AddHaze(sea, 0.55)), (0.12, sea.Lighten(-0.02)), (0.45, sea.Lighten(0.06)),
@@ -36,7 +38,8 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
         foreach (var (x, y, w, h) in new[] { (980, 1330, 150, 260), (1120, 1420, 190, 190), (250, 1560, 230, 420),
             (90, 1640, 250, 300) })
         {
-            var (at, top) = (FlipX(x + GetRandom(-30, 30)), y - h * GetRandom(0.85, 1.15));
+            var at = FlipX(x + GetRandom(-30, 30));
+            var top = y - h * GetRandom(0.85, 1.15);
             DrawShape(new Outline("MCCz", at - w * 0.55, y, at - w * 0.5, top + 40, at - w * 0.35, top, at, top, at + w * 0.38, top,
                 at + w * 0.48, top + 60, at + w * 0.55, y), Fill.Horizontal((0, rock.Lighten(0.04)), (1, rock.Lighten(-0.07))));
             DrawShape(new Outline("MCQQz", at - w * 0.40, top + h * 0.12, at - w * 0.3, top - 8, at + w * 0.26, top - 10, at + w * 0.40,
@@ -44,7 +47,8 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
                 top + h * 0.12), moss.Lighten(0.03));
             DrawShape(AddRipple(new Outline(), at, y, w * 0.68, 7), LitWhite, 0.75);
         }
-        var (boat, white) = (GetLitColor(0.74, 0.10, GetRandomForChapter(15, 60)), GetLitColor(0.95, 0.02, 85));
+        var boat = GetLitColor(0.74, 0.10, GetRandomForChapter(15, 60));
+        var white = GetLitColor(0.95, 0.02, 85);
         DrawPicture(RecordPicture(() =>
         {
             DrawDisc(0, 12, 190, GetLitColor(0.6, 0.05, 60), 0.25, 0.14);
@@ -72,11 +76,13 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
             (22, LitWhite, 0.95), (0, sand.Lighten(-0.07), 1.0), (-46, sand, 1.0) })
             DrawShape(CreateGround([.. line.Select(spot => new Point(spot.X, spot.Y - up))]), tone, opacity);
         DrawShape(CreateGround([.. line.Select(spot => new Point(spot.X, spot.Y + 190))]), sand.Lighten(0.015), 0.7);
-        var (shell, star) = (GetLitColor(0.90, 0.05, 20), GetLitColor(0.76, 0.11, 40));
+        var shell = GetLitColor(0.90, 0.05, 20);
+        var star = GetLitColor(0.76, 0.11, 40);
         for (var i = 0; i < 16; i++)
         {
             var x = GetRandom(60, Width - 60);
-            var (y, r) = (GetYAt(line, x) + GetRandom(90, 330), GetRandom(9, 17));
+            var y = GetYAt(line, x) + GetRandom(90, 330);
+            var r = GetRandom(9, 17);
             if (i % 4 == 0)
                 DrawPicture(RecordPicture(() =>
                 {

@@ -9,7 +9,8 @@ internal sealed class Blossom : LandscapeView
     {
         var horizon = GetRandom(1350, 1420);
         DrawSky(horizon, FlipX(GetRandom(760, 980)), GetRandom(520, 660), 58);
-        var (pink, green) = (GetLitColor(0.83, 0.095, GetRandomForChapter(-22, 18)), GetLitColor(0.74, 0.095, GetRandomForChapter(125, 160)));
+        var pink = GetLitColor(0.83, 0.095, GetRandomForChapter(-22, 18));
+        var green = GetLitColor(0.74, 0.095, GetRandomForChapter(125, 160));
         DrawMountain(FlipX(GetRandom(640, 800)), GetRandom(800, 880), GetRandom(1150, 1300));
         DrawMist(1300, 260, 0.7);
         foreach (var (y, near, trees, size) in new[] { (1330, 0.42, 13, 1), (1480, 0.62, 10, 1.75), (1680, 0.80, 7, 2.5) })
@@ -17,7 +18,8 @@ internal sealed class Blossom : LandscapeView
             var hill = CreateWave(y, 46 + 14 * size, 0.85 + 0.15 * size, GetRandom(-80, 80));
             for (var i = 0; i < ScaleCountToWidth(trees); i++)
             {
-                var (x, r) = (GetRandom(-20, Width + 20), GetRandom(30, 46) * size);
+                var x = GetRandom(-20, Width + 20);
+                var r = GetRandom(30, 46) * size;
                 DrawBox(x - r * 0.07, GetYAt(hill, x) - r * 0.7, r * 0.14, r, AddHaze(GetLitColor(0.55, 0.05, 30), near));
                 DrawFoliage(x, GetYAt(hill, x) - r * 1.05, r, AddHaze(pink, near + 0.12).Lighten(GetRandom(-0.015, 0.015)), 6, 0.03);
             }
@@ -46,7 +48,8 @@ internal sealed class Blossom : LandscapeView
     {
         var slope = CreateWave(2120, 40, 0.7, LeftDirectionX * 160);
         DrawHill(slope, grass.Lighten(0.05), grass.Lighten(-0.05));
-        var (sand, x) = (grass.Mix(GetLitColor(0.93, 0.04, 80), 0.78), FlipX(720));
+        var sand = grass.Mix(GetLitColor(0.93, 0.04, 80), 0.78);
+        var x = FlipX(720);
         var y = GetYAt(slope, x) + 8;
         DrawShape(new Outline("MCHCz", x - 26, y, x + 180, y + 170, x - 330, y + 260, x - 150, Height + 10, x + 210, x - 60, y + 300, x + 290,
             y + 170, x + 26, y), Fill.Vertical((0, sand), (1, sand.Lighten(-0.03))));

@@ -6,7 +6,8 @@ internal sealed class Canyon : LandscapeView
     protected override void Draw()
     {
         var hue = GetRandomForChapter(28, 58);
-        var (red, sand) = (GetLitColor(0.74, 0.095, hue), GetLitColor(0.87, 0.06, hue + 22));
+        var red = GetLitColor(0.74, 0.095, hue);
+        var sand = GetLitColor(0.87, 0.06, hue + 22);
         DrawSky(1600, Width / 2 + GetRandom(-170, 170), GetRandom(600, 740), 84);
         foreach (var x in GetXCoordinatesInRow(4, 0.3))
             DrawButte(x, GetRandom(940, 1080), GetRandom(190, 290), 1420, AddHaze(red, 0.34));
@@ -30,7 +31,8 @@ internal sealed class Canyon : LandscapeView
     /// <param name="density">Relative number of layers. The default value creates about 13.</param>
     private Fill CreateStripes(OklabColor tone, OklabColor bottomColor, double density = 9)
     {
-        var (stops, last) = (new List<(double, OklabColor)>(), 0.0);
+        var stops = new List<(double, OklabColor)>();
+        var last = 0.0;
         for (var at = 0.0; at < 1;)
         {
             var width = PickRandom(0.035, 0.05, 0.09, 0.14) * 9 / density * GetRandom(0.8, 1.2);

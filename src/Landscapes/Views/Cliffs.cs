@@ -16,7 +16,8 @@ internal sealed class Cliffs : LandscapeView
             (1, sea.Lighten(-0.02))));
         DrawGlitter(sunX, horizon);
         DrawRipples(horizon, 2300, 34, 0.28);
-        var (rock, green) = (GetLitColor(0.86, 0.045, GetRandomForChapter(55, 85)), GetLitColor(0.74, 0.10, GetRandomForChapter(134, 158)));
+        var rock = GetLitColor(0.86, 0.045, GetRandomForChapter(55, 85));
+        var green = GetLitColor(0.74, 0.10, GetRandomForChapter(134, 158));
         DrawHeadland(640, 960, horizon + 26, 0, AddHaze(green, 0.40), AddHaze(rock, 0.40));
         DrawHeadland(500, 860, 1330, 1, AddHaze(green, 0.62), AddHaze(rock, 0.62));
         DrawHeadland(360, 720, 1640, 2, AddHaze(green, 0.84), AddHaze(rock, 0.84));
@@ -63,7 +64,8 @@ internal sealed class Cliffs : LandscapeView
         for (var x = 20.0; x < width;)
         {
             var w = GetRandom(0.045, 0.11) * width + 12;
-            var (y, b) = (Lip(x / width) + 26, x + GetRandom(-8, 18) * (1 + index));
+            var y = Lip(x / width) + 26;
+            var b = x + GetRandom(-8, 18) * (1 + index);
             DrawShape(new Outline().AddPolyline([FlipPoint(x, y), FlipPoint(x + w * 0.55, y + 8), FlipPoint(b + w, waterline - GetRandom(0, 12)),
                 FlipPoint(b + w * 0.1, waterline)], 4).Add("z"), rock.Lighten(Chance(0.7) ? -0.055 : 0.02), 0.75);
             x += w * GetRandom(1.1, 1.7);

@@ -23,11 +23,15 @@ internal sealed class Clouds : LandscapeView
 
     private void DrawCloudBank(double y, double nearness, double puffSize)
     {
-        var (line, tone) = (CreateWave(y, puffSize * 0.3, 1.3), Light.SkyMiddle.Mix(LitWhite, 0.10 + 0.45 * nearness));
-        var (shade, body, lit) = (new Outline(), new Outline(), new Outline());
+        var line = CreateWave(y, puffSize * 0.3, 1.3);
+        var tone = Light.SkyMiddle.Mix(LitWhite, 0.10 + 0.45 * nearness);
+        var shade = new Outline();
+        var body = new Outline();
+        var lit = new Outline();
         for (var x = -60.0; x < Width + 80; x += puffSize * GetRandom(0.4, 0.75))
         {
-            var (r, top) = (puffSize * GetRandom(0.5, 1), GetYAt(line, x));
+            var r = puffSize * GetRandom(0.5, 1);
+            var top = GetYAt(line, x);
             shade.AddEllipse(x, top + r * 0.35, r, 0.86);
             body.AddEllipse(x - r * 0.05, top + r * 0.42, r * 0.94, 0.84);
             lit.AddEllipse(x - r * 0.22, top + r * 0.18, r * 0.56, 0.66);

@@ -5,13 +5,17 @@ internal sealed class Dunes : LandscapeView
 {
     protected override void Draw()
     {
-        var (horizon, hue) = (GetRandom(1080, 1180), GetRandomForChapter(48, 78));
+        var horizon = GetRandom(1080, 1180);
+        var hue = GetRandomForChapter(48, 78);
         DrawSky(horizon + 60, Width / 2 - LeftDirectionX * GetRandom(140, 300), GetRandom(640, 780), 92, 2);
-        var (sand, shade) = (GetLitColor(0.83, 0.082, hue), GetLitColor(0.70, 0.09, hue - 22));
+        var sand = GetLitColor(0.83, 0.082, hue);
+        var shade = GetLitColor(0.70, 0.09, hue - 22);
         Haze = Light.Horizon.Mix(sand, 0.45);
         for (var i = 0; i < 3; i++)
         {
-            var (x, w, y) = (GetRandom(0, Width), GetRandom(150, 330), horizon - GetRandom(50, 150));
+            var x = GetRandom(0, Width);
+            var w = GetRandom(150, 330);
+            var y = horizon - GetRandom(50, 150);
             var table = AddHaze(GetLitColor(0.68, 0.095, hue - 38), 0.45);
             DrawShape(new Outline().AddPolyline([new(x - w * 0.75, horizon + 40), new(x - w * 0.5, y + 40), new(x - w * 0.42, y),
                 new(x + w * 0.40, y + 4), new(x + w * 0.5, y + 60), new(x + w * 0.8, horizon + 40)], 22).Add("z"),
@@ -20,7 +24,8 @@ internal sealed class Dunes : LandscapeView
         for (var i = 0; i < 6; i++)
             DrawDune(i, horizon + 30, sand, shade);
 
-        var (green, oasis) = (GetLitColor(0.62, 0.085, GetRandomForChapter(135, 165)), Width / 2 + LeftDirectionX * Width * -0.36);
+        var green = GetLitColor(0.62, 0.085, GetRandomForChapter(135, 165));
+        var oasis = Width / 2 + LeftDirectionX * Width * -0.36;
         if (ChooseMotifIndex(2) == 1)
         {
             DrawCamp(oasis);
@@ -35,10 +40,12 @@ internal sealed class Dunes : LandscapeView
     /// <summary>Paints a camp of travellers with tents.</summary>
     private void DrawCamp(double centreX)
     {
-        var (cloth, stripe) = (GetLitColor(0.93, 0.035, 85), GetLitColor(0.72, 0.11, GetRandomForChapter(10, 50)));
+        var cloth = GetLitColor(0.93, 0.035, 85);
+        var stripe = GetLitColor(0.72, 0.11, GetRandomForChapter(10, 50));
         foreach (var (dx, y, w) in new[] { (-150, 2230, 260), (130, 2260, 230), (-10, 2350, 380) })
         {
-            var (x, h) = (centreX + dx + GetRandom(-16, 16), w * 0.72);
+            var x = centreX + dx + GetRandom(-16, 16);
+            var h = w * 0.72;
             DrawDisc(x, y + 4, w * 0.6, GetLitColor(0.6, 0.07, 50), 0.25, 0.10);
             for (var i = 0; i < 6; i++)
                 DrawShape(new Outline("MLLz", x, y - h, x + (i / 3.0 - 1) * w * 0.5, y - h * 0.06 * (i % 2),
@@ -54,8 +61,10 @@ internal sealed class Dunes : LandscapeView
     private void DrawDune(int index, double horizon, OklabColor sand, OklabColor shade)
     {
         var part = index / 5.0;
-        var (y, height) = (horizon + 1090 * Math.Pow(part, 1.25), 34 + 100 * part);
-        var (peakX, width) = (Width / 2 + (index % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * GetRandom(170, 400), GetRandom(520, 760));
+        var y = horizon + 1090 * Math.Pow(part, 1.25);
+        var height = 34 + 100 * part;
+        var peakX = Width / 2 + (index % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * GetRandom(170, 400);
+        var width = GetRandom(520, 760);
         var crest = new List<Point>();
         for (var i = 0; i <= 16; i++)
         {
@@ -67,7 +76,8 @@ internal sealed class Dunes : LandscapeView
         crest = [.. crest.Where(spot => Math.Abs(spot.X - peakX) > 50).Append(peak).OrderBy(spot => spot.X)];
 
         var near = 0.35 + 0.65 * part;
-        var (lit, dark) = (AddHaze(sand, near), AddHaze(shade, near * 0.82));
+        var lit = AddHaze(sand, near);
+        var dark = AddHaze(shade, near * 0.82);
         DrawShape(CreateGround(crest), Fill.Vertical((0, lit.Lighten(0.035)), (0.5, lit.Lighten(-0.01)), (1, lit.Lighten(-0.02))));
         // Paint the shaded side, which falls from the peak in a long S curve.
         var h = 260 + 420 * part;

@@ -6,10 +6,13 @@ internal sealed class Falls : LandscapeView
     protected override void Draw()
     {
         var hue = GetRandomForChapter(140, 185);
-        var (green, pool) = (GetLitColor(0.68, 0.08, hue), GetLitColor(0.82, 0.055, hue + 28));
+        var green = GetLitColor(0.68, 0.08, hue);
+        var pool = GetLitColor(0.82, 0.055, hue + 28);
         DrawSky(1500, Width / 2 + GetRandom(-200, 200), GetRandom(430, 560));
         DrawMountains(GetRandom(620, 700), 1400, 0.42, width: 1000);
-        var (middle, water, top) = (Width / 2 + GetRandom(-70, 70), GetRandom(1760, 1830), GetRandom(960, 1020));
+        var middle = Width / 2 + GetRandom(-70, 70);
+        var water = GetRandom(1760, 1830);
+        var top = GetRandom(960, 1020);
         DrawWall(middle, top, water, green);
         DrawWaterfall(middle, top + 36, 236, water + 30, LitWhite.Mix(Light.SkyTop, 0.14));
         DrawBox(0, water, Width, Height - water, Fill.Vertical((0, pool.Mix(LitWhite, 0.6)), (0.35, pool), (1, pool.Lighten(-0.07))));
@@ -57,8 +60,10 @@ internal sealed class Falls : LandscapeView
             Fill.Vertical((0, water.Lighten(-0.03)), (0.3, water), (1, LitWhite)));
         for (var i = 0; i < 15; i++)
         {
-            var (a, from, length, q) = (x - width * 0.44 + width * 0.88 * (i + GetRandom(0.1, 0.9)) / 15, y + GetRandom(10, 260),
-                GetRandom(160, 420), GetRandom(3, 8));
+            var a = x - width * 0.44 + width * 0.88 * (i + GetRandom(0.1, 0.9)) / 15;
+            var from = y + GetRandom(10, 260);
+            var length = GetRandom(160, 420);
+            var q = GetRandom(3, 8);
             var b = a + (a - x) * 0.16;
             DrawShape(new Outline("MQQz", a, from, a - q, from + length * 0.6, b, from + length, b + q, from + length * 0.5, a, from),
                 water.Mix(Light.SkyTop, 0.5), 0.55);

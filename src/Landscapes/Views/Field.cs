@@ -10,7 +10,8 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
     {
         var horizon = GetRandom(1230, 1310);
         DrawSky(horizon + 40, GetRandom(300, 940), GetRandom(600, 760), 66, 4);
-        var (flower, green) = (GetLitColor(lightness, chroma, GetRandomForChapter(hue - 14, hue + 14)), GetLitColor(0.77, 0.07, GetRandomForChapter(118, 150)));
+        var flower = GetLitColor(lightness, chroma, GetRandomForChapter(hue - 14, hue + 14));
+        var green = GetLitColor(0.77, 0.07, GetRandomForChapter(118, 150));
         DrawHills(horizon, green);
         DrawFlowerRows(horizon, flower, GetLitColor(0.835, 0.055, GetRandomForChapter(118, 140)));
         DrawMist(horizon + 40, 300);
@@ -32,12 +33,14 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
     {
         DrawHill(CreateWave(horizon - 190, 70, 1.1), AddHaze(Light.FarMountains, 0.30), AddHaze(Light.FarMountains, 0.18), horizon + 60, 0.025);
         DrawHill(CreateWave(horizon - 100, 52, 1.3), AddHaze(Light.FarMountains, 0.45), AddHaze(Light.FarMountains, 0.33), horizon + 60, 0.025);
-        var (last, x) = (CreateWave(horizon - 30, 34, 1.5), FlipX(GetRandom(820, 960)));
+        var last = CreateWave(horizon - 30, 34, 1.5);
+        var x = FlipX(GetRandom(820, 960));
         DrawCabin(x, GetYAt(last, x) + 16, 190, AddHaze(GetLitColor(0.88, 0.04, 75), 0.9), AddHaze(GetLitColor(0.70, 0.085, 40), 0.85),
             Light.HasDarkSky ? GetLampColor() : AddHaze(GetLitColor(0.66, 0.05, 240), 0.8));
         foreach (var (dx, h) in new[] { (-160, 230), (-118, 290), (138, 260), (182, 200) })
         {
-            var (at, cypress) = (x + dx, AddHaze(GetLitColor(0.62, 0.07, 155), 0.72));
+            var at = x + dx;
+            var cypress = AddHaze(GetLitColor(0.62, 0.07, 155), 0.72);
             var foot = GetYAt(last, at) + 14;
             DrawShape(new Outline("MCCz", at, foot, at - h * 0.17, foot - h * 0.1, at - h * 0.1, foot - h * 0.8, at, foot - h,
                 at + h * 0.1, foot - h * 0.8, at + h * 0.17, foot - h * 0.1, at, foot),
@@ -52,8 +55,11 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
         DrawBox(0, horizon + 4, Width, Height, Fill.Vertical((0, AddHaze(soil, 0.4)), (0.3, AddHaze(soil, 0.66)), (1, soil.Lighten(-0.02))));
         for (var part = 0.004; part < 1.10; part += 0.005 + 0.038 * part)
         {
-            var (y, width) = (horizon + 4 + (Height - horizon - 4) * part, 9 + 112 * part);
-            var (shade, body, lit) = (new Outline(), new Outline(), new Outline());
+            var y = horizon + 4 + (Height - horizon - 4) * part;
+            var width = 9 + 112 * part;
+            var shade = new Outline();
+            var body = new Outline();
+            var lit = new Outline();
             for (var row = -11; row <= 11; row++)
             {
                 var x = middle + row * (26 + 318 * part);

@@ -8,7 +8,9 @@ internal sealed class Forest : LandscapeView
     protected override void Draw()
     {
         var hue = GetRandomForChapter(135, 178);
-        var (glow, green, bark) = (GetLitColor(0.95, 0.055, hue - 40), GetLitColor(0.64, 0.085, hue), GetLitColor(0.56, 0.045, GetRandomForChapter(35, 65)));
+        var glow = GetLitColor(0.95, 0.055, hue - 40);
+        var green = GetLitColor(0.64, 0.085, hue);
+        var bark = GetLitColor(0.56, 0.045, GetRandomForChapter(35, 65));
         var middle = Width / 2 + LeftDirectionX * GetRandom(60, 200);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, green.Lighten(0.10)), (0.38, glow), (0.72, glow.Mix(green, 0.2)), (1, green)));
         DrawGlow(middle, 980, 900, LightColor, Light.HasDarkSky ? 0.3 : 0.8, 1.25);
@@ -30,7 +32,8 @@ internal sealed class Forest : LandscapeView
         }
         for (var i = 0; i < 4; i++)
         {
-            var (x, w) = (middle - 420 + i * 240 + GetRandom(-50, 50), GetRandom(60, 140));
+            var x = middle - 420 + i * 240 + GetRandom(-50, 50);
+            var w = GetRandom(60, 140);
             DrawShape(new Outline("MhLhz", x + 380, -20, w, x + w * 2.2 - 160, 2150, -w * 2.4),
                 Fill.VerticalFade((0, LightColor, Light.HasDarkSky ? 0.10 : 0.32), (1, LightColor, 0)));
         }
@@ -62,7 +65,8 @@ internal sealed class Forest : LandscapeView
 
     private void DrawMushroomsOrBrook(Point[] floor)
     {
-        var (cap, stem) = (GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45)), GetLitColor(0.94, 0.03, 85));
+        var cap = GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45));
+        var stem = GetLitColor(0.94, 0.03, 85);
         if (ChooseMotifIndex(2) == 1)
         {
             DrawBrook(floor);
@@ -76,7 +80,9 @@ internal sealed class Forest : LandscapeView
     /// <summary>Paints a brook between mossy stones.</summary>
     private void DrawBrook(Point[] floor)
     {
-        var (water, x, stone) = (GetLitColor(0.82, 0.055, 200), FlipX(620), GetLitColor(0.76, 0.02, 120));
+        var water = GetLitColor(0.82, 0.055, 200);
+        var x = FlipX(620);
+        var stone = GetLitColor(0.76, 0.02, 120);
         var y = GetYAt(floor, x) + 12;
         DrawShape(new Outline("MCHCz", x - 40, y, x + 190, 2330, x - 380, 2440, x - 260, Height + 10, x + 330, x - 40, 2460, x + 330, 2330,
             x + 50, y), Fill.Vertical((0, water.Mix(Haze, 0.4)), (1, water)));

@@ -7,8 +7,10 @@ internal sealed class Ice : LandscapeView
     {
         var horizon = GetRandom(1180, 1250);
         DrawSky(horizon, Width / 2 - LeftDirectionX * GetRandom(100, 330), GetRandom(560, 700), 62);
-        var (ice, sea) = (GetLitColor(0.90, 0.040, GetRandomForChapter(205, 235)), GetLitColor(0.72, 0.070, GetRandomForChapter(205, 235)));
-        var (far, near) = (AddHaze(sea, 0.4), sea.Lighten(-0.02));
+        var ice = GetLitColor(0.90, 0.040, GetRandomForChapter(205, 235));
+        var sea = GetLitColor(0.72, 0.070, GetRandomForChapter(205, 235));
+        var far = AddHaze(sea, 0.4);
+        var near = sea.Lighten(-0.02);
         DrawWithReflection(horizon, 0.4, far, near, () =>
         {
             DrawMountains(GetRandom(800, 880), horizon, 0.42, LitWhite, width: 1150);
@@ -60,7 +62,9 @@ internal sealed class Ice : LandscapeView
 
     private void DrawPenguin(double x, double y, double height, bool isMirrored) => DrawPicture(RecordPicture(() =>
     {
-        var (back, belly, beak) = (GetLitColor(0.46, 0.05, 270), GetLitColor(0.97, 0.015, 90), GetLitColor(0.80, 0.13, 65));
+        var back = GetLitColor(0.46, 0.05, 270);
+        var belly = GetLitColor(0.97, 0.015, 90);
+        var beak = GetLitColor(0.80, 0.13, 65);
         DrawDisc(4, 2, 34, back, 0.18, 0.22);
         DrawDisc(-9, -1, 9, beak, 1, 0.5);
         DrawDisc(9, -1, 9, beak, 1, 0.5);

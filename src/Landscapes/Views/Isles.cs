@@ -5,7 +5,8 @@ internal sealed class Isles : LandscapeView
 {
     protected override void Draw()
     {
-        var (water, hue) = (GetRandom(1560, 1640), GetRandomForChapter(160, 205));
+        var water = GetRandom(1560, 1640);
+        var hue = GetRandomForChapter(160, 205);
         DrawSky(water, GetRandom(300, 940), GetRandom(540, 690), 74);
         // Use less green if the light is warm, otherwise the rocks would look muddy.
         var green = GetLitColor(0.66, 0.07, hue).Mix(Light.FarMountains, Light.FarMountains.A > 0 ? 0.85 : 0.2);
@@ -41,8 +42,11 @@ internal sealed class Isles : LandscapeView
 
     private void DrawPillar(double x, double top, double width, double bottom, OklabColor plants, double visibilityInHaze)
     {
-        var (tone, h) = (AddHaze(plants, visibilityInHaze), bottom - top);
-        var (a, b, lean) = (width * GetRandom(0.42, 0.5), width * GetRandom(0.42, 0.5), GetRandom(-0.08, 0.08) * width);
+        var tone = AddHaze(plants, visibilityInHaze);
+        var h = bottom - top;
+        var a = width * GetRandom(0.42, 0.5);
+        var b = width * GetRandom(0.42, 0.5);
+        var lean = GetRandom(-0.08, 0.08) * width;
         ReadOnlySpan<double> right = [x + b * 0.3 + lean, top, x + b * 0.55 + lean, top + h * 0.02, x + b * 0.72 + lean,
             top + h * 0.13, x + b * 1.15, bottom - h * 0.60, x + b * 0.98, bottom - h * 0.28, x + b * 1.4, bottom];
         DrawShape(new Outline("MCC", x - a * 1.35, bottom, x - a, bottom - h * 0.30, x - a * 1.12, bottom - h * 0.62, x - a * 0.62 + lean,

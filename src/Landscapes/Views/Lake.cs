@@ -5,16 +5,20 @@ internal sealed class Lake : LandscapeView
 {
     protected override void Draw()
     {
-        var (water, green) = (GetRandom(1330, 1430), GetLitColor(0.64, 0.07, GetRandomForChapter(150, 178)));
+        var water = GetRandom(1330, 1430);
+        var green = GetLitColor(0.64, 0.07, GetRandomForChapter(150, 178));
         DrawSky(water, Width / 2 + LeftDirectionX * GetRandom(120, 330), GetRandom(560, 720), 62);
-        var (far, near) = (Light.Horizon.Mix(Light.SkyMiddle, 0.5), Light.SkyTop.Mix(Light.FarMountains, 0.35).Lighten(-0.01));
+        var far = Light.Horizon.Mix(Light.SkyMiddle, 0.5);
+        var near = Light.SkyTop.Mix(Light.FarMountains, 0.35).Lighten(-0.01);
         DrawWithReflection(water, 0.5, far, near, () =>
         {
-            var (snow, middle) = (LitWhite.Mix(Haze, 0.12), Width / 2 - LeftDirectionX * GetRandom(60, 210));
+            var snow = LitWhite.Mix(Haze, 0.12);
+            var middle = Width / 2 - LeftDirectionX * GetRandom(60, 210);
             DrawMountains(GetRandom(740, 800), water, 0.55, snow, middle, GetRandom(1180, 1320));
             DrawPeak(middle - LeftDirectionX * GetRandom(300, 380), GetRandom(1110, 1150), water, 720, AddHaze(Light.FarMountains, 0.78));
             DrawPeak(middle + LeftDirectionX * GetRandom(330, 430), GetRandom(1070, 1110), water, 860, AddHaze(Light.FarMountains, 0.78));
-            var (shore, tone) = (CreateWave(water - 46, 26, 1.3), AddHaze(green, 0.72));
+            var shore = CreateWave(water - 46, 26, 1.3);
+            var tone = AddHaze(green, 0.72);
             DrawHill(shore, tone.Lighten(0.03), tone, water, 0.02);
             DrawPines(shore, 46, 50, 110, tone.Lighten(-0.02), tone.Lighten(-0.065));
         });
@@ -52,7 +56,8 @@ internal sealed class Lake : LandscapeView
 
     private void DrawJetty(OklabColor wood)
     {
-        var (from, to) = (FlipX(760), FlipX(640));
+        var from = FlipX(760);
+        var to = FlipX(640);
         double Middle(double part) => from + (to - from) * part;
         double Half(double part) => 190 - 120 * part;
         for (var i = 0; i < 5; i++)
@@ -62,7 +67,10 @@ internal sealed class Lake : LandscapeView
         for (var i = 22; i >= 0; i--)
         {
             var part = Math.Pow(i / 22.0, 0.8);
-            var (x, y, half, thick) = (Middle(part), Height + 30 - 700 * part, Half(part), 44 - 26 * part);
+            var x = Middle(part);
+            var y = Height + 30 - 700 * part;
+            var half = Half(part);
+            var thick = 44 - 26 * part;
             DrawBox(x - half, y - thick, half * 2, thick * 0.92,
                 Fill.Horizontal((0, wood.Lighten(0.03 + GetRandom(-0.012, 0.012))), (1, wood.Lighten(-0.03))), 1, 4);
         }

@@ -8,12 +8,15 @@ internal sealed class Marsh : LandscapeView
         var water = GetRandom(1330, 1400);
         var sunX = FlipX(GetRandom(640, 900));
         DrawSky(water, sunX, water - GetRandom(380, 560), 84, 4);
-        var (green, reed) = (GetLitColor(0.70, 0.085, GetRandomForChapter(115, 150)), GetLitColor(0.76, 0.08, GetRandomForChapter(85, 110)));
-        var (far, near) = (Light.Horizon.Mix(Light.SkyMiddle, 0.4), Light.SkyMiddle.Mix(Light.SkyTop, 0.8).Mix(green, 0.12));
+        var green = GetLitColor(0.70, 0.085, GetRandomForChapter(115, 150));
+        var reed = GetLitColor(0.76, 0.08, GetRandomForChapter(85, 110));
+        var far = Light.Horizon.Mix(Light.SkyMiddle, 0.4);
+        var near = Light.SkyMiddle.Mix(Light.SkyTop, 0.8).Mix(green, 0.12);
         DrawWithReflection(water, 0.45, far, near, () =>
         {
             DrawHill(CreateWave(water - 190, 46, 1.1), AddHaze(Light.FarMountains, 0.32), Haze, water, 0.02);
-            var (shore, tone) = (CreateWave(water - 60, 26, 1.3), AddHaze(green, 0.5));
+            var shore = CreateWave(water - 60, 26, 1.3);
+            var tone = AddHaze(green, 0.5);
             for (var i = 0; i < ScaleCountToWidth(22); i++)
                 if (GetRandom(-20, Width + 20) is var x)
                     DrawFoliage(x, GetYAt(shore, x) - 10, GetRandom(26, 64), tone.Lighten(GetRandom(-0.02, 0.02)), 6, 0.025);
@@ -49,7 +52,9 @@ internal sealed class Marsh : LandscapeView
         DrawGrass(x, y, count * 2, height * 0.85, leaf, 130, 0.16);
         for (var i = 0; i < count / 2; i++)
         {
-            var (foot, h, lean) = (x + GetRandom(-110, 110), height * GetRandom(0.75, 1.05), GetRandom(-0.07, 0.07));
+            var foot = x + GetRandom(-110, 110);
+            var h = height * GetRandom(0.75, 1.05);
+            var lean = GetRandom(-0.07, 0.07);
             DrawStroke(new Outline("MQ", foot, y, foot, y - h * 0.5, foot + lean * h, y - h), leaf.Lighten(0.03), 7);
             DrawStroke(new Outline("ML", foot + lean * h * 0.97, y - h * 0.99, foot + lean * h * 0.80, y - h * 0.85), head, 26);
         }
@@ -59,7 +64,8 @@ internal sealed class Marsh : LandscapeView
     {
         for (var i = 0; i < ScaleCountToWidth(17); i++)
         {
-            var (x, y) = (GetRandom(180, Width - 180), 2020 + 26 * i + GetRandom(-20, 20));
+            var x = GetRandom(180, Width - 180);
+            var y = 2020 + 26 * i + GetRandom(-20, 20);
             var r = 44 + (y - 2000) * 0.075;
             DrawDisc(x, y + r * 0.08, r, leaves.Lighten(-0.10), 0.8, 0.32);
             DrawDisc(x, y, r, Fill.Vertical((0, leaves.Lighten(0.05)), (1, leaves)), 1, 0.30);

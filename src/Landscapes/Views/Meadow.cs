@@ -14,7 +14,8 @@ internal sealed class Meadow : LandscapeView
         var motif = ChooseMotifIndex(3);
         foreach (var (i, y, near) in new[] { (0, 1310, 0.52), (1, 1440, 0.68), (2, 1640, 0.82) })
         {
-            var (hill, motifX) = (CreateWave(y, 56 + 16 * i, 0.9, LeftDirectionX * (120 - 120 * i)), FlipX(GetRandom(830, 960)));
+            var hill = CreateWave(y, 56 + 16 * i, 0.9, LeftDirectionX * (120 - 120 * i));
+            var motifX = FlipX(GetRandom(830, 960));
             if (i == 1 && motif == 0)
                 DrawWindmill(motifX, GetYAt(hill, motifX) + 14, 250, AddHaze(GetLitColor(0.95, 0.02, 80), 0.9), AddHaze(GetLitColor(0.66, 0.10, 35), 0.8));
             if (i == 1 && motif == 1)
@@ -23,7 +24,8 @@ internal sealed class Meadow : LandscapeView
                 DrawTree(motifX, GetYAt(hill, motifX) + 16, GetRandom(430, 520), AddHaze(green.Lighten(-0.03), 0.9), AddHaze(GetLitColor(0.5, 0.05, 40), 0.9));
             for (var n = 0; n < ScaleCountToWidth(16 - 8 * i); n++)
             {
-                var (x, r) = (GetRandom(-20, Width + 20), GetRandom(26, 44) * (1 + 0.8 * i));
+                var x = GetRandom(-20, Width + 20);
+                var r = GetRandom(26, 44) * (1 + 0.8 * i);
                 if (i == 0 || Math.Abs(x - motifX) >= 130)
                     DrawFoliage(x, GetYAt(hill, x) - r * 0.55, r, AddHaze(green.Lighten(-0.07 + GetRandom(-0.02, 0.02)), near), 6, 0.03);
             }
@@ -41,7 +43,8 @@ internal sealed class Meadow : LandscapeView
 
     private void DrawFarm(double x, double y, OklabColor leaves)
     {
-        var (wood, roof) = (AddHaze(GetLitColor(0.68, 0.10, 30), 0.85), AddHaze(GetLitColor(0.95, 0.02, 80), 0.9));
+        var wood = AddHaze(GetLitColor(0.68, 0.10, 30), 0.85);
+        var roof = AddHaze(GetLitColor(0.95, 0.02, 80), 0.9);
         DrawTree(x - 150, y + 4, 230, leaves, AddHaze(GetLitColor(0.5, 0.05, 40), 0.7));
         DrawCabin(x, y, 210, wood, roof, GetLampColor(85));
         DrawCabin(x + 165, y + 8, 120, wood.Lighten(0.03), roof, GetLampColor(85));

@@ -36,7 +36,8 @@ internal sealed class Paddies : LandscapeView
         List<Point> back = [], front = [];
         for (var x = -30.0; x <= Width + 30; x += (Width + 60) / 16)
         {
-            var (y, room) = (GetEdgeY(index, x), GetEdgeY(index + 1, x) - GetEdgeY(index, x));
+            var y = GetEdgeY(index, x);
+            var room = GetEdgeY(index + 1, x) - GetEdgeY(index, x);
             back.Add(new Point(x, y));
             front.Add(new Point(x, y + Math.Max(room, 14) * (0.16 + 0.60 * Math.Pow(0.5 + 0.5 * Math.Sin(x / 260 + _terraceDepthPhase + index * 1.9),
                 0.8))));

@@ -36,8 +36,12 @@ internal sealed class Pond : LandscapeView
         OklabColor[] coats = [GetLitColor(0.78, 0.12, GetRandom(35, 60)), GetLitColor(0.96, 0.02, 80), GetLitColor(0.86, 0.09, 75)];
         for (var i = 0; i < ScaleCountToWidth(5); i++)
         {
-            var (coat, spots) = (coats[i % 3], i % 3);
-            var (x, y, turn, size) = (GetRandom(180, Width - 180), 420 + i * 430 + GetRandom(-120, 120), GetRandom(0, 360), GetRandom(1.2, 1.9));
+            var coat = coats[i % 3];
+            var spots = i % 3;
+            var x = GetRandom(180, Width - 180);
+            var y = 420 + i * 430 + GetRandom(-120, 120);
+            var turn = GetRandom(0, 360);
+            var size = GetRandom(1.2, 1.9);
             DrawPicture(RecordPicture(() => DrawShape(Fins(Body()), _deepWaterColor.Lighten(-0.10), 0.28)), x + 22, y + 46, size, turn);
             DrawPicture(RecordPicture(() =>
             {

@@ -8,13 +8,15 @@ internal sealed class Reef : LandscapeView
     protected override void Draw()
     {
         var hue = GetRandomForChapter(195, 225);
-        var (top, deep) = (GetLitColor(0.90, 0.055, hue - 20), GetLitColor(0.66, 0.085, hue + 14));
+        var top = GetLitColor(0.90, 0.055, hue - 20);
+        var deep = GetLitColor(0.66, 0.085, hue + 14);
         Haze = top.Mix(deep, 0.45);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, top), (0.4, top.Mix(deep, 0.45)), (1, deep)));
         DrawGlow(FlipX(420), -40, 1100, LightColor, Light.HasDarkSky ? 0.1 : 0.55, 0.8);
         for (var i = 0; i < 6; i++)
         {
-            var (x, w) = (FlipX(120 + i * 170 + GetRandom(-50, 50)), GetRandom(50, 130));
+            var x = FlipX(120 + i * 170 + GetRandom(-50, 50));
+            var w = GetRandom(50, 130);
             DrawShape(new Outline("MhLhz", x, -20, w, x + w * 2.4 - LeftDirectionX * 420, 2100, -w * 3.2),
                 Fill.VerticalFade((0, LightColor, Light.HasDarkSky ? 0.1 : 0.28), (1, LightColor, 0)));
         }
@@ -33,7 +35,8 @@ internal sealed class Reef : LandscapeView
             DrawShoal(FlipX(x), y + GetRandom(-90, 90), size, count, PickRandom(corals).Mix(Haze, 0.3));
         for (var i = 0; i < 36; i++)
         {
-            var (x, r) = (PickRandom(GetRandom(100, 220), GetRandom(Width - 260, Width - 120), GetRandom(0, Width)), GetRandom(5, 17));
+            var x = PickRandom(GetRandom(100, 220), GetRandom(Width - 260, Width - 120), GetRandom(0, Width));
+            var r = GetRandom(5, 17);
             var y = GetRandom(300, 2300);
             DrawDisc(x, y, r, LightColor, 0.28);
             DrawDisc(x - r * 0.3, y - r * 0.3, r * 0.35, LightColor, 0.5);
@@ -48,7 +51,8 @@ internal sealed class Reef : LandscapeView
         else if (kind == 1)
             for (var i = -2; i <= 2; i++)
             {
-                var (w, h) = (height * 0.15, height * GetRandom(0.55, 1.05));
+                var w = height * 0.15;
+                var h = height * GetRandom(0.55, 1.05);
                 DrawRotated(i * 13, x, y, () =>
                 {
                     DrawBox(x - w / 2, y - h, w, h, Fill.Horizontal((0, tone.Lighten(0.04)), (1, tone.Lighten(-0.05))), 1, w / 2);
@@ -62,7 +66,8 @@ internal sealed class Reef : LandscapeView
     private void DrawBranch(double x, double y, double length, double degrees, double width, OklabColor tone, int remainingDepth)
     {
         var (sin, cos) = Math.SinCos(degrees * Math.PI / 180);
-        var (endX, endY) = (x + cos * length, y + sin * length);
+        var endX = x + cos * length;
+        var endY = y + sin * length;
         DrawStroke(new Outline("ML", x, y, endX, endY), tone, width);
         if (remainingDepth > 1)
             foreach (var side in new[] { -1, 1 })

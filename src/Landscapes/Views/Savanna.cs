@@ -8,13 +8,15 @@ internal sealed class Savanna : LandscapeView
         var sunX = Width / 2 - LeftDirectionX * GetRandom(60, 260);
         DrawSky(1400, sunX, GetRandom(700, 860), 110, 3);
         var hue = GetRandomForChapter(72, 98);
-        var (grass, green) = (GetLitColor(0.85, 0.085, hue), GetLitColor(0.68, 0.085, GetRandomForChapter(118, 145)));
+        var grass = GetLitColor(0.85, 0.085, hue);
+        var green = GetLitColor(0.68, 0.085, GetRandomForChapter(118, 145));
         DrawPeak(Width / 2 + LeftDirectionX * GetRandom(170, 300), GetRandom(960, 1010), 1400, 1300, AddHaze(Light.FarMountains, 0.42), LitWhite);
         DrawMist(1370, 240, 0.7);
         var bark = GetLitColor(0.52, 0.045, 40);
         foreach (var (i, y, near, trees, size) in new[] { (0, 1370, 0.45, 9, 90), (1, 1530, 0.62, 4, 190), (2, 1740, 0.80, 0, 0) })
         {
-            var (plain, tone) = (CreateWave(y, 26, 0.9, LeftDirectionX * (i % 2 == 1 ? 70 : -70)), AddHaze(grass, near));
+            var plain = CreateWave(y, 26, 0.9, LeftDirectionX * (i % 2 == 1 ? 70 : -70));
+            var tone = AddHaze(grass, near);
             for (var n = 0; n < ScaleCountToWidth(trees); n++)
             {
                 var x = GetRandom(0, Width);
@@ -29,7 +31,8 @@ internal sealed class Savanna : LandscapeView
             DrawAcacia(FlipX(200), 2190, 880, green, bark);
         foreach (var (i, y) in new[] { (0, 2130), (1, 2330), (2, 2520) })
         {
-            var (slope, tone) = (CreateWave(y, 34, 0.8, LeftDirectionX * (i % 2 == 1 ? -90 : 60)), grass.Lighten(-0.015 - 0.03 * i));
+            var slope = CreateWave(y, 34, 0.8, LeftDirectionX * (i % 2 == 1 ? -90 : 60));
+            var tone = grass.Lighten(-0.015 - 0.03 * i);
             for (var n = 0; n < ScaleCountToWidth(18); n++)
             {
                 var x = GetRandom(-20, Width + 20);
@@ -70,7 +73,8 @@ internal sealed class Savanna : LandscapeView
 
     private void DrawPool(double y)
     {
-        var (x, water) = (Width / 2 + LeftDirectionX * GetRandom(60, 200), Light.SkyMiddle.Mix(Light.SkyTop, 0.4));
+        var x = Width / 2 + LeftDirectionX * GetRandom(60, 200);
+        var water = Light.SkyMiddle.Mix(Light.SkyTop, 0.4);
         DrawDisc(x, y, 420, Fill.Vertical((0, Light.Horizon.Mix(Light.SkyMiddle, 0.4)), (1, water)), 1, 0.13);
         DrawShape(AddRipple(AddRipple(new Outline(), x - 90, y - 6, 130, 3), x + 120, y + 20, 170, 4), LitWhite, 0.5);
     }

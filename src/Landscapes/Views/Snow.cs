@@ -8,7 +8,8 @@ internal sealed class Snow : LandscapeView
     protected override void Draw()
     {
         DrawSky(1500, GetRandom(350, 900), GetRandom(540, 660), 60);
-        var (white, teal) = (GetLitColor(0.93, 0.022, 240), GetLitColor(0.57, 0.06, GetRandomForChapter(185, 225)));
+        var white = GetLitColor(0.93, 0.022, 240);
+        var teal = GetLitColor(0.57, 0.06, GetRandomForChapter(185, 225));
         var shade = Light.FarMountains.Mix(Light.SkyMiddle, 0.62).Lighten(0.02, 1.1);
         if (Light.HasDarkSky)
             shade = white.Mix(Light.FarMountains, 0.5);
@@ -47,7 +48,9 @@ internal sealed class Snow : LandscapeView
 
     private void DrawSnowman(double x, double y, double height, OklabColor snow)
     {
-        var (ink, scarf, shade) = (GetLitColor(0.42, 0.05, 300), GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45)), snow.Lighten(-0.08));
+        var ink = GetLitColor(0.42, 0.05, 300);
+        var scarf = GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45));
+        var shade = snow.Lighten(-0.08);
         DrawDisc(x, y + height * 0.02, height * 0.36, shade.Lighten(-0.08), 0.5, 0.2);
         foreach (var (up, r) in new[] { (0.22, 0.27), (0.60, 0.19), (0.88, 0.13) })
             DrawDisc(x, y - up * height, r * height, Fill.Diagonal(0.8, 1, (0, snow.Lighten(0.03)), (0.6, snow), (1, shade)));

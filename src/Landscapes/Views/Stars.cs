@@ -7,7 +7,8 @@ internal sealed class Stars : LandscapeView
     {
         DrawSky(Height, cloudCount: 0);
         var hue = GetRandomForChapter(0, 360);
-        var (planet, ring) = (OklabColor.FromLch(0.72, 0.085, hue), OklabColor.FromLch(0.80, 0.07, hue + 50));
+        var planet = OklabColor.FromLch(0.72, 0.085, hue);
+        var ring = OklabColor.FromLch(0.80, 0.07, hue + 50);
         DrawMilkyWay(Light.Horizon.Mix(OklabColor.FromLch(0.70, 0.09, hue + 20), 0.4));
         var other = OklabColor.FromLch(0.76, 0.08, hue + 150);
         if (ChooseMotifIndex(2) == 0)
@@ -24,12 +25,13 @@ internal sealed class Stars : LandscapeView
         var ground = Light.FarMountains.Lighten(0.10).Mix(planet, 0.22);
         foreach (var (i, y) in new[] { (0, 1640), (1, 1860), (2, 2130), (3, 2420) })
         {
-            var (hill, tone) = (CreateWave(y, 60, 0.9, (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 120),
-                Light.SkyMiddle.Mix(ground, 0.35 + 0.2 * i).Lighten(-0.02 * i));
+            var hill = CreateWave(y, 60, 0.9, (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 120);
+            var tone = Light.SkyMiddle.Mix(ground, 0.35 + 0.2 * i).Lighten(-0.02 * i);
             DrawHill(hill, tone.Lighten(0.04), tone.Lighten(-0.05), y + 620, 0.04);
             for (var n = 0; n < ScaleCountToWidth(7); n++)
             {
-                var (x, r) = (GetRandom(-20, Width + 20), GetRandom(26, 80) * (0.6 + 0.35 * i));
+                var x = GetRandom(-20, Width + 20);
+                var r = GetRandom(26, 80) * (0.6 + 0.35 * i);
                 var down = GetYAt(hill, x) + GetRandom(60, 210);
                 DrawDisc(x, down, r, tone.Lighten(0.05), 1, 0.30);
                 DrawDisc(x, down + r * 0.05, r * 0.88, Fill.Vertical((0, tone.Lighten(-0.09)), (1, tone.Lighten(-0.01))), 1, 0.25);

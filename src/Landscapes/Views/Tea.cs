@@ -11,9 +11,12 @@ internal sealed class Tea : LandscapeView
         DrawMist(1300, 300, 0.8);
         for (var i = 0; i < 5; i++)
         {
-            var (part, tilt) = (i / 4.0, i % 2 == 1 ? LeftDirectionX : -LeftDirectionX);
-            var (y, near) = (1290 + 850 * Math.Pow(part, 1.15), 0.40 + 0.6 * part);
-            var (hill, tone) = (CreateWave(y, 26 + 26 * part, 0.75, tilt * (150 + 160 * part)), AddHaze(green, near));
+            var part = i / 4.0;
+            var tilt = i % 2 == 1 ? LeftDirectionX : -LeftDirectionX;
+            var y = 1290 + 850 * Math.Pow(part, 1.15);
+            var near = 0.40 + 0.6 * part;
+            var hill = CreateWave(y, 26 + 26 * part, 0.75, tilt * (150 + 160 * part));
+            var tone = AddHaze(green, near);
             if (i == 1)
                 DrawHouse(hill, green);
             if (i == 2)
@@ -42,7 +45,8 @@ internal sealed class Tea : LandscapeView
 
     private void DrawBushes(Point[] hill, OklabColor tone, double nearness, double centreX)
     {
-        var (down, width) = (10 + 10 * nearness, 15 + 26 * nearness);
+        var down = 10 + 10 * nearness;
+        var width = 15 + 26 * nearness;
         for (; down < 560; width *= 1.07)
         {
             Point[] row = [.. hill.Select(spot => new Point(spot.X, spot.Y + down + down * 0.34 * Math.Pow((spot.X - centreX) / Width, 2)))];

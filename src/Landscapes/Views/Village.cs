@@ -37,8 +37,9 @@ internal sealed class Village : LandscapeView
 
     private void DrawHouse(double x, double y, double width, double visibilityInHaze)
     {
-        var (wall, roof, h) = (AddHaze(GetLitColor(0.93, 0.03, GetRandom(60, 95)), visibilityInHaze), AddHaze(PickRandom(_roofColors), visibilityInHaze),
-            width * GetRandom(0.5, 0.72));
+        var wall = AddHaze(GetLitColor(0.93, 0.03, GetRandom(60, 95)), visibilityInHaze);
+        var roof = AddHaze(PickRandom(_roofColors), visibilityInHaze);
+        var h = width * GetRandom(0.5, 0.72);
         DrawBox(x - width * 0.42, y - h, width * 0.84, h, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.07))));
         DrawBox(x + width * 0.18, y - h - width * 0.40, width * 0.10, width * 0.3, wall.Lighten(-0.08));
         DrawShape(new Outline("MLLLz", x - width * 0.52, y - h + width * 0.04, x - width * 0.30, y - h - width * 0.34, x + width * 0.30, y - h - width * 0.34,
@@ -55,7 +56,8 @@ internal sealed class Village : LandscapeView
 
     private void DrawTower(double x, double y, double height, double visibilityInHaze)
     {
-        var (wall, roof) = (AddHaze(GetLitColor(0.91, 0.03, 80), visibilityInHaze), AddHaze(_roofColors[0], visibilityInHaze));
+        var wall = AddHaze(GetLitColor(0.91, 0.03, 80), visibilityInHaze);
+        var roof = AddHaze(_roofColors[0], visibilityInHaze);
         DrawBox(x - height * 0.09, y - height * 0.66, height * 0.18, height * 0.66, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.08))));
         DrawShape(new Outline("MQLQz", x - height * 0.12, y - height * 0.65, x - height * 0.03, y - height * 0.74, x, y - height, x, y - height,
             x + height * 0.03, y - height * 0.74, x + height * 0.12, y - height * 0.65), Fill.Horizontal((0, roof.Lighten(0.04)), (1, roof.Lighten(-0.05))));
@@ -68,7 +70,8 @@ internal sealed class Village : LandscapeView
     {
         var slope = CreateWave(2080, 34, 0.7, LeftDirectionX * 120);
         DrawHill(slope, grass.Lighten(0.04), grass.Lighten(-0.05));
-        var (x, stone) = (FlipX(640), GetLitColor(0.86, 0.025, 60));
+        var x = FlipX(640);
+        var stone = GetLitColor(0.86, 0.025, 60);
         var way = new Outline("MCHCz", x - 40, GetYAt(slope, x) + 8, x + 120, 2250, x - 330, 2370, x - 260, Height + 10, x + 360, x + 40, 2400,
             x + 330, 2250, x + 46, GetYAt(slope, x) + 8);
         DrawClipped(way, () =>
@@ -83,7 +86,8 @@ internal sealed class Village : LandscapeView
             DrawBox(0, 2000, Width, Height - 2000, stone.Lighten(-0.10));
             for (var y = 2080.0; y < Height + 40; y += 12 + (y - 2050) * 0.045)
             {
-                var (w, row) = (16 + (y - 2050) * 0.075, new Outline());
+                var w = 16 + (y - 2050) * 0.075;
+                var row = new Outline();
                 for (var at = x - 460 + GetRandom(0, w); at < x + 500; at += w * 2.06)
                     row.AddEllipse(at, y, w * GetRandom(0.88, 0.98), 0.45);
                 DrawShape(row, stone.Lighten(GetRandom(-0.025, 0.01)));

@@ -53,7 +53,8 @@ public sealed class ContentPacksSO
     /// <param name="isDownloaded">Returns whether the chapter with this number is downloaded.</param>
     public void UpdateChapterStatuses(Func<int, bool> isDownloaded)
     {
-        var (list, changed) = (contentPacksData.chaptersDataList, false);
+        var list = contentPacksData.chaptersDataList;
+        var changed = false;
         for (var chapter = 1; chapter <= DataManager.MAX_GAME_CHAPTERS; chapter++)
         {
             if (list.Count < chapter)

@@ -58,7 +58,8 @@ internal sealed class PictureCache(string folder)
     {
         if (Contains(name))
         {
-            var (done, picture) = (false, default(Texture));
+            var done = false;
+            var picture = default(Texture);
             SaveLoadManager.LoadImage(name + ".png", folder, read => (done, picture) = (true, read));
             yield return Wait.Until(() => done);
             if (picture is not null)

@@ -51,9 +51,12 @@ public sealed class AnnouncementSystemSO
         var known = _storedAnnouncements.Record.anns.Find(known => known.id == entry["id"].Text);
         if (known is null)
             _storedAnnouncements.Record.anns.Add(known = new Announcement { id = entry["id"].Text });
-        (known.title, known.description) = (entry["title"].Text, entry["description"].Text);
-        (known.gift_type, known.gift_amount) = (GetRewardType(entry["gift_type"].Text), entry["gift_amount"].Int);
-        (known.annType, known.force_offline) = (GetAnnType(known.gift_type), entry["force_offline"].Bool);
+        known.title = entry["title"].Text;
+        known.description = entry["description"].Text;
+        known.gift_type = GetRewardType(entry["gift_type"].Text);
+        known.gift_amount = entry["gift_amount"].Int;
+        known.annType = GetAnnType(known.gift_type);
+        known.force_offline = entry["force_offline"].Bool;
     }
 
     public static E_RewardType GetRewardType(string rewardName) => RewardNames.ParseNameInResponse(rewardName);

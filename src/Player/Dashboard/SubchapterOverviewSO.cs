@@ -6,6 +6,9 @@ public sealed class SubchapterOverviewSO
     public ChapterStatus? selectedChapter;
     public SubchapterStatus? selectedSubchapter;
 
-    public void SetSelectedData(ChapterStatus chapter, SubchapterStatus subchapter) =>
-        (selectedChapter, selectedSubchapter) = (chapter, subchapter);
+    public void SetSelectedData(ChapterStatus chapter, SubchapterStatus subchapter)
+    {
+        selectedChapter = chapter;
+        selectedSubchapter = subchapter;
+    }
 }

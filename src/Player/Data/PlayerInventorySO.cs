@@ -177,8 +177,13 @@ public sealed partial class PlayerInventorySO
     public void UpdateInventory(int coins, int wisdom, int zenSilver, PlayerBoosters boosters, int piggyBankCoins)
     {
         Inventory.isGuess = false;
-        var (coinsBefore, silverBefore, boostersBefore) = (Coins, ZenSilver, Array.ConvertAll(_ownableBoosters, GetBoosterAmount));
-        (Inventory.wisdom, Inventory.piggyBankCoins, Inventory.zenSilver, Inventory.boosters) = (wisdom, piggyBankCoins, zenSilver, boosters);
+        var coinsBefore = Coins;
+        var silverBefore = ZenSilver;
+        var boostersBefore = Array.ConvertAll(_ownableBoosters, GetBoosterAmount);
+        Inventory.wisdom = wisdom;
+        Inventory.piggyBankCoins = piggyBankCoins;
+        Inventory.zenSilver = zenSilver;
+        Inventory.boosters = boosters;
         // The server's balance already includes the coins of unopened gifts.
         Inventory.coins = Math.Max(coins - Inventory.owedCoins, 0);
         SavePlayerInventory();

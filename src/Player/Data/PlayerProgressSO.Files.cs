@@ -20,7 +20,8 @@ public sealed partial class PlayerProgressSO
         {
             var subchapter = last.subchapters.MaxBy(status => status.subchapterIndex)!;
             var level = subchapter.levels.MaxBy(status => status.levelIndex)!;
-            (CurrentChapter, CurrentSubchapter) = (last.chapterIndex, subchapter.subchapterIndex);
+            CurrentChapter = last.chapterIndex;
+            CurrentSubchapter = subchapter.subchapterIndex;
             LastAvailableLevel = level.levelIndex + (level.completed ? 1 : 0);
         }
         CheckIfAdvancedChapterOrSubchapter(false);

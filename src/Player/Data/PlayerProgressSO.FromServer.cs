@@ -31,7 +31,10 @@ public sealed partial class PlayerProgressSO
         if (HasUnconfirmedWin)
             return;
         if (IsInLoadingScreen)
-            (UpdatePlayerProgressOnLoadingScreen, LevelsInfoToBeUpdatedOnLoadingScreen) = (true, list);
+        {
+            UpdatePlayerProgressOnLoadingScreen = true;
+            LevelsInfoToBeUpdatedOnLoadingScreen = list;
+        }
         else
             UpdatePlayerProgress(list.levels);
     }

@@ -58,7 +58,8 @@ public sealed partial class PlayerSettingsSO : SettingsData
     internal void Reset()
     {
         ApplySettings(new SettingsData());
-        (CMPValueOn1, CMPPersonalized) = (false, false);
+        CMPValueOn1 = false;
+        CMPPersonalized = false;
     }
 
     private void ApplySettings(SettingsData saved)

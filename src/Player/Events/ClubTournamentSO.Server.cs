@@ -20,7 +20,8 @@ public sealed partial class ClubTournamentSO
     {
         var position = tournament["position"].Int;
         SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
-        var (claimsInstantly, hasSeenResults) = (accountRestored && HasPendingRewards, PlayerHasCompletedTournament);
+        var claimsInstantly = accountRestored && HasPendingRewards;
+        var hasSeenResults = PlayerHasCompletedTournament;
         if (UpdateParticipationAndGetDates(tournament, HasPendingRewards && !claimsInstantly, eventLengthSeconds) is { } dates)
             (SavedState.startDate, SavedState.endDate) = dates;
         else
@@ -71,7 +72,10 @@ public sealed partial class ClubTournamentSO
         if (PlayerHasCompletedTournament)
             return false;
         if (RankingsList.FindLast(club => club.isSelfClub) is { } own)
-            (EndOfTournamentPosition, EndOfTournamentClubReward) = (own.position, own.coins);
+        {
+            EndOfTournamentPosition = own.position;
+            EndOfTournamentClubReward = own.coins;
+        }
         EndOfTournamentPlayersShare = new TournamentReward(response["reward"]["coins"].Int);
         MarkPlayerHasCompleteTheirParticipation();
         // The displayed balance is updated later, when the flying coins reach it.

@@ -110,7 +110,8 @@ public sealed partial class DailyChallengeSO
             Profile.IncreaseDailyChallengeCompletedVariable();
             Inventory.IncreaseWisdomAndPiggyBank();
             ObjectivesRegistry.IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(totalTiles);
-            (justEarnedMedal, medalEarnedDate) = (true, day.Date);
+            justEarnedMedal = true;
+            medalEarnedDate = day.Date;
         }
         if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
         {

@@ -83,8 +83,11 @@ public sealed partial class GoldenTileTournamentSO
         SaveGoldenTileTournamentData();
     }
 
-    public void UpdateSeasonDates(JsonData response) =>
-        (SeasonStartDate, SeasonEndDate) = (ParseDay(response["season_start"].Text), ParseDay(response["season_end"].Text));
+    public void UpdateSeasonDates(JsonData response)
+    {
+        SeasonStartDate = ParseDay(response["season_start"].Text);
+        SeasonEndDate = ParseDay(response["season_end"].Text);
+    }
 
     private static DateTime ParseDay(string text)
     {
@@ -103,7 +106,11 @@ public sealed partial class GoldenTileTournamentSO
     {
         if (tournament["tournament_has_finished"].Int == 0 && tournament["season"].Text is { Length: > 0 } next && next != CurrentSeason
             && CurrentSeason.Length > 0 && Crowns.GetCrownLevel(CurrentFlowers) is > 0 and var crown)
-            (EndedSeason, EndOfTournamentEarnedCrown, TriggerEndOfSeasonOnDashboard) = (CurrentSeason, crown, true);
+        {
+            EndedSeason = CurrentSeason;
+            EndOfTournamentEarnedCrown = crown;
+            TriggerEndOfSeasonOnDashboard = true;
+        }
     }
 
     public void SetTournamentEndCrown(JsonData response)

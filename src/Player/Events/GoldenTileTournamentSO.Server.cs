@@ -89,7 +89,8 @@ public sealed partial class GoldenTileTournamentSO
         HandleEndOfSeason(response);
         if (EndOfTournamentPosition == 1)
             ObjectivesRegistry.PlayerRankFirstOnGoldenTournament();
-        (Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (EndOfTournamentEarnedCrown, EndedSeason);
+        Profile.LastClaimedCrownLevel = EndOfTournamentEarnedCrown;
+        Profile.LastClaimedCrownSeason = EndedSeason;
         Profile.SavePlayerProfile();
         MarkCurrentTournamentAsCompleted();
         // The displayed balance is updated later, when the flying coins reach it.

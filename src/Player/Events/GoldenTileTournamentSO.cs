@@ -63,7 +63,9 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     {
         if (PlayerHasCompletedTournament)
             return;
-        (SavedState.hasPurchasedSpecialBoltsOffer, SavedState.playerIsParticipating, SavedState.tournamentHasFinished) = (false, false, false);
+        SavedState.hasPurchasedSpecialBoltsOffer = false;
+        SavedState.playerIsParticipating = false;
+        SavedState.tournamentHasFinished = false;
         MoveToNextTournament();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();
@@ -104,7 +106,10 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     {
         SavedState.eventStarted = false;
         if (PlayerIsParticipating)
-            (SavedState.tournamentHasFinished, SavedState.hasPurchasedSpecialBoltsOffer) = (true, false);
+        {
+            SavedState.tournamentHasFinished = true;
+            SavedState.hasPurchasedSpecialBoltsOffer = false;
+        }
         ClubTournament.SetTournamentHasFinished();
         SaveGoldenTileTournamentData();
         GameManager.TimerTicked.Remove(OnGameTimerTick);

@@ -27,6 +27,14 @@ public sealed class TimerChallengeSO
         return 60 * (seconds / 60) + (seconds % 60 <= 30 ? 30 : 60);
     }
 
-    public void GetTimerChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.coin, CoinRewards.WinWithinTimeLimit);
-    public void CleanChallengeReward() => (ChallengeRewardTypeEarned, ChallengeRewardAmountEarned) = (E_RewardType.none, 0);
+    public void GetTimerChallengeReward()
+    {
+        ChallengeRewardTypeEarned = E_RewardType.coin;
+        ChallengeRewardAmountEarned = CoinRewards.WinWithinTimeLimit;
+    }
+    public void CleanChallengeReward()
+    {
+        ChallengeRewardTypeEarned = E_RewardType.none;
+        ChallengeRewardAmountEarned = 0;
+    }
 }

@@ -64,7 +64,8 @@ public abstract class Tournament
     /// <returns>False if there are no valid results, or if they were already processed.</returns>
     private protected bool TryTakeResults(out JsonData response)
     {
-        (response, _results) = (_results, default);
+        response = _results;
+        _results = default;
         return HasPendingRewards && response["rankings"].Exists;
     }
 
@@ -87,7 +88,8 @@ public abstract class Tournament
             LocalTime.Format(LocalTime.GetTimeFromNow(ends != 0 ? ends : starts + eventLengthSeconds)));
         if (keepsPendingResults)
         {
-            (Participation.playerIsParticipating, Participation.playerHasCompletedTournament) = (true, false);
+            Participation.playerIsParticipating = true;
+            Participation.playerHasCompletedTournament = false;
             return null;
         }
         Participation.playerIsParticipating = tournament["position"].Int > 0;

@@ -71,7 +71,8 @@ public sealed class TournamentsSO
     {
         if (!IsTournamentActiveAndCurrentLevelParticipates)
             return;
-        var (players, clubs) = (response["golden_tournament"], response["club_tournament"]);
+        var players = response["golden_tournament"];
+        var clubs = response["club_tournament"];
         if (UpdatePlayersParticipationWhenServerResponds)
         {
             if (players.Exists && !GoldenTileTournament.PlayerIsParticipating)

@@ -91,8 +91,11 @@ public sealed partial class ZenEventSO
         // A new week has begun, so the player can't have joined it yet.
         if (SavedState.weekWithYear.Length > 0 && SavedState.weekWithYear != weekName)
             SavedState.playerIsParticipating = false;
-        (SavedState.weekWithYear, SavedState.week) = (weekName, week);
-        var (secondsUntilStart, secondsUntilEnd, lengthSeconds) = (zenEvent["event_starts"].Int, zenEvent["event_ends"].Int, zenEvent["event_length"].Int);
+        SavedState.weekWithYear = weekName;
+        SavedState.week = week;
+        var secondsUntilStart = zenEvent["event_starts"].Int;
+        var secondsUntilEnd = zenEvent["event_ends"].Int;
+        var lengthSeconds = zenEvent["event_length"].Int;
         SavedState.eventStarted = secondsUntilStart <= 0;
         if (secondsUntilStart > 0)
             SavedState.playerIsParticipating = false;
@@ -101,7 +104,10 @@ public sealed partial class ZenEventSO
         // The player has won rewards on another computer, but hasn't claimed them yet.
         if (zenEvent["open_week"].Text is { Length: > 0 } openWeek && openWeek != SavedState.completedWeekWithYear
             && SavedState is { playerIsParticipating: false, playerMustClaimRewards: false })
-            (SavedState.completedWeekWithYear, SavedState.playerMustClaimRewards) = (openWeek, true);
+        {
+            SavedState.completedWeekWithYear = openWeek;
+            SavedState.playerMustClaimRewards = true;
+        }
         SaveZenEventData();
         StartTimer();
     }
@@ -114,7 +120,10 @@ public sealed partial class ZenEventSO
     public void ActivateZenPass(string week)
     {
         if (week.Length > 0 && (week != CurrentWeekAndYear || !IsActive))
-            (SavedState.completedWeekWithYear, SavedState.playerMustClaimRewards) = (week, true);
+        {
+            SavedState.completedWeekWithYear = week;
+            SavedState.playerMustClaimRewards = true;
+        }
         SavedState.hasZenPass = true;
         SaveZenEventData();
     }
@@ -137,7 +146,8 @@ public sealed partial class ZenEventSO
         EventEndTimeLeft = Math.Max(LocalTime.GetSecondsUntil(EventEndDate), -1);
         if (SavedState.eventStarted && EventEndDate <= LocalTime.Now)
         {
-            (SavedState.eventStarted, SavedState.playerIsParticipating) = (false, false);
+            SavedState.eventStarted = false;
+            SavedState.playerIsParticipating = false;
             SaveZenEventData();
             GameManager.TimerTicked.Remove(OnGameTimerTick);
             EventFinished.Raise();

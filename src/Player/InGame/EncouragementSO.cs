@@ -21,7 +21,10 @@ public sealed class EncouragementSO
     public void IncreaseTilesTapped()
     {
         if (ABTests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MaxTilesPerMatch)
-            (_tilesTappedCounter, _streak) = (0, 0);
+        {
+            _tilesTappedCounter = 0;
+            _streak = 0;
+        }
     }
 
     /// <summary>Called after <see cref="IncreaseTilesTapped"/> if the tile has completed a triple.</summary>
@@ -45,7 +48,8 @@ public sealed class EncouragementSO
     /// <summary>Called when a level begins, and when the player uses a booster.</summary>
     public void ResetStreak()
     {
-        (_tilesTappedCounter, _streak) = (0, 0);
+        _tilesTappedCounter = 0;
+        _streak = 0;
         _speedStreakHandle?.Kill();
     }
 }

@@ -15,6 +15,14 @@ public sealed class MotivationalWordControllerSO
     /// </summary>
     public bool CoolMustBeShownDueQuickMatch { get; private set; }
 
-    public void StartTimeFrameForQuickMatch(E_TileType type) => (CoolMustBeShownDueQuickMatch, ActiveMatchType) = (AMatchIsHappening, type);
-    public void StopTimeFrameForQuickMatch() => (CoolMustBeShownDueQuickMatch, ActiveMatchType) = (false, E_TileType.empty_stone);
+    public void StartTimeFrameForQuickMatch(E_TileType type)
+    {
+        CoolMustBeShownDueQuickMatch = AMatchIsHappening;
+        ActiveMatchType = type;
+    }
+    public void StopTimeFrameForQuickMatch()
+    {
+        CoolMustBeShownDueQuickMatch = false;
+        ActiveMatchType = E_TileType.empty_stone;
+    }
 }

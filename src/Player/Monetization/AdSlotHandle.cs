@@ -63,7 +63,8 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         if (!Active)
             return;
         A_HideAd?.Invoke();
-        (State, Active) = (A_CanDisplayFunc is { } allowed && allowed() ? AdState.Ready : AdState.None, false);
+        State = A_CanDisplayFunc is { } allowed && allowed() ? AdState.Ready : AdState.None;
+        Active = false;
     }
 
     public void DestroyAd()
@@ -71,7 +72,8 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         if (!Active)
             return;
         A_DestroyAd?.Invoke();
-        (State, Active) = (AdState.None, false);
+        State = AdState.None;
+        Active = false;
     }
 
     /// <param name="others">Slots to check first. If one of them already has an ad, <see cref="A_EV_OnAdLoaded"/> isn't called.</param>
@@ -108,7 +110,8 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     {
         if (!Active)
             return;
-        (State, Active) = (AdState.None, false);
+        State = AdState.None;
+        Active = false;
         callback?.Invoke();
     }
 

@@ -61,7 +61,8 @@ public sealed class AdsRevenueSO
     public void AddAdRegistry(E_AdType adType, double revenue)
     {
         Accumulate(adType, revenue);
-        var (now, ads) = (LocalTime.Now, _revenueOfLast24Hours.Record.ads);
+        var now = LocalTime.Now;
+        var ads = _revenueOfLast24Hours.Record.ads;
         ads.RemoveAll(ad => LocalTime.Parse(ad.date) is var date && (date < now.AddMinutes(-TIME_LIMIT) || date > now));
         ads.Add(new AdRevenueRegistry { adType = adType, date = LocalTime.Format(now), revenue = revenue });
         if (ads.Count(ad => ad.adType == E_AdType.interstitial) >= AMOUNT_OF_IS_TO_SEND_EVENT)
@@ -84,7 +85,8 @@ public sealed class AdsRevenueSO
             && (LocalTime.Now - game.FirstSessionDateTime).TotalSeconds < (game.InDevelopment ? DevelopmentReportPeriodSeconds : ReportPeriodSeconds))
         {
             EventsManager.WatchedNAds(AdsPerReport, totals.accumulatedRevenueForWatchedN);
-            (totals.totalISAndRATriggered, totals.accumulatedRevenueForWatchedN) = (0, 0);
+            totals.totalISAndRATriggered = 0;
+            totals.accumulatedRevenueForWatchedN = 0;
         }
         _totalRevenue.Save();
     }

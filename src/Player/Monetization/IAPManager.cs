@@ -29,7 +29,8 @@ public sealed partial class IAPManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_initializationTask, _purchaseProcessHandler) = (new TaskSlot(App), new TaskSlot(App));
+        _initializationTask = new TaskSlot(App);
+        _purchaseProcessHandler = new TaskSlot(App);
         Store = new PlayMoneyStore(App);
         Store.PurchasePending += PurchasePendingHandler;
         Store.PurchaseFailed += PurchaseFailedHandler;

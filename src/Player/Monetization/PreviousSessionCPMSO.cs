@@ -36,7 +36,11 @@ public sealed class PreviousSessionCPMSO(string key)
     public void NewSessionStarted()
     {
         if (IsABTestActive)
-            (PreviousSessionMaxCpm, CurrentSessionMaxCpm, IsPriceFloorActive) = (CurrentSessionMaxCpm, 0, true);
+        {
+            PreviousSessionMaxCpm = CurrentSessionMaxCpm;
+            CurrentSessionMaxCpm = 0;
+            IsPriceFloorActive = true;
+        }
     }
 
     /// <summary>Called when an ad has loaded. Saves its price for the next session if it is the highest price so far.</summary>

@@ -46,7 +46,9 @@ public sealed class ShopDataSO
     /// <summary>Processes the response to "shop_items".</summary>
     public void SetShopData(JsonData response)
     {
-        (holidayPacksList, dynamicPacksList, fixedPacksList) = ([], [], []);
+        holidayPacksList = [];
+        dynamicPacksList = [];
+        fixedPacksList = [];
         foreach (var item in response["items"])
         {
             var name = item["name"].Text;

@@ -32,7 +32,8 @@ internal static class StorePrices
 
     public static decimal GetPrice(E_IAPProduct product)
     {
-        var (name, isCheap) = (IAPManager.GetServerItemNameFromProductId($"{product}"), $"{product}".EndsWith(CheapTierSuffix, StringComparison.Ordinal));
+        var name = IAPManager.GetServerItemNameFromProductId($"{product}");
+        var isCheap = $"{product}".EndsWith(CheapTierSuffix, StringComparison.Ordinal);
         var size = name.EndsWith("_xl", StringComparison.Ordinal) ? 2 : name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
         var price = _packPrices.TryGetValue(name, out var known) ? known : _packPricesBySize[size == 0 ? name : name[..name.LastIndexOf('_')]][size];
         return isCheap ? GetReducedPrice(price) : price;

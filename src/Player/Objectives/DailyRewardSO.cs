@@ -21,7 +21,8 @@ public sealed class DailyRewardSO
     {
         if (!Preferences.HasKey(LastClaimKey))
             return Progress.LastAvailableLevel > LevelsBeforeFirstGift;
-        var (lastClaim, now) = (LocalTime.ReadLastTime(LastClaimKey), LocalTime.Now);
+        var lastClaim = LocalTime.ReadLastTime(LastClaimKey);
+        var now = LocalTime.Now;
         return (now - lastClaim).TotalHours >= HoursBetweenGifts && now.Date != lastClaim.Date;
     }
 

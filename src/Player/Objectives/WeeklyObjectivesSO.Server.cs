@@ -21,7 +21,8 @@ public sealed partial class WeeklyObjectivesSO
         _storedObjectives.Record.allTimeObjectives = PopulateObjectivesList(response["alltime"]);
         _storedObjectives.Record.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(response["weekly_ends"].Double));
         _storedObjectives.Record.weeklyObjectivesData = PopulateObjectivesList(response["weekly"]);
-        var (allTime, weekly) = (HasClaimableObjective(_storedObjectives.Record.allTimeObjectives), HasClaimableObjective(WeeklyObjectives));
+        var allTime = HasClaimableObjective(_storedObjectives.Record.allTimeObjectives);
+        var weekly = HasClaimableObjective(WeeklyObjectives);
         if (allTime != MustShowAllTimeExclamationMark)
             MustShowAllTimeExclamationMark = allTime;
         if (weekly != MustShowWeeklyExclamationMark)

@@ -87,8 +87,11 @@ public sealed partial class APIManager
 
     private IEnumerator<Wait> Connect(float connectTimeoutSeconds)
     {
-        (IsPlayerAuthed, playerUpdated, NewUserRegistered) = (false, false, false);
-        (_updateType, _apiError) = (E_UpdateType.None, E_APIError.none);
+        IsPlayerAuthed = false;
+        playerUpdated = false;
+        NewUserRegistered = false;
+        _updateType = E_UpdateType.None;
+        _apiError = E_APIError.none;
         // Drop unprocessed messages from the previous connection. Stored requests whose responses are dropped will be sent again.
         _delayedMessages.Clear();
         _isResending = false;
@@ -169,7 +172,9 @@ public sealed partial class APIManager
 
     private static void RegisterNewUserCallback(JsonData response)
     {
-        var (id, token, game) = (response["user_id"].Text, response["access_token"].Text, GameManager.Instance);
+        var id = response["user_id"].Text;
+        var token = response["access_token"].Text;
+        var game = GameManager.Instance;
         Trace($"{id}");
         if (id.Length > 0 && token.Length > 0)
         {

@@ -207,7 +207,8 @@ public sealed partial class APIManager
         if (!IsConnected || IsQueued(UserReload))
             yield break;
         var request = BuildUserReloadRequest();
-        (_lastReloadRequestTime, _lastReloadRequestId) = (App.Clock.ElapsedSeconds, request.RequestId);
+        _lastReloadRequestTime = App.Clock.ElapsedSeconds;
+        _lastReloadRequestId = request.RequestId;
         webSocketManager.Send(request.RequestMessage);
     }
 

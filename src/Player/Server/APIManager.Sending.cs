@@ -195,7 +195,8 @@ public sealed partial class APIManager
     /// </summary>
     private static WssRequest BuildUserReloadRequest()
     {
-        var (levels, stars) = (0, 0);
+        var levels = 0;
+        var stars = 0;
         foreach (var (_, won) in Progress.WonLevels)
             (levels, stars) = (levels + 1, stars + won);
         return BuildRequest(UserReload, levels == 0 ? null : new() { ["levels"] = $"{levels}", ["stars"] = $"{stars}" });

@@ -51,7 +51,9 @@ public sealed partial class APIManager : Behaviour
         IsPlayerAuthed = playerUpdated = StayOffline = false;
         Instance = this;
         _builtInServer = new BuiltInServer(App);
-        (_initializeHandle, _reconnectTask, _reloadRequestTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        _initializeHandle = new TaskSlot(App);
+        _reconnectTask = new TaskSlot(App);
+        _reloadRequestTask = new TaskSlot(App);
         webSocketManager = new WebSocketManager(App, CreateConnection);
         Listen(GameManager.TimerTicked, TickBuiltInServer);
         // Drop the pending requests, as a restart destroys the objects that wait for the responses.

@@ -38,7 +38,8 @@ public sealed class AccountConnectAPI : APIModule
     /// <param name="recoverAccountWithoutAsking">Whether to recover an already linked account without asking the player.</param>
     public void ConnectAccount(E_AccountConnectProvider provider, bool recoverAccountWithoutAsking)
     {
-        (_serviceProvider, _instantRecover) = (provider, recoverAccountWithoutAsking);
+        _serviceProvider = provider;
+        _instantRecover = recoverAccountWithoutAsking;
         if (recoverAccountWithoutAsking)
             _buttonLockHold.Acquire(ButtonLockTimeoutSeconds);
         var identity = Accounts.GetSignIn(provider);
@@ -132,7 +133,8 @@ public sealed class AccountConnectAPI : APIModule
         // one, so wait for the last.
         if (APIManager.IsQueued("account_recover"))
             return;
-        var (id, token) = (response["user_id"].Text, response["access_token"].Text);
+        var id = response["user_id"].Text;
+        var token = response["access_token"].Text;
         if (id.Length == 0 || token.Length == 0)
         {
             _buttonLockHold.Dispose();
@@ -158,7 +160,8 @@ public sealed class AccountConnectAPI : APIModule
     /// <param name="wonDailyChallengeDates">Dates of the account's won daily challenges.</param>
     public void ReplaceAccount(string userId, string accessToken, JsonData abTests, JsonData wonDailyChallengeDates)
     {
-        var (stores, game) = (DataManager.Instance, GameManager.Instance);
+        var stores = DataManager.Instance;
+        var game = GameManager.Instance;
         // Discard the offer to continue with an account that was used earlier on this machine. Otherwise, the game would make this offer again.
         game.ClearRecoverableAccount();
         stores.AccountRecovered(userId, accessToken);

@@ -40,7 +40,8 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
 
     private void SendDelayedMessages()
     {
-        var (first, rest) = (_delayedMessages!.Dequeue(), _delayedMessages);
+        var first = _delayedMessages!.Dequeue();
+        var rest = _delayedMessages;
         _delayedMessages = null;
         var copy = PlayerSaveDataFactory.TryCreate();
         Execute(world => world.Process(_session!, first, copy));

@@ -60,7 +60,9 @@ public sealed class ClubChatAPI : APIModule
 
     private static void ClubActivityCallback(JsonData push)
     {
-        var (id, kind, chat) = (push["chat_id"].Text, push["chat_type"].Text, Chat);
+        var id = push["chat_id"].Text;
+        var kind = push["chat_type"].Text;
+        var chat = Chat;
         if (kind != "join" && chat.Chats.Find(message => message.chat_id == id) is { } known)
         {
             if (kind == "help" && push["data"]["received"].Int > known.data.received)
@@ -90,7 +92,8 @@ public sealed class ClubChatAPI : APIModule
 
     private static ChatMessage ReadMessage(JsonData push)
     {
-        var (data, player) = (push["data"], push["user_id"].Text);
+        var data = push["data"];
+        var player = push["user_id"].Text;
         return new ChatMessage
         {
             chat_id = push["chat_id"].Text,

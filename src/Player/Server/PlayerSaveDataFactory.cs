@@ -23,7 +23,8 @@ internal static class PlayerSaveDataFactory
 
     private static PlayerSaveData Create()
     {
-        var (inventory, objectives) = (Inventory.Inventory, Objectives);
+        var inventory = Inventory.Inventory;
+        var objectives = Objectives;
         return new PlayerSaveData
         {
             Coins = inventory.coins + inventory.owedCoins,
@@ -51,7 +52,9 @@ internal static class PlayerSaveDataFactory
 
     private static EventSaveData CreateEventSaveData()
     {
-        var (zen, players, clubs) = (ZenEvent, GoldenTileTournament, ClubTournament);
+        var zen = ZenEvent;
+        var players = GoldenTileTournament;
+        var clubs = ClubTournament;
         return new EventSaveData
         {
             SeasonName = players.CurrentSeason,

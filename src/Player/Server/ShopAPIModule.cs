@@ -135,7 +135,8 @@ public sealed class ShopAPIModule : APIModule
 
     private void HandleOffer(JsonData offer)
     {
-        var (preferences, name) = (MorvaneGame.App.Preferences, offer["name"].Text);
+        var preferences = MorvaneGame.App.Preferences;
+        var name = offer["name"].Text;
         var isNew = GameManager.CurrentGameState != E_CurrentGameState.none && preferences.GetText(LastPushedOfferKey, "none") != name;
         preferences.Set(LastPushedOfferKey, name);
         Shop.SetFeaturedPackData(offer);

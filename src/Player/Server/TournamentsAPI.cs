@@ -68,7 +68,8 @@ public sealed class TournamentsAPI : APIModule
 
     private static void OnPlayerDataReceived(JsonData response)
     {
-        var (players, clubs) = (response["golden_tournament"], response["club_tournament"]);
+        var players = response["golden_tournament"];
+        var clubs = response["club_tournament"];
         // If the player has already taken part on another computer, mark all tournament tutorials as seen. If they have seen the first tutorial on
         // this computer, the others are still to be shown.
         if ((players["position"].Int > 0 || clubs["position"].Int > 0) && !TutorialSO.IsSeen(TutorialSO.GoldenTileTournament))

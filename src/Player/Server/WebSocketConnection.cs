@@ -74,7 +74,9 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
 
     public override void Send(string message)
     {
-        var (before, sent, response) = (_lastSendTask, new TaskCompletionSource(), new TaskCompletionSource<string>());
+        var before = _lastSendTask;
+        var sent = new TaskCompletionSource();
+        var response = new TaskCompletionSource<string>();
         _lastSendTask = sent.Task;
         _pendingResponses.Enqueue(response);
         app.Jobs.Run(async () =>
@@ -96,7 +98,8 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
     {
         try
         {
-            var (buffer, length) = (new byte[4096], 0);
+            var buffer = new byte[4096];
+            var length = 0;
             while (true)
             {
                 var received = await _socket.ReceiveAsync(buffer.AsMemory(length, Math.Min(MaxBytesPerRead, buffer.Length - length)), _cancellation.Token);
@@ -117,7 +120,8 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
                 if (length == buffer.Length)
                     Array.Resize(ref buffer, length < MaxMessageBytes ? 2 * length : throw new WebSocketException("The server's message is too long"));
             }
-            var (code, reason) = ((ushort)(_socket.CloseStatus ?? WebSocketCloseStatus.Empty), _socket.CloseStatusDescription ?? "");
+            var code = (ushort)(_socket.CloseStatus ?? WebSocketCloseStatus.Empty);
+            var reason = _socket.CloseStatusDescription ?? "";
             app.Jobs.Post(() => RaiseClosed(code, reason));
         }
         catch (Exception error)

@@ -39,7 +39,10 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     /// <param name="onClosed">Called with the close code and the reason. The code is 0 if the game itself closed the connection.</param>
     public void Initialize(float timeoutSeconds, Action<string> onMessageReceived, Action<string> onFailed, Action<ushort, string> onClosed)
     {
-        (_onMessageReceived, _onFailed, _onClosed, Fault) = (onMessageReceived, onFailed, onClosed, ConnectionFault.None);
+        _onMessageReceived = onMessageReceived;
+        _onFailed = onFailed;
+        _onClosed = onClosed;
+        Fault = ConnectionFault.None;
         if (IsOpen)
             CloseManuallySocketConnection();
         // Also close a connection that never opened, otherwise its failure would be mistaken for a failure of the new one.

@@ -111,7 +111,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     {
         if (!IsInitialized)
             return;
-        (_state, _adActivity) = (bannerActivity, fullScreenAdActivity);
+        _state = bannerActivity;
+        _adActivity = fullScreenAdActivity;
         if ((bannerActivity.Length > 0 ? bannerActivity : fullScreenAdActivity) is { Length: > 0 } activity)
             Log.Breadcrumb(activity);
     }

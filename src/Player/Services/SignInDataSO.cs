@@ -30,15 +30,19 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
     private protected void Load()
     {
         JsonData.TryParse(SaveLoadManager.LoadFile(fileName, "Data"), out var saved);
-        (UserId, Email, _isPending) = (saved[nameof(UserId)].Text, saved[nameof(Email)].Text, saved[IsPendingKey].Int == 1);
+        UserId = saved[nameof(UserId)].Text;
+        Email = saved[nameof(Email)].Text;
+        _isPending = saved[IsPendingKey].Int == 1;
         (SignInToken, SignInCode) = (Secrets.Unprotect(saved[tokenKey].Text) ?? "", Secrets.Unprotect(saved[codeKey].Text) ?? "");
     }
 
     /// <summary>Saves a new sign-in. Values that the provider doesn't send again are kept.</summary>
     public void ConnectAccount(string userId, string email, string identityToken, string authorizationCode)
     {
-        (UserId, Email) = (GetLatest(userId, UserId), GetLatest(email, Email));
-        (SignInToken, SignInCode) = (GetLatest(identityToken, SignInToken), GetLatest(authorizationCode, SignInCode));
+        UserId = GetLatest(userId, UserId);
+        Email = GetLatest(email, Email);
+        SignInToken = GetLatest(identityToken, SignInToken);
+        SignInCode = GetLatest(authorizationCode, SignInCode);
         _isPending = true;
         Save();
 
@@ -73,6 +77,9 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
     public void DeleteData()
     {
         SaveLoadManager.DeleteFile(fileName, "Data");
-        (UserId, Email, SignInToken, SignInCode) = ("", "", "", "");
+        UserId = "";
+        Email = "";
+        SignInToken = "";
+        SignInCode = "";
     }
 }

@@ -73,11 +73,16 @@ public sealed partial class GameManager
     public void CheckSeasonDate()
     {
         if (HolidaySeason != E_HolidaySeason.none && App.Clock.Now > HolidaySeasonEnds)
-            (HolidaySeason, HolidaySeasonEnds) = (E_HolidaySeason.none, DateTime.MinValue);
+        {
+            HolidaySeason = E_HolidaySeason.none;
+            HolidaySeasonEnds = DateTime.MinValue;
+        }
         if (NextHolidaySeason == E_HolidaySeason.none || App.Clock.Now <= NextHolidaySeasonStarts)
             return;
-        (HolidaySeason, HolidaySeasonEnds) = (NextHolidaySeason, App.Clock.Now.AddDays(1));
-        (NextHolidaySeason, NextHolidaySeasonStarts) = (E_HolidaySeason.none, DateTime.MaxValue);
+        HolidaySeason = NextHolidaySeason;
+        HolidaySeasonEnds = App.Clock.Now.AddDays(1);
+        NextHolidaySeason = E_HolidaySeason.none;
+        NextHolidaySeasonStarts = DateTime.MaxValue;
     }
 
     /// <summary>Parses the name of a season. Returns <c>none</c> if this version of the game doesn't know the season.</summary>

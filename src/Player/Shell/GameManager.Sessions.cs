@@ -30,7 +30,8 @@ public sealed partial class GameManager
     {
         get
         {
-            var (last, now) = (GetSavedDate("GameSessionDate", DateTime.MinValue), App.Clock.UtcNow);
+            var last = GetSavedDate("GameSessionDate", DateTime.MinValue);
+            var now = App.Clock.UtcNow;
             SaveDate("GameSessionDate", now);
             return last.Date != now.Date;
         }

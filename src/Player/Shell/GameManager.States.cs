@@ -59,7 +59,8 @@ public sealed partial class GameManager
         var newState = Screens is { TopState: not none and var screenState } ? screenState : _stateBehindScreens;
         if (newState == CurrentGameState)
             return;
-        (PreviousGameState, CurrentGameState) = (CurrentGameState, newState);
+        PreviousGameState = CurrentGameState;
+        CurrentGameState = newState;
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", $"{CurrentGameState}");
         FirebaseManager.CrashlyticsCustomKey("GameState_Previous", $"{PreviousGameState}");
         Log.Breadcrumb($"[GameManager] Game state changed. {PreviousGameState} to {CurrentGameState}");

@@ -88,7 +88,8 @@ public sealed class GameSettings
 
     public static GameSettings Load(App app)
     {
-        var (home, parentFolder) = (app.Storage.Home, Path.GetDirectoryName(app.Storage.Home));
+        var home = app.Storage.Home;
+        var parentFolder = Path.GetDirectoryName(app.Storage.Home);
         // A server's home folder is inside the default home folder, whose settings also apply.
         string[] parentHomes = Path.GetFileName(parentFolder) == ServersFolder ? [Path.GetDirectoryName(parentFolder)!] : [];
         return Read([AppContext.BaseDirectory, .. parentHomes, home], app.ReportError);

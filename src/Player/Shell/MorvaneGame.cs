@@ -13,7 +13,8 @@ public static class MorvaneGame
 
     internal static void Initialize(App app)
     {
-        (App, Settings) = (app, GameSettings.Load(app));
+        App = app;
+        Settings = GameSettings.Load(app);
         ClockCorrection.CorrectClock(app);
         app.Http.TrustedFingerprint = Settings.ServerCertificate;
     }

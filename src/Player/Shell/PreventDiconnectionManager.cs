@@ -39,7 +39,8 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
             // Some operating systems close the connection themselves when the machine sleeps.
             if (APIManager.IsConnected)
                 APIManager.CloseConnection();
-            (_sendHelloTimer, _networkRecoveryTimer) = (0, MaxNetworkRecoverySeconds);
+            _sendHelloTimer = 0;
+            _networkRecoveryTimer = MaxNetworkRecoverySeconds;
         }
         var needsFastReconnect = !APIManager.IsPlayerAuthed && (_networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
         if (--_sendHelloTimer > (needsFastReconnect ? SEND_HELLO_TIME - ReconnectIntervalSeconds : 0))
@@ -55,7 +56,8 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// </summary>
     private bool HasSystemSlept()
     {
-        var (last, now) = (_lastTickTime, App.Clock.UtcNow);
+        var last = _lastTickTime;
+        var now = App.Clock.UtcNow;
         _lastTickTime = now;
         return now - last > TimeSpan.FromSeconds(SEND_HELLO_TIME);
     }

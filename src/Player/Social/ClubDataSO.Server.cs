@@ -142,7 +142,8 @@ public sealed partial class ClubDataSO
     {
         var own = club.Copy();
         own.clubId = clubId;
-        (_storedClub.Record.playersClubData, _storedClub.Record.playersRoleType) = (own, role);
+        _storedClub.Record.playersClubData = own;
+        _storedClub.Record.playersRoleType = role;
         SaveClubData();
     }
 
@@ -157,8 +158,10 @@ public sealed partial class ClubDataSO
     {
         Log.Debug($"[ClubDataSaved] {changedClub.autoLeaveDays}");
         var previous = PlayersClubData;
-        (changedClub.membersCount, changedClub.clubWisdom, changedClub.helps, changedClub.membersList) =
-            (previous.membersCount, previous.clubWisdom, previous.helps, previous.membersList);
+        changedClub.membersCount = previous.membersCount;
+        changedClub.clubWisdom = previous.clubWisdom;
+        changedClub.helps = previous.helps;
+        changedClub.membersList = previous.membersList;
         _storedClub.Record.playersClubData = changedClub;
         SaveClubData();
         OwnClubChanged.Raise();

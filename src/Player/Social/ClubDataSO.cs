@@ -44,7 +44,12 @@ public sealed partial class ClubDataSO
         if (clubId <= 0 || clubId != PlayersClubData.clubId)
             _storedClub.Record.playersClubData = new ClubData();
         if (clubId > 0)
-            (PlayersClubData.clubId, PlayersClubData.name, PlayersClubData.emblemColor, PlayersClubData.emblemIcon) = (clubId, name, color, icon);
+        {
+            PlayersClubData.clubId = clubId;
+            PlayersClubData.name = name;
+            PlayersClubData.emblemColor = color;
+            PlayersClubData.emblemIcon = icon;
+        }
         SaveClubData();
     }
 

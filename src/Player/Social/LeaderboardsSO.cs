@@ -72,7 +72,8 @@ public sealed class LeaderboardsSO
             list.Add(own);
         else
         {
-            (own.username, own.crown_level) = (list[ownIndex].username, list[ownIndex].crown_level);
+            own.username = list[ownIndex].username;
+            own.crown_level = list[ownIndex].crown_level;
             list[ownIndex] = own;
         }
         list = [.. list.OrderByDescending(row => row.wisdom)];

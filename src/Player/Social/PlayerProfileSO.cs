@@ -175,7 +175,8 @@ public sealed class PlayerProfileSO
     /// <summary>Copies missing trophies from the previous profile to the one from the server, which may not know about new trophies yet.</summary>
     private void KeepUnconfirmedTrophies(PlayerProfileData previous)
     {
-        var (won, known) = (previous.dailyChallengeCompletedMonthsData, selfPlayerProfileData.dailyChallengeCompletedMonthsData);
+        var won = previous.dailyChallengeCompletedMonthsData;
+        var known = selfPlayerProfileData.dailyChallengeCompletedMonthsData;
         foreach (var year in won.years)
             foreach (var month in year.months.Where(month => month.monthCompleted && !known.MonthIsCompleted(year.year, month.month)))
             {
@@ -216,7 +217,8 @@ public sealed class PlayerProfileSO
     /// <summary>Updates the player's profile from local data, which may be newer than the server's last response.</summary>
     public void RefreshOwnProfile()
     {
-        var (profile, club) = (selfPlayerProfileData, Club.PlayersClubData);
+        var profile = selfPlayerProfileData;
+        var club = Club.PlayersClubData;
         profile.SecondsPlayed = SecondsSinceFirstSession;
         profile.wisdom = Inventory.Wisdom;
         profile.levelsCompleted = Progress.LastAvailableLevel - 1;
@@ -224,6 +226,9 @@ public sealed class PlayerProfileSO
         if (profile.playerCountryCode.Length == 0)
             profile.playerCountryCode = LocalizationManager.GetPlayerCountryCode();
         profile.purchasedTilesets = [.. Tilesets.Tilesets.Where(static tileset => tileset.purchased).Select(static tileset => tileset.name)];
-        (profile.clubId, profile.clubName, profile.clubColor, profile.clubIcon) = (club.clubId, club.name, club.emblemColor, club.emblemIcon);
+        profile.clubId = club.clubId;
+        profile.clubName = club.name;
+        profile.clubColor = club.emblemColor;
+        profile.clubIcon = club.emblemIcon;
     }
 }

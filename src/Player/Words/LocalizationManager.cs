@@ -29,7 +29,8 @@ public sealed partial class LocalizationManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_currentLanguageData, currentLanguageType) = (null, E_GameLanguage.English);
+        _currentLanguageData = null;
+        currentLanguageType = E_GameLanguage.English;
         Log.Breadcrumb("Created");
     }
 

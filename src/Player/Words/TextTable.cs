@@ -8,7 +8,12 @@ internal sealed class TextTable
     private readonly Dictionary<string, string> _texts;
     private readonly TextTable? _fallback;
 
-    private TextTable(Dictionary<string, string> texts, string digest, TextTable? fallback) => (_texts, Digest, _fallback) = (texts, digest, fallback);
+    private TextTable(Dictionary<string, string> texts, string digest, TextTable? fallback)
+    {
+        _texts = texts;
+        Digest = digest;
+        _fallback = fallback;
+    }
 
     /// <summary>Hash of the table's JSON text, without the fallback table.</summary>
     public string Digest { get; }

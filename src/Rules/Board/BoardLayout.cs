@@ -30,10 +30,16 @@ public sealed class BoardLayout
         _positions = [.. positions];
         _quarterAboveEachQuarter = new short[_positions.Length * 4];
         _quarterBelowEachQuarter = new short[_positions.Length * 4];
-        var (left, top, right, bottom) = (0, 0, 0, 0);
+        var left = 0;
+        var top = 0;
+        var right = 0;
+        var bottom = 0;
         foreach (var (_, x, y) in _positions)
             (left, top, right, bottom) = (Math.Min(left, x - 1), Math.Min(top, y - 1), Math.Max(right, x + 1), Math.Max(bottom, y + 1));
-        (_left, _top, _width, _height) = (left, top, right - left, bottom - top);
+        _left = left;
+        _top = top;
+        _width = right - left;
+        _height = bottom - top;
         _lowestQuarterInEachCell = new short[_width * _height];
         Array.Fill(_lowestQuarterInEachCell, (short)-1);
         FindTileQuartersAboveAndBelow();
@@ -95,7 +101,8 @@ public sealed class BoardLayout
             HalfEdge.WestLower => (-2, 0),
             _ => (-2, -1),
         };
-        (x, y) = (position.X + x, position.Y + y);
+        x = position.X + x;
+        y = position.Y + y;
         if (x < _left || x >= _left + _width || y < _top || y >= _top + _height)
             return -1;
         var tileQuarterIndex = (int)_lowestQuarterInEachCell[GetCellIndex(x, y)];

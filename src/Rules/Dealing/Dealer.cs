@@ -23,7 +23,9 @@ public sealed partial class Dealer
 
     public Dealer(Board board, DifficultySetting difficulty, RandomSource random)
     {
-        (_board, _difficulty, _random) = (board, difficulty, random);
+        _board = board;
+        _difficulty = difficulty;
+        _random = random;
         _undealtTiles = new RemainingTiles(board.RemainingTiles);
         _undealtTiles.AddFreeTilesTo(_availableTiles);
     }

@@ -51,7 +51,10 @@ internal sealed class BoardBuilder
 
     public BoardBuilder(LevelPicture picture, LevelLimits limits, int tileCount)
     {
-        (_limits, _tileCount, _pictureLayer, _isSymmetric) = (limits, tileCount, picture.Tiles, picture.IsSymmetric);
+        _limits = limits;
+        _tileCount = tileCount;
+        _pictureLayer = picture.Tiles;
+        _isSymmetric = picture.IsSymmetric;
         _isNarrow = picture.IsNarrow;
         _isBuiltAsIslands = picture.IsBuiltAsIslandsWithBridges(tileCount);
         var hiddenLayer = FoundationLayer.CreateHidden(_pictureLayer);
@@ -137,11 +140,13 @@ internal sealed class BoardBuilder
     /// </summary>
     private IReadOnlyList<TileLayer>? ChooseBoardWithFewHiddenTiles(IEnumerable<IReadOnlyList<TileLayer>?> boards)
     {
-        var (clearest, fewest) = ((IReadOnlyList<TileLayer>?)null, int.MaxValue);
+        var clearest = (IReadOnlyList<TileLayer>?)null;
+        var fewest = int.MaxValue;
         foreach (var board in boards.Where(IsValid).Take(MaxCandidateBoards))
             if (TileLayerExtensions.CountHiddenTiles(board!) is var hidden && hidden < fewest)
             {
-                (clearest, fewest) = (board, hidden);
+                clearest = board;
+                fewest = hidden;
                 if (hidden <= _tileCount / 4)
                     break;
             }

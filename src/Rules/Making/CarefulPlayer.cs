@@ -31,7 +31,8 @@ public sealed class CarefulPlayer
 
     public CarefulPlayer(Board board, RandomSource random)
     {
-        (_board, _random) = (board, random);
+        _board = board;
+        _random = random;
         _remainingTiles = new RemainingTiles(board.RemainingTiles);
         _latestPlanIdsByTile = new int[board.TileCount];
     }
@@ -124,10 +125,14 @@ public sealed class CarefulPlayer
         var cost = _random.Fraction;
         for (var missing = 3 - _queuedTileCountsByType[tileType]; missing > 0;)
         {
-            var (nearest, fewest) = (-1, int.MaxValue);
+            var nearest = -1;
+            var fewest = int.MaxValue;
             foreach (var tileIndex in _reachableTilesByType[tileType])
                 if (_latestPlanIdsByTile[tileIndex] != _currentPlanId && CountTilesAbove(tileIndex) is var above && above < fewest)
-                    (nearest, fewest) = (tileIndex, above);
+                {
+                    nearest = tileIndex;
+                    fewest = above;
+                }
             if (nearest < 0)
                 return null;
             var from = _plannedTiles.Count;
@@ -170,7 +175,8 @@ public sealed class CarefulPlayer
     /// </summary>
     private int ChooseFallbackTileIndex()
     {
-        var (best, most) = (-1, float.MinValue);
+        var best = -1;
+        var most = float.MinValue;
         for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
         {
             if (!_remainingTiles.IsFree(tileIndex))
@@ -179,7 +185,10 @@ public sealed class CarefulPlayer
             for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
                 worth += _board.Layout.GetIndexOfTileQuarterBelow(quarterIndex) >= 0 ? 1 : 0;
             if (worth > most)
-                (best, most) = (tileIndex, worth);
+            {
+                best = tileIndex;
+                most = worth;
+            }
         }
         return best;
     }

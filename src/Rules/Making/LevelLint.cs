@@ -29,7 +29,8 @@ public static class LevelLint
         if (stones.Exists(stone => !float.IsInteger(stone.X * 2) || !float.IsInteger(stone.Y * 2)))
             yield return "a tile is off the grid of half tiles";
 
-        var (least, most) = (stones.Aggregate(Vector2.Min), stones.Aggregate(Vector2.Max));
+        var least = stones.Aggregate(Vector2.Min);
+        var most = stones.Aggregate(Vector2.Max);
         var size = most - least + Vector2.One;
         if (size.X > limits.MaxColumns || size.Y > limits.MaxRows)
             yield return $"{size.X} x {size.Y} tiles don't fit into {limits.MaxColumns} x {limits.MaxRows}";
@@ -72,7 +73,8 @@ public static class LevelLint
         string Format(int side) => string.Join('/', level.layers.Select(layer => string.Join(' ',
             layer.stones.Select(stone => (X: side * stone.X, stone.Y)).OrderBy(stone => stone.Y).ThenBy(stone => stone.X)
                 .Select(stone => $"{stone.X},{stone.Y}"))));
-        var (seen, mirrored) = (Format(1), Format(-1));
+        var seen = Format(1);
+        var mirrored = Format(-1);
         return string.CompareOrdinal(seen, mirrored) < 0 ? seen : mirrored;
     }
 }

@@ -61,7 +61,8 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
             {
                 if (header is not null)
                     yield return Parse(header, rows);
-                (header, rows) = (null, []);
+                header = null;
+                rows = [];
                 if (line is null)
                     yield break;
             }
@@ -75,7 +76,8 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
     private static LevelPicture Parse(string header, List<string> rows)
     {
         var words = header.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var (columns, height) = (rows.Max(row => row.Length), rows.Count);
+        var columns = rows.Max(row => row.Length);
+        var height = rows.Count;
         var tiles = TileLayer.Create(
             from y in Enumerable.Range(0, height)
             from x in Enumerable.Range(0, rows[y].Length)

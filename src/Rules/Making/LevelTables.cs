@@ -68,7 +68,8 @@ public static class LevelTables
 
     private static MasterLevelReward? GetMasterLevelReward(int level)
     {
-        var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
+        var chapter = LevelNumbering.GetChapterOfLevel(level);
+        var subchapter = LevelNumbering.GetSubchapterOfLevel(level);
         if (level != LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter))
             return null;
         var (_, _, amount, reward) = GetSubchapterReward(chapter, subchapter);

@@ -57,7 +57,8 @@ internal static class Ornaments
                     || chosen.Exists(other => GetDistance(other, x, y) < minDistance)
                     || getScore(chosen, x, y) is var value && value <= most)
                     continue;
-                (best, most) = ((x, y), value);
+                best = (x, y);
+                most = value;
             }
             if (best is not { } position)
                 return null;

@@ -86,7 +86,10 @@ internal sealed partial class Club
         // Older versions didn't save the club's size, as their simulated players never stopped playing. Derive it from the current members and the
         // simulated applicants.
         if (size == 0)
-            (size, planned) = (members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real), monday);
+        {
+            size = members.Count(member => member.left == DateTime.MaxValue) + applications.Count(application => !application.real);
+            planned = monday;
+        }
         // If the saved time is too far from the current time, one of them comes from a wrong clock. Then only plan the current week.
         if (planned < monday - _decade || planned > monday + _week)
             planned = monday;

@@ -79,7 +79,11 @@ internal sealed partial class Club
 
         public bool IsMemberAt(DateTime at) => at >= joined && at < left;
 
-        public void RecordHelpGiven(DateTime now) => (helps, lastHelp) = (GetHelpCountThisWeek(now) + 1, now);
+        public void RecordHelpGiven(DateTime now)
+        {
+            helps = GetHelpCountThisWeek(now) + 1;
+            lastHelp = now;
+        }
         public int GetHelpCountThisWeek(DateTime now) => lastHelp >= EventCalendar.GetWeekStart(now) ? helps : 0;
     }
 

@@ -24,15 +24,17 @@ internal static class ClubChat
     /// </summary>
     private static DateTime GetReadableHistoryStart(GameWorld world, Club club, int playerId)
     {
-        var (historyStart, newMemberStart) = (world.Now - GetHistoryLength(world),
-            club.members.Where(member => member.player == playerId).Min(static member => member.joined) - _defaultHistoryLength);
+        var historyStart = world.Now - GetHistoryLength(world);
+        var newMemberStart = club.members.Where(member => member.player == playerId).Min(static member => member.joined) - _defaultHistoryLength;
         return historyStart > newMemberStart ? historyStart : newMemberStart;
     }
 
     /// <summary>Responds with the chat entries that the player can read. A leader also gets the pending applications.</summary>
     public static void RespondWithChat(RequestContext context)
     {
-        var (world, player, now) = (context.World, context.Player, context.Now);
+        var world = context.World;
+        var player = context.Player;
+        var now = context.Now;
         if (ClubRepository.FindPlayerClub(context) is not { } club)
             return;
         player.readClub = now;
@@ -51,7 +53,8 @@ internal static class ClubChat
 
     public static void PostMessage(RequestContext context)
     {
-        var (player, now) = (context.Player, context.Now);
+        var player = context.Player;
+        var now = context.Now;
         if (ClubRepository.FindPlayerClub(context) is not { } club || TextCleaner.Clean(context["text"], 200) is not { Length: > 0 } text
             || club.notes.Count(entry => entry.player == player.id && now - entry.at < TimeSpan.FromMinutes(1)) >= MaxMessagesPerMinute)
             return;
@@ -64,7 +67,8 @@ internal static class ClubChat
     /// <summary>Posts the player's help request, if enough time has passed since the last one.</summary>
     public static void RequestHelp(RequestContext context)
     {
-        var (player, now) = (context.Player, context.Now);
+        var player = context.Player;
+        var now = context.Now;
         if (ClubRepository.FindPlayerClub(context) is not { } club || now - player.askedForHelp < _helpRequestInterval)
             return;
         player.askedForHelp = now;
@@ -78,7 +82,8 @@ internal static class ClubChat
     /// </summary>
     public static void HelpMember(RequestContext context)
     {
-        var (player, now) = (context.Player, context.Now);
+        var player = context.Player;
+        var now = context.Now;
         if (ClubRepository.FindPlayerClub(context) is not { } club
             || club.AddHelp(player.id, context.GetInt("user_id"), context.World.People, now) is not { } request)
             context.Refuse(Errors.HelpNotFound);
@@ -107,7 +112,9 @@ internal static class ClubChat
     /// <summary>Adds the player's club to the response, and whether anything has happened there since the player last opened the chat.</summary>
     public static void AddToResponse(RequestContext context)
     {
-        var (world, player, now) = (context.World, context.Player, context.Now);
+        var world = context.World;
+        var player = context.Player;
+        var now = context.Now;
         ClubRequests.ProcessAcceptedApplications(world, player);
         var club = ClubRepository.FindPlayerClub(context);
         if (club is not null)
@@ -124,7 +131,9 @@ internal static class ClubChat
 
     private static bool HasUnreadEntries(RequestContext context, Club club)
     {
-        var (player, now, unreadSince) = (context.Player, context.Now, GetReadableHistoryStart(context.World, club, context.Player.id));
+        var player = context.Player;
+        var now = context.Now;
+        var unreadSince = GetReadableHistoryStart(context.World, club, context.Player.id);
         if (player.readClub > unreadSince)
             unreadSince = player.readClub;
         return club.GetChatEntries(player.id, context.World.People, unreadSince, now).Exists(entry => entry.PlayerId != player.id)

@@ -23,7 +23,10 @@ internal static class ClubDirectory
     /// </summary>
     public static void SuggestClubs(RequestContext context)
     {
-        var (world, player, now, home) = (context.World, context.Player, context.Now, ClubRepository.GetHomeCountry(context.Player));
+        var world = context.World;
+        var player = context.Player;
+        var now = context.Now;
+        var home = ClubRepository.GetHomeCountry(context.Player);
         // Don't use player.club: that club may have removed the player.
         var ownClubId = ClubRepository.FindPlayerClub(context)?.id;
         var sharedClubs = FindRealClubs(ClubCategory.Established).Take(SuggestionCount / 2).Union(FindRealClubs(ClubCategory.Shared)).ToList();
@@ -51,7 +54,8 @@ internal static class ClubDirectory
 
     public static void SearchClubs(RequestContext context)
     {
-        var (world, searchText) = (context.World, TextCleaner.NormalizeForSearch(TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength)));
+        var world = context.World;
+        var searchText = TextCleaner.NormalizeForSearch(TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength));
         var simulated = GetUnstoredClubs(world).Where(club => club.NormalizedName.Contains(searchText, StringComparison.Ordinal))
             .OrderByDescending(club => club.NormalizedName == searchText).Take(MaxSearchResults);
         AddClubsToResponse(context, world.Database.FindClubs(searchText, MaxSearchResults).Concat(simulated.Select(club => CreateSummary(world, club)))
@@ -83,7 +87,8 @@ internal static class ClubDirectory
             context.Refuse(Errors.ClubNotFound);
             return;
         }
-        var (leader, secondsUntilRejoin) = (club.FindLeader(context.Now), ClubRequests.GetSecondsUntilRejoin(context.World, context.Player, club.id));
+        var leader = club.FindLeader(context.Now);
+        var secondsUntilRejoin = ClubRequests.GetSecondsUntilRejoin(context.World, context.Player, club.id);
         var members = club.GetMembers(context.Now).Select(member =>
         {
             var profile = PublicProfile.Create(context.World, member.player, context.Player);

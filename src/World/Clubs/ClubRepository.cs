@@ -42,7 +42,8 @@ internal static class ClubRepository
     /// <summary>Saves a club after a real player has changed or visited it, and notifies online members of the change.</summary>
     public static void Save(GameWorld world, Club club)
     {
-        var (now, language) = (world.Now, Country.Find(club.home)!.Language);
+        var now = world.Now;
+        var language = Country.Find(club.home)!.Language;
         club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
         club.rested = world.DowntimeSeconds;
         var members = club.GetMembers(now).ToList();

@@ -39,7 +39,8 @@ internal static class ClubRequests
             return;
         }
         Leave(context);
-        var (world, player) = (context.World, context.Player);
+        var world = context.World;
+        var player = context.Player;
         var clubId = world.Database.GetUnusedClubId(ClubRepository.FirstRealClubId);
         var club = Club.Create(clubId, rules, ClubRepository.GetHomeCountry(player), player.id, world.People, context.Now);
         SetClub(world, player, club);
@@ -84,7 +85,9 @@ internal static class ClubRequests
     /// <summary>Makes the player a member of a club, or an applicant if the leader has to accept new members.</summary>
     public static void Join(RequestContext context)
     {
-        var (world, player, now) = (context.World, context.Player, context.Now);
+        var world = context.World;
+        var player = context.Player;
+        var now = context.Now;
         if (ClubRepository.Find(world, context.GetInt("club_id")) is not { } club
             || GetSecondsUntilRejoin(world, player, club.id) > 0 || !club.CanBeJoinedBy(player, now)
             || club.RequiresApplication(now) && now - club.FindApplicationToReplace(player.id)?.FirstAppliedAt < _answerTimeLimit || !TryUseJoinQuota(context))
@@ -156,7 +159,8 @@ internal static class ClubRequests
 
     public static void Kick(RequestContext context)
     {
-        var (world, kickedPlayerId) = (context.World, context.GetInt("user_id"));
+        var world = context.World;
+        var kickedPlayerId = context.GetInt("user_id");
         if (FindClubLedByPlayer(context) is not { } club)
             context.Refuse(Errors.ClubNotFound);
         else if (kickedPlayerId != context.Player.id && club.FindMember(kickedPlayerId, context.Now) is { } member)

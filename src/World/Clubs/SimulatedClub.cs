@@ -37,7 +37,8 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
 
     public static IReadOnlyList<SimulatedClub> CreateAll(Population people)
     {
-        var (clubs, start) = (new List<SimulatedClub>(), DateTime.MinValue);
+        var clubs = new List<SimulatedClub>();
+        var start = DateTime.MinValue;
         var assignedIds = new HashSet<int>();
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {

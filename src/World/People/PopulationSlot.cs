@@ -30,7 +30,8 @@ internal readonly struct PopulationSlot
     /// <param name="rank">Rank among the players of the country, from 0 for the most active one to 1 for the least active.</param>
     public PopulationSlot(SeededRandom random, Country country, double rank)
     {
-        (Country, LevelsPerDay) = (country, GetLevelsPerDay(rank));
+        Country = country;
+        LevelsPerDay = GetLevelsPerDay(rank);
         ThunderUsageRate = (float)Math.Pow(random["thunders"].Fraction, 3);
         // The more levels a player wins per day, the earlier they stop for good. Otherwise, some would reach the last level. Only a few players stay
         // for the maximum time.

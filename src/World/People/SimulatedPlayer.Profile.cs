@@ -20,7 +20,8 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Level of the player's crown in the current season; 0 for none.</summary>
     public int GetCrownLevel(DateTime utcTime)
     {
-        var (start, until) = (EventCalendar.GetSeason(utcTime).Period.Start, LimitToActivePeriod(utcTime));
+        var start = EventCalendar.GetSeason(utcTime).Period.Start;
+        var until = LimitToActivePeriod(utcTime);
         var from = SlotTakeoverTime > start ? SlotTakeoverTime : start;
         return ComputeCrownLevel(until < from ? 0 : (EventCalendar.GetWeekStart(until) - EventCalendar.GetWeekStart(from)).Days / 7);
     }
@@ -31,7 +32,8 @@ internal sealed partial class SimulatedPlayer
     /// <summary>The player's crowns of earlier seasons, oldest first. "ember_3" is the crown of level 3 in the season "ember".</summary>
     public IEnumerable<string> GetPastCrownNames(DateTime utcTime)
     {
-        var (now, end) = (EventCalendar.GetSeason(utcTime), LimitToActivePeriod(utcTime));
+        var now = EventCalendar.GetSeason(utcTime);
+        var end = LimitToActivePeriod(utcTime);
         for (var at = ActiveFrom; at < end && EventCalendar.GetSeason(at) is var season && season.SequenceNumber < now.SequenceNumber;
             at = season.Period.End.AddDays(1))
             if (ComputeCrownLevel(_random["crown"][season.SequenceNumber].GetIntBelow(13) + 1) is > 0 and var level)

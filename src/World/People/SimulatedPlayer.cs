@@ -27,8 +27,11 @@ internal sealed partial class SimulatedPlayer
     /// <param name="indexInSlot">Number of players who held the slot before this one.</param>
     public SimulatedPlayer(SeededRandom random, PopulationSlot slot, int id, int indexInSlot)
     {
-        (Id, Country, LevelsPerDay) = (id, slot.Country, slot.LevelsPerDay);
-        (_random, _thunderUsageRate) = (random, slot.ThunderUsageRate);
+        Id = id;
+        Country = slot.Country;
+        LevelsPerDay = slot.LevelsPerDay;
+        _random = random;
+        _thunderUsageRate = slot.ThunderUsageRate;
         _morningStartHour = (float)(7 + 8.5 * _random["morning"].Fraction);
         _eveningStartHour = (float)(17 + 4 * _random["evening"].Fraction);
         // A successor takes over the slot when a tournament ends. This player stops a day or two later, so that they play until the end of that tournament.
@@ -69,9 +72,11 @@ internal sealed partial class SimulatedPlayer
     {
         var local = utcTime.AddMinutes(Country.UtcOffsetMinutes);
         var day = GetDayNumber(local);
-        var (before, after) = (CountLevelsBeforeDay(day), CountLevelsBeforeDay(day + 1));
+        var before = CountLevelsBeforeDay(day);
+        var after = CountLevelsBeforeDay(day + 1);
         var hour = local.TimeOfDay.TotalHours;
-        var (early, late) = (Math.Clamp(hour - _morningStartHour, 0, 1), Math.Clamp((hour - GetEveningStartHour(day)) / 2.5, 0, 1));
+        var early = Math.Clamp(hour - _morningStartHour, 0, 1);
+        var late = Math.Clamp((hour - GetEveningStartHour(day)) / 2.5, 0, 1);
         return before + (int)((after - before) * (.25 * early + .75 * late));
     }
 
@@ -85,7 +90,8 @@ internal sealed partial class SimulatedPlayer
     {
         var local = utcTime.AddMinutes(Country.UtcOffsetMinutes);
         var day = GetDayNumber(local);
-        var (hour, evening) = (local.TimeOfDay.TotalHours, GetEveningStartHour(day));
+        var hour = local.TimeOfDay.TotalHours;
+        var evening = GetEveningStartHour(day);
         return day >= _firstDayNumber && day <= _lastDayNumber
             && (hour >= _morningStartHour && hour < _morningStartHour + 1 || hour >= evening && hour < evening + 2.5);
     }

@@ -21,7 +21,8 @@ internal static class Profile
 
     private static void RespondWithRealProfile(RequestContext context, Player player)
     {
-        var (diary, levels) = (player.diary, context.Database.GetHighestWonLevel(player.id));
+        var diary = player.diary;
+        var levels = context.Database.GetHighestWonLevel(player.id);
         AddCommonFields(context, player.id, ClubRepository.FindPlayerClub(context.World, player), context.World.IsOnline(player.id));
         context.Add("tilesets", player.tilesets).Add("avatars", player.avatars).Add("stats", new Stats(
             diary.helps, player.wallet.wisdom, levels, Math.Max(diary.games, levels), Period.ToSeconds(context.Now - diary.began),
@@ -32,7 +33,8 @@ internal static class Profile
     {
         var person = context.World.People[playerId];
         var now = context.Now;
-        var (levels, trophies) = (person.CountWonLevels(now), person.GetTrophies(now).ToList());
+        var levels = person.CountWonLevels(now);
+        var trophies = person.GetTrophies(now).ToList();
         AddCommonFields(context, playerId, FindClub(context, playerId), person.IsPlaying(now));
         List<int> avatars = person.Avatar >= SimulatedPlayer.FirstPremiumAvatarNumber ? [person.Avatar] : [];
         context.Add("tilesets", person.TilesetIds.ToList()).Add("avatars", avatars)

@@ -29,7 +29,9 @@ internal static class Leaderboards
     /// <summary>Responds with all rankings.</summary>
     public static void RespondWithRankings(RequestContext context)
     {
-        var (player, now, database) = (context.Player, context.Now, context.Database);
+        var player = context.Player;
+        var now = context.Now;
+        var database = context.Database;
         // The player may have won wisdom on another server, so update their total before reading the all-time ranking.
         UpdateAllTimeRanking(context);
         var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);

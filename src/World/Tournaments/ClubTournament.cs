@@ -16,7 +16,9 @@ internal static class ClubTournament
     /// </summary>
     public static void CreditTilesToClub(RequestContext context)
     {
-        var (now, player, database) = (context.Now, context.Player, context.Database);
+        var now = context.Now;
+        var player = context.Player;
+        var database = context.Database;
         var tournament = EventCalendar.GetTournament(now);
         if (!tournament.Contains(now) || database.FindTournamentEntry(tournament.StartDayNumber, player.id) is not { IsClubRewardPaid: false } score
             || ClubRepository.FindPlayerClub(context) is not { } club || !IsParticipant(player, club, tournament, now))

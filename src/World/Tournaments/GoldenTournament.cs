@@ -19,7 +19,9 @@ internal static class GoldenTournament
     /// <param name="tileCount">Number reported by the game. Ignored unless it is 3, 6 or 9.</param>
     public static void AddTiles(RequestContext context, int tileCount)
     {
-        var (now, player, database) = (context.Now, context.Player, context.Database);
+        var now = context.Now;
+        var player = context.Player;
+        var database = context.Database;
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
         var score = database.FindTournamentEntry(tournament.StartDayNumber, player.id);
         // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
@@ -47,7 +49,8 @@ internal static class GoldenTournament
     {
         if (context.World.Settings.IsBuiltInServer)
             return true;
-        var (began, until) = (context.Player.diary.began, context.Now < tournament.End ? context.Now : tournament.End);
+        var began = context.Player.diary.began;
+        var until = context.Now < tournament.End ? context.Now : tournament.End;
         var countedTiles = context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id)?.TileCount ?? 0;
         return countedTiles + tileCount <= MaxTilesPerLevel * WinLimit.GetMaxWins(until - (began > tournament.Start ? began : tournament.Start));
     }
@@ -55,7 +58,8 @@ internal static class GoldenTournament
     /// <summary>Restores a score that the server has lost. The player may end up in a different group.</summary>
     public static void RestoreScore(RequestContext context, Period tournament, int tileCount)
     {
-        var (player, database) = (context.Player, context.Database);
+        var player = context.Player;
+        var database = context.Database;
         if (database.FindTournamentEntry(tournament.StartDayNumber, player.id) is not null)
             return;
         database.JoinTournament(tournament.StartDayNumber, player.id, player.diary.GetLevelsPerDay(context.Now),
@@ -126,7 +130,9 @@ internal static class GoldenTournament
         if (FindFinishedTournament(context) is not { } finished
             || FindTournamentWithPendingResults(context) is null && EventCalendar.GetTournament(context.Now).Contains(context.Now))
             return;
-        var (record, season, rows) = (context.Player.season, GetSeason(finished), CreateRows(context, finished, finished.End));
+        var record = context.Player.season;
+        var season = GetSeason(finished);
+        var rows = CreateRows(context, finished, finished.End);
         var own = rows.Find(row => row.is_self == 1)!;
         if (!IsRewardPaid(context, finished))
         {
@@ -164,8 +170,10 @@ internal static class GoldenTournament
 
     public static void AddToResponse(RequestContext context)
     {
-        var (now, pendingTournament) = (context.Now, FindTournamentWithPendingResults(context));
-        var (season, tournament) = (EventCalendar.GetSeason(now), EventCalendar.GetTournament(now));
+        var now = context.Now;
+        var pendingTournament = FindTournamentWithPendingResults(context);
+        var season = EventCalendar.GetSeason(now);
+        var tournament = EventCalendar.GetTournament(now);
         if (context.SaveData is not null)
             context.Player.season.awaited = pendingTournament?.StartDayNumber ?? 0;
         context.Add("flowers", GetFlowerCount(context)).Add("golden_tournament", new TournamentStatus(

@@ -20,7 +20,8 @@ internal static class TournamentGroup
 
     public static List<Standing> GetStandings(GameWorld world, Period tournament, (int Number, double LevelsPerDay) group, DateTime now)
     {
-        var (people, real) = (world.People, world.Database.GetTileCountsInGroup(tournament.StartDayNumber, group.Number));
+        var people = world.People;
+        var real = world.Database.GetTileCountsInGroup(tournament.StartDayNumber, group.Number);
         // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. Don't compare the current numbers of
         // tiles: their order changes, so a replaced player could reappear in the group.
         IEnumerable<int> rivals = people.ChooseRivalIds(1000L * tournament.StartDayNumber + group.Number, group.LevelsPerDay, MaxSize - 1, tournament.Start);

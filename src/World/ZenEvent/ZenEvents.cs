@@ -51,7 +51,8 @@ internal static class ZenEvents
     /// <summary>Grants a reward once, if the player has reached its tier according to the server's own count.</summary>
     public static void ClaimReward(RequestContext context)
     {
-        var (tier, type) = (context.GetInt("tier"), context["type"]);
+        var tier = context.GetInt("tier");
+        var type = context["type"];
         if (FindRequestedProgress(context) is not { } week || !ZenEventTiers.IsTierReached(tier, week.progress))
             return;
         var name = $"tier{tier}_{type}";
@@ -92,7 +93,8 @@ internal static class ZenEvents
 
     public static void AddToResponse(RequestContext context)
     {
-        var (current, now) = (GetCurrentEventPeriod(context), context.Now);
+        var current = GetCurrentEventPeriod(context);
+        var now = context.Now;
         context.Add("zen_event", new ZenEventStatus(EventCalendar.GetWeekName(current),
             current.GetSecondsUntilStart(now), current.GetSecondsUntilEnd(now), current.LengthInSeconds,
             context.Player.zen.Find(week => week.week == GetPreviousWeekName(context))?.HasUnclaimedRewards == true ? GetPreviousWeekName(context) : ""));

@@ -38,7 +38,12 @@ public sealed class VisitorsBook : Behaviour
         thanks.Object.Destroy();
     }
 
-    private static void ApplyTitleStyle(Label label) => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
+    private static void ApplyTitleStyle(Label label)
+    {
+        label.FontSize = 84;
+        label.Weight = FontWeight.Black;
+        label.Color = Ink;
+    }
 
     private sealed class Visitor : ListRow<string>
     {

@@ -21,7 +21,8 @@ public class FittingTests : BoardTest
     [Fact]
     public void Removing_ads_or_moving_the_queue_bar_during_a_level_updates_the_whole_layout()
     {
-        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (20, 20);
+        Progress.LastAvailableLevel = 20;
+        Progress.CurrentlyPlayingLevel = 20;
         Assert.NotEqual(DescribeNewLevel(), DescribeAfter(BuyRemoveAds));
         Assert.NotEqual(DescribeNewLevel(), DescribeAfter(Settings.ToggleQueueBarAtBottom));
 

@@ -63,7 +63,8 @@ public class LevelRobustnessTests
         using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("ads none", "reach 30", "give coin 300", "level 30", "wait for playing 5", "lose", "wait for NoMoreMoves 5", "wait 0.5", "key escape");
         var button = (UIRect)ScreensManager.Instance!.CurrentScreen!.Object.Find("Revive")!;
-        var (coins, revive) = (Inventory.Coins, pilot.App.Camera.WorldToScreen(button.WorldBounds.Centre));
+        var coins = Inventory.Coins;
+        var revive = pilot.App.Camera.WorldToScreen(button.WorldBounds.Centre);
         foreach (var price in (int[])[0, Prices.Revive])
         {
             pilot.App.Pointer.Press(revive);

@@ -141,7 +141,8 @@ public class PlayingTests : BoardTest
     [Fact]
     public void Auto_complete_is_offered_at_the_end_of_a_level_and_wins_it_once()
     {
-        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (5, 5);
+        Progress.LastAvailableLevel = 5;
+        Progress.CurrentlyPlayingLevel = 5;
         Settings.autoComplete = true;
         var offerCount = 0;
         LayTiles("AABABBDDCCCD");

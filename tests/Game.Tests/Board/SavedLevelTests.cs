@@ -14,7 +14,9 @@ public class SavedLevelTests : BoardTest
         TapTiles(9, 10, 11, 3, 4);
         Pilot.Wait(3);
         UseBooster(E_BoosterName.undo);
-        var (board, queue, time) = (BoardLetters, QueueLetters, Gameplay.ElapsedTime);
+        var board = BoardLetters;
+        var queue = QueueLetters;
+        var time = Gameplay.ElapsedTime;
         Assert.Equal(("A", 3), (queue, time));
 
         Restart();
@@ -142,7 +144,8 @@ public class SavedLevelTests : BoardTest
     [InlineData(2)]
     public void A_level_is_won_with_all_its_coins_if_the_game_is_killed_during_auto_complete(float seconds)
     {
-        var (level, coins) = (Progress.LastAvailableLevel, Inventory.Coins);
+        var level = Progress.LastAvailableLevel;
+        var coins = Inventory.Coins;
         LayTiles($"{Gold}AB{Gold}{Gold}AABB");
         TapTiles(0, 1);
         Board.AutoComplete();
@@ -231,7 +234,8 @@ public class SavedLevelTests : BoardTest
         OpenLevel();
         Assert.Equal(("AB", "BCACDDD"), (QueueLetters, BoardLetters));
 
-        var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
+        var level = Progress.LastAvailableLevel;
+        var games = Profile.selfPlayerProfileData.gamesPlayed;
         LayTiles("AAA");
         TapTiles(0, 1, 2);
         Pilot.Execute(command);
@@ -242,7 +246,8 @@ public class SavedLevelTests : BoardTest
     [Fact]
     public void The_result_is_shown_if_the_window_was_minimised_during_the_last_triple()
     {
-        var (level, games) = (Progress.LastAvailableLevel, Profile.selfPlayerProfileData.gamesPlayed);
+        var level = Progress.LastAvailableLevel;
+        var games = Profile.selfPlayerProfileData.gamesPlayed;
         LayTiles("AAA");
         TapTiles(0, 1, 2);
         Pilot.Execute("minimise", "wait 1", "restore");

@@ -38,7 +38,8 @@ public class TilesTests : IDisposable
     public void A_tile_is_only_taken_if_the_pointer_is_released_over_it()
     {
         var tile = FindFreeTile();
-        var (on, off) = (GetPixel(tile), new Vector2(2, 2));
+        var on = GetPixel(tile);
+        var off = new Vector2(2, 2);
         App.Pointer.Press(on);
         App.Pointer.Move(off);
         App.Pointer.Release(off);

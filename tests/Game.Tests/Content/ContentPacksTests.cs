@@ -41,7 +41,8 @@ public sealed class ContentPacksTests : IDisposable
     public void The_original_tileset_is_shown_while_the_selected_one_is_missing_or_damaged()
     {
         Settings.selectedTileset = E_TilesetName.candy;
-        var (manager, tasks) = (ContentPacksManager.Instance, _pilot.App.Tasks);
+        var manager = ContentPacksManager.Instance;
+        var tasks = _pilot.App.Tasks;
         Load(manager.C_LoadSelectedTileset());
         Assert.Equal(E_TilesetName.original, manager.ActiveTileset);
         Assert.NotNull(StonesLocaldatabase.GetTileIcon(E_TileType.cherry));

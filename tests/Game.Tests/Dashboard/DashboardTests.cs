@@ -149,7 +149,9 @@ public class DashboardTests
     public void The_offer_of_other_games_counts_as_shown_even_if_there_are_none(string gamesPage, E_ScreenName openedScreen)
     {
         using var pilot = StartWithLevel(60);
-        (MorvaneGame.Settings.TessivarPage, Accounts.LoginRewarded, DashboardPopupManager.ArePopupsEnabled) = (gamesPage, true, true);
+        MorvaneGame.Settings.TessivarPage = gamesPage;
+        Accounts.LoginRewarded = true;
+        DashboardPopupManager.ArePopupsEnabled = true;
         pilot.App.Preferences.Set("GameSessions", 2);
         pilot.App.Scenes.Active!.AddObject("Popups").Add<DashboardPopupManager>();
         for (var visit = 0; visit < 20 && !pilot.App.Preferences.HasKey("PopupManagerDateTime"); visit++)

@@ -17,9 +17,12 @@ public partial class ResultTests
     private static Pilot StartAfterWin(int level, bool replayed = false, int stars = 3, bool maySkip = false)
     {
         var pilot = TestGame.StartPart(page => page.App.Scenes.Active!.AddMasterCanvas());
-        (DataStores.Progress.CurrentlyPlayingLevel, DataStores.Progress.LastAvailableLevel) = (level + 1, level + 1);
-        (DataStores.Progress.JustCompletedLevel, DataStores.Progress.DidReplayLevel) = (level, replayed);
-        (DataStores.Progress.previousChapter, DataStores.Progress.previousSubchapter) = (1, 2);
+        DataStores.Progress.CurrentlyPlayingLevel = level + 1;
+        DataStores.Progress.LastAvailableLevel = level + 1;
+        DataStores.Progress.JustCompletedLevel = level;
+        DataStores.Progress.DidReplayLevel = replayed;
+        DataStores.Progress.previousChapter = 1;
+        DataStores.Progress.previousSubchapter = 2;
         Gameplay.currentLevel.currentStarsWon = stars;
         Settings.scoreSystem = E_ScoreSystem.StarsAndTime;
         Inventory.Inventory.wisdom = 1287;
@@ -144,7 +147,8 @@ public partial class ResultTests
     {
         using var pilot = TestGame.StartOnDashboard();
         pilot.Execute("level 4", "wait for playing 12", "win", "wait for game_result_final 15");
-        var (before, gift) = (Inventory.Coins, LevelsDatabase.GetSubchapterReward(1, 1)!);
+        var before = Inventory.Coins;
+        var gift = LevelsDatabase.GetSubchapterReward(1, 1)!;
         pilot.Execute(commands);
         Assert.Equal((E_RewardType.coin, before + gift.amount, true), (gift.rewardType, Inventory.Coins, ButtonLock.IsOpen));
     }

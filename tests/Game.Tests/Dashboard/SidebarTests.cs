@@ -94,7 +94,8 @@ public class SidebarTests
         SidebarsManager.Instance!.sidebarBottomGroupController.EnableFeedbackButtons(true);
         TestGame.GoTo(game_result_final);
         pilot.Wait(1);
-        var (question, rankings) = (GetXFromCentre("FeedbackText"), GetXFromCentre("LeaderboardsButton"));
+        var question = GetXFromCentre("FeedbackText");
+        var rankings = GetXFromCentre("LeaderboardsButton");
         Assert.True(question < rankings);
         Assert.Equal(0, question + rankings, 0.1f);
         Assert.Equal(question, (GetXFromCentre("ThumbsUp") + GetXFromCentre("ThumbsDown")) / 2, 0.1f);
@@ -135,7 +136,8 @@ public class SidebarTests
         pilot.Wait(1);
         SidebarTopController.Instance!.ShowShopButtonTimed(2);
         pilot.Wait(1);
-        var (coins, heading) = ((UIRect)pilot.Screen.Find("Coins")!, (UIRect)pilot.Screen.Find("ribbon_violet")!);
+        var coins = (UIRect)pilot.Screen.Find("Coins")!;
+        var heading = (UIRect)pilot.Screen.Find("ribbon_violet")!;
         Assert.True(coins.WorldBounds.Intersect(heading.WorldBounds).IsEmpty);
     }
 

@@ -31,7 +31,8 @@ public sealed class KillTests : IDisposable
     [Fact]
     public void A_win_is_sent_to_the_built_in_server_only_after_the_game_has_saved_it()
     {
-        var (home, copiedHome) = ($"{_homes.FullName}/home", $"{_homes.FullName}/left");
+        var home = $"{_homes.FullName}/home";
+        var copiedHome = $"{_homes.FullName}/left";
         (int, int, int) savedState;
         using (var pilot = GamePilot.Start(TestGame.Options with { Home = home }, disableAdsAndNews: true))
         {
@@ -80,7 +81,8 @@ public sealed class KillTests : IDisposable
         for (var i = 0; i < times; i++)
             foreach (var line in PlayAndKill(player, home, inPlay: i % 3 > 0))
             {
-                var (word, state) = (line.Split(' ')[0], line[(line.IndexOf(' ') + 1)..]);
+                var word = line.Split(' ')[0];
+                var state = line[(line.IndexOf(' ') + 1)..];
                 if (word == "start")
                 {
                     Assert.True(possible.Length == 0 || possible.Contains(state), $"Found\n{state}\ninstead of\n{string.Join("\nor\n", possible)}");

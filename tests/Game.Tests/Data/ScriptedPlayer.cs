@@ -68,7 +68,8 @@ internal static class ScriptedPlayer
         get
         {
             var wallet = Json.Read<PlayerInventory>(Json.Write(Inventory.Inventory));
-            (wallet.coins, wallet.owedCoins) = (wallet.coins + wallet.owedCoins, 0);
+            wallet.coins = wallet.coins + wallet.owedCoins;
+            wallet.owedCoins = 0;
             return wallet;
         }
     }

@@ -27,7 +27,8 @@ public sealed class CalendarTests : IDisposable
             _pilot.Execute($"clock {now}", "open DailyChallengeCalendar", "wait 0.5");
             var days = ScreensManager.Instance!.FindOrCreate(E_ScreenName.DailyChallengeCalendar)!.Object.GetBehavioursInTree<DailyChallengeDayElement>()
                 .FindAll(day => day.Object.Active);
-            var (first, last) = (days[0].Rect.AnchoredPosition, days[^1].Rect.AnchoredPosition);
+            var first = days[0].Rect.AnchoredPosition;
+            var last = days[^1].Rect.AnchoredPosition;
             Assert.Equal((column, rows), ((int)MathF.Round((first.X - 105) / 160), (int)MathF.Round((first.Y - last.Y) / 187) + 1));
             Assert.Equal(arrows, string.Join(' ', new[] { "left", "right" }.Where(side => _pilot.Screen.Find($"{side}Arrow") is not null)));
             _pilot.Execute("tap PlayButton", "wait 0.1");
@@ -59,7 +60,8 @@ public sealed class CalendarTests : IDisposable
         _pilot.Execute("clock 2026-02-28 12:00");
         WinDays(today, 28);
         DailyChallenges.SaveDailyChallengeData();
-        (DailyChallenges.justEarnedMedal, DailyChallenges.medalEarnedDate) = (true, today);
+        DailyChallenges.justEarnedMedal = true;
+        DailyChallenges.medalEarnedDate = today;
         _pilot.Execute("open DailyChallengeCalendar", "wait 1");
         Assert.False(ButtonLock.IsOpen);
         // If the player leaves during the animation, it is shown again the next time. The buttons must work in between.

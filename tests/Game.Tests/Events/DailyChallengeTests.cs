@@ -99,7 +99,8 @@ public class DailyChallengeTests : StoreTest
     [Fact]
     public void A_daily_challenge_only_counts_the_first_time_it_is_won()
     {
-        var (profile, wallet) = (Profile.selfPlayerProfileData, Inventory);
+        var profile = Profile.selfPlayerProfileData;
+        var wallet = Inventory;
         for (var day = 1; day <= 31; day++)
             WinChallenge(new DateTime(2026, 5, day));
         Assert.Equal((true, new DateTime(2026, 5, 31), 31, 1, 1),

@@ -35,7 +35,8 @@ public sealed class SeasonTests
             pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 2");
             AddScreenshot(pilot);
             pilot.Execute("tap BackButton", "wait 1", $"clock {friday.AddDays(3):yyyy-MM-dd} 09:59:58", "wait 4");
-            var (coins, flowers) = (Inventory.Coins, GoldenTileTournament.CurrentFlowers);
+            var coins = Inventory.Coins;
+            var flowers = GoldenTileTournament.CurrentFlowers;
             pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournamentEnd 6", "wait 1");
             AddScreenshot(pilot);
             pilot.Execute("tap Collect", "wait 14");
@@ -81,7 +82,8 @@ public sealed class SeasonTests
         WinLevels(pilot, ZenEvent.TiersData[^1].maxProgressToUnlockNextTear, 0);
         pilot.Execute("tap zenEvent", "wait 12");
         AddScreenshot(pilot);
-        var (coins, silver) = (Inventory.Coins, Inventory.ZenSilver);
+        var coins = Inventory.Coins;
+        var silver = Inventory.ZenSilver;
         var rewards = ZenEvent.TiersData.SelectMany(tier =>
             new[] { (tier.freeItemName, tier.freeItemAmount), (tier.passItemName, tier.passItemAmount) }).ToArray();
         for (var tries = 0; ZenEvent.ClaimableRewardCount > 0 && tries < 60; tries++)

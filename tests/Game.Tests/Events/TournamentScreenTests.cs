@@ -87,7 +87,8 @@ public sealed class TournamentScreenTests
         TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
         WinLevels(pilot, 1);
         pilot.Execute("clock 2026-12-21 09:59:58");
-        var (clubButton, positions) = (Buttons.clubTournamentButtonController, new HashSet<float>());
+        var clubButton = Buttons.clubTournamentButtonController;
+        var positions = new HashSet<float>();
         while (clubButton.Object.ActiveInTree)
         {
             positions.Add(clubButton.Rect.AnchoredPosition.Y);

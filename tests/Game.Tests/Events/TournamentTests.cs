@@ -205,7 +205,8 @@ public class TournamentTests : StoreTest
         ReceiveData(clubPosition: 8);
         ReceiveData(startsIn: 500, finished: 1, clubPosition: 3);
         Assert.Equal((true, Noon.AddSeconds(3600)), (ClubTournament.HasPendingRewards, ClubTournament.EndOfTournamentDate));
-        var (coins, results) = (Inventory.Coins, """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""");
+        var coins = Inventory.Coins;
+        var results = """{"rankings":[{"is_self":1,"position":8,"reward":{"coins":90}},{"position":9}],"reward":{"coins":30}}""";
         for (var times = 0; times < 2; times++)
         {
             ClubTournament.TournamentResult(Parse(results));

@@ -137,7 +137,8 @@ public class ZenEventTests : StoreTest
     public void Rewards_are_claimed_from_the_week_that_is_shown(bool hasPendingRewards, string week)
     {
         ReceiveDates(-Hour, Hour);
-        (ZenEvent.CompletedWeekAndYear, ZenEvent.HasPendingRewards) = ("2026.24", hasPendingRewards);
+        ZenEvent.CompletedWeekAndYear = "2026.24";
+        ZenEvent.HasPendingRewards = hasPendingRewards;
         APIManager.ZenEventAPI.ZenEvent();
         APIManager.ZenEventAPI.SetResponse(Parse($$"""{"response":"zen_event","progress":2,"event":{{Tiers}} }"""));
         Assert.Equal((2, hasPendingRewards), (ZenEvent.CurrentEventProgress, ZenEvent.displayingAPastEvent));
@@ -148,9 +149,11 @@ public class ZenEventTests : StoreTest
     [Fact]
     public void A_tileset_is_paid_for_when_the_server_has_confirmed_the_purchase()
     {
-        var (tilesets, wallet) = (Tilesets, Inventory);
+        var tilesets = Tilesets;
+        var wallet = Inventory;
         wallet.IncreaseZenSilver(300, true, false, 0);
-        (tilesets.TilesetToPurchaseName, tilesets.TilesetToPurchasePrice) = (E_TilesetName.mahjong, 250);
+        tilesets.TilesetToPurchaseName = E_TilesetName.mahjong;
+        tilesets.TilesetToPurchasePrice = 250;
         APIManager.ZenEventAPI.PurchaseTileset(E_TilesetName.mahjong);
         Assert.Equal(300, wallet.ZenSilver);
         APIManager.ZenEventAPI.SetResponse(Parse("""{"response":"ingame_purchase"}"""));

@@ -14,7 +14,8 @@ public class BoosterButtonTests : BoardTest
 
     private void StartLevel(int level, string tiles = "ABABCC")
     {
-        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (level, level);
+        Progress.LastAvailableLevel = level;
+        Progress.CurrentlyPlayingLevel = level;
         LayTiles(tiles);
         GameFunctionButtonManager.BoosterButtonPressed.Add(use => _used.Add($"{use.Booster} {use.Origin} {use.Cost}"));
     }

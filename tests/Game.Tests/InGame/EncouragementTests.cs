@@ -18,7 +18,8 @@ public class EncouragementTests : BoardTest
     {
         if (group.Length > 0)
             Pilot.App.Preferences.Set("audio_encouragement", group);
-        var (encouragement, lengths) = (Encouragement, new List<int>());
+        var encouragement = Encouragement;
+        var lengths = new List<int>();
         encouragement.StreakIncreased += lengths.Add;
         foreach (var action in actions)
             switch (action)

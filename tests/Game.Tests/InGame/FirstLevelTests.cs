@@ -10,7 +10,8 @@ public class FirstLevelTests
     {
         using var pilot = TestGame.Start();
         pilot.Execute("wait for OK 10", "tap OK", "wait 0.5");
-        var (board, queue) = (MorvaneBoardManager.Instance!, Gameplay.tilesCachedQueue);
+        var board = MorvaneBoardManager.Instance!;
+        var queue = Gameplay.tilesCachedQueue;
         Assert.Equal(2, queue.Count);
         Assert.NotNull(board.Object.Find("TutorialHand"));
         Assert.Null(Progress.LoadCurrentLevelState());

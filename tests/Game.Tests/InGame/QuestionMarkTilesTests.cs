@@ -8,7 +8,8 @@ public class QuestionMarkTilesTests : BoardTest
 
     private static void DrawQuestionMarks(int level)
     {
-        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (level, level);
+        Progress.LastAvailableLevel = level;
+        Progress.CurrentlyPlayingLevel = level;
         for (var i = 0; i < 200; i++)
             QuestionMarkTiles.RaffleCurrentlyPlayingLevel(Gameplay.currentLevel);
     }

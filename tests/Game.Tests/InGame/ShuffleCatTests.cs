@@ -9,7 +9,8 @@ public class ShuffleCatTests : BoardTest
 
     private void StartLevel(int shuffleCount = 2)
     {
-        (Progress.LastAvailableLevel, Progress.CurrentlyPlayingLevel) = (20, 20);
+        Progress.LastAvailableLevel = 20;
+        Progress.CurrentlyPlayingLevel = 20;
         Inventory.SetBoosterAmount(E_BoosterName.shuffle, shuffleCount);
         LayTiles("ABCDEFABCDEFABCDEF");
     }
@@ -120,7 +121,8 @@ public class ShuffleCatTests : BoardTest
         {
             Pilot.Execute($"size {size}", "wait 0.1");
             Assert.True(AdsMediatorManager.Instance.bannersController.BannerIsActuallyDisplayed);
-            var (cat, view) = (((UIRect)Pilot.Screen.Find("cat_behind")!).WorldBounds, Pilot.App.Camera.ViewBounds);
+            var cat = ((UIRect)Pilot.Screen.Find("cat_behind")!).WorldBounds;
+            var view = Pilot.App.Camera.ViewBounds;
             var ad = AdBanner.GetReservedHeight(Pilot.App) * view.Size.X / Pilot.App.Camera.CanvasSize.X;
             Assert.True(cat.Centre.Y > view.Min.Y + ad, size);
         }

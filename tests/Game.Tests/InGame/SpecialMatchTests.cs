@@ -41,7 +41,8 @@ public class SpecialMatchTests : BoardTest
     [InlineData(true, E_TilesetName.animals)]
     public void Special_animations_need_their_setting_and_a_tileset_that_supports_them(bool areAnimationsOn, E_TilesetName tileset)
     {
-        (Settings.tileAnimations, Settings.selectedTileset) = (areAnimationsOn, tileset);
+        Settings.tileAnimations = areAnimationsOn;
+        Settings.selectedTileset = tileset;
         var packs = ContentPacksManager.Instance;
         WaitFor(Pilot.App.Tasks.Run(packs.C_DownloadTileset(tileset)));
         WaitFor(Pilot.App.Tasks.Run(packs.C_LoadSelectedTileset()));

@@ -21,7 +21,8 @@ public class TileSizeTests
         pilot.Execute($"level {level}", "wait for playing 5", "wait 1");
         if (isBarBelow)
             Settings.ToggleQueueBarAtBottom();
-        var (upright, wide) = (ResizeAndMeasure(0.62f), ResizeAndMeasure(2.4f));
+        var upright = ResizeAndMeasure(0.62f);
+        var wide = ResizeAndMeasure(2.4f);
         var previousDistance = 0f;
         for (var aspect = 0.5f; aspect <= 2.4f; aspect += 0.02f)
         {

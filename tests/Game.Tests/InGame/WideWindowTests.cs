@@ -69,7 +69,8 @@ public class WideWindowTests
         pilot.App.Tasks.Run(LocalizationManager.LoadLanguageData());
         screen.topDisplayer.SetLevel(61);
         var name = screen.topDisplayer.Object.GetBehavioursInTree<Label>().Single(static label => label.Text.Contains('\n'));
-        var (lines, time) = (name.Rect.WorldBounds, screen.levelTimer.Rect.WorldBounds);
+        var lines = name.Rect.WorldBounds;
+        var time = screen.levelTimer.Rect.WorldBounds;
         Assert.True(lines.Min.Y - time.Max.Y > 0.1f * time.Size.Y);
     }
 
@@ -83,7 +84,8 @@ public class WideWindowTests
         const float MinGap = 25, MinFontSize = 34;
         using var pilot = TestGame.Start();
         pilot.Execute($"size {size}", "level 20", "wait for playing 5", "wait 1");
-        var (title, coins) = (MainGameUIController.Instance!.topDisplayer, SidebarTopController.Instance!.shopIconRectReference.WorldBounds);
+        var title = MainGameUIController.Instance!.topDisplayer;
+        var coins = SidebarTopController.Instance!.shopIconRectReference.WorldBounds;
         var name = title.Object.GetBehavioursInTree<Label>().Single(label => label.Text.EndsWith("GATE", StringComparison.Ordinal));
         foreach (var language in Enum.GetNames<E_GameLanguage>())
         {

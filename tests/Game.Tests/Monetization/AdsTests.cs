@@ -89,7 +89,8 @@ public sealed class AdsTests : IDisposable
     {
         DataStores.Settings.LastOpenedPromotedGame = "tessivar";
         DataStores.Settings.AllowPersonalizedAds = personalised;
-        var (slot, games) = (new AdSlotHandle(_pilot.App, E_AdType.banner, 9), new List<string>());
+        var slot = new AdSlotHandle(_pilot.App, E_AdType.banner, 9);
+        var games = new List<string>();
         while (games.Count < 60)
         {
             Ads.AdNetwork.LoadAd(slot, 0);
@@ -157,7 +158,8 @@ public sealed class AdsTests : IDisposable
     public void A_banner_is_shown_only_in_levels_from_13_on_and_until_ads_are_removed(int level, bool isShown)
     {
         StartAds();
-        (Progress.LastAvailableLevel, Gameplay.Status) = (level, E_GameplayStatus.gameplay);
+        Progress.LastAvailableLevel = level;
+        Gameplay.Status = E_GameplayStatus.gameplay;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         _pilot.Wait(1);
         Assert.Equal(isShown, HasBanner());
@@ -177,7 +179,8 @@ public sealed class AdsTests : IDisposable
     public void A_banner_is_replaced_after_a_while_even_without_competing_banners()
     {
         StartAds();
-        (Progress.LastAvailableLevel, Gameplay.Status) = (13, E_GameplayStatus.gameplay);
+        Progress.LastAvailableLevel = 13;
+        Gameplay.Status = E_GameplayStatus.gameplay;
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
         var games = new HashSet<string>();
         for (var minutes = 0; minutes < 6; minutes++)

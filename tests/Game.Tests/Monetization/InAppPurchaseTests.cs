@@ -72,8 +72,10 @@ public sealed class InAppPurchaseTests : StoreTest
     [Fact]
     public void Two_simultaneous_orders_each_deliver_their_own_items()
     {
-        var (coins, undos) = (Pay(pack_coins_720, E_RewardType.coin, 720), Pay(dynamic_undo_l, E_RewardType.undo, 30));
-        var (coinsBefore, undosBefore) = (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.undo));
+        var coins = Pay(pack_coins_720, E_RewardType.coin, 720);
+        var undos = Pay(dynamic_undo_l, E_RewardType.undo, 30);
+        var coinsBefore = Inventory.Coins;
+        var undosBefore = Inventory.GetBoosterAmount(E_BoosterName.undo);
         Grant(undos);
         Assert.Equal((coinsBefore, undosBefore + 30), (Inventory.Coins, Inventory.GetBoosterAmount(E_BoosterName.undo)));
         Grant(coins);

@@ -20,7 +20,8 @@ public class ObjectiveCellTests
                 var objective = new ObjectiveData { objectiveType = type, goal = 14400, progress = 14400, part = 1, completed = true };
                 cell.SetCellView(objective, E_ObjectiveTemporality.alltime);
                 pilot.App.Tweens.Kill(cell, complete: true);
-                var (title, button) = (cell.Object.GetBehavioursInTree<Label>().First(), cell.Object.GetBehavioursInTree<Button>().Single());
+                var title = cell.Object.GetBehavioursInTree<Label>().First();
+                var button = cell.Object.GetBehavioursInTree<Button>().Single();
                 var availableWidth = X(button.Rect) - button.Rect.Width / 2 - (X(title.Rect) - title.Rect.Width / 2);
                 // A word wider than the label would be split.
                 var longest = title.Text.Split(' ').Where(static word => word[0] < 0x3000)

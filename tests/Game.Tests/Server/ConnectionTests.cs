@@ -269,7 +269,8 @@ public sealed class ConnectionTests : IDisposable
     [Fact]
     public void The_game_reconnects_when_the_network_returns()
     {
-        var (network, attempts) = (Reachability.Local, 0);
+        var network = Reachability.Local;
+        var attempts = 0;
         APIManager.OnGameGotDisconnected.Add(() => attempts++);
         MorvaneGame.App.Scenes.PersistentScene.AddObject("Network").Add(new PersistentInternetChecker { ReachabilityProvider = () => network });
         foreach (var (next, expected) in new[] { (Reachability.Mobile, 0), (Reachability.None, 0), (Reachability.Local, 1), (Reachability.Mobile, 1) })

@@ -75,7 +75,8 @@ public sealed class LedgerTests(ITestOutputHelper output) : IDisposable
 
     private static string DescribeLocalWallet(PlayerInventorySO wallet)
     {
-        var (own, boosters) = (wallet.Inventory, wallet.Inventory.boosters);
+        var own = wallet.Inventory;
+        var boosters = wallet.Inventory.boosters;
         return $"coins {own.coins} wisdom {own.wisdom} silver {own.zenSilver} piggy {own.piggyBankCoins} undo {boosters.booster_undo} " +
             $"wand {boosters.booster_magic_wand} shuffle {boosters.booster_shuffle} thunder {boosters.booster_thunder}";
     }

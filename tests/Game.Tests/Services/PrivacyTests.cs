@@ -41,7 +41,8 @@ public sealed class PrivacyTests : IDisposable
     {
         using var pilot = Start();
         pilot.Execute("wait for GameDashboard 5", "wait 1");
-        (Settings.CMPValueOn1, Settings.CMPPersonalized) = (true, true);
+        Settings.CMPValueOn1 = true;
+        Settings.CMPPersonalized = true;
         var restartCount = 0;
         GameManager.GameRestarting.Add(() => restartCount++);
         pilot.Execute("open PrivacyPolicyImproved", "wait 0.5", "tap ad_switch", "wait 0.5", command, "wait 0.5");

@@ -23,7 +23,8 @@ public class AfterLevelTests
         var server = conditions.Contains("offline") ? null : TestSocket.Start();
         APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
         pilot.Wait(0.5f);
-        var (stores, popUps) = (DataManager.Instance, PopUpsManager.Instance!);
+        var stores = DataManager.Instance;
+        var popUps = PopUpsManager.Instance!;
         IAPManager.Instance.InitializeIAP();
         stores.Progress.LastAvailableLevel = stores.Progress.CurrentlyPlayingLevel = nextLevel;
         stores.GameplaySO.shouldTriggerOutOfThunderPopUp = conditions.Contains("thunder");

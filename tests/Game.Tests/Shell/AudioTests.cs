@@ -96,7 +96,8 @@ public sealed class AudioTests : IDisposable
     [InlineData(false, false)]
     public void The_sound_of_a_subchapter_transition_depends_on_sound_effects_and_not_on_music(bool areEffectsAllowed, bool isAudible)
     {
-        (Audio.IsMusicAllowed, Audio.IsSFXAllowed) = (false, areEffectsAllowed);
+        Audio.IsMusicAllowed = false;
+        Audio.IsSFXAllowed = areEffectsAllowed;
         Audio.PlayBGMusicFadingBehaviour(MoveToNextSubchapter);
         _pilot.Wait(0.7f);
         Assert.Empty(HeardSounds);

@@ -13,7 +13,8 @@ public class ButtonLockTests
             page.App.Scenes.Active!.AddMasterCanvas();
             button = page.AddButton(Theme.Jade, "PLAY", () => { }).Centred();
         });
-        var (winHold, helloHold) = (ButtonLock.Hold("win"), ButtonLock.Hold("hello"));
+        var winHold = ButtonLock.Hold("win");
+        var helloHold = ButtonLock.Hold("hello");
         ButtonLock.HoldFor(0.5f, "shop");
         winHold.Acquire();
         helloHold.Dispose();

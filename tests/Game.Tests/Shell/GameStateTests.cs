@@ -103,7 +103,8 @@ public sealed class GameStateTests : IDisposable
         });
         Places.Enter(E_CurrentGameState.shop);
         Assert.Equal(finalState, GameManager.CurrentGameState);
-        var (isShopOpen, areSettingsOpen) = (Screens.FindOrCreate(E_ScreenName.Shop)!.isScreenOpen, Screens.FindOrCreate(E_ScreenName.Settings)!.isScreenOpen);
+        var isShopOpen = Screens.FindOrCreate(E_ScreenName.Shop)!.isScreenOpen;
+        var areSettingsOpen = Screens.FindOrCreate(E_ScreenName.Settings)!.isScreenOpen;
         Assert.Equal(open, $"{(isShopOpen ? 's' : '-')}{(areSettingsOpen ? 'S' : '-')}");
     }
 }

@@ -78,7 +78,8 @@ public class NotationTests
         using var pilot = TestGame.StartWithEmptyPage();
         foreach (var line in Cases.Split('\n', StringSplitOptions.TrimEntries))
         {
-            var (call, expected) = (line.Split(" =")[0].Split(' '), line.Split(" =")[1].Trim());
+            var call = line.Split(" =")[0].Split(' ');
+            var expected = line.Split(" =")[1].Trim();
             var value = int.Parse(call[1], CultureInfo.InvariantCulture);
             object[] arguments = call.Length > 2 ? [value, Enum.Parse<E_ValueTrimType>(call[2])] : [value];
             var written = typeof(Notation).GetMethod(call[0])!.Invoke(null, arguments);

@@ -20,7 +20,9 @@ public class RandomNavigationTests
     public void Random_navigation_leaks_nothing_and_leaves_all_screens_usable(int seed)
     {
         using var pilot = TestGame.StartOnDashboard();
-        var (app, screens, popUps) = (pilot.App, ScreensManager.Instance!, PopUpsManager.Instance!);
+        var app = pilot.App;
+        var screens = ScreensManager.Instance!;
+        var popUps = PopUpsManager.Instance!;
         var names = Enum.GetValues<E_ScreenName>().Where(name => name > E_ScreenName.SimpleDialog).ToArray();
         E_CurrentGameState[] places = [E_CurrentGameState.shop, E_CurrentGameState.leaderboard, E_CurrentGameState.profile, E_CurrentGameState.settings];
         foreach (var name in names)

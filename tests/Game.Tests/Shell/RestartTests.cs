@@ -47,14 +47,20 @@ public class RestartTests
         using var pilot = TestGame.Start();
         pilot.Execute("wait for MainGame 3", "wait 1");
         APIManager.Instance.webSocketManager.Simulation.SentMessages = null;
-        var (countsBefore, filesBefore, memoryBefore) = ("", "", 0L);
+        var countsBefore = "";
+        var filesBefore = "";
+        var memoryBefore = 0L;
         for (var i = 0; i < 100; i++)
         {
             GameManager.Instance.RestartGame();
             pilot.Execute("wait for dashboard 3", "wait 1");
             Assert.Equal(i + 2, GameManager.Instance.CurrentGameSessions);
             if (i == 1)
-                (countsBefore, filesBefore, memoryBefore) = (CountResources(pilot.App), ReadSavedFiles(pilot.App), GetUsedMemory());
+            {
+                countsBefore = CountResources(pilot.App);
+                filesBefore = ReadSavedFiles(pilot.App);
+                memoryBefore = GetUsedMemory();
+            }
         }
         // Measure the memory first, because the checks below create more long texts.
         Assert.InRange(GetUsedMemory(), 0, memoryBefore + 100_000);
@@ -66,14 +72,16 @@ public class RestartTests
     public void Starting_the_program_many_times_in_one_process_leaks_nothing()
     {
         using var pilot = TestGame.Start();
-        var (countsBefore, memoryBefore) = ("", 0L);
+        var countsBefore = "";
+        var memoryBefore = 0L;
         for (var i = 0; i < 6; i++)
         {
             pilot.Execute("wait for GameDashboard 3", "wait 1", "restart");
             if (i != 1)
                 continue;
             pilot.Execute("wait for dashboard 3", "wait 1");
-            (countsBefore, memoryBefore) = (CountResources(pilot.App), GetUsedMemory());
+            countsBefore = CountResources(pilot.App);
+            memoryBefore = GetUsedMemory();
         }
         pilot.Execute("wait for dashboard 3", "wait 1");
         Assert.Equal(countsBefore, CountResources(pilot.App));

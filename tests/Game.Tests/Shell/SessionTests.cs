@@ -20,7 +20,8 @@ public class SessionTests : StoreTest
     [Fact]
     public void A_first_session_dated_in_the_future_delays_daily_challenges_by_only_24_hours()
     {
-        (Game.CurrentGameSessions, Game.FirstSessionDateTime) = (2, Noon.AddYears(70));
+        Game.CurrentGameSessions = 2;
+        Game.FirstSessionDateTime = Noon.AddYears(70);
         SetTime(Noon);
         Assert.False(Game.DailyChallengeEnabled);
         SetTime(Noon.AddHours(24));

@@ -72,7 +72,8 @@ public sealed class ChatTests : StoreTest
     [Fact]
     public void Coins_of_a_help_request_are_credited_at_once_and_displayed_when_they_arrive()
     {
-        var (before, updateCount) = (Inventory.Coins, 0);
+        var before = Inventory.Coins;
+        var updateCount = 0;
         PlayerInventorySO.PlayerCoinsUpdated.Add(() => updateCount++);
         APIManager.MessageReceivedHandler("""{"response":"club_help_collect"}""");
         Assert.Equal((before + CoinRewards.CompletedHelpRequest, 0), (Inventory.Coins, updateCount));

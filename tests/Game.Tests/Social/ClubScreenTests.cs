@@ -324,7 +324,8 @@ public sealed class ClubScreenTests : IDisposable
     public void The_club_button_shows_the_current_emblem_of_the_club()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1", "home", "wait 1");
-        var (club, before) = (Club.PlayersClubData.clubId, Club.PlayersClubData.emblemColor);
+        var club = Club.PlayersClubData.clubId;
+        var before = Club.PlayersClubData.emblemColor;
         Assert.Equal(ClubEmblems.GetColor(before), GetShieldColor());
         _pilot.Execute($$"""server push {"response":"club_changed","club_id":{{club}},"club_name":"Owls","club_color":{{before + 1}}}""", "wait 0.5");
         Assert.Equal(ClubEmblems.GetColor(before + 1), GetShieldColor());

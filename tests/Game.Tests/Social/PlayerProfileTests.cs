@@ -41,7 +41,8 @@ public class PlayerProfileTests : StoreTest
     public void A_new_player_gets_a_name_and_a_random_avatar_only_once()
     {
         Profile.CheckIfShouldCreateNewUsername();
-        var (name, avatar) = (Own.playerName, Own.PlayerAvatarIndex);
+        var name = Own.playerName;
+        var avatar = Own.PlayerAvatarIndex;
         Assert.NotEmpty(name);
         Assert.InRange(avatar, 1, 27);
         Restart();
@@ -58,7 +59,9 @@ public class PlayerProfileTests : StoreTest
     public void The_profile_from_the_server_does_not_overwrite_values_stored_only_locally()
     {
         Profile.UpdateUsernameAndAvatar(5, "Moss", sendToAPI: false, trackObjective: false);
-        (Own.playerNameHasBeenSetLocalyAlready, Profile.LastClaimedCrownLevel, Profile.LastClaimedCrownSeason) = (true, 7, "sakura");
+        Own.playerNameHasBeenSetLocalyAlready = true;
+        Profile.LastClaimedCrownLevel = 7;
+        Profile.LastClaimedCrownSeason = "sakura";
         Profile.UpdateOwnProfile(Parse(ProfileResponse));
         Assert.Equal(("Fern", 3, 900, 2, true, 5, true, 7, "sakura"), (Own.playerName, Own.crownLevel, Own.wisdom, Own.totalTimePlayedInHours,
             Own.onlineStatus, Own.avatarIndexFallback, Own.playerNameHasBeenSetLocalyAlready, Own.lastClaimedCrownLevel, Own.lastClaimedCrownSeason));

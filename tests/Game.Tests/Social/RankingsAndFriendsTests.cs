@@ -21,7 +21,8 @@ public class RankingsAndFriendsTests : StoreTest
         Leaderboards.UpdateLocalLeaderboards(Parse(Rankings));
         Leaderboards.IncreaseMonthWisdom(50);
         Restart();
-        (Leaderboards.ActiveTimeFrame, Leaderboards.ActiveRankingsSelection) = (time, place);
+        Leaderboards.ActiveTimeFrame = time;
+        Leaderboards.ActiveRankingsSelection = place;
         Assert.Equal(expected, string.Join(", ", Leaderboards.GetRankingListToDisplay().Select(row => $"{row.position} {row.username} {row.wisdom}")));
     }
 

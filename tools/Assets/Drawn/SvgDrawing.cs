@@ -113,7 +113,8 @@ internal sealed partial class SvgDrawing : IDisposable
         draw(surface.Canvas);
         var image = surface.Snapshot();
         var used = GetVisibleBounds(image);
-        var (left, top) = (drawnArea.Left + used.Left / pixelsPerUnit, drawnArea.Top + used.Top / pixelsPerUnit);
+        var left = drawnArea.Left + used.Left / pixelsPerUnit;
+        var top = drawnArea.Top + used.Top / pixelsPerUnit;
         return new Sprite(name, image, used, pixelsPerUnit)
         {
             Overhang = new Edges(spriteBounds.Left - left, spriteBounds.Top - top, left + used.Width / pixelsPerUnit - spriteBounds.Right,
@@ -125,11 +126,15 @@ internal sealed partial class SvgDrawing : IDisposable
     {
         using var pixels = image.PeekPixels();
         var bytes = pixels.GetPixelSpan();
-        var (min, max) = (new Vector2(image.Width, image.Height), Vector2.Zero);
+        var min = new Vector2(image.Width, image.Height);
+        var max = Vector2.Zero;
         for (var y = 0; y < image.Height; y++)
             for (var x = 0; x < image.Width; x++)
                 if (bytes[y * pixels.RowBytes + 4 * x + 3] > MaxInvisibleAlpha)
-                    (min, max) = (Vector2.Min(min, new Vector2(x, y)), Vector2.Max(max, new Vector2(x + 1, y + 1)));
+                {
+                    min = Vector2.Min(min, new Vector2(x, y));
+                    max = Vector2.Max(max, new Vector2(x + 1, y + 1));
+                }
         return max == Vector2.Zero ? new SKRectI(0, 0, 1, 1) : new SKRectI((int)min.X, (int)min.Y, (int)max.X, (int)max.Y);
     }
 }

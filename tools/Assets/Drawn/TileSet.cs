@@ -27,7 +27,8 @@ internal sealed class TileSet
     /// <param name="sharedFolder">Folder with the pictures that all sets share.</param>
     public TileSet(string folder, string sharedFolder)
     {
-        (_folder, _sharedFolder) = (folder, sharedFolder);
+        _folder = folder;
+        _sharedFolder = sharedFolder;
         var map = Path.Combine(folder, "map.json");
         _pictureNameByTileType = File.Exists(map) ? Json.Read<Dictionary<string, string>>(File.ReadAllText(map)) : [];
     }

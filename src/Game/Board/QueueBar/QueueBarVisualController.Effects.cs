@@ -71,7 +71,8 @@ public sealed partial class QueueBarVisualController
         {
             var glow = pool.GetObject();
             glow.Object.SetParent(tile.spritesContainer, keepWorldPose: false);
-            (glow.Object.LocalPosition, glow.Object.LocalScale) = (Vector2.Zero, Vector2.One);
+            glow.Object.LocalPosition = Vector2.Zero;
+            glow.Object.LocalScale = Vector2.One;
             glow.FadeTo(1, seconds).SetEase(Ease.InOutCubic).SetLoops(2, LoopMode.YoYo).OnComplete(() => pool.RecycleObject(glow));
         }
     }

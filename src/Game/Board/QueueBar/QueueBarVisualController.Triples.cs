@@ -86,7 +86,9 @@ public sealed partial class QueueBarVisualController
     {
         const float MoveDuration = 0.45f;
         yield return Wait.Seconds(0.1f);
-        var (first, second, third) = (tiles[0].animableTile, tiles[1].animableTile, tiles[2].animableTile);
+        var first = tiles[0].animableTile;
+        var second = tiles[1].animableTile;
+        var third = tiles[2].animableTile;
         var meetingPoint = tilesParent.LocalToWorld(new Vector2(-3 * SlotSpacing, 0));
         second.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
         third.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
@@ -114,7 +116,8 @@ public sealed partial class QueueBarVisualController
     /// <summary>Praises the player if they have completed another triple before the current one has vanished.</summary>
     private void PraiseQuickMatch()
     {
-        var (stores, quick) = (DataManager.Instance, MotivationalWords);
+        var stores = DataManager.Instance;
+        var quick = MotivationalWords;
         if (quick.CoolMustBeShownDueQuickMatch && !stores.GameplaySO.coolWordShown && !stores.abTestData.AudioEncouragementIsActive)
         {
             coolWord?.ShowCoolWord(lowOnSpace is { Shown: true });

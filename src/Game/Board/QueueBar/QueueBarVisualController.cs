@@ -73,7 +73,8 @@ public sealed partial class QueueBarVisualController : Behaviour
     private SceneObject AddLayer(string name, int sortingOrder)
     {
         var layer = _barRect.AddChild(name);
-        (layer.LocalPosition, layer.LocalScale) = (new Vector2(0, 6), new Vector2(DesignUnitsPerBoardUnit));
+        layer.LocalPosition = new Vector2(0, 6);
+        layer.LocalScale = new Vector2(DesignUnitsPerBoardUnit);
         layer.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = sortingOrder });
         return layer;
     }

@@ -83,7 +83,8 @@ public sealed partial class AnimableTile
     {
         tile.spritesContainer.Active = true;
         SetParentAndPosition(queueBarVisualController!.tilesParent, TargetPosition);
-        (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.Zero);
+        sprites.LocalPosition = Vector2.Zero;
+        sprites.LocalScale = Vector2.Zero;
         sprites.ScaleTo(ScaleInQueueBar, 0.15f);
         tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInBar);
     }

@@ -58,9 +58,12 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         _flightTask.Kill();
         ResetAnimation();
         App.Tweens.Kill(Object);
-        (_cachedTargetPos, _isReturningToBoard, queueBarVisualController) = (null, false, null);
+        _cachedTargetPos = null;
+        _isReturningToBoard = false;
+        queueBarVisualController = null;
         SetParentAndPosition(tile.LayerObject, tile.Home);
-        (sprites.LocalPosition, sprites.LocalScale) = (Vector2.Zero, Vector2.One);
+        sprites.LocalPosition = Vector2.Zero;
+        sprites.LocalScale = Vector2.One;
     }
 
     private void ResetAnimation()
@@ -73,15 +76,19 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     private void SetParentAndPosition(SceneObject parent, Vector2 localPosition)
     {
         Object.SetParent(parent, keepWorldPose: false);
-        (Object.LocalPosition, Object.LocalScale, Object.LocalRotation) = (localPosition, Vector2.One, 0);
+        Object.LocalPosition = localPosition;
+        Object.LocalScale = Vector2.One;
+        Object.LocalRotation = 0;
     }
 
     /// <summary>Moves the tile's object, but leaves its sprites where they are, so that they can be animated to the new position.</summary>
     private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 localPosition)
     {
-        var (at, scale) = (sprites.Position, sprites.Scale);
+        var at = sprites.Position;
+        var scale = sprites.Scale;
         SetParentAndPosition(parent, localPosition);
-        (sprites.Position, sprites.Scale) = (at, scale);
+        sprites.Position = at;
+        sprites.Scale = scale;
     }
 
     // Animations while the player holds the tile
@@ -103,7 +110,8 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     {
         get
         {
-            var (scale, x) = (Object.Scale.X, Object.Position.X - App.Camera.Position.X);
+            var scale = Object.Scale.X;
+            var x = Object.Position.X - App.Camera.Position.X;
             var maxDistance = MathF.Max(0, (App.Camera.ViewSize.X - LiftedScale * scale * MorvaneTile.Size.X) / 2);
             return (Math.Clamp(x, -maxDistance, maxDistance) - x) / scale;
         }
@@ -158,7 +166,8 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         _flightTask.Kill();
         ResetAnimation();
         App.Tweens.Kill(Object);
-        (_cachedTargetPos, _isReturningToBoard) = (null, true);
+        _cachedTargetPos = null;
+        _isReturningToBoard = true;
         ChangeParentAndAnimablePositions(tile.LayerObject, tile.Home);
     }
 

@@ -43,7 +43,8 @@ public sealed partial class MorvaneTile
         App.Tweens.Kill(spritesContainer);
         var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         spritesContainer.Active = true;
-        (spritesContainer.LocalPosition, spritesContainer.LocalScale) = (new Vector2(0, isRain ? 10 : 0), new Vector2(isRain ? 1 : 0));
+        spritesContainer.LocalPosition = new Vector2(0, isRain ? 10 : 0);
+        spritesContainer.LocalScale = new Vector2(isRain ? 1 : 0);
         Tween intro = isRain ? spritesContainer.MoveYTo(0, duration).SetEase(_bounceCurve) : spritesContainer.ScaleTo(1, duration).SetEase(_bounceCurve);
         App.Tasks.RunDelayed(IntroFractionAtLanding * duration, OnLanded, Object);
         intro.OnComplete(() =>

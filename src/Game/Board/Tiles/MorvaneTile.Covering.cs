@@ -35,7 +35,8 @@ public sealed partial class MorvaneTile
         if (!Active)
             return;
         TilesOnBoard!.Remove(IndexOnBoard);
-        (Active, InQueue) = (false, true);
+        Active = false;
+        InQueue = true;
         UpdateOwnShadeAndShadesBelow();
         HideTilesBelow();
     }
@@ -45,7 +46,8 @@ public sealed partial class MorvaneTile
         if (Active)
             return;
         TilesOnBoard!.PutBack(IndexOnBoard);
-        (Active, InQueue) = (true, false);
+        Active = true;
+        InQueue = false;
         UpdateOwnShadeAndShadesBelow();
     }
 
@@ -104,7 +106,8 @@ public sealed partial class MorvaneTile
         if (!ABTests.ShouldFillGapsBetweenTiles)
             return;
         _gapFiller ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
-        (_gapFiller.SortingLayer, _gapFiller.SortingOrder) = (_shadow.SortingLayer, _shadow.SortingOrder);
+        _gapFiller.SortingLayer = _shadow.SortingLayer;
+        _gapFiller.SortingOrder = _shadow.SortingOrder;
         _gapFiller.UpdateNorthCorners(Active && !_tileIsPreselected && FindNeighbourAcrossEdge(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
     }
 }

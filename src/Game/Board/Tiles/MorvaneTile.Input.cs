@@ -66,7 +66,8 @@ public sealed partial class MorvaneTile : IPointerTarget
         var isPicked = _tileIsPreselected && IsTouched && !touch.IsCancelled && !IsBlocked && IsUncovered;
         if (_tileIsPreselected && !isPicked && Active)
             CancelPress();
-        (_tileIsPreselected, IsTouched) = (false, false);
+        _tileIsPreselected = false;
+        IsTouched = false;
         if (!isPicked)
             return;
         _lastPick = (touch.WorldPosition, App.Clock.ElapsedSeconds);

@@ -94,7 +94,10 @@ public sealed partial class MorvaneTile
         if (fadeDuration > 0)
             shade.FadeTo(alpha, fadeDuration).SetEase(Ease.InOutSine).OnComplete(() => shade.Enabled = alpha > 0);
         else
-            (shade.Color, shade.Enabled) = (Color.White.WithAlpha(alpha), alpha > 0);
+        {
+            shade.Color = Color.White.WithAlpha(alpha);
+            shade.Enabled = alpha > 0;
+        }
     }
 
     /// <summary>
@@ -110,11 +113,15 @@ public sealed partial class MorvaneTile
     {
         // Move the shadow further away from a flying tile.
         _shadow.Object.LocalPosition = new Vector2(0, layerName == UISortingLayer && sortingOrder >= SortOrderInFlight ? -0.06f : 0);
-        (_spriteSortingGroup.SortingLayer, _spriteSortingGroup.SortingOrder) = (layerName, sortingOrder);
+        _spriteSortingGroup.SortingLayer = layerName;
+        _spriteSortingGroup.SortingOrder = sortingOrder;
         // Draw the shadow below all tiles of the same layer.
         (_shadow.SortingLayer, _shadow.SortingOrder) = (layerName, sortingOrder - 1);
         if (_gapFiller is not null)
-            (_gapFiller.SortingLayer, _gapFiller.SortingOrder) = (_shadow.SortingLayer, _shadow.SortingOrder);
+        {
+            _gapFiller.SortingLayer = _shadow.SortingLayer;
+            _gapFiller.SortingOrder = _shadow.SortingOrder;
+        }
     }
 
     /// <summary>Replaces the question mark on a picked tile with the tile's icon.</summary>

@@ -101,8 +101,12 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public void PlaceOnBoard(Board board, int indexOnBoard, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
     {
         Reset();
-        (_board, IndexOnBoard, _allTiles, _originalLayerParent) = (board, indexOnBoard, tiles, layer);
-        (IsQuestionMarkTile, IsUnderCoverGolden) = (false, false);
+        _board = board;
+        IndexOnBoard = indexOnBoard;
+        _allTiles = tiles;
+        _originalLayerParent = layer;
+        IsQuestionMarkTile = false;
+        IsUnderCoverGolden = false;
         Object.Name = $"L{TileLayer}__X{originalPosition.X}_Y{originalPosition.Y}";
         animableTile.Init();
         IntroAnimRunning = _isInTheAir = true;
@@ -119,7 +123,9 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     {
         if (p_isUndercoverGolden && !IsUnderCoverGolden)
             _disguiseType = StonesLocaldatabase.GetDummyTileForGolden();
-        (IsUnderCoverGolden, InQueue, Active) = (p_isUndercoverGolden, p_inQueue, !p_inQueue);
+        IsUnderCoverGolden = p_isUndercoverGolden;
+        InQueue = p_inQueue;
+        Active = !p_inQueue;
         // Tiles that start in the queue bar have no intro.
         IntroAnimRunning &= !p_inQueue;
         _isInTheAir &= !p_inQueue;
@@ -130,12 +136,20 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Resets the tile, so that it can be reused.</summary>
     public void Reset()
     {
-        (Active, InQueue, _tileIsSelected, _tileIsPreselected, IsTouched) = (false, false, false, false, false);
-        (IntroAnimRunning, _isInTheAir, _isMovingOverOthers) = (false, false, false);
+        Active = false;
+        InQueue = false;
+        _tileIsSelected = false;
+        _tileIsPreselected = false;
+        IsTouched = false;
+        IntroAnimRunning = false;
+        _isInTheAir = false;
+        _isMovingOverOthers = false;
         UpdateShade(0);
         _gapFiller?.HideAllCorners();
         App.Tweens.Kill(spritesContainer);
-        (spritesContainer.LocalPosition, spritesContainer.LocalScale, spritesContainer.LocalRotation) = (Vector2.Zero, Vector2.One, 0);
+        spritesContainer.LocalPosition = Vector2.Zero;
+        spritesContainer.LocalScale = Vector2.One;
+        spritesContainer.LocalRotation = 0;
         spritesContainer.Active = false;
     }
 

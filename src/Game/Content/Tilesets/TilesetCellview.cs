@@ -63,7 +63,8 @@ public sealed class TilesetCellview(Action selectionChanged) : Behaviour
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
             return;
         }
-        (Tilesets.TilesetToPurchaseName, Tilesets.TilesetToPurchasePrice) = (_tileset.name, Price);
+        Tilesets.TilesetToPurchaseName = _tileset.name;
+        Tilesets.TilesetToPurchasePrice = Price;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_tileset_purchase, () =>
         {
             ButtonLock.HoldFor(0.25f, "tileset");

@@ -14,7 +14,9 @@ public sealed class AnnouncementPopup : EventWindow
 
     protected override void BuildWindow(UIRect page)
     {
-        (_currentAnnouncement, _gift, _hasPlayedGiftAnimation) = (DataStores.Announcements.NextToShow, null, false);
+        _currentAnnouncement = DataStores.Announcements.NextToShow;
+        _gift = null;
+        _hasPlayedGiftAnimation = false;
         if (_currentAnnouncement is not { } announcement)
             return;
         var isGift = announcement.annType == E_AnnouncementType.Gift;

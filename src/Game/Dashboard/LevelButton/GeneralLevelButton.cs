@@ -69,8 +69,10 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     /// <returns>Whether any border is visible.</returns>
     public bool SetLevelButtonBorder()
     {
-        var (isHard, hasTimer) = (HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel), Progress.IsCurrentLevelTimerChallenge);
-        (_hardLevelBorder.Object.Active, _timerChallengeBorder.Object.Active) = (isHard, hasTimer);
+        var isHard = HardLevels.IsThisLevelHard(Progress.CurrentlyPlayingLevel);
+        var hasTimer = Progress.IsCurrentLevelTimerChallenge;
+        _hardLevelBorder.Object.Active = isHard;
+        _timerChallengeBorder.Object.Active = hasTimer;
         // If both borders are visible, the one for hard levels is the outer one.
         _hardLevelBorder.Fill(hasTimer ? -2 * BorderWidth : -BorderWidth);
         return isHard || hasTimer;

@@ -36,7 +36,8 @@ public sealed class ChapterCellview : ListCell
         var (firstPosition, subchapterCount) = chapter == 1 ? (1, 3) : (0, CardCount);
         for (var position = 0; position < CardCount; position++)
         {
-            var (card, subchapter) = (_subchapterCardControllersList[position], position - firstPosition);
+            var card = _subchapterCardControllersList[position];
+            var subchapter = position - firstPosition;
             if (subchapter >= 0 && subchapter < subchapterCount)
                 card.SetData(status.subchapters.ElementAtOrDefault(subchapter), status);
             else

@@ -19,7 +19,8 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     {
         _chapterOverviewScroller = Rect.AddList(this).Fill();
         Rect.AddScrollBar(_chapterOverviewScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
-        (_chapterOverviewScroller.SpaceBefore, _chapterOverviewScroller.SpaceAfter) = (TopMargin, 60);
+        _chapterOverviewScroller.SpaceBefore = TopMargin;
+        _chapterOverviewScroller.SpaceAfter = 60;
     }
 
     /// <summary>

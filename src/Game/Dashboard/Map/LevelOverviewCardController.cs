@@ -72,7 +72,8 @@ public sealed class LevelOverviewCardController : Behaviour
     {
         if (_cachedLevelStatusData is not { isLocked: false, levelIndex: var level })
             return;
-        var (packs, chapter) = (ContentPacksManager.Instance, PlayerProgressSO.RealChapterFromLevel(level));
+        var packs = ContentPacksManager.Instance;
+        var chapter = PlayerProgressSO.RealChapterFromLevel(level);
         if (packs.IsChapterDownloaded(chapter))
         {
             Log.Breadcrumb($"Chapter {chapter} is downloaded, loading level {level}");
@@ -96,7 +97,8 @@ public sealed class LevelOverviewCardController : Behaviour
 
     private static void EnterLevel(int level)
     {
-        var (ads, screens) = (AdsMediatorManager.Instance, ScreensManager.Instance!);
+        var ads = AdsMediatorManager.Instance;
+        var screens = ScreensManager.Instance!;
         var adIsReady = ads.IsInterstitialAdAvailable;
         TransitionLock.Acquire();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);

@@ -15,7 +15,8 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
     protected override void OnCreated()
     {
         _levelsOverviewGridScroller = Rect.AddList(this);
-        (_levelsOverviewGridScroller.SpaceAfter, _levelsOverviewGridScroller.FadeLength) = (60, 40);
+        _levelsOverviewGridScroller.SpaceAfter = 60;
+        _levelsOverviewGridScroller.FadeLength = 40;
         Rect.AddScrollBar(_levelsOverviewGridScroller).At(1214, 240, 12, 2388).Pin(Side.Right | Side.TopAndBottom);
         Rect.AddWindowLayout(KeepListClearOfBackButton);
     }
@@ -38,7 +39,8 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
             return;
         }
         var masterChapters = Progress.chaptersStatus.FindAll(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS);
-        var (lastChapter, lastSubchapter) = (masterChapters[^1], masterChapters[^1].subchapters[^1]);
+        var lastChapter = masterChapters[^1];
+        var lastSubchapter = masterChapters[^1].subchapters[^1];
         _dataList = [.. masterChapters.SelectMany(status => status.subchapters).SkipLast(1).SelectMany(status => status.levels),
             .. GetLevelsOfSubchapter(lastChapter, lastSubchapter)];
         _levelsOverviewGridScroller.Reload(0);

@@ -26,7 +26,8 @@ public sealed class MasterLevelsCellView : ListCell
     public void SetMode(bool isUnlocked)
     {
         _card.Show(isUnlocked ? Picture.map_card_master : Picture.map_card_master_locked).ReceivesInput = isUnlocked;
-        (_lockedIcon.Object.Active, _unlockedIcon.Object.Active) = (!isUnlocked, isUnlocked);
+        _lockedIcon.Object.Active = !isUnlocked;
+        _unlockedIcon.Object.Active = isUnlocked;
         _background.Color = isUnlocked ? Color.White : Color.FromHex("#8A7AA0");
     }
 

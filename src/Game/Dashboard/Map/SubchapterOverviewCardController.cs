@@ -27,9 +27,11 @@ public sealed class SubchapterOverviewCardController : Behaviour
 
     public void SetData(SubchapterStatus? subchapter, ChapterStatus? chapter)
     {
-        (_cachedSubchapterData, _cachedChapterStatus) = (subchapter, chapter);
+        _cachedSubchapterData = subchapter;
+        _cachedChapterStatus = chapter;
         EnableSubchapter(true);
-        (_cardFrame.Object.Active, _lockIconObject.Active) = (subchapter is not null, subchapter is null);
+        _cardFrame.Object.Active = subchapter is not null;
+        _lockIconObject.Active = subchapter is null;
         if (subchapter is null || chapter is null)
             return;
         _cardFrame.Named($"Subchapter {chapter.chapterIndex}_{subchapter.subchapterIndex}");

@@ -18,7 +18,8 @@ public sealed class SubchapterOverviewInfoCellview : ListCell
 
     public void SetData()
     {
-        var (chapter, subchapter) = (SubchapterOverview.selectedChapter!.chapterIndex, SubchapterOverview.selectedSubchapter!.subchapterIndex);
+        var chapter = SubchapterOverview.selectedChapter!.chapterIndex;
+        var subchapter = SubchapterOverview.selectedSubchapter!.subchapterIndex;
         var isDark = BackgroundsController.Instance is { IsDark: true };
         foreach (var label in (Label[])[_chapterLabel, _subchapterLabel])
         {

@@ -76,7 +76,8 @@ public sealed class DailyChallengeResult : ResultScreen
         TitleLabel.Text = Text("challenge_completed_upper");
         _dailyChallengeDateLabel.Text = DailyChallenges.CurrentDateLocalized;
         _medal.AnchoredPosition = _medal.AnchoredPosition with { Y = _finalMedalY + MedalDropHeight };
-        (_medal.LocalRotation, _medal.LocalScale) = (-MaxSwingAngle, new(1));
+        _medal.LocalRotation = -MaxSwingAngle;
+        _medal.LocalScale = new(1);
         _dateRect.LocalScale = _proceedButton.LocalScale = default;
     }
 
@@ -99,7 +100,8 @@ public sealed class DailyChallengeResult : ResultScreen
         ShowProceedButton();
         _dateRect.LocalScale = new(1);
         ShowHeaderImmediately();
-        (_medal.AnchoredPosition, _medal.LocalScale) = (_medal.AnchoredPosition with { Y = _finalMedalY }, new(1));
+        _medal.AnchoredPosition = _medal.AnchoredPosition with { Y = _finalMedalY };
+        _medal.LocalScale = new(1);
         App.Tweens.Kill(MedalSwingTweenId);
         StartMedalSwing();
         GoldenTilesAnimation.InstantTriggerGoldenTiles();

@@ -32,7 +32,8 @@ public sealed partial class LevelResult
     /// </summary>
     public void CollectRewardShubchapterButton()
     {
-        var (packs, level) = (ContentPacksManager.Instance, Progress.CurrentlyPlayingLevel);
+        var packs = ContentPacksManager.Instance;
+        var level = Progress.CurrentlyPlayingLevel;
         SidebarCenter.LevelButtonAlreadyPressed = true;
         if (!packs.IsChapterDownloaded(PlayerProgressSO.RealChapterFromLevel(level)))
         {

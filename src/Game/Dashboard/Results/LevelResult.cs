@@ -116,7 +116,8 @@ public sealed partial class LevelResult : ResultScreen
 
     protected override void InitResultScreenElements()
     {
-        var (progress, levelProgress) = (Progress, Gameplay.GetLevelProgress());
+        var progress = Progress;
+        var levelProgress = Gameplay.GetLevelProgress();
         _finishedSubchapter = levelProgress.WinCount == levelProgress.LevelCount;
         var completedLevel = progress.CurrentlyPlayingLevel - 1;
         _cachedSubchapterReward = _finishedSubchapter
@@ -128,7 +129,8 @@ public sealed partial class LevelResult : ResultScreen
         Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
         InitHeader(showsWisdomIcon: DoesLevelAwardStars || DidReplayLevel);
         TitleLabel.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(progress.JustCompletedLevel)));
-        (_crest.Active, _starContainer.Active) = (!DoesLevelAwardStars, DoesLevelAwardStars);
+        _crest.Active = !DoesLevelAwardStars;
+        _starContainer.Active = DoesLevelAwardStars;
         _crest.LocalScale = _starContainer.LocalScale = default;
         foreach (var star in _resultStarsFillList)
             star.LocalScale = default;

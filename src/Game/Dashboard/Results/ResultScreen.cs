@@ -110,7 +110,8 @@ public abstract class ResultScreen : Behaviour
         if (isVisible)
         {
             _shownAtSeconds = Object.Active ? _shownAtSeconds : App.Clock.ElapsedSeconds;
-            (Object.Active, _canvasGroup.Alpha) = (true, 1);
+            Object.Active = true;
+            _canvasGroup.Alpha = 1;
         }
         else if (_shownAtSeconds == App.Clock.ElapsedSeconds)
             Object.Active = false;

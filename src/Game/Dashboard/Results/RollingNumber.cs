@@ -74,5 +74,10 @@ public sealed class RollingNumber : Behaviour
         return digit;
     }
 
-    private static void StyleDigit(Label label) => (label.FontSize, label.Weight, label.Color) = (TextSize, FontWeight.Black, Theme.Ink);
+    private static void StyleDigit(Label label)
+    {
+        label.FontSize = TextSize;
+        label.Weight = FontWeight.Black;
+        label.Color = Theme.Ink;
+    }
 }

@@ -79,10 +79,13 @@ public sealed class SubchapterGift : Behaviour
             _resultRewardImage.Show(RewardSprites.GetRewardSprite(reward.rewardType));
             _resultRewardLabel.Text = Rewards.FormatAmount(reward.rewardType, reward.amount);
         }
-        (BoxRect.AnchoredPosition, BoxRect.LocalScale, _lid.LocalPosition) = (_closedBoxPosition, default, default);
+        BoxRect.AnchoredPosition = _closedBoxPosition;
+        BoxRect.LocalScale = default;
+        _lid.LocalPosition = default;
         foreach (var part in _boxParts)
             part.Color = Color.White;
-        (_reward.LocalPosition, _reward.LocalScale) = (_rewardStartPosition, new Vector2(0.6f));
+        _reward.LocalPosition = _rewardStartPosition;
+        _reward.LocalScale = new Vector2(0.6f);
         _rewardGroup.Alpha = _amountGroup.Alpha = _lightGroup.Alpha = 0;
     }
 
@@ -133,7 +136,8 @@ public sealed class SubchapterGift : Behaviour
         BoxRect.AnchoredPosition = _closedBoxPosition + _openBoxOffset;
         foreach (var part in _boxParts)
             part.Color = Color.White.WithAlpha(0);
-        (_reward.LocalPosition, _reward.LocalScale) = (_finalRewardPosition, Vector2.One);
+        _reward.LocalPosition = _finalRewardPosition;
+        _reward.LocalScale = Vector2.One;
         // Don't repeat the effects if the box was already opening.
         if (_lightGroup.Alpha == 0)
             PlayOpeningEffects();

@@ -31,7 +31,11 @@ public sealed class SubchapterProgressBar : Behaviour
         _segmentedProgressBar = groove.Rect.AddRect("Segments").Fill().Add<SegmentedProgressBar>();
     }
 
-    private static void StyleLabel(Label label) => (label.Align, label.WordWrap) = (Align.Left, false);
+    private static void StyleLabel(Label label)
+    {
+        label.Align = Align.Left;
+        label.WordWrap = false;
+    }
 
     /// <summary>Resets the bar, and shows the progress before this level.</summary>
     /// <param name="progress">Completed levels before and after this level, and number of levels in the subchapter.</param>
@@ -39,10 +43,12 @@ public sealed class SubchapterProgressBar : Behaviour
     {
         (_previousCompletedCount, _currentCompletedCount, _levelCount) = progress;
         App.Tweens.Kill(this);
-        (_subchapterBarCanvasGroup.Alpha, Rect.LocalScale) = (1, default);
+        _subchapterBarCanvasGroup.Alpha = 1;
+        Rect.LocalScale = default;
         UpdateLabels(_previousCompletedCount);
         var isSegmented = ABTests.ShouldUsseSegmentedProgressBar;
-        (_segmentedProgressBar.Object.Active, _stepMarks.Active) = (isSegmented, !isSegmented);
+        _segmentedProgressBar.Object.Active = isSegmented;
+        _stepMarks.Active = !isSegmented;
         App.Tweens.Kill(_plainBar);
         _plainBar.Progress = isSegmented ? 0 : (float)_previousCompletedCount / _levelCount;
         if (isSegmented)

@@ -58,7 +58,8 @@ public sealed class SubchapterTransition : Behaviour
         TransitionLock.Acquire();
         GameManager.Instance.MoveToGameState(subchapterChange);
         AudioManager.Instance?.PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType.MoveToNextSubchapter);
-        (_startTimeSeconds, _isSkipped) = (App.Clock.ElapsedSeconds, false);
+        _startTimeSeconds = App.Clock.ElapsedSeconds;
+        _isSkipped = false;
         yield return WaitUnlessSkipped(0.75f);
 
         BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
@@ -86,7 +87,8 @@ public sealed class SubchapterTransition : Behaviour
 
     public void UpdateTexts(int level)
     {
-        var (chapter, subchapter) = (LevelNumbering.GetChapterOfLevel(level), LevelNumbering.GetSubchapterOfLevel(level));
+        var chapter = LevelNumbering.GetChapterOfLevel(level);
+        var subchapter = LevelNumbering.GetSubchapterOfLevel(level);
         var isMaster = level > LevelNumbering.LastLevelWithOwnBoard;
         _chapterLine.Text = Text(isMaster ? "master_levels_upper" : $"chapter_name_{chapter}");
         _subchapterLine.Text = isMaster ? "" : Text($"subchapter_name_{chapter}_{subchapter}");
@@ -96,7 +98,8 @@ public sealed class SubchapterTransition : Behaviour
 
     private void PlayTextAnimation()
     {
-        (_page.Active, _canvasGroup.Alpha) = (true, 0);
+        _page.Active = true;
+        _canvasGroup.Alpha = 0;
         var sequence = App.Tweens.CreateSequence().SetTarget(this).SetId(TextTweenId)
             .Insert(0, _canvasGroup.FadeTo(1, 1).SetEase(Ease.Linear));
         _chapterLine.AddAnimationTo(sequence, 0, 1);

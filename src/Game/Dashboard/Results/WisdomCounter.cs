@@ -36,15 +36,21 @@ public sealed class WisdomCounter : Behaviour
         _gainLabel = _gainBadge.AddLabel("").StyleForColor(Theme.Gold, 58).Fill(new Edges(16, 0, 16, 9));
     }
 
-    private static void StyleHeading(Label label) =>
-        (label.FontSize, label.Weight, label.Color, label.LetterSpacing) = (52, FontWeight.Black, Theme.SoftInk, 0.11f);
+    private static void StyleHeading(Label label)
+    {
+        label.FontSize = 52;
+        label.Weight = FontWeight.Black;
+        label.Color = Theme.SoftInk;
+        label.LetterSpacing = 0.11f;
+    }
 
     /// <summary>Hides all elements, and reads the wisdom points from before and after the level.</summary>
     /// <param name="isLevelReplay">Whether the level had been completed before.</param>
     /// <param name="showsIcon">Whether to show the wisdom icon. Not needed if another element of the screen contains it.</param>
     public void Init(bool isLevelReplay, bool showsIcon)
     {
-        (_icon.Active, _isShrunk) = (showsIcon, false);
+        _icon.Active = showsIcon;
+        _isShrunk = false;
         _glow.Centred(CentreX, 96 + EnlargedScale * BaseScale * RollingNumber.Height / 2);
         App.Tweens.Kill(this);
         _newWisdomValue = Inventory.Wisdom;
@@ -89,7 +95,8 @@ public sealed class WisdomCounter : Behaviour
 
     private void UpdateWisdomValue()
     {
-        var (from, gained) = (_previousWisdomValue, GainedPoints);
+        var from = _previousWisdomValue;
+        var gained = GainedPoints;
         App.Tweens.AnimateValue(0, 1, CountUpDuration, part =>
         {
             _rollingNumber.Value = from + (double)part * gained;

@@ -51,7 +51,8 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
     {
         var topBar = SidebarTopController.Instance!;
         APIManager.InventoryAPI.ClaimThunder();
-        (LastLevelWhenBoltsWereClaimed, LastDateWhenBoltsWhereClaimed) = (Progress.LastAvailableLevel, LocalTime.Now);
+        LastLevelWhenBoltsWereClaimed = Progress.LastAvailableLevel;
+        LastDateWhenBoltsWhereClaimed = LocalTime.Now;
         topBar.ShowThunderPanel(true);
         Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, true, "rewarded_ad");
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsPerThunder, Object, topBar.thunderPanel.Object);

@@ -70,7 +70,8 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
 
     public override void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
     {
-        var (showsPlayers, showsClubs) = (show && Tournaments.GoldenTournamentShouldBeDisplayed, show && Tournaments.ClubTournamentShouldBeDisplayed);
+        var showsPlayers = show && Tournaments.GoldenTournamentShouldBeDisplayed;
+        var showsClubs = show && Tournaments.ClubTournamentShouldBeDisplayed;
         var offset = showsPlayers && showsClubs ? Y_OFFSET : 0;
         Show(goldenTileTournamentButtonController, show, showsPlayers, offset);
         Show(clubTournamentButtonController, show, showsClubs, -offset);

@@ -92,7 +92,8 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     {
         Log.Debug($"{Object.Name} state {state}, place {position}");
         SocialEventState = state;
-        (_newBadge.Active, _statusPlate.Active) = (state == SocialEventState.NotInEvent, state != SocialEventState.NotInEvent);
+        _newBadge.Active = state == SocialEventState.NotInEvent;
+        _statusPlate.Active = state != SocialEventState.NotInEvent;
         _positionLabel.Text = state switch
         {
             SocialEventState.InEvent => position.ToString(CultureInfo.InvariantCulture),
@@ -111,8 +112,12 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             SetTournamentButton(SocialEventState.Ended, 0);
     }
 
-    public void SetOnlineStatus(bool online) =>
-        (_positionBadge.Active, _offlineIcon.Object.Active, _buttonImage.IsGrey) = (online, !online, !online);
+    public void SetOnlineStatus(bool online)
+    {
+        _positionBadge.Active = online;
+        _offlineIcon.Object.Active = !online;
+        _buttonImage.IsGrey = !online;
+    }
 
     /// <summary>Enlarges the button while golden tiles arrive, and then shows the player's new rank.</summary>
     public void TriggerIncreaseAnimation(float p_bounceAnimationDuration, bool p_playerReachedNewPosition, int p_newPosition)

@@ -37,7 +37,8 @@ public sealed partial class SidebarBottomController
 
     public void UpdateClubState()
     {
-        (_noClubIcon.Object.Active, _clubEmblem.Object.Active) = (!Club.IsPlayerInAClub, Club.IsPlayerInAClub);
+        _noClubIcon.Object.Active = !Club.IsPlayerInAClub;
+        _clubEmblem.Object.Active = Club.IsPlayerInAClub;
         if (Club.IsPlayerInAClub)
             _clubEmblem.Show(Club.PlayersClubData.emblemColor, Club.PlayersClubData.emblemIcon);
         _clubBadge.Active = ExclamationMarks.HasActiveExclamationMark(ExclamationMarkType.club_activity);
@@ -46,7 +47,8 @@ public sealed partial class SidebarBottomController
     /// <summary>Updates the crown on the player's portrait. Crowns of earlier seasons aren't shown.</summary>
     public void UpdateProfileButtonCrownState()
     {
-        var (own, season) = (Profile, GoldenTileTournament.CurrentSeason);
+        var own = Profile;
+        var season = GoldenTileTournament.CurrentSeason;
         var showsCrown = TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && (own.LastClaimedCrownSeason == season || own.LastClaimedCrownSeason.Length == 0);
         _avatar.SetCrown(showsCrown ? own.LastClaimedCrownLevel : 0);
     }
@@ -60,7 +62,8 @@ public sealed partial class SidebarBottomController
     {
         const float duration = 1.2f;
         var canvasCentre = MasterCanvasManager.Instance!.canvasCenterTargetTransform;
-        var (from, size) = (origin.Object.Position, origin.Rect.Size * origin.Object.Scale / canvasCentre.Scale);
+        var from = origin.Object.Position;
+        var size = origin.Rect.Size * origin.Object.Scale / canvasCentre.Scale;
         var crown = canvasCentre.AddRect("EarnedCrown").Add(new Image { HidesWithoutSprite = true, KeepsAspectRatio = true, Sprite = origin.Sprite });
         crown.Sized(size.X, size.Y).Object.Position = from;
         Places.Leave(E_CurrentGameState.golden_tile_tournament);

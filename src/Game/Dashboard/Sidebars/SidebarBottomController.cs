@@ -64,7 +64,8 @@ public sealed partial class SidebarBottomController : Sidebar
     /// </summary>
     private void FitToWindow()
     {
-        var (bar, sideMargin) = (_backgroundAnimation.Rect, WideLayout.IsActive(App) ? (Rect.Width - App.Options.DesignSize.Width) / 2 : 0);
+        var bar = _backgroundAnimation.Rect;
+        var sideMargin = WideLayout.IsActive(App) ? (Rect.Width - App.Options.DesignSize.Width) / 2 : 0;
         (bar.OffsetMin, bar.OffsetMax) = (bar.OffsetMin with { X = sideMargin }, bar.OffsetMax with { X = -sideMargin });
         var isInCorner = _isResultShown && WideLayout.IsActive(App);
         _buttonRow.LocalScale = new(isInCorner ? 0.8f : _isResultShown ? MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.DesignSize.Height) : 1);
@@ -188,7 +189,8 @@ public sealed partial class SidebarBottomController : Sidebar
 
     public void OpenClubButton()
     {
-        (Club.InitialOverviewTabIndex, Chat.NormalizedScrollerPosition) = (0, 0);
+        Club.InitialOverviewTabIndex = 0;
+        Chat.NormalizedScrollerPosition = 0;
         OpenScreenForState(Club.IsPlayerInAClub ? clubOverview : clubFindCreate);
     }
 

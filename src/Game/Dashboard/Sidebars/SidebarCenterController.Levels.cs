@@ -12,7 +12,8 @@ public sealed partial class SidebarCenterController
     public void LoadLevelButton()
     {
         LevelButtonAlreadyPressed = true;
-        var (packs, progress) = (ContentPacksManager.Instance, Progress);
+        var packs = ContentPacksManager.Instance;
+        var progress = Progress;
         if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
             packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, () => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start"),
                 onFailed: () => LevelButtonAlreadyPressed = false);

@@ -213,7 +213,10 @@ public sealed partial class SidebarCenterController : Sidebar
         App.Tweens.Kill(_dashboardCanvasGroup);
         _dashboardCanvasGroup.ReceivesInput = isVisible;
         if (isVisible)
-            (dashboardGroup.Active, _dashboardCanvasGroup.Alpha) = (true, 1);
+        {
+            dashboardGroup.Active = true;
+            _dashboardCanvasGroup.Alpha = 1;
+        }
         else if (dashboardGroup.Active)
             _dashboardCanvasGroup.FadeTo(0, 0.2f).OnComplete(() => dashboardGroup.Active = false);
     }

@@ -65,7 +65,8 @@ public sealed class SidebarMiddleRightController : SideColumn
     /// </summary>
     public void RefreshAdButtons()
     {
-        var (state, holiday) = (GameManager.CurrentGameState, Button<HolidayGiftButtonController>());
+        var state = GameManager.CurrentGameState;
+        var holiday = Button<HolidayGiftButtonController>();
         if (state is dashboard or game_result_final && !Button<DailyRewardButtonController>().Object.Active
             || !holiday.Object.Active && holiday.ShouldBeShown(state))
             ButtonControllersDisplayedListChanged();

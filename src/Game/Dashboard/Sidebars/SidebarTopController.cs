@@ -51,7 +51,8 @@ public sealed partial class SidebarTopController : Sidebar
     {
         base.OnCreated();
         Instance = this;
-        (_showCoinsTask, _showZenSilverTask) = (new TaskSlot(App), new TaskSlot(App));
+        _showCoinsTask = new TaskSlot(App);
+        _showZenSilverTask = new TaskSlot(App);
         (_leftCorner, _rightCorner) = (Rect.AddCornerContainer(Side.Left), Rect.AddCornerContainer(Side.Right));
         var objectives = AddButton("ObjectivesButton", Picture.objectives_scroll, ThirdButtonX, OpenObjectivesScreen);
         _objectivesBadge = objectives.AddBadge().Centred(112, 16).Rect;
@@ -95,8 +96,9 @@ public sealed partial class SidebarTopController : Sidebar
         _thunderCounter = AddBalance("Thunders", Picture.thunder, 176);
         _coinBalance = coins.Rect.Add(new RollingBalance(coins, () => Inventory.Coins, "UpdateRollingCoins"));
         _zenSilverBalance = zenSilver.Rect.Add(new RollingBalance(zenSilver, () => Inventory.ZenSilver, "UpdateRollingZenSilver"));
-        (shopAnimationElement, zenCoinsAnimationElement, thunderPanel) =
-            (AddPartAnimation(coins), AddPartAnimation(zenSilver), AddPartAnimation(_thunderCounter));
+        shopAnimationElement = AddPartAnimation(coins);
+        zenCoinsAnimationElement = AddPartAnimation(zenSilver);
+        thunderPanel = AddPartAnimation(_thunderCounter);
         shopIconRectReference = MasterCanvasManager.Instance!.coinsIconRectTransform = coins.Icon;
         _saleContainer = coins.Rect.AddRect("Sale").Fill();
         var sale = _saleContainer.AddPicture(Picture.sale_ribbon).Sized(230, 66);

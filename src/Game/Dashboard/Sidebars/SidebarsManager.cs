@@ -81,6 +81,9 @@ public sealed class SidebarsManager : Behaviour
             ? (App.Camera.Position.Y, Vector2.One)
             : (_sideColumnAnchor.Position.Y, _sideColumnAnchor.LocalScale * _sideColumnAnchor.Parent!.LocalScale);
         foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
-            (column.Position, column.LocalScale) = (new Vector2(column.Position.X, verticalPosition), scale);
+        {
+            column.Position = new Vector2(column.Position.X, verticalPosition);
+            column.LocalScale = scale;
+        }
     }
 }

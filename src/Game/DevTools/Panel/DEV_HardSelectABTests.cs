@@ -91,16 +91,20 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         {
             Rect.Sized(1182, RowHeight);
             _testNameLabel = Rect.AddLabel("", Theme.StyleText).At(48, 0, 820, RowHeight).AutoFit(30, 44);
-            (_testNameLabel.Align, _testNameLabel.WordWrap) = (Align.Left, false);
+            _testNameLabel.Align = Align.Left;
+            _testNameLabel.WordWrap = false;
             _groupDropdown = Rect.AddDropdown([RandomGroup], SelectGroup).At(894, 27, 240, 110);
-            (_groupDropdown.Label!.FontSize, _groupDropdown.Label.Weight, _groupDropdown.Label.Color) = (44, FontWeight.Black, Theme.Ink);
+            _groupDropdown.Label!.FontSize = 44;
+            _groupDropdown.Label.Weight = FontWeight.Black;
+            _groupDropdown.Label.Color = Theme.Ink;
             _groupDropdown.Rect.AddPicture(Picture.arrow_down, 44).Centred(192, 55);
             AddDivider(Rect);
         }
 
         public override void Refresh()
         {
-            (_testNameLabel.Text, _groupDropdown.Object.Name) = ($"[{(int)ShownTest}] {ShownTest}", $"{ShownTest}");
+            _testNameLabel.Text = $"[{(int)ShownTest}] {ShownTest}";
+            _groupDropdown.Object.Name = $"{ShownTest}";
             var groups = ShownTest == E_ABTest.ad_cooldown_geo
                 ? RunningABTests.AdCooldownTest.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(ShownTest);
             _groupDropdown.Options = [RandomGroup, .. groups.Select(static group => $"{group}")];

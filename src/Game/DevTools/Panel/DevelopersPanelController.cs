@@ -91,7 +91,8 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         foreach (var (toggle, chanceLabel, isEnabled, chanceTextWhenOn, chanceTextWhenOff) in _switches)
             (toggle.IsOn, chanceLabel.Text) = (isEnabled(), isEnabled() ? chanceTextWhenOn : chanceTextWhenOff);
         var areQuestionMarkTilesInUse = ABTests.ShouldUseQuestionMarkTiles;
-        (_questionMarkGroup.Interactable, _questionMarkGroup.Alpha) = (areQuestionMarkTilesInUse, areQuestionMarkTilesInUse ? 1 : 0.5f);
+        _questionMarkGroup.Interactable = areQuestionMarkTilesInUse;
+        _questionMarkGroup.Alpha = areQuestionMarkTilesInUse ? 1 : 0.5f;
         _copyLogButton.SetLocked(!DebugUploader.IsCollecting);
         UpdateGiftButton();
     }

@@ -29,12 +29,14 @@ public sealed class DailyChallengeDayElement : Behaviour
     /// <param name="onClicked">Called when the day is tapped. Future days can't be tapped.</param>
     public void SetDayStatus(DateTime date, bool isSelected, bool isWon, float progress, bool isFuture, Action<DateTime>? onClicked)
     {
-        (_currentDate, _clickedAction) = (date, onClicked);
+        _currentDate = date;
+        _clickedAction = onClicked;
         _dayNumberLabel.Text = isWon ? "" : $"{date.Day}";
         _dayNumberLabel.Color = isSelected ? Color.White : isFuture ? FutureDayColor : Color.Black;
         _background.Show(isFuture ? Picture.day_later : isSelected && !isWon ? Picture.day_chosen : Picture.day)
             .ReceivesInput = !isFuture && onClicked is not null;
-        (_star.Object.Active, _completedRing.Object.Active) = (isWon, isWon && isSelected);
+        _star.Object.Active = isWon;
+        _completedRing.Object.Active = isWon && isSelected;
         _progressBar.Active = progress is > 0 and < 1;
         // Make the bar wide enough for its two rounded ends, even if there is little progress.
         _fillImage.Sized(22 + 78 * progress);

@@ -32,9 +32,12 @@ public sealed partial class DailyChallengeScreenController
 
     private IEnumerator<Wait> C_ShowMedalEarnedAnimation(bool triggerTrophyPopup)
     {
-        var (audio, target) = (AudioManager.Instance, _newlyWonDayCell!);
+        var audio = AudioManager.Instance;
+        var target = _newlyWonDayCell!;
         audio?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
-        (_dayGlow.LocalScale, _dayGlow.LocalRotation, _dayGlow.Active) = (default, 0, true);
+        _dayGlow.LocalScale = default;
+        _dayGlow.LocalRotation = 0;
+        _dayGlow.Active = true;
         yield return Wait.Seconds(0.4f);
         _medal.MoveAnchoredYTo(15, 0.4f).SetRelative().SetEase(Ease.OutBack).SetId("EarnedMedalAnimation");
         yield return Wait.Seconds(0.4f);

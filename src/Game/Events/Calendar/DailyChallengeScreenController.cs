@@ -31,7 +31,8 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        (_initialisationTask, _medalTask) = (new TaskSlot(App), new TaskSlot(App));
+        _initialisationTask = new TaskSlot(App);
+        _medalTask = new TaskSlot(App);
         _trophyPanel = page.AddRect("Trophy").Sized(940, 940);
         _shine = _trophyPanel.AddPicture(Picture.sun_rays).Fill().With(rays => rays.Color = Color.White.WithAlpha(0.6f));
         _monthTrophy = _trophyPanel.AddPicture(Picture.trophy_1).Sized(392, 490).Centred();
@@ -115,7 +116,8 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         if (DailyChallenges.justEarnedMedal)
         {
             LockButtons();
-            (_currentDisplayingMonth, _currentSelectedDay) = (DailyChallenges.medalEarnedDate, null);
+            _currentDisplayingMonth = DailyChallenges.medalEarnedDate;
+            _currentSelectedDay = null;
         }
         else if (DailyChallenges.openSelectedMonthFromProfile)
             SelectMonth(DailyChallenges.selectedMonthFromProfileDate);
@@ -137,7 +139,8 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     public void SetMonthLabel(bool forceTrophyGray)
     {
-        var (year, month) = (_currentDisplayingMonth.Year, _currentDisplayingMonth.Month);
+        var year = _currentDisplayingMonth.Year;
+        var month = _currentDisplayingMonth.Month;
         _monthLabel.Text = LocalizationManager.FormatMonthAndYear(_currentDisplayingMonth);
         _monthTrophy.Show(GetTrophyPicture(month));
         SetTrophyWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
@@ -150,9 +153,11 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     public void DisplaySelectedMonth()
     {
         SetMonthLabel(DailyChallenges.shouldTriggerMonthTrophyAwardPopup);
-        var (now, firstDay) = (LocalTime.Now, new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1));
+        var now = LocalTime.Now;
+        var firstDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1);
         _lastRedrawDate = now.Date;
-        var (blankDays, dayCount) = (((int)firstDay.DayOfWeek + DaysPerWeek - 1) % DaysPerWeek, DateTime.DaysInMonth(firstDay.Year, firstDay.Month));
+        var blankDays = ((int)firstDay.DayOfWeek + DaysPerWeek - 1) % DaysPerWeek;
+        var dayCount = DateTime.DaysInMonth(firstDay.Year, firstDay.Month);
         for (var day = 0; day < MaxDaysPerMonth; day++)
         {
             _days[day].Object.Active = day < dayCount;
@@ -207,7 +212,8 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     public void AwardButtonClicked()
     {
-        (Profile.openingSelfPlayerProfile, Profile.SelectedTab) = (true, E_PlayerProfileTab.Awards);
+        Profile.openingSelfPlayerProfile = true;
+        Profile.SelectedTab = E_PlayerProfileTab.Awards;
         Places.Enter(E_CurrentGameState.profile);
     }
 }

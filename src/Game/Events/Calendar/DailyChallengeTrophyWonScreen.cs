@@ -89,7 +89,8 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     /// <summary>Closes the window, and opens the player's own profile, which shows all trophies.</summary>
     public void ClaimTrophy()
     {
-        var (screens, profile) = (ScreensManager.Instance!, Profile);
+        var screens = ScreensManager.Instance!;
+        var profile = Profile;
         var hasProfile = screens.FindOrCreate(E_ScreenName.PlayerProfile) is not null;
         screens.CloseCurrentScreen();
         if (!hasProfile)

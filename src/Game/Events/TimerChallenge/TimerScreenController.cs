@@ -67,7 +67,9 @@ public sealed class TimerScreenController : ScreenBase
     private void InitScreen()
     {
         var win = TimerChallenge.TimerScreenWinActive;
-        (_inputReceived, _offerWindow.Parent!.Active, _rewardWindow.Parent!.Active) = (false, !win, win);
+        _inputReceived = false;
+        _offerWindow.Parent!.Active = !win;
+        _rewardWindow.Parent!.Active = win;
         LockButtons(ButtonLockDuration);
         if (win)
         {

@@ -76,7 +76,9 @@ public sealed class ScoreAndRewardLabels : Behaviour
     private Label AddNumberLabel(float x)
     {
         var label = Rect.AddLabel("", Theme.StyleText).At(x, 36, 150, 70);
-        (label.Weight, label.Align, label.WordWrap) = (FontWeight.Black, Align.Left, false);
+        label.Weight = FontWeight.Black;
+        label.Align = Align.Left;
+        label.WordWrap = false;
         return label.AutoFit(32, 46);
     }
 
@@ -84,6 +86,7 @@ public sealed class ScoreAndRewardLabels : Behaviour
     {
         _tileCountLabel.Text = Notation.SpacedNumber(tileCount);
         _coinCountLabel.Text = coins > 0 ? Notation.SpacedNumber(coins) : "";
-        (_coinIcon.Active, _dash.Active) = (coins > 0, coins <= 0);
+        _coinIcon.Active = coins > 0;
+        _dash.Active = coins <= 0;
     }
 }

@@ -11,7 +11,8 @@ public sealed class ClubTournamentEndPopup : EventWindow
 
     protected override void BuildWindow(UIRect page)
     {
-        var (rank, share) = (ClubTournament.EndOfTournamentPosition, ClubTournament.EndOfTournamentPlayersShare.Coins);
+        var rank = ClubTournament.EndOfTournamentPosition;
+        var share = ClubTournament.EndOfTournamentPlayersShare.Coins;
         var hasReward = rank is >= 1 and <= LastRewardedRank && share > 0;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
         var cup = window.AddSeasonPanel(GoldenTileTournament.CurrentSeason, 640).AddTrophy(rank);

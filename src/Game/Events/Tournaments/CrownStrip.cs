@@ -67,9 +67,11 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         {
             var stone = _bar.AddBox(Color.White, 50).Centred(CrownSpacing * (crown + 1), BarHeight / 2, 100, 100);
             var number = stone.AddLabel($"{GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(crown)}", Theme.StyleText);
-            (number.FontSize, number.Weight) = (40, FontWeight.Black);
+            number.FontSize = 40;
+            number.Weight = FontWeight.Black;
             number.Centred(50, 49);
-            (stone.BorderWidth, stone.BorderColor) = (5, Theme.DarkPaper);
+            stone.BorderWidth = 5;
+            stone.BorderColor = Theme.DarkPaper;
             _stones.Add((stone, number));
         }
         Rect.AddWindowLayout(Arrange);
@@ -77,7 +79,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     private void Arrange()
     {
-        var (windowWidth, pageWidth) = (App.Camera.CanvasSize.X, App.Options.DesignSize.Width);
+        var windowWidth = App.Camera.CanvasSize.X;
+        var pageWidth = App.Options.DesignSize.Width;
         // One step for each crown, and 1.5 for the margins: 0.75 steps before the bar, and 0.75 after the last crown.
         var step = windowWidth / (CrownCount + 1.5f);
         _showsAllCrowns = step >= MinCrownSpacing;
@@ -85,7 +88,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         var width = _showsAllCrowns ? windowWidth : MathF.Min(windowWidth, MaxViewWidth);
         // Smaller crowns need less height. The numbers below them keep their size.
         var scale = MathF.Min(1, 0.95f * _currentSpacing / CrownSize);
-        var (crownY, barY) = (30 + 202 * scale, 50 + 432 * scale);
+        var crownY = 30 + 202 * scale;
+        var barY = 50 + 432 * scale;
         Rect.At((pageWidth - width) / 2, top, width, barY + 158);
         _firstCrownX = _showsAllCrowns ? (width - _currentSpacing * (CrownCount - 2)) / 2 : width / 2;
         _scrollView.Content.Width = _showsAllCrowns ? width : width + CrownSpacing * (CrownCount - 1);
@@ -151,7 +155,10 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
         var crown = Math.Clamp(level, 1, CrownCount) - 1;
         App.Tweens.Kill(_scrollView);
         if (seconds <= 0)
-            (_highlightPosition, _scrollView.Offset) = (crown, crown * CrownSpacing);
+        {
+            _highlightPosition = crown;
+            _scrollView.Offset = crown * CrownSpacing;
+        }
         else if (_showsAllCrowns)
             App.Tweens.AnimateValue(_highlightPosition, crown, seconds, at => _highlightPosition = at).SetEase(Ease.InOutSine).SetTarget(_scrollView);
         else
@@ -166,7 +173,8 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
 
     private void UpdateBar(float width, int flowerCount)
     {
-        (_displayedFlowerCount, _wonCrownCount) = (flowerCount, 0);
+        _displayedFlowerCount = flowerCount;
+        _wonCrownCount = 0;
         _barFilling.Sized(width * _currentSpacing / CrownSpacing + 20);
         FlowersIcon.AnchoredPosition = FlowersIcon.AnchoredPosition with { X = width * _currentSpacing / CrownSpacing };
         _flowerCountPanel.Label.Text = flowerCount.ToString(CultureInfo.InvariantCulture);
@@ -175,13 +183,16 @@ public sealed class CrownStrip(float top) : Behaviour, IUpdate
             var reached = flowerCount >= GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(i);
             if (reached)
                 _wonCrownCount = i + 1;
-            (stone.Color, number.Color) = (reached ? Theme.Gold.MainColor : Color.White, reached ? Color.White : Theme.Ink);
+            stone.Color = reached ? Theme.Gold.MainColor : Color.White;
+            number.Color = reached ? Color.White : Theme.Ink;
         }
     }
 
     private Tween AnimateBarTo(int flowerCount)
     {
-        var (from, width, to) = (_displayedFlowerCount, GetBarWidth(_displayedFlowerCount), GetBarWidth(flowerCount));
+        var from = _displayedFlowerCount;
+        var width = GetBarWidth(_displayedFlowerCount);
+        var to = GetBarWidth(flowerCount);
         return App.Tweens.AnimateValue(0, 1, FillDuration, part => UpdateBar(width + (to - width) * part, (int)(from + (flowerCount - from) * part)))
             .SetEase(Ease.InOutSine).SetTarget(_barFilling);
     }

@@ -40,7 +40,8 @@ public sealed class GoldenTileTournamentCrown : Behaviour
         strength *= strength * (3 - 2 * strength);
         if (strength == HighlightStrength && isWon == _isWon)
             return;
-        (HighlightStrength, _isWon) = (strength, isWon);
+        HighlightStrength = strength;
+        _isWon = isWon;
         Rect.LocalScale = new(1 + HighlightScaleIncrease * strength);
         var light = isWon ? 1 : MinBrightness + (1 - MinBrightness) * strength;
         crownImage.Color = new Color(light, light, light);

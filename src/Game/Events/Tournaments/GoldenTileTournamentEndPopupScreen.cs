@@ -23,9 +23,11 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
 
     protected override void BuildWindow(UIRect page)
     {
-        (_flowerIcon, _coinsIcon) = (null, null);
+        _flowerIcon = null;
+        _coinsIcon = null;
         _proceedMode = GetResultButtonAction(GoldenTileTournament.EndOfTournamentPosition);
-        var (hasReward, reward) = (_proceedMode != E_EnOfTournamentProceedMode.JustContinue, GoldenTileTournament.EndTournamentReward);
+        var hasReward = _proceedMode != E_EnOfTournamentProceedMode.JustContinue;
+        var reward = GoldenTileTournament.EndTournamentReward;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
         window.AddSeasonPanel(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);
         window.AddMessage(Text($"golden_tile_tournament_end_popup_message_{(hasReward ? "reward" : "no_reward")}",
@@ -46,7 +48,8 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     /// <summary>Shows the reward flying to the balance, even if the player has closed the window with Escape.</summary>
     protected override void OnWindowClosed()
     {
-        var (canvas, reward) = (MasterCanvasManager.Instance, GoldenTileTournament.EndTournamentReward);
+        var canvas = MasterCanvasManager.Instance;
+        var reward = GoldenTileTournament.EndTournamentReward;
         if (_flowerIcon is null || canvas is null || GoldenTileTournamentScreen.Instance is not { } screen)
             return;
         canvas.ShowFlyingItems(E_RewardType.flower, reward.Flowers, _flowerIcon, screen.FlowersIcon);

@@ -30,7 +30,10 @@ public sealed class GoldenTileTournamentRankingCellView : RankedPlayerRow<Golden
     private Label AddNumberLabel(float x, float y, float size, Align align)
     {
         var label = Card.AddLabel("", Theme.StyleText).At(x, y - 35, 165, 70);
-        (label.FontSize, label.Weight, label.Align, label.WordWrap) = (size, FontWeight.Black, align, false);
+        label.FontSize = size;
+        label.Weight = FontWeight.Black;
+        label.Align = align;
+        label.WordWrap = false;
         return label;
     }
 
@@ -47,7 +50,8 @@ public sealed class GoldenTileTournamentRankingCellView : RankedPlayerRow<Golden
         _flowerCountLabel.Text = item.reward_flowers.ToString(CultureInfo.InvariantCulture);
         var pays = item.reward_coins > 0;
         _coinCountLabel.Text = pays ? Notation.SpacedNumber(item.reward_coins) : "";
-        (_coinIcon.Active, _dash.Active) = (pays, !pays);
+        _coinIcon.Active = pays;
+        _dash.Active = !pays;
     }
 }
 

@@ -25,7 +25,8 @@ public sealed class SeasonPicture : Behaviour
             onLoaded?.Invoke();
             return;
         }
-        (_requestedName, _image.Sprite) = (name, null);
+        _requestedName = name;
+        _image.Sprite = null;
         if (name.Length == 0)
             return;
         URLSpritesDatabase.Instance.LoadSeasonSprite(season, spriteName, picture =>

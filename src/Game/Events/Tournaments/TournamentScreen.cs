@@ -52,7 +52,8 @@ public abstract class TournamentScreen : ScreenBase
     protected void AddTimeLeftLabel(Row row)
     {
         var time = row.AddPill("", Picture.clock);
-        (_timeLeftLabel, _clock) = (time.Label, time.Icon!.Rect);
+        _timeLeftLabel = time.Label;
+        _clock = time.Icon!.Rect;
     }
 
     protected override void OnEnabled()
@@ -64,7 +65,8 @@ public abstract class TournamentScreen : ScreenBase
     protected void LoadData()
     {
         _loader.StartLoader(0.3f);
-        (_content.Alpha, Footer.Active) = (0, false);
+        _content.Alpha = 0;
+        Footer.Active = false;
         // Stop the countdown after the end of the tournament. Otherwise it would close the screen before the results arrive.
         _clock.Active = LocalTime.GetSecondsUntil(Tournament.EndDate) > 0;
         LockButtons();

@@ -57,8 +57,10 @@ public sealed partial class ZenEventScreen
 
     private IEnumerator<Wait> C_VerticalBarsAnimation(int previousProgress)
     {
-        var (start, end) = (GetHighestReachedTier(previousProgress), GetHighestReachedTier(ZenEvent.CurrentEventProgress));
-        (_highestShownTier, _showsNextTierProgress) = (start, false);
+        var start = GetHighestReachedTier(previousProgress);
+        var end = GetHighestReachedTier(ZenEvent.CurrentEventProgress);
+        _highestShownTier = start;
+        _showsNextTierProgress = false;
         _tierList.Reload();
         _tierList.ScrollToCell(end > start ? Math.Max(start, 0) : FirstVisibleTier);
         yield return Wait.NextFrame;

@@ -16,7 +16,9 @@ public sealed partial class ZenEventScreen
 
     protected override void Build(UIRect page)
     {
-        (_tierAnimationTask, _barAnimationTask, _ticketAnimationTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        _tierAnimationTask = new TaskSlot(App);
+        _barAnimationTask = new TaskSlot(App);
+        _ticketAnimationTask = new TaskSlot(App);
         var content = page.AddRect("Event").Fill();
         _content = content.Add<CanvasGroup>();
         content.AddPicture(Picture.lane_free).At(20, 616, 508, 2200).Pin(Side.TopAndBottom);
@@ -24,7 +26,9 @@ public sealed partial class ZenEventScreen
         // Extend the list behind the panel at the bottom. Otherwise, the path below the last visible tier would be missing: it is part of the next row,
         // which is drawn only if it is inside the list.
         _tierList = content.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
-        (_tierList.FadeLength, _tierList.SpaceBefore, _tierList.SpaceAfter) = (24, 12, FooterHeight + BorderExtraHeight + 20);
+        _tierList.FadeLength = 24;
+        _tierList.SpaceBefore = 12;
+        _tierList.SpaceAfter = FooterHeight + BorderExtraHeight + 20;
         content.AddLabel(Text("zen_free_upper"), Theme.StyleHeading).AutoFit(36, 64).Centred(274, 712, 440, 90);
         AddPassHeader(content);
         AddProgressPanel(content);
@@ -55,7 +59,8 @@ public sealed partial class ZenEventScreen
         var pills = content.AddRow(spacing: 30).Centred(621, 326, 1100, 90);
         _weekLabel = pills.AddPill("", isDark: true).Label;
         var time = pills.AddPill("", Picture.clock);
-        (_timeLeftLabel, _clock) = (time.Label, time.Icon!);
+        _timeLeftLabel = time.Label;
+        _clock = time.Icon!;
         _progressPanel = content.AddRect("Progress").Fill();
         _bar = _progressPanel.AddProgressBar(Picture.filling_lavender).At(150, 412, BarWidth, 72);
         _barText = _progressPanel.AddLabel("").StyleForColor(Theme.Violet, 54).Centred(540, 446, 400, 70);
@@ -66,7 +71,9 @@ public sealed partial class ZenEventScreen
 
     private void UpdateFinishedState(bool isFinished)
     {
-        (_progressPanel.Active, _finishedPanel.Active, _clock.Object.Active) = (!isFinished, isFinished, !isFinished);
+        _progressPanel.Active = !isFinished;
+        _finishedPanel.Active = isFinished;
+        _clock.Object.Active = !isFinished;
         if (isFinished)
             _timeLeftLabel.Text = Text("completed_uppercase");
         else

@@ -46,12 +46,14 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     {
         App.Tweens.Kill(TweenId);
         _isUnlocking = false;
-        (_rewardType, _count) = (RewardNames.Parse(rewardName), amount);
+        _rewardType = RewardNames.Parse(rewardName);
+        _count = amount;
         _amount.Text = Rewards.FormatAmount(_rewardType, amount);
         _icon.Show(RewardSprites.GetRewardSprite(_rewardType));
         _card.Show(isPassReward ? Picture.card_lavender : isTierLocked ? Picture.card_dim : Picture.card_white);
         SetOpacity(isTierLocked ? DimmedOpacity : 1);
-        (_lock.Color, _lock.Rect.AnchoredPosition) = (Color.White, new(230, -264));
+        _lock.Color = Color.White;
+        _lock.Rect.AnchoredPosition = new(230, -264);
         _check.Object.LocalScale = new(1);
         Show(isLocked && !isClaimed, !isLocked && !isClaimed, isClaimed);
     }
@@ -66,7 +68,10 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
 
     private void Show(bool isLocked, bool isClaimable, bool isClaimed)
     {
-        (_lock.Object.Active, _claimButton.Object.Active, _check.Object.Active, _glow.Object.Active) = (isLocked, isClaimable, isClaimed, isClaimable);
+        _lock.Object.Active = isLocked;
+        _claimButton.Object.Active = isClaimable;
+        _check.Object.Active = isClaimed;
+        _glow.Object.Active = isClaimable;
         if (isClaimable)
             StartClaimAnimation();
         else

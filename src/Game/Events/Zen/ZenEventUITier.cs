@@ -44,7 +44,8 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
     public void SetTier(ZenEventTierData tier, bool isReached, bool hasPass, bool isLast, float progress)
     {
         App.Tweens.Kill(TweenId);
-        (_tierIndex, _isLast) = (tier.tierIndex, isLast);
+        _tierIndex = tier.tierIndex;
+        _isLast = isLast;
         _number.Text = $"{_tierIndex}";
         _freeReward.SetZenReward(tier.freeItemName, tier.freeItemAmount, !isReached, tier.claimedFree, !isReached);
         _passReward.SetZenReward(tier.passItemName, tier.passItemAmount, !isReached || !hasPass, tier.claimedPass, !isReached);

@@ -27,7 +27,8 @@ public sealed partial class UniqueMatchAnimations
 
     private IEnumerator<Wait> C_ShowRain(List<UIRect> tileOverlays, float delay)
     {
-        var (rain, edge) = (_container.AddRect("Rain").Centred(), _container.AddRect("Edge").Centred());
+        var rain = _container.AddRect("Rain").Centred();
+        var edge = _container.AddRect("Edge").Centred();
         rain.Add(Layers.BehindAllTiles);
         rain.LocalPosition = new Vector2(0, 560);
         rain.Add(new Particles { Settings = Emissions.Rain }).Play();

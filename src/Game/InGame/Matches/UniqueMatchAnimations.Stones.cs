@@ -68,7 +68,8 @@ public sealed partial class UniqueMatchAnimations
             balloon.Object.Add(Layers.BehindTilesInBar);
             balloon.Sprite = StonesLocaldatabase.GetTileIcon(E_TileType.hot_air_balloon);
             balloon.Sized(IconSize.X, IconSize.Y).Object.Position = tileOverlays[i].Position;
-            var (angle, swing) = (App.Random.Range(15f, 30) * (App.Random.Chance(0.5f) ? 1 : -1), App.Random.Range(0.5f, 1f));
+            var angle = App.Random.Range(15f, 30) * (App.Random.Chance(0.5f) ? 1 : -1);
+            var swing = App.Random.Range(0.5f, 1f);
             App.Tweens.CreateSequence().SetTarget(balloon).Append(balloon.Object.RotateTo(angle, swing).SetEase(Ease.InOutSine))
                 .Append(balloon.Object.RotateTo(-angle, 2 * swing).SetEase(Ease.InOutSine))
                 .Append(balloon.Object.RotateTo(angle, swing).SetEase(Ease.InOutSine));

@@ -97,7 +97,8 @@ public sealed class ComboDisplayer : Behaviour
     /// <summary>Plays the spoken word for a streak. In a long streak, the highest praise is repeated, and becomes quieter each time.</summary>
     private static void PlayVoice(int streak)
     {
-        var (voice, repetitions) = (GetVoiceSound(streak), Math.Max(0, streak - _words.Length));
+        var voice = GetVoiceSound(streak);
+        var repetitions = Math.Max(0, streak - _words.Length);
         if (AudioManager.Instance is { } audio && audio.sfxList.Find(sound => sound.clipType == voice) is { } sound)
             audio.PlaySound(voice, p_newVolume: sound.volume * MathF.Max(MinVolume, MathF.Pow(RepetitionVolumeFactor, repetitions)));
     }
@@ -108,7 +109,8 @@ public sealed class ComboDisplayer : Behaviour
     /// <returns>Whether there is space for decorations at the ends of the word.</returns>
     internal static bool PlaceWordAndCheckSideSpace(UIRect container, PaintedWord word, float visibleSeconds)
     {
-        var (app, width) = (word.App, word.Size.X);
+        var app = word.App;
+        var width = word.Size.X;
         if (GameUI is not { } gameUI)
             return true;
         if (WideLayout.IsActive(app) || HasRoomForPraise(gameUI))

@@ -43,7 +43,8 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
     {
         get
         {
-            var (innerWidth, totalWidth) = (InnerOutline.Width, InnerOutline.Width + OuterOutline.Width);
+            var innerWidth = InnerOutline.Width;
+            var totalWidth = InnerOutline.Width + OuterOutline.Width;
             TextLayer[] letters =
             [
                 CreateSolidLayer(InnerOutline.Edge, innerWidth, OuterOutline.Width > 0 ? 4.5f : 8), CreateSolidLayer(InnerOutline.Face, innerWidth),

@@ -74,7 +74,8 @@ public sealed class WordDecorations : Behaviour
             if (!image.Object.Active)
                 continue;
             var end = new Vector2(side * width / 2, 0);
-            (image.Rect.LocalPosition, image.Object.LocalScale) = (end, Vector2.Zero);
+            image.Rect.LocalPosition = end;
+            image.Object.LocalScale = Vector2.Zero;
             image.Object.MoveLocalTo(end + offset, SpreadSeconds).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
             image.Object.ScaleTo(1, SpreadSeconds).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
         }

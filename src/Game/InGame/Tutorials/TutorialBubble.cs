@@ -79,7 +79,8 @@ public sealed class TutorialBubble(Action onConfirm) : Behaviour
     {
         _glow.Rect.LocalPosition = elementBounds.Centre;
         _glow.Sized(elementBounds.Size.X + GlowMargin, elementBounds.Size.Y + GlowMargin);
-        var (size, maxOffset) = (_bubble.Rect.Size, App.Camera.CanvasSize / 2 - new Vector2(Margin));
+        var size = _bubble.Rect.Size;
+        var maxOffset = App.Camera.CanvasSize / 2 - new Vector2(Margin);
         var sideways = pointer == TutorialPointer.SidewaysTail;
         // Direction from the element to the bubble.
         var direction = sideways ? new Vector2(elementBounds.Centre.X < 0 ? 1 : -1, 0) : new Vector2(0, elementBounds.Centre.Y > 0 ? -1 : 1);
@@ -87,7 +88,8 @@ public sealed class TutorialBubble(Action onConfirm) : Behaviour
         var position = elementBounds.Centre + direction * (elementBounds.Size / 2 + new Vector2(distance) + size / 2);
         _bubble.Rect.LocalPosition = position = Vector2.Clamp(position, size / 2 - maxOffset, maxOffset - size / 2);
 
-        (_arrow.Object.Active, _tail.Object.Active) = (pointerImage == _arrow, pointerImage == _tail);
+        _arrow.Object.Active = pointerImage == _arrow;
+        _tail.Object.Active = pointerImage == _tail;
         pointerImage.Rect.LocalRotation = sideways ? -90 * direction.X : direction.Y < 0 ? 180 : 0;
         pointerImage.Rect.LocalPosition = (Vector2.One - Vector2.Abs(direction)) * (elementBounds.Centre - position)
             - direction * (size / 2 + new Vector2(fromBubble));

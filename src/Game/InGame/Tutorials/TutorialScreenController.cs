@@ -31,13 +31,18 @@ public sealed class TutorialScreenController : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        (_page, _showTutorialTask) = (page, new TaskSlot(App));
+        _page = page;
+        _showTutorialTask = new TaskSlot(App);
         // Give the bubble a page of its own, because the main page shrinks towards its centre when it closes. The bubble should shrink in place.
         _bubble = ((UICanvas)Object).AddPage("Bubble").Add(new TutorialBubble(CloseScreen));
     }
 
     /// <summary>Sets the tutorial and the explained element for the next time this screen opens.</summary>
-    internal void SetTutorial(Tutorial tutorial, UIRect? element) => (_tutorial, ExplainedElement) = (tutorial, element);
+    internal void SetTutorial(Tutorial tutorial, UIRect? element)
+    {
+        _tutorial = tutorial;
+        ExplainedElement = element;
+    }
 
     internal void UpdatePosition() => _bubble.UpdatePosition();
 
@@ -111,7 +116,9 @@ public sealed class TutorialScreenController : ScreenBase
         _explainedButtons = [];
         if (_highlighter.IsAlive())
             _highlighter.ResetHighlight();
-        (_tutorial, ExplainedElement, _highlighter) = (null, null, null);
+        _tutorial = null;
+        ExplainedElement = null;
+        _highlighter = null;
         if (tutorial.OpensWelcomeGift)
             _gift?.Collect();
         tutorial.VisibilityChanged?.Invoke(false);

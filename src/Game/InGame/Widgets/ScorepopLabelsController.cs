@@ -29,7 +29,9 @@ public sealed class ScorePopLabel(Action<ScorePopLabel> returnToPool) : Behaviou
 
     public void ShowScore(int amount, Vector2 position)
     {
-        (_textLabel.Text, Object.Position, Object.LocalScale) = (amount.ToString(CultureInfo.InvariantCulture), position, Vector2.Zero);
+        _textLabel.Text = amount.ToString(CultureInfo.InvariantCulture);
+        Object.Position = position;
+        Object.LocalScale = Vector2.Zero;
         _textLabel.Color = Theme.Gold;
         App.Tweens.CreateSequence().SetTarget(this).Append(Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBounce))
             .Append(_textLabel.FadeTo(0, 0.5f)).OnComplete(() => returnToPool(this));

@@ -26,11 +26,14 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
     private void FitToWindow()
     {
         var height = GetReservedHeight(App) - 6;
-        var (centre, width) = (621f, _bannerImage.Rect.Width * height / _bannerImage.Rect.Height);
+        var centre = 621f;
+        var width = _bannerImage.Rect.Width * height / _bannerImage.Rect.Height;
         if (WideLayout.IsActive(App))
         {
-            var (from, to) = (Margin - WideLayout.GetSideMargin(App), MainGameUIController.LeftSpaceEndXAtWidestBoard);
-            (centre, width) = ((from + to) / 2, MathF.Min(width, to - from));
+            var from = Margin - WideLayout.GetSideMargin(App);
+            var to = MainGameUIController.LeftSpaceEndXAtWidestBoard;
+            centre = (from + to) / 2;
+            width = MathF.Min(width, to - from);
         }
         var scale = width / _bannerImage.Rect.Width;
         _bannerImage.Rect.LocalScale = new(scale);

@@ -29,7 +29,8 @@ internal sealed class AdWaterfall
     public AdWaterfall(App app, HouseAds adNetwork, E_AdType type, PreviousSessionCPMSO previousSessionPrice, Func<bool> canShow,
         Action<AdSlotHandle> show, Action closed, Action? loaded = null)
     {
-        (_adNetwork, _previousSessionPrice) = (adNetwork, previousSessionPrice);
+        _adNetwork = adNetwork;
+        _previousSessionPrice = previousSessionPrice;
         (_firstSlot, _secondSlot, _lastSlot) = (CreateSlot(FirstSlotId), CreateSlot(1), CreateSlot(2));
 
         AdSlotHandle CreateSlot(int id)

@@ -26,7 +26,8 @@ public sealed partial class AdsMediatorManager
     {
         if (!AreAutomaticAdsEnabled || Inventory.AreAdsRemoved || Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
             return false;
-        var (cooldown, now) = (ABTests.GetAdCooldown(), App.Clock.UtcNow);
+        var cooldown = ABTests.GetAdCooldown();
+        var now = App.Clock.UtcNow;
         var hasLast = DateTime.TryParse(App.Preferences.GetText(INTERSTITIAL_AD_DATE), CultureInfo.InvariantCulture, out var last);
         var left = hasLast ? cooldown - (now - last).TotalSeconds : 0;
         // If the clock was set back by a long time, ignore the time of the last ad. Otherwise, there could be no ads for years.
@@ -46,7 +47,8 @@ public sealed partial class AdsMediatorManager
         _buttonLockHold.Acquire();
         AudioManager.Instance?.MuteMasterAudio(true);
         SetAdPlacement(adPlacement);
-        (_ISAdAfterCloseAction, _showingISasRA) = (afterCloseAction, false);
+        _ISAdAfterCloseAction = afterCloseAction;
+        _showingISasRA = false;
         best.ShowAd();
     }
 

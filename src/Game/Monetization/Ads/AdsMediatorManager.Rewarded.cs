@@ -37,7 +37,8 @@ public sealed partial class AdsMediatorManager
             return;
         }
         SetAdPlacement(adLocation);
-        (_rewardedAdAfterCloseAction, _rewardedAdEarnedRewardAction) = (afterCloseAction, earnedRewardAction);
+        _rewardedAdAfterCloseAction = afterCloseAction;
+        _rewardedAdEarnedRewardAction = earnedRewardAction;
         _showingISasRA = best.Type == E_AdType.interstitial;
         _buttonLockHold.Acquire();
         best.ShowAd();

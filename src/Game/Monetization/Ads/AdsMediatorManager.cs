@@ -43,14 +43,16 @@ public sealed partial class AdsMediatorManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        (_openAdTask, _rewardTask) = (new TaskSlot(App), new TaskSlot(App));
+        _openAdTask = new TaskSlot(App);
+        _rewardTask = new TaskSlot(App);
         AdNetwork = Object.Add<HouseAds>();
         bannersController = Object.Add(new BannersController(AdNetwork));
         _interstitials = new AdWaterfall(App, AdNetwork, E_AdType.interstitial, PreviousSessionAdPrices[0], InterstitialConditionsValid, ShowInterstitial,
             OnInterstitialClosed);
         _rewarded = new AdWaterfall(App, AdNetwork, E_AdType.rewarded, PreviousSessionAdPrices[1], static () => true, slot => OpenAd(slot, isRewarded: true),
             OnRewardedAdClosed, () => RewardedAdLoaded.Raise());
-        (_interstitials.WaterfallOfOtherAdType, _rewarded.WaterfallOfOtherAdType) = (_rewarded, _interstitials);
+        _interstitials.WaterfallOfOtherAdType = _rewarded;
+        _rewarded.WaterfallOfOtherAdType = _interstitials;
         AdNetwork.Loaded += OnAdLoaded;
         AdNetwork.LoadFailed += OnAdLoadFailed;
     }
@@ -95,7 +97,10 @@ public sealed partial class AdsMediatorManager : Behaviour
     {
         ClearCallbacks();
         AudioManager.Instance?.MuteMasterAudio(false);
-        (_ISAdAfterCloseAction, _showingISasRA, _cancelCallbacks, IsAdBeingShown) = (null, false, true, false);
+        _ISAdAfterCloseAction = null;
+        _showingISasRA = false;
+        _cancelCallbacks = true;
+        IsAdBeingShown = false;
         RemoveFullScreenAd();
         ScreensManager.Instance?.ShowLoadingOverlay(false);
         foreach (var slot in _interstitials.Slots.Concat(_rewarded.Slots).Concat(bannersController.Slots))
@@ -149,7 +154,8 @@ public sealed partial class AdsMediatorManager : Behaviour
     /// <summary>Opens a full-screen ad. Fails if the pictures of the ad don't load within two seconds.</summary>
     private void OpenAd(AdSlotHandle slot, bool isRewarded)
     {
-        (IsAdBeingShown, _rewardAdEarned) = (true, false);
+        IsAdBeingShown = true;
+        _rewardAdEarned = false;
         _openAdTask.Run(() => C_OpenAd(slot, isRewarded), owner: Object);
     }
 

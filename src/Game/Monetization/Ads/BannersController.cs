@@ -138,7 +138,8 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     {
         if (_banner.IsAlive())
             _banner.Object.Destroy();
-        (_banner, _displayingBannerHandle) = (null, null);
+        _banner = null;
+        _displayingBannerHandle = null;
     }
 
     /// <summary>Requests an ad for the first slot that has none and isn't loading one.</summary>

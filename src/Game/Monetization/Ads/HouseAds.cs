@@ -12,7 +12,8 @@ public sealed record HouseAd(string Game, float Revenue)
     public void StyleLabel(Label label)
     {
         var rim = Color.FromHex(Game switch { "vostrand" => "#2E7048", "tessivar" => "#4A2A86", _ => "#1E4A80" });
-        (label.Color, label.Outline) = (Color.White, new Outline(rim, 0.12f * label.FontSize));
+        label.Color = Color.White;
+        label.Outline = new Outline(rim, 0.12f * label.FontSize);
     }
 }
 

@@ -27,7 +27,9 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        (_piggyBankIntroAnimation, _purchaseTask, _flyingCoinsTask) = (new TaskSlot(App), new TaskSlot(App), new TaskSlot(App));
+        _piggyBankIntroAnimation = new TaskSlot(App);
+        _purchaseTask = new TaskSlot(App);
+        _flyingCoinsTask = new TaskSlot(App);
         _piggyArea = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
         // Darken the page behind the piggy bank. Otherwise, the pink light would look grey on a green garden, and texts would show through.
         _piggyArea.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
@@ -63,7 +65,11 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _youReceivedCoinsLabel = page.AddLabel("", Theme.StyleTitle).With(StyleLabel).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
     }
 
-    private static void StyleLabel(Label label) => (label.Color, label.Outline) = (Color.White, new Outline(_outlineColor, 12));
+    private static void StyleLabel(Label label)
+    {
+        label.Color = Color.White;
+        label.Outline = new Outline(_outlineColor, 12);
+    }
 
     internal static PiggyBankState GetState(int coins, int capacity) => coins >= capacity ? PiggyBankState.maxedOut
         : coins >= capacity / 2 ? PiggyBankState.readyToBuy : coins > 0 ? PiggyBankState.filling : PiggyBankState.readyToSave;
@@ -116,9 +122,15 @@ public sealed partial class PiggyBankScreen : ScreenBase
         });
         _piggyPicture.Sized(PiggyWidth, PiggyWidth * _piggyPicture.Rect.Height / _piggyPicture.Rect.Width).Centred(5, 5);
         _piggyArea.Centred(621, PiggyY);
-        (_piggy.LocalScale, _panelGroup.Alpha) = (Vector2.One, 1);
-        (_successLabel.Rect.LocalScale, _chest.LocalScale, _youReceivedCoinsLabel.Rect.LocalScale) = (default, default, default);
-        (_panel.Active, _amount.Active, _coinPile.Active, _sparks.Active) = (true, true, state == PiggyBankState.intro, false);
+        _piggy.LocalScale = Vector2.One;
+        _panelGroup.Alpha = 1;
+        _successLabel.Rect.LocalScale = default;
+        _chest.LocalScale = default;
+        _youReceivedCoinsLabel.Rect.LocalScale = default;
+        _panel.Active = true;
+        _amount.Active = true;
+        _coinPile.Active = state == PiggyBankState.intro;
+        _sparks.Active = false;
         ShowAmount(state == PiggyBankState.intro ? 0 : coins);
         UpdatePanel(state);
         if (state == PiggyBankState.intro)
@@ -140,7 +152,8 @@ public sealed partial class PiggyBankScreen : ScreenBase
             PiggyBankState.readyToBuy => ("good_work", "piggy_bank_ready_content"),
             _ => ("maxed_out", "piggy_bank_full_content"),
         };
-        (_title.Text, _content.Text) = (Text(title), Text(content));
+        _title.Text = Text(title);
+        _content.Text = Text(content);
         var hasPrice = state is PiggyBankState.intro or >= PiggyBankState.readyToBuy;
         var height = _content.WrapEvenly(880).Measure().Y;
         const float Top = 146, Gap = 48;

@@ -35,7 +35,8 @@ public sealed class AfterShopScreenController : ScreenBase
     private static void RewardCoins()
     {
         APIManager.AdsAPIModule.AdFreeCoinsTrigger();
-        var (wallet, canvas) = (Inventory, MasterCanvasManager.Instance);
+        var wallet = Inventory;
+        var canvas = MasterCanvasManager.Instance;
         wallet.IncreaseCoins(RewardInCoins, updateUI: false, save: true);
         canvas?.ShowFlyingItems(E_RewardType.coin, RewardInCoins, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
         wallet.RunDelayedCoinsUpdate();

@@ -28,7 +28,8 @@ public sealed class OutOfThunderScreen : ScreenBase
     private void AddRow(UIRect window, int index)
     {
         var pack = _packs[index];
-        var (style, isLargest) = (PackStyle.ForPack(pack), index == _packs.Length - 1);
+        var style = PackStyle.ForPack(pack);
+        var isLargest = index == _packs.Length - 1;
         var row = window.AddPicture(isLargest ? Picture.card_gold : Picture.card_white).At(44, 286 + 316 * index, 942, 288);
         var ground = style.AddBackground(row, 36).At(18, 16, 276, 248);
         style.AddLight(ground, new(138, 124), 420);

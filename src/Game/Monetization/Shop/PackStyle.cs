@@ -97,7 +97,9 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     {
         // Weight the channels by their perceived brightness: green looks brighter than red, and red brighter than blue.
         var needsPaleOutline = GradientSourceChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
-        (label.Weight, label.Color, label.WordWrap) = (FontWeight.Black, TextColor, false);
+        label.Weight = FontWeight.Black;
+        label.Color = TextColor;
+        label.WordWrap = false;
         label.Outline = new Outline(needsPaleOutline ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.FontSize);
         label.Shadow = needsPaleOutline ? new Shadow(_violet, new Vector2(0, -7)) : null;
     }

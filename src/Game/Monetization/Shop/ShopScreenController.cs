@@ -17,7 +17,8 @@ public sealed class ShopScreenController : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        (_buildTask, _appearTask) = (new TaskSlot(App), new TaskSlot(App));
+        _buildTask = new TaskSlot(App);
+        _appearTask = new TaskSlot(App);
         _scrollView = page.AddScroll().Fill();
         _loader = page.AddLoader().Centred(621, 1200);
         // Repeat the awning to fill any window. Leave out the last of its eleven stripes, otherwise two stripes of the same colour would meet.

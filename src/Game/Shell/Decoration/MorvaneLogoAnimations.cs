@@ -39,7 +39,8 @@ public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : 
     private static void AnimateStone(UIRect container, Stone stone)
     {
         var image = container.AddPicture(Picture.logo_stone).Centred(stone.X, stone.Y);
-        (image.Color, image.Object.LocalRotation) = (Color.Clear, stone.Rotation);
+        image.Color = Color.Clear;
+        image.Object.LocalRotation = stone.Rotation;
         image.FadeTo(1, 0.3f).SetDelay(stone.StartTime);
         image.Object.ScaleTo(stone.Scale, 0.5f).From(0).SetEase(GrowthCurve).SetDelay(stone.StartTime);
 

@@ -9,7 +9,8 @@ public sealed class SaleRibbonAnimationController : Behaviour
 
     protected override void OnEnabled()
     {
-        (Object.LocalRotation, Object.LocalScale) = (SwingDegrees, Vector2.One);
+        Object.LocalRotation = SwingDegrees;
+        Object.LocalScale = Vector2.One;
         App.Tweens.CreateSequence()
             .Append(Object.RotateTo(-SwingDegrees, 2).SetEase(Ease.InOutCubic).SetLoops(2, LoopMode.YoYo))
             .Append(Object.ScaleTo(1.05f, 0.5f).SetEase(Ease.InOutCubic).SetLoops(4, LoopMode.YoYo))
@@ -19,6 +20,7 @@ public sealed class SaleRibbonAnimationController : Behaviour
     protected override void OnDisabled()
     {
         App.Tweens.Kill(this);
-        (Object.LocalRotation, Object.LocalScale) = (0, Vector2.One);
+        Object.LocalRotation = 0;
+        Object.LocalScale = Vector2.One;
     }
 }

@@ -47,7 +47,8 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();
-        (Target, _wasTargetVisible) = (target, IsVisible(target));
+        Target = target;
+        _wasTargetVisible = IsVisible(target);
         _flightTask.Run(() => animationType == FlyingItemAnimationType.UpperCurve
             ? C_FlyInCurve(target) : C_FlyToTarget(from, target, rewardType, onIconArrived), owner: Object);
     }

@@ -9,7 +9,8 @@ public sealed class DimmingOverlay : Visual
 
     protected override void Draw(Painter painter)
     {
-        var (upper, lower) = (Bounds.SkiaRect, Bounds.SkiaRect);
+        var upper = Bounds.SkiaRect;
+        var lower = Bounds.SkiaRect;
         // Make the two halves meet exactly between two rows of pixels. If they met within a row, antialiasing would leave a visible line there.
         var pixelRowCount = App.Camera.ScreenSize.Y;
         upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(pixelRowCount / 2) / pixelRowCount;

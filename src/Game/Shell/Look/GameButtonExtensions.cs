@@ -8,7 +8,8 @@ public static class GameButtonExtensions
     public static MultiTargetButton MakeSilentButton(this Visual visual, Action tapped, Cursor cursor = Cursor.Arrow)
     {
         var button = (MultiTargetButton)visual.MakeButton(tapped);
-        (button.targetConfigs.pressEffect, button.targetConfigs.tapSound) = (E_ButtonEffects.None, E_AudioClipType.none);
+        button.targetConfigs.pressEffect = E_ButtonEffects.None;
+        button.targetConfigs.tapSound = E_AudioClipType.none;
         button.ControlFeedback = ControlFeedback.None with { Cursor = cursor };
         return button;
     }
@@ -18,7 +19,8 @@ public static class GameButtonExtensions
     /// <param name="card">The card, which must already have its final size and contain no other buttons.</param>
     public static T ExtendTapArea<T>(this T button, IRect card) where T : Control
     {
-        var (bounds, position) = (card.Rect.Bounds, button.Rect.LocalPosition);
+        var bounds = card.Rect.Bounds;
+        var position = button.Rect.LocalPosition;
         button.Rect.Add(new TouchArea { InputArea = new Box(bounds.Min - position, bounds.Max - position) });
         return button;
     }

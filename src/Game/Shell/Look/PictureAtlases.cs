@@ -58,7 +58,10 @@ public static class PictureAtlases
 
     internal static void Initialize(App app)
     {
-        (_app, _atlases, _pendingAtlases, _hasRequestedPermanentAtlases) = (app, [], [], false);
+        _app = app;
+        _atlases = [];
+        _pendingAtlases = [];
+        _hasRequestedPermanentAtlases = false;
         app.Scenes.PersistentScene.AddObject("Art").Add<AtlasUpdater>();
         app.Fonts.FindInlineSprite = name => (_inlinePictures.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? GetSprite(picture) : null;
     }

@@ -72,7 +72,8 @@ public static partial class Theme
     /// <summary>Adds a pinned row for the player at the lower edge of a list.</summary>
     public static PinnedRow<TItem, TRow> AddPinnedRow<TItem, TRow>(this ListView list, float height) where TRow : ListRow<TItem>, new()
     {
-        var (frame, strip) = (list.Rect, ((UIRect)list.Object.Parent!).AddRect("Pinned"));
+        var frame = list.Rect;
+        var strip = ((UIRect)list.Object.Parent!).AddRect("Pinned");
         (strip.AnchorMin, strip.AnchorMax) = (frame.AnchorMin, new(frame.AnchorMax.X, frame.AnchorMin.Y));
         (strip.OffsetMin, strip.OffsetMax) = (frame.OffsetMin, new(frame.OffsetMax.X, frame.OffsetMin.Y + height));
         return strip.Add(new PinnedRow<TItem, TRow>(list));

@@ -6,7 +6,8 @@ public sealed class ShortWindowLayout(Action<float> arrange) : WindowLayout
 {
     protected override void UpdateLayout()
     {
-        var (normalHeight, minHeight) = (App.Options.DesignSize.Height, App.Options.MinCanvasSize.Height);
+        var normalHeight = App.Options.DesignSize.Height;
+        var minHeight = App.Options.MinCanvasSize.Height;
         arrange(Math.Clamp((normalHeight - App.Camera.CanvasSize.Y) / (normalHeight - minHeight), 0, 1));
     }
 }

@@ -17,7 +17,8 @@ public static partial class Theme
     /// <param name="y">Distance of the tabs from the top of the parent. The page begins 128 further down.</param>
     public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> tabTitles, Action<int> onTabSelected)
     {
-        var (width, top) = (page.App.Options.DesignSize.Width, y + TabHeight - TabOverlap);
+        var width = page.App.Options.DesignSize.Width;
+        var top = y + TabHeight - TabOverlap;
         // Add the paper's shadow first, so that it doesn't fall on the tabs, which look like a part of the paper.
         var shade = page.AddBox(Paper).Fill(new Edges(8, top, 8, 0));
         shade.Shadow = new Shadow(Ink.WithAlpha(0.3f), new(0, 6), 22);

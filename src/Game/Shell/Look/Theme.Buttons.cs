@@ -49,7 +49,8 @@ public static partial class Theme
         var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(sidePadding, 16) });
         // Centre the text on the button's face, above the darker strip.
         (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, ButtonEdgeHeightRatio), new(1, 1));
-        (caption.Rect.OffsetMin, caption.Rect.OffsetMax) = (default, default);
+        caption.Rect.OffsetMin = default;
+        caption.Rect.OffsetMax = default;
         if (icon is not null)
             caption.AddPicture(icon, 1.45f * fontSize);
         button.Label = caption.Rect.AddRect("Label").Add(new Label { Text = text }).StyleForColor(color, fontSize);

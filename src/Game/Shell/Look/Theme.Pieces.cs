@@ -98,7 +98,8 @@ public static partial class Theme
     {
         var face = parent.AddPicture(Picture.field).Sized(900, 146);
         var input = face.Object.Add(new InputField { MaxCharacters = maxLength, IsMultiline = isMultiline, Padding = new Edges(42, 20) });
-        (input.Label.FontSize, input.Label.Color) = (52, Ink);
+        input.Label.FontSize = 52;
+        input.Label.Color = Ink;
         (input.HintLabel.Text, input.HintLabel.FontSize, input.HintLabel.Color) = (hint, 52, SoftInk.WithAlpha(0.6f));
         return input;
     }

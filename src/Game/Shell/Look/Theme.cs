@@ -49,10 +49,30 @@ public static partial class Theme
 
     // Text styles. Pass one to AddLabel: AddLabel("MAY 2026", Theme.StyleTitle).
 
-    public static void StyleTitle(Label label) => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Ink);
-    public static void StyleHeading(Label label) => (label.FontSize, label.Weight, label.Color) = (60, FontWeight.Black, Ink);
-    public static void StyleText(Label label) => (label.FontSize, label.Weight, label.Color) = (44, FontWeight.Bold, Ink);
-    public static void StyleFootnote(Label label) => (label.FontSize, label.Weight, label.Color) = (36, FontWeight.Bold, SoftInk);
+    public static void StyleTitle(Label label)
+    {
+        label.FontSize = 84;
+        label.Weight = FontWeight.Black;
+        label.Color = Ink;
+    }
+    public static void StyleHeading(Label label)
+    {
+        label.FontSize = 60;
+        label.Weight = FontWeight.Black;
+        label.Color = Ink;
+    }
+    public static void StyleText(Label label)
+    {
+        label.FontSize = 44;
+        label.Weight = FontWeight.Bold;
+        label.Color = Ink;
+    }
+    public static void StyleFootnote(Label label)
+    {
+        label.FontSize = 36;
+        label.Weight = FontWeight.Bold;
+        label.Color = SoftInk;
+    }
 
     /// <summary>
     /// Style for text directly on a background picture. White text gets a shadow, because sun rays and mist brighten some parts of dark pictures.
@@ -75,7 +95,9 @@ public static partial class Theme
     /// </summary>
     internal static Label StyleForColor(this Label label, ThemeColor background, float fontSize)
     {
-        (label.Weight, label.Color, label.LetterSpacing) = (FontWeight.Black, background.TextColor, 0.015f);
+        label.Weight = FontWeight.Black;
+        label.Color = background.TextColor;
+        label.LetterSpacing = 0.015f;
         label.Shadow = background.TextColor == Color.White ? new Shadow(background.EdgeColor, new Vector2(0, -MathF.Max(2.5f, 0.05f * fontSize))) : null;
         label.Style = label.Style with { MinSingleLineScale = 0.8f, BalanceLines = true };
         return label.AutoFit(0.5f * fontSize, fontSize);

@@ -47,7 +47,9 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
         if (address == _address)
             return;
         ReleaseThumbnail();
-        (_address, _undownloadedAddress, _loadStartTime) = (address, null, App.Clock.ElapsedSeconds + LoadDelaySeconds);
+        _address = address;
+        _undownloadedAddress = null;
+        _loadStartTime = App.Clock.ElapsedSeconds + LoadDelaySeconds;
     }
 
     public void Update(float seconds)

@@ -8,7 +8,8 @@ public sealed class UIElementHighlighter : Behaviour
     public void HighlightElement(string layerName = "UI", int sortingOrder = SortOrders.Highlight)
     {
         _sortingGroup ??= Object.Add(new SortingGroup());
-        (_sortingGroup.SortingLayer, _sortingGroup.SortingOrder) = (layerName, sortingOrder);
+        _sortingGroup.SortingLayer = layerName;
+        _sortingGroup.SortingOrder = sortingOrder;
     }
 
     public void ResetHighlight()

@@ -26,14 +26,18 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
     {
         _androidBackButtonTimer += seconds;
         if (_androidBackButtonTimer > MinSecondsBetweenPresses)
-            (_androidBackButtonTimer, _androidBackButtonCanBePressed) = (0, true);
+        {
+            _androidBackButtonTimer = 0;
+            _androidBackButtonCanBePressed = true;
+        }
     }
 
     private void HandleBackKey()
     {
         if (!_androidBackButtonCanBePressed || !TryCloseDialog() && !TryCloseScreenOrLeavePlace())
             return;
-        (_androidBackButtonCanBePressed, _lastHandledTime) = (false, App.Clock.ElapsedSeconds);
+        _androidBackButtonCanBePressed = false;
+        _lastHandledTime = App.Clock.ElapsedSeconds;
         Log.Breadcrumb("[GameManager] Android Back Button pressed");
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_buttonClick);
     }

@@ -86,7 +86,8 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
         var sceneObject = GetSceneObject(instance);
         if (reParent)
             sceneObject.SetParent(Object);
-        (sceneObject.Position, sceneObject.Rotation) = (Vector2.Zero, 0);
+        sceneObject.Position = Vector2.Zero;
+        sceneObject.Rotation = 0;
         sceneObject.Active = false;
         if (!AvailableObjects.Contains(instance))
             AvailableObjects.Add(instance);

@@ -66,7 +66,8 @@ public abstract class ScreenBase : Behaviour
 
     protected sealed override void OnCreated()
     {
-        (_transition, _delayedClose) = (new TaskSlot(App), new TaskSlot(App));
+        _transition = new TaskSlot(App);
+        _delayedClose = new TaskSlot(App);
         _buttonLockHold = new ButtonLockHold(GetType().Name, this);
         _screenCloser = Object.Add<CloseScreenHelperController>();
         darkUnderlayImage = BuildUnderlay(Rect);
@@ -151,10 +152,12 @@ public abstract class ScreenBase : Behaviour
         _page.LocalScale = default;
         ActivateScreen(true);
         _wasOpenedAutomatically = false;
-        var (group, openedAt) = (Object.GetBehaviour<CanvasGroup>()!, App.Clock.ElapsedSeconds);
+        var group = Object.GetBehaviour<CanvasGroup>()!;
+        var openedAt = App.Clock.ElapsedSeconds;
         group.Interactable = false;
         darkUnderlayImage?.FadeTo(UnderlayOpacity, SCREEN_ANIM_TIME);
-        var (pictures, deadline) = (Object.GetBehavioursInTree<PictureLoader>(), App.Clock.ElapsedSeconds + PictureLoadTimeoutSeconds);
+        var pictures = Object.GetBehavioursInTree<PictureLoader>();
+        var deadline = App.Clock.ElapsedSeconds + PictureLoadTimeoutSeconds;
         yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.IsActiveAndEnabled)
             || App.Clock.ElapsedSeconds > deadline);
         if (_wasOpenedAutomatically)

@@ -6,7 +6,8 @@ public static class ScreenExtensions
     public static T AddScreen<T>(this SceneObject parent, T screen, E_ScreenType type = E_ScreenType.AboveUI,
         E_ScreenName name = E_ScreenName.None, int sortOrder = SortOrders.Dialog) where T : ScreenBase
     {
-        (screen.screenType, screen.cachedScreenName) = (type, name);
+        screen.screenType = type;
+        screen.cachedScreenName = name;
         return parent.AddCanvas(name == E_ScreenName.None ? typeof(T).Name : name.ToString(), "UI", sortOrder).Add(screen);
     }
 }

@@ -33,7 +33,12 @@ public sealed class SimpleDialog : ScreenBase
         _spinner.Add<LoadingIconRotation>();
     }
 
-    private static void StyleMessage(Label label) => (label.FontSize, label.LineSpacing, label.Color) = (50, 1.12f, Color.White);
+    private static void StyleMessage(Label label)
+    {
+        label.FontSize = 50;
+        label.LineSpacing = 1.12f;
+        label.Color = Color.White;
+    }
 
     /// <summary>Sets the message. Can also be called while another message is shown.</summary>
     /// <param name="p_affirmativeButtonEvent">Called when the player presses "yes" or the only button, before the box closes.</param>

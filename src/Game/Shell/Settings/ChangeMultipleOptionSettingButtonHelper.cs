@@ -12,7 +12,10 @@ public sealed class ChangeMultipleOptionSettingButtonHelper : Behaviour
         buttonLabel.StyleForColor(p_selected ? Theme.Blue : Theme.Stone, 54);
         buttonLabel.Style = buttonLabel.Style with { MinSingleLineScale = 0.6f };
         if (!p_selected)
-            (buttonLabel.Weight, buttonLabel.LetterSpacing) = (FontWeight.Bold, 0);
+        {
+            buttonLabel.Weight = FontWeight.Bold;
+            buttonLabel.LetterSpacing = 0;
+        }
         checkMark.Active = p_selected;
     }
 }

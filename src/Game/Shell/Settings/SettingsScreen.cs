@@ -87,7 +87,9 @@ public sealed class SettingsScreen : ScreenBase
     private static void AddLinkButtons(Column cards, params ReadOnlySpan<(string Text, Action Open)> links)
     {
         const float spacing = 20, buttonPadding = 44;
-        var (row, availableWidth, neededWidth) = (cards.AddRow(spacing).Sized(1074, 112), 1074 + spacing, 0f);
+        var row = cards.AddRow(spacing).Sized(1074, 112);
+        var availableWidth = 1074 + spacing;
+        var neededWidth = 0f;
         var buttons = new List<Button>();
         foreach (var (text, open) in links)
         {

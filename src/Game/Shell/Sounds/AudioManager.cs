@@ -107,7 +107,8 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     /// <summary>Plays the last part of the sound of flying tiles. With fewer tiles, this part is shorter and fades out earlier.</summary>
     private void PlayFlyingTilesSound(SoundData sound, int flyingTileCount)
     {
-        var (length, part) = (sound.clip.DurationSeconds, Math.Clamp(flyingTileCount, 1, 100) / 100f);
+        var length = sound.clip.DurationSeconds;
+        var part = Math.Clamp(flyingTileCount, 1, 100) / 100f;
         sound.source.Play(Math.Clamp(length - part * length - 1, 0, length));
         var (delay, seconds) = flyingTileCount switch { < 50 => (0.5f, 0.25f), < 100 => (0.75f, 0.5f), _ => (1, 0.5f) };
         _fades.StartFade(sound, 0, seconds, delay);

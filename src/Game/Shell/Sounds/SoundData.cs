@@ -52,7 +52,9 @@ public sealed class SoundData
     private AudioSource CreateSource(App app)
     {
         var audioSource = app.Audio.CreateSource(loop ? MusicGroup : "effects");
-        (audioSource.Clip, audioSource.IsLooping, audioSource.Volume) = (clip, loop, volume);
+        audioSource.Clip = clip;
+        audioSource.IsLooping = loop;
+        audioSource.Volume = volume;
         return audioSource;
     }
 }

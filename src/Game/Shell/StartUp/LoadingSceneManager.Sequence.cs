@@ -148,8 +148,9 @@ public sealed partial class LoadingSceneManager
 
     private IEnumerator<Wait> AssignABTestGroups()
     {
-        var (hasPlayerInfo, hasRecoveredCredentials, hasCredentials) = (DataManager.Instance.PlayerInfoSaved, Game.RecoveredCredentialsFromPreferences,
-            DataManager.Instance.PlayerCredentialsExists);
+        var hasPlayerInfo = DataManager.Instance.PlayerInfoSaved;
+        var hasRecoveredCredentials = Game.RecoveredCredentialsFromPreferences;
+        var hasCredentials = DataManager.Instance.PlayerCredentialsExists;
         _isNewUser = !hasPlayerInfo && !hasRecoveredCredentials && !hasCredentials;
         Log.Breadcrumb(
             $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {hasPlayerInfo}, RecoveredPrefs {hasRecoveredCredentials}, Credentials {hasCredentials}");
@@ -227,7 +228,8 @@ public sealed partial class LoadingSceneManager
         if (progress is { UpdatePlayerProgressOnLoadingScreen: true, LevelsInfoToBeUpdatedOnLoadingScreen: { } list })
         {
             yield return Wait.For(progress.C_UpdatePlayerProgress(list.levels));
-            (progress.UpdatePlayerProgressOnLoadingScreen, progress.LevelsInfoToBeUpdatedOnLoadingScreen) = (false, null);
+            progress.UpdatePlayerProgressOnLoadingScreen = false;
+            progress.LevelsInfoToBeUpdatedOnLoadingScreen = null;
         }
         progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = false;
         Profile.CheckIfShouldCreateNewUsername();

@@ -18,7 +18,8 @@ public sealed partial class InputFieldHelper(int maxLength) : Behaviour
     protected override void OnCreated()
     {
         _inputField = Object.GetBehaviour<InputField>()!;
-        (_inputField.MaxLength, _inputField.Filter) = (maxLength, EraseEmojis);
+        _inputField.MaxLength = maxLength;
+        _inputField.Filter = EraseEmojis;
         _inputField.TextChanged += text => cachedString = text;
         _inputField.TypingEnded += _ =>
         {

@@ -27,7 +27,8 @@ public sealed class TouchKeyboardController : Behaviour
 
     public void OpenKeyboard(string defaultText = "", int characterLimit = 200)
     {
-        (_inputField.MaxLength, _inputField.Text) = (characterLimit, defaultText);
+        _inputField.MaxLength = characterLimit;
+        _inputField.Text = defaultText;
         _panelAnimation.Show(true);
         _inputField.Focus();
     }

@@ -10,7 +10,9 @@ public sealed class SystemMessageCellView(Action<ChatMessage> openProfile) : Lis
     {
         var pill = Rect.AddBox(Color.FromHex("#5C4379"), 37).Centred(621, 46, 400, 74);
         _noticeLabel = pill.AddLabel("", Theme.StyleText).Fill(new Edges(38, 0));
-        (_noticeLabel.FontSize, _noticeLabel.Color, _noticeLabel.WordWrap) = (42, Color.White, false);
+        _noticeLabel.FontSize = 42;
+        _noticeLabel.Color = Color.White;
+        _noticeLabel.WordWrap = false;
         pill.SizeToContent(minHeight: 74);
         pill.MakeButton(() => openProfile(_message));
     }
@@ -56,12 +58,16 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
         _portrait = Rect.AddPortrait(142).Centred(isOwn ? 1130 : 112, 96);
         _portrait.avatarImage.MakeButton(() => openProfile(_message));
         _nameLabel = bubble.AddLabel("", Theme.StyleText).AutoFit(30, 42).At(46, 18, 560, 64);
-        (_nameLabel.Align, _nameLabel.Weight, _nameLabel.Color, _nameLabel.WordWrap) =
-            (Align.Left, FontWeight.Black, isOwn ? Color.FromHex("#1C6B4F") : Color.FromHex("#7A3F8C"), false);
+        _nameLabel.Align = Align.Left;
+        _nameLabel.Weight = FontWeight.Black;
+        _nameLabel.Color = isOwn ? Color.FromHex("#1C6B4F") : Color.FromHex("#7A3F8C");
+        _nameLabel.WordWrap = false;
         _timeLabel = bubble.AddLabel("", Theme.StyleFootnote).At(620, 18, 272, 64);
         _timeLabel.Align = Align.Right;
         _textLabel = bubble.AddLabel("", Theme.StyleText).Fill(new Edges(46, 84, 46, 30));
-        (_textLabel.FontSize, _textLabel.LineSpacing, _textLabel.Align) = (TextFontSize, LineSpacing, Align.Left);
+        _textLabel.FontSize = TextFontSize;
+        _textLabel.LineSpacing = LineSpacing;
+        _textLabel.Align = Align.Left;
         _emojiImage = bubble.AddPicture(Picture.smile).Centred(469, 196, 200, 200);
     }
 

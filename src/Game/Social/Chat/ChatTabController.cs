@@ -59,8 +59,10 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// <summary>Stretches an element across the width of the page, at the given distance from the bottom.</summary>
     private static void PlaceAboveBottom(UIRect element, float distance, float height)
     {
-        (element.AnchorMin, element.AnchorMax) = (default, new(1, 0));
-        (element.OffsetMin, element.OffsetMax) = (new(0, distance), new(0, distance + height));
+        element.AnchorMin = default;
+        element.AnchorMax = new(1, 0);
+        element.OffsetMin = new(0, distance);
+        element.OffsetMax = new(0, distance + height);
     }
 
     private void AddButtonBar()

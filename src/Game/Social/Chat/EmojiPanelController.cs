@@ -26,7 +26,8 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
             field.MakeButton(() => SelectEmoji(emoji));
             field.AddPicture(Picture.Find($"{emoji}")!).Centred(106, 106, 176, 176);
         }
-        (_dimmer.Object.Active, _panel.Active) = (false, false);
+        _dimmer.Object.Active = false;
+        _panel.Active = false;
     }
 
     public void OpenPanel()
@@ -34,7 +35,8 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
         RemoveBackHandlerAndTweens();
         // Let the back key close the panel, not the club's screen.
         App.AddBackHandler(ClosePanel);
-        (_dimmer.Object.Active, _panel.Active) = (true, true);
+        _dimmer.Object.Active = true;
+        _panel.Active = true;
         // Draw the panel and the dimmer in front of the screen's top bar.
         _highlighter.HighlightElement(sortingOrder: SortOrders.TopBar + 1);
         _dimmer.FadeTo(0.75f, AnimationSeconds).SetTarget(this);
@@ -68,7 +70,8 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
 
     private void HideImmediately()
     {
-        (_dimmer.Object.Active, _panel.Active) = (false, false);
+        _dimmer.Object.Active = false;
+        _panel.Active = false;
         _highlighter.ResetHighlight();
     }
 }

@@ -32,7 +32,8 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _portrait = _card.AddPortrait(150).Centred(126, 116);
         _portrait.avatarImage.MakeButton(() => chat.OpenPlayerProfile(Message));
         _name = _card.AddLabel("", Theme.StyleText).AutoFit(32, 48).At(236, 28, 896, 90);
-        (_name.Align, _name.WordWrap) = (Align.Left, false);
+        _name.Align = Align.Left;
+        _name.WordWrap = false;
         _progressBar = _card.AddProgressBar(Picture.filling_coral).At(236, 168, 512, 76);
         for (var i = 0; i < ClubHelp.RequiredHelpers; i++)
             _hearts.Add(_progressBar.AddPicture(Picture.heart_white).Centred(53 + 101 * i, 36, 38, 38));
@@ -62,8 +63,10 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         ShowHelpCount(message.data.received, 0);
         _doneLabel.Text = Text(message.self ? "collected_capital" : "helped_capital");
         _doneIndicator.LocalScale = new(isDone ? 1 : 0);
-        (_helpButton.Object.Active, _collectButton.Object.Active) = (!message.self && !isDone, message.self && !isDone);
-        (_helpButton.Object.LocalScale, _collectButton.Object.LocalScale) = (new(1), new(1));
+        _helpButton.Object.Active = !message.self && !isDone;
+        _collectButton.Object.Active = message.self && !isDone;
+        _helpButton.Object.LocalScale = new(1);
+        _collectButton.Object.LocalScale = new(1);
         _helpButton.SetLocked(message.data.already_helped || message.data.received >= ClubHelp.RequiredHelpers);
         _collectButton.SetLocked(!CanCollectReward(message));
         _canvasGroup.Alpha = 1;

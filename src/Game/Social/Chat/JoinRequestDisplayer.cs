@@ -20,9 +20,12 @@ public sealed class JoinRequestDisplayer(Action onRequestHandled) : Behaviour
         _portrait = Rect.AddPortrait(170).Centred(160, 124);
         _portrait.avatarImage.MakeButton(() => Profiles.OpenOtherPlayerProfile(_request.user_id));
         _nameLabel = Rect.AddLabel("", Theme.StyleHeading).AutoFit(40, 66).At(290, 44, 900, 84);
-        (_nameLabel.Align, _nameLabel.Color, _nameLabel.WordWrap) = (Align.Left, Color.White, false);
+        _nameLabel.Align = Align.Left;
+        _nameLabel.Color = Color.White;
+        _nameLabel.WordWrap = false;
         var requestLabel = Rect.AddLabel(Text("wants_to_join"), Theme.StyleText).AutoFit(32, 46).At(290, 132, 900, 66);
-        (requestLabel.Align, requestLabel.Color) = (Align.Left, Theme.DarkPaper);
+        requestLabel.Align = Align.Left;
+        requestLabel.Color = Theme.DarkPaper;
         _rejectButton = Rect.AddButton(Theme.Stone, Text("reject_upper"), () => SendDecision(Chat.RejectRequest)).At(40, 242, 560, 150).Named("RejectButton");
         _acceptButton = Rect.AddButton(Theme.Jade, Text("accept_upper"), AcceptRequest).At(642, 242, 560, 150).Named("AcceptButton");
     }

@@ -28,7 +28,8 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
         Mode = mode;
         _requestButton.Object.Active = mode is RequestHelpButtonMode.Ready or RequestHelpButtonMode.Locked;
         _requestButton.SetLocked(mode == RequestHelpButtonMode.Locked);
-        (_waitingView.Active, _collectButton.Object.Active) = (mode == RequestHelpButtonMode.Waiting, mode == RequestHelpButtonMode.Collect);
+        _waitingView.Active = mode == RequestHelpButtonMode.Waiting;
+        _collectButton.Object.Active = mode == RequestHelpButtonMode.Collect;
     }
 
     public void UpdateTimeLeft(int seconds) =>

@@ -35,7 +35,9 @@ public sealed class ClubCard : Behaviour
             if (key is not null)
                 fact.AddLabel(Text(key), Theme.StyleFootnote).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
             var value = fact.AddLabel("", Theme.StyleText).AutoFit(32, 50).At(114, key is null ? 28 : 56, 412, 62);
-            (value.Align, value.Weight, value.WordWrap) = (Align.Left, FontWeight.Black, false);
+            value.Align = Align.Left;
+            value.Weight = FontWeight.Black;
+            value.WordWrap = false;
             _valueLabels.Add(value);
         }
     }

@@ -95,10 +95,13 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         var part = Rect.AddRect(key).Sized(width, height + 56);
         part.AddLabel(Text(key), Theme.StyleText).At(12, 0).Color = Color.FromHex("#6A5584");
         var field = part.AddInputField("", isMultiline: isMultiline).Fill(new Edges(0, 58, 0, 0));
-        (field.Label.FontSize, field.Padding) = (isMultiline ? 50 : 58, new Edges(42, isMultiline ? 30 : 20, 130, 20));
+        field.Label.FontSize = isMultiline ? 50 : 58;
+        field.Padding = new Edges(42, isMultiline ? 30 : 20, 130, 20);
         field.Object.Add(new InputFieldHelper(maxLength));
         var pencil = field.AddPicture(Picture.edit_pencil, 72);
-        (pencil.Rect.AnchorMin, pencil.Rect.AnchorMax, pencil.Rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-78, 0));
+        pencil.Rect.AnchorMin = new(1, 0.5f);
+        pencil.Rect.AnchorMax = new(1, 0.5f);
+        pencil.Rect.AnchoredPosition = new(-78, 0);
         return field;
     }
 
@@ -111,7 +114,8 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
             row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(40, -1, width - 80, 3);
         row.AddBox(ValueBackgroundColor, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
         var value = row.AddLabel("", Theme.StyleText).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
-        (value.Weight, value.WordWrap) = (FontWeight.Black, false);
+        value.Weight = FontWeight.Black;
+        value.WordWrap = false;
         PinToRight(row.AddRoundButton(Picture.arrow_left, () => SelectAdjacentChoice(step => setValue(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
         PinToRight(row.AddRoundButton(Picture.arrow_right, () => SelectAdjacentChoice(step => setValue(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
         _choices.Add((value, formatValue));
@@ -119,7 +123,9 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         static Button PinToRight(Button button, float right)
         {
             var rect = button.Rect;
-            (rect.AnchorMin, rect.AnchorMax, rect.AnchoredPosition) = (new(1, 0.5f), new(1, 0.5f), new(-right, 0));
+            rect.AnchorMin = new(1, 0.5f);
+            rect.AnchorMax = new(1, 0.5f);
+            rect.AnchoredPosition = new(-right, 0);
             return button;
         }
     }
@@ -130,7 +136,8 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         get
         {
             var club = _club.Copy();
-            (club.name, club.description) = (EnteredName, _descriptionInput.Text.Trim());
+            club.name = EnteredName;
+            club.description = _descriptionInput.Text.Trim();
             return club.name.Length > 0 ? club : null;
         }
     }
@@ -139,7 +146,8 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
     public void Show(ClubData club)
     {
         _club = club.Copy();
-        (_nameInput.Text, _descriptionInput.Text) = (club.name, club.description);
+        _nameInput.Text = club.name;
+        _descriptionInput.Text = club.description;
         UpdateSubmitButton();
         ShowChoices();
     }

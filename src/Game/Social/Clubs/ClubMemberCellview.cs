@@ -27,7 +27,9 @@ public sealed class ClubMemberCellview : RankedPlayerRow<RankedMember>
         Card.AddBox(Theme.Ink.WithAlpha(0.12f), 2).At(878, 31, 4, 80);
         Card.AddPicture(Picture.help_clubmate).Centred(948, 71, 82, 82).KeepsAspectRatio = true;
         _helpCountLabel = Card.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(1000, 0, 130, 142);
-        (_helpCountLabel.Align, _helpCountLabel.Weight, _helpCountLabel.WordWrap) = (Align.Left, FontWeight.Black, false);
+        _helpCountLabel.Align = Align.Left;
+        _helpCountLabel.Weight = FontWeight.Black;
+        _helpCountLabel.WordWrap = false;
     }
 
     public override void Show(RankedMember ranked)

@@ -21,7 +21,8 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _emblem = page.AddEmblem(196, hasRim: true).Centred(286, 172);
         page.AddRoundButton(Picture.info, () => ScreensManager.Instance!.ShowScreen(E_ScreenName.ClubsInfo)).Centred(1134, 112).Named("ClubsInfoButton");
         var online = page.AddPill("", Picture.dot_online).Centred(640, 295);
-        (_onlinePill, _onlineLabel) = (online.Rect, online.Label);
+        _onlinePill = online.Rect;
+        _onlineLabel = online.Label;
 
         var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], tabIndex =>
         {
@@ -81,7 +82,9 @@ public sealed class ClubOverviewScreenController : ScreenBase
     public void ChangeToTabContent(int tabIndex)
     {
         Club.InitialOverviewTabIndex = _tabs.SelectedIndex = tabIndex;
-        (_chatTab.Object.Active, _myClubPage.Active, _search.Object.Active) = (tabIndex == 0, tabIndex == 1, tabIndex == 2);
+        _chatTab.Object.Active = tabIndex == 0;
+        _myClubPage.Active = tabIndex == 1;
+        _search.Object.Active = tabIndex == 2;
         ShowClub();
         _onlinePill.Active = false;
         if (tabIndex == 0)

@@ -37,7 +37,10 @@ public sealed class ClubSearch : Behaviour
 
     public void Clear()
     {
-        (_searchField.Text, _lastQuery, _emptyState.Active, _hintLabel.Text) = ("", "", true, Text("objective_desc_join_a_club"));
+        _searchField.Text = "";
+        _lastQuery = "";
+        _emptyState.Active = true;
+        _hintLabel.Text = Text("objective_desc_join_a_club");
         _clubs.Clear();
         _clubList.Reload(0);
     }
@@ -67,7 +70,8 @@ public sealed class ClubSearch : Behaviour
     {
         _clubs.Clear();
         _clubs.AddRange(Club.clubSearchData.Where(static club => !Club.IsPlayerInAClub || club.clubId != Club.PlayersClubData.clubId));
-        (_emptyState.Active, _hintLabel.Text) = (_clubs.Count == 0, Text("no_clubs_found"));
+        _emptyState.Active = _clubs.Count == 0;
+        _hintLabel.Text = Text("no_clubs_found");
         _clubList.Reload();
     }
 }

@@ -89,7 +89,9 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
     {
         _tabs.SelectedIndex = tabIndex;
         _firstOpen &= tabIndex == 0;
-        (_joinPage.Active, _createPage.Active, _search.Object.Active) = (tabIndex == 0, tabIndex == 1, tabIndex == 2);
+        _joinPage.Active = tabIndex == 0;
+        _createPage.Active = tabIndex == 1;
+        _search.Object.Active = tabIndex == 2;
         _noClubsMessage.Active = _offlineMessage.Active = false;
         _loader.StopLoader();
         if (tabIndex != 0)
@@ -107,7 +109,8 @@ public sealed class ClubsFindCreateScreenController : ScreenBase
         _clubs.Clear();
         _clubs.AddRange(Club.clubsOnJoinTabList);
         _clubList.Reload();
-        (_noClubsMessage.Active, _offlineMessage.Active) = (_clubs.Count == 0, false);
+        _noClubsMessage.Active = _clubs.Count == 0;
+        _offlineMessage.Active = false;
         if (_clubs.Count == 0 && _firstOpen)
             ChangeToTabContent(1);
     }

@@ -27,7 +27,11 @@ public sealed class CollectionController : Behaviour
         _tilesetsScroller = Rect.AddList<CollectionEntry<E_TilesetName>[], TilesetsCollectionShelf>(_tilesetRows, 533).Fill(new Edges(72, 170, 72, 0));
         _avatarsScroller = Rect.AddList<CollectionEntry<int>[], AvatarsCollectionRow>(_avatarRows, 243).Fill(new Edges(76, 170, 76, 0));
         foreach (var list in (ListView[])[_tilesetsScroller, _avatarsScroller])
-            (list.SpaceBefore, list.SpaceAfter, list.FadeLength) = (12, 30, 20);
+        {
+            list.SpaceBefore = 12;
+            list.SpaceAfter = 30;
+            list.FadeLength = 20;
+        }
     }
 
     public void DisplayCollection(List<E_TilesetName> ownedTilesets, List<int> ownedAvatarNumbers)
@@ -52,7 +56,8 @@ public sealed class CollectionController : Behaviour
         _selectedInternalTab = tab;
         var showsTilesets = tab == E_CollectionTab.TilesetsCollection;
         _title.Text = Text(showsTilesets ? "tilesets_capital" : "portraits_capital");
-        (_tilesetsScroller.Object.Active, _avatarsScroller.Object.Active) = (showsTilesets, !showsTilesets);
+        _tilesetsScroller.Object.Active = showsTilesets;
+        _avatarsScroller.Object.Active = !showsTilesets;
         (showsTilesets ? _tilesetsScroller : _avatarsScroller).Reload(0);
     }
 
@@ -91,7 +96,8 @@ public sealed class TilesetCollectionItem : Behaviour
         _previewArea.Add(new Mask { CornerRadius = 36 });
         _previewArea.AddBox(Color.White).Fill().Gradient = new Gradient(Color.FromHex("#BFE3F0"), Color.FromHex("#FBE8CF"));
         _preview = _previewArea.AddImage(null).Fill();
-        (_preview.HidesWithoutSprite, _preview.KeepsAspectRatio) = (true, true);
+        _preview.HidesWithoutSprite = true;
+        _preview.KeepsAspectRatio = true;
         var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
         _questionMarkLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred()
             .With(static label => (label.FontSize, label.Color) = (110, Color.FromHex("#BCA27B")));
@@ -103,7 +109,8 @@ public sealed class TilesetCollectionItem : Behaviour
     {
         _shownTileset = tileset.purchased ? tileset.Item : null;
         _card.Show(tileset.purchased ? Picture.card_white : Picture.card_dim);
-        (_previewArea.Active, _questionMarkLabel.Object.Parent!.Active) = (tileset.purchased, !tileset.purchased);
+        _previewArea.Active = tileset.purchased;
+        _questionMarkLabel.Object.Parent!.Active = !tileset.purchased;
         _name.Text = tileset.purchased ? Text($"tileset_{tileset.Item}_name_capital") : "???";
         _name.Color = tileset.purchased ? Theme.Ink : Theme.SoftInk;
         App.Tweens.Kill(_preview);

@@ -22,7 +22,8 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
     {
         var panel = page.AddPanel().At(44, 214, 1154, 2446).Pin(Side.TopAndBottom);
         _inputField = panel.AddInputField(Text("you")).At(52, 128, 1050, 146);
-        (_inputField.Label.FontSize, _inputField.Label.Weight) = (64, FontWeight.Black);
+        _inputField.Label.FontSize = 64;
+        _inputField.Label.Weight = FontWeight.Black;
         _nameInputHelper = _inputField.Object.Add(new InputFieldHelper(InputFieldHelper.MaxNameLength));
         _inputField.AddPicture(Picture.edit_pencil).Centred(970, 70, 76, 76).KeepsAspectRatio = true;
         var ground = panel.AddPicture(Picture.card_sand).At(40, 308, 1074, 1848).Pin(Side.TopAndBottom);

@@ -29,10 +29,15 @@ public sealed class PlayerProfileAwardsController : Behaviour
         _previousYearButton = Rect.AddRoundButton(Picture.arrow_left, () => DisplayYear(DisplayedYear - 1), 56).Centred(413, 92).Named("EarlierYear");
         _nextYearButton = Rect.AddRoundButton(Picture.arrow_right, () => DisplayYear(DisplayedYear + 1), 56).Centred(829, 92).Named("LaterYear");
         _shelfList = Rect.AddList<ShelfTrophyData[], PlayerProfileDailyChallengeCupsShelfCellView>(_trophyShelves, 334).Fill(new Edges(71, 158, 71, 0));
-        (_shelfList.SpaceAfter, _shelfList.FadeLength) = (30, 30);
+        _shelfList.SpaceAfter = 30;
+        _shelfList.FadeLength = 30;
     }
 
-    public void SetDisplayedProfileData(DailyChallengeData challengeData, bool isOwnProfile) => (_challengeData, IsOwnProfile) = (challengeData, isOwnProfile);
+    public void SetDisplayedProfileData(DailyChallengeData challengeData, bool isOwnProfile)
+    {
+        _challengeData = challengeData;
+        IsOwnProfile = isOwnProfile;
+    }
 
     public void DisplayYear(int year)
     {
@@ -63,7 +68,8 @@ public sealed class PlayerProfileAwardsController : Behaviour
 
     internal void MoveToCalendar(ShelfTrophyData trophy)
     {
-        (DailyChallenges.openSelectedMonthFromProfile, DailyChallenges.selectedMonthFromProfileDate) = (true, trophy.Month.ToDateTime(default));
+        DailyChallenges.openSelectedMonthFromProfile = true;
+        DailyChallenges.selectedMonthFromProfileDate = trophy.Month.ToDateTime(default);
         Places.Enter(E_CurrentGameState.daily_challenge_calendar);
     }
 }
@@ -81,7 +87,8 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
         Rect.AddPicture(Picture.shelf).At(0, 244);
         for (var i = 0; i < 3; i++)
         {
-            var (x, slotIndex) = (234 + 316 * i, i);
+            var x = 234 + 316 * i;
+            var slotIndex = i;
             var month = Rect.AddRect("Month").At(x - 118, 12, 236, 316);
             var trophy = month.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{i + 1}Button");
             trophy.KeepsAspectRatio = true;
@@ -91,7 +98,8 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
             var plate = month.AddBox(Theme.Paper, 18).At(0, 260, 236, 56);
             plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
             var name = plate.AddLabel("", Theme.StyleText).AutoFit(24, 38).Fill(new Edges(14, 0));
-            (name.Weight, name.WordWrap) = (FontWeight.Black, false);
+            name.Weight = FontWeight.Black;
+            name.WordWrap = false;
             _slots.Add((trophy, button, plate, name));
         }
     }

@@ -19,7 +19,8 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
         {
             var container = Rect.AddRect("Crown").At(316 * i + 76, 0, 316, 486);
             var crown = container.AddImage(null).Centred(158, 178, 268, 240);
-            (crown.HidesWithoutSprite, crown.KeepsAspectRatio) = (true, true);
+            crown.HidesWithoutSprite = true;
+            crown.KeepsAspectRatio = true;
             var plate = container.AddBox(Theme.Paper, 18).At(60, 324, 196, 58);
             plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
             var rank = plate.AddLabel("", Theme.StyleText).AutoFit(24, 40).Fill(new Edges(14, 0)).With(static label => label.Weight = FontWeight.Black);
@@ -56,7 +57,8 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
     private void ShowCrown(GoldenTileTournamentCrownData data, Slot slot, Sprite picture)
     {
         slot.Container.Active = slot.Rays.Object.Active = true;
-        (slot.Crown.Sprite, slot.Crown.IsGrey) = (picture, !data.visible);
+        slot.Crown.Sprite = picture;
+        slot.Crown.IsGrey = !data.visible;
         slot.Crown.FadeTo(1, 0.4f).From(0);
         slot.Container.LocalScale = new(1);
         if (data.mustBeAnimated)

@@ -9,7 +9,9 @@ public sealed class PlayerProfilePrizesController : Behaviour
     protected override void OnCreated()
     {
         _shelfList = Rect.AddList<GoldenTileTournamentCrownData[], PlayerProfileCrownsShelfCellView>(_crownShelves, 486).Fill(new Edges(71, 0, 71, 0));
-        (_shelfList.SpaceBefore, _shelfList.SpaceAfter, _shelfList.FadeLength) = (30, 30, 30);
+        _shelfList.SpaceBefore = 30;
+        _shelfList.SpaceAfter = 30;
+        _shelfList.FadeLength = 30;
     }
 
     public void DisplayCrowns(PlayerProfileData player)

@@ -32,7 +32,8 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        (_headerAnimationTask, _statsAnimationTask) = (new TaskSlot(App), new TaskSlot(App));
+        _headerAnimationTask = new TaskSlot(App);
+        _statsAnimationTask = new TaskSlot(App);
         _headerArea = page.AddRect("Head").Sized(1242, 930);
         _profileHeader = _headerArea.Add(new ProfileHeader(EditButtonClicked, ClubButtonClicked));
         _bodyArea = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
@@ -200,8 +201,10 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _selectedTab = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies ? E_PlayerProfileTab.Prizes : tab;
         var showsAwards = _selectedTab is E_PlayerProfileTab.Awards or E_PlayerProfileTab.Prizes;
         _tabs.SelectedIndex = showsAwards ? 1 : _selectedTab == E_PlayerProfileTab.Collection ? 2 : 0;
-        (_statsPage.Active, _awardsPage.Active) = (_selectedTab == E_PlayerProfileTab.Stats, _selectedTab == E_PlayerProfileTab.Awards);
-        (_prizesPage.Active, _collectionPage.Active) = (_selectedTab == E_PlayerProfileTab.Prizes, _selectedTab == E_PlayerProfileTab.Collection);
+        _statsPage.Active = _selectedTab == E_PlayerProfileTab.Stats;
+        _awardsPage.Active = _selectedTab == E_PlayerProfileTab.Awards;
+        _prizesPage.Active = _selectedTab == E_PlayerProfileTab.Prizes;
+        _collectionPage.Active = _selectedTab == E_PlayerProfileTab.Collection;
         foreach (var awardSwitchButton in _awardTypeSwitchButtons)
         {
             awardSwitchButton.Active = showsAwards && ShownPlayerHasTrophies && ShownPlayerHasCrowns;

@@ -40,7 +40,8 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         _portrait.avatarImage.MakeButton(AvatarClicked);
         _checkMark = Rect.AddPicture(Picture.check).Centred(174, 170, 74, 74);
         _priceTag = Rect.AddBox(Theme.Ink, 30).Centred(100, 192, 180, 60);
-        (_priceTag.BorderWidth, _priceTag.BorderColor) = (3, Color.FromHex("#DDCDF4"));
+        _priceTag.BorderWidth = 3;
+        _priceTag.BorderColor = Color.FromHex("#DDCDF4");
         var row = _priceTag.AddRow(spacing: 8).Fill(new Edges(22, 0, 8, 0));
         _priceLabel = row.AddLabel("", Theme.StyleText).With(static label => (label.FontSize, label.Weight, label.Color) = (42, FontWeight.Black, Color.White));
         row.AddPicture(Picture.zen_silver).Sized(52, 52);

@@ -46,9 +46,12 @@ public sealed class ProfileStats : Behaviour
                 (line.Rect.AnchorMin, line.Rect.SizeDelta, line.Rect.AnchoredPosition) = (new(0, 1), new(-200, 3), new(66, 0)));
         row.AddRoundIcon(icon, 54).Centred(82, 47).Pin(Side.Left);
         var label = row.AddLabel(Text(key), Theme.StyleText).AutoFit(34, 48).Fill(new Edges(166, 4, 420, 8));
-        (label.Align, label.Color) = (Align.Left, Color.FromHex("#6A5584"));
+        label.Align = Align.Left;
+        label.Color = Color.FromHex("#6A5584");
         var value = row.AddLabel("", Theme.StyleText).AutoFit(34, 56).Fill(new Edges(640, 4, 40, 8));
-        (value.Align, value.Weight, value.WordWrap) = (Align.Right, FontWeight.Black, false);
+        value.Align = Align.Right;
+        value.Weight = FontWeight.Black;
+        value.WordWrap = false;
         _valueLabels.Add(value);
         _valueAnimations.Add(value.AddAnimation(E_ElementAppearAnimationType.popUp));
     }

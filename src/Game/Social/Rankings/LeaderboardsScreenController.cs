@@ -27,7 +27,8 @@ public sealed class LeaderboardsScreenController : ScreenBase
         score.AddPicture(Picture.wisdom, 116);
         _wisdomLabel = score.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 118);
         var time = _content.AddPill("", Picture.clock).Centred(621, 526);
-        (_timeLeftPill, _timeLeftLabel) = (time.Rect, time.Label);
+        _timeLeftPill = time.Rect;
+        _timeLeftLabel = time.Label;
 
         var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], frame => SelectTimeFrame((E_TimeFrameType)frame));
         _timeFrameTabs = sheet.Tabs;
@@ -53,7 +54,8 @@ public sealed class LeaderboardsScreenController : ScreenBase
         var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
         toggle.Switched += isSelected =>
         {
-            (check.Object.Active, label.Color) = (isSelected, isSelected ? Color.White : Theme.Ink);
+            check.Object.Active = isSelected;
+            label.Color = isSelected ? Color.White : Theme.Ink;
             row.Fill(new Edges(20, 0, isSelected ? 84 : 20, 14));
         };
         return toggle;
@@ -146,13 +148,15 @@ public sealed class LeaderboardsScreenController : ScreenBase
 
     private void SelectTimeFrame(E_TimeFrameType frame)
     {
-        (Leaderboards.ActiveTimeFrame, Leaderboards.NormalizedScrollerPosition) = (frame, 0);
+        Leaderboards.ActiveTimeFrame = frame;
+        Leaderboards.NormalizedScrollerPosition = 0;
         UpdateScroller();
     }
 
     private void SelectRankingsSelection(E_RankingsSelection selection)
     {
-        (Leaderboards.ActiveRankingsSelection, Leaderboards.NormalizedScrollerPosition) = (selection, 0);
+        Leaderboards.ActiveRankingsSelection = selection;
+        Leaderboards.NormalizedScrollerPosition = 0;
         UpdateScroller();
     }
 }

@@ -104,7 +104,8 @@ public sealed partial class PlayerABTestSO
     {
         foreach (var test in abTestsManager.activeABTests.Where(static test => test.DefaultGroup != "A"))
         {
-            var (group, migrationKey) = ($"{test.abTest}", GetMigrationKey(test.abTest));
+            var group = $"{test.abTest}";
+            var migrationKey = GetMigrationKey(test.abTest);
             if (!Preferences.HasKey(migrationKey) && Preferences.GetText(group) == "A")
                 Preferences.Delete(group);
             Preferences.Set(migrationKey, 1);
