@@ -40,7 +40,8 @@ public sealed partial class IAPManager
 
     /// <param name="items">Contents of the pack.</param>
     /// <param name="isFeaturedOffer">Whether the player is buying the pack from the special offer.</param>
-    public void BuyProduct(E_ShopItemType type, IEnumerable<ShopPackItemData>? items, bool isFeaturedOffer = false)
+    /// <param name="yearSuffix">The pack's <see cref="HolidayPackData.yearSuffix"/>. Null for the pack of this type that is in the shop now.</param>
+    public void BuyProduct(E_ShopItemType type, IEnumerable<ShopPackItemData>? items, bool isFeaturedOffer = false, string? yearSuffix = null)
     {
         if (!IsInitialized || IsPurchaseBeingProcessed)
         {
@@ -58,10 +59,9 @@ public sealed partial class IAPManager
             PaidPackDelayed?.Invoke();
             return;
         }
-        var year = isFeaturedOffer ? Shop.featuredPackData.yearSuffix : Shop.GetHolidayPackYearSuffix(type);
         Shop.SavedPurchasedData = new PurchasedItemData
         {
-            shopItemType = type, yearSuffix = year, purchasedItemsList = [.. items ?? []], isFeaturedOffer = isFeaturedOffer,
+            shopItemType = type, yearSuffix = yearSuffix ?? Shop.GetHolidayPackYearSuffix(type), purchasedItemsList = [.. items ?? []], isFeaturedOffer = isFeaturedOffer,
         };
         Store.Buy(product);
     }

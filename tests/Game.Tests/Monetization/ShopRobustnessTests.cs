@@ -59,6 +59,16 @@ public sealed class ShopRobustnessTests : IDisposable
         Assert.Single(Shop.PaidOrders.All);
     }
 
+    /// <summary>The server sends an offer after each login. The window of the previous offer may still be open.</summary>
+    [Fact]
+    public void The_request_for_a_holiday_pack_names_its_year_even_if_the_server_has_sent_another_offer()
+    {
+        _pilot.Execute("open FeaturedOffer", "wait 1");
+        APIManager.MessageReceivedHandler("""{"response":"shop_item_available","name":"dynamic_coins","contents":[],"expires":60}""");
+        _pilot.Execute("server frames", "tap Buy", "wait 1", "tap BUY", "wait 2");
+        Assert.Contains("item=holiday_st_patricks_xl_2027 ", _pilot.Execute("server frames"));
+    }
+
     [Fact]
     public void Restarting_the_game_while_the_payment_window_closes_leaves_the_dashboard_usable()
     {

@@ -23,7 +23,8 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
             .At(x, y, width, height).Named("Buy");
 
     /// <summary>Starts the purchase of the pack. Called by the card's button.</summary>
-    public void BuyPackButton() => IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData);
+    public void BuyPackButton() =>
+        IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData, (pack as HolidayPackData)?.yearSuffix);
 
     /// <summary>Icon of an item. For boosters, this is the icon of their button in the game.</summary>
     private protected static Picture? GetIcon(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
