@@ -24,33 +24,40 @@ internal static class Accounts
         var database = context.Database;
         var foundAccountId = device is null ? 0 : database.FindPlayerIdByDevice(device);
         var token = CreateToken();
-        var player = new Player
-        {
-            id = database.GetUnusedPlayerId(FirstPlayerId), diary = new() { began = context.Now },
-            settings = PlayerSettings.CreateDefault(TextCleaner.Clean(context["language"], 2)),
-        };
+        var player = CreatePlayer(database.GetUnusedPlayerId(FirstPlayerId), TextCleaner.Clean(context["language"], maxLength: 2), context.Now);
         database.AddPlayer(player, ComputeDigest(token), device, context.Now);
         context.Add("user_id", $"{player.id}").Add("access_token", token);
         AddAccountDataToResponse(context, foundAccountId);
         if (foundAccountId != 0)
-        {
-            // A device id is weak proof of ownership. So offer a temporary token, and keep the account's own token valid until the temporary one is
-            // used.
-            var temporaryToken = CreateToken();
-            database.SaveTemporaryToken(foundAccountId, ComputeDigest(temporaryToken), context.Now + _temporaryTokenLifetime);
-            var name = PublicProfile.Create(context.World, foundAccountId, viewer: context.World.FindPlayer(foundAccountId)!).Name;
-            context.Add("recoverable_account",
-                new RecoverableAccount($"{foundAccountId}", temporaryToken, name, database.GetHighestWonLevel(foundAccountId) + 1));
-        }
+            OfferFoundAccount(context, foundAccountId);
     }
+
+    private static Player CreatePlayer(int id, string language, DateTime now) => new()
+    {
+        id = id,
+        diary = new() { began = now },
+        settings = PlayerSettings.CreateDefault(language),
+    };
+
+    /// <summary>Offers a new player to continue with an earlier account that was used on the same device.</summary>
+    private static void OfferFoundAccount(RequestContext context, int accountId)
+    {
+        // A device id is weak proof of ownership. So offer a temporary token, and keep the account's own token valid until the temporary one is used.
+        var temporaryToken = CreateToken();
+        context.Database.SaveTemporaryToken(accountId, ComputeDigest(temporaryToken), context.Now + _temporaryTokenLifetime);
+        var owner = context.World.FindPlayer(accountId)!;
+        var name = PublicProfile.Create(context.World, accountId, viewer: owner).Name;
+        var currentLevel = context.Database.GetHighestWonLevel(accountId) + 1;
+        context.Add("recoverable_account", new RecoverableAccount($"{accountId}", temporaryToken, name, currentLevel));
+    }
+
+    private sealed record RecoverableAccount(string user_id, string access_token, string username, int max_level);
 
     /// <summary>Adds data that the game needs when it switches to an account, and that the response to "user_reload" doesn't contain.</summary>
     /// <param name="accountId">Id of the account; 0 if there is none.</param>
     internal static void AddAccountDataToResponse(RequestContext context, int accountId) =>
         context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(accountId)))
             .Add("daily_challenges", context.Database.GetWonDailyChallenges(accountId));
-
-    private sealed record RecoverableAccount(string user_id, string access_token, string username, int max_level);
 
     /// <summary>
     /// Logs the player in if their access token is valid. The built-in server also registers players whom it doesn't know, as it may have lost its data
@@ -66,56 +73,89 @@ internal static class Accounts
             return false;
         world.LogOut(session);
         var database = world.Database;
-        var token = ComputeDigest(request["access_token"]);
-        if (database.FindTokens(id) is not { } tokens)
+        var accessToken = request["access_token"];
+        var digest = ComputeDigest(accessToken);
+        var tokens = database.FindTokens(id);
+        if (tokens is null)
         {
             if (!world.Settings.IsBuiltInServer)
-                return database.IsTokenRevoked(id, token);
-            database.AddPlayer(new Player { id = id, diary = new() { began = world.Now }, settings = PlayerSettings.CreateDefault("") },
-                token, null, world.Now);
+                return database.IsTokenRevoked(id, digest);
+            database.AddPlayer(CreatePlayer(id, language: "", world.Now), digest, deviceDigest: null, world.Now);
         }
-        else if (tokens.TemporaryToken == token && world.Now >= tokens.TemporaryTokenExpiryTime
-            && tokens.LastLoginTime > tokens.TemporaryTokenExpiryTime - _temporaryTokenLifetime)
-            // This temporary token has expired, and its account was used after the token was issued. Treat the token as revoked: return true without
-            // a login. The game then registers a new player, who gets a new token for the account.
-            return true;
-        else if (tokens.TemporaryToken == token)
-            database.ReplaceToken(id, token);
-        else if (tokens.Token != token)
-            return database.IsTokenRevoked(id, token);
-        database.SetWebAccessKey(id, ComputeDigest(request["access_token"].Split('-')[^1]));
+        else if (tokens.TemporaryTokenDigest == digest)
+        {
+            // Treat an outdated token as revoked: return true without a login. The game then registers a new player, who gets a new token for the
+            // account.
+            if (IsTemporaryTokenOutdated(tokens, world.Now))
+                return true;
+            database.ReplaceToken(id, digest);
+        }
+        else if (tokens.TokenDigest != digest)
+            return database.IsTokenRevoked(id, digest);
+
+        var webAccessKey = accessToken.Split('-')[^1];
+        database.SetWebAccessKey(id, ComputeDigest(webAccessKey));
         world.LogIn(session, id);
         return true;
     }
 
+    /// <summary>Whether an account's temporary token has expired, and the account was used after the token was issued.</summary>
+    private static bool IsTemporaryTokenOutdated(AccountTokens tokens, DateTime now)
+    {
+        var expiryTime = tokens.TemporaryTokenExpiryTime;
+        var issueTime = expiryTime - _temporaryTokenLifetime;
+        return now >= expiryTime && tokens.LastLoginTime > issueTime;
+    }
+
+    /// <summary>Responds to a login that <see cref="TryLogIn"/> has accepted.</summary>
     public static void LogIn(RequestContext context)
     {
-        var settings = context.World.Settings;
-        if (context.Session.PlayerId == 0)
-            // The token was revoked. Tell the game whether the player can recover the account with their Apple or Google account.
-            context.Add("elsewhere", context.Database.HasLinkedIdentity(context.GetInt("user_id")) ? 1 : 0).Refuse(Errors.AuthenticationFailure);
-        else if (IsOlderVersion(context["app_version"], settings.MinGameVersion))
+        var isTokenRevoked = context.Session.PlayerId == 0;
+        if (isTokenRevoked)
+        {
+            var canRecoverAccount = context.Database.HasLinkedIdentity(context.GetInt("user_id"));
+            context.Add("elsewhere", canRecoverAccount ? 1 : 0);
+            context.Refuse(Errors.AuthenticationFailure);
+        }
+        else if (IsOlderVersion(context["app_version"], context.World.Settings.MinGameVersion))
             context.Refuse(Errors.AppNeedsUpdate);
         else
         {
-            context.Database.DeleteSurplusResponses(context.Player.id);
-            context.Database.SaveLoginTime(context.Player.id, context.Now);
-            // If an earlier account was offered to this player, extend the offer at each login.
-            context.Database.ExtendTemporaryTokens(context.Player.id, context.Now + _temporaryTokenLifetime);
-            // Older versions of the game don't send a device id.
-            if (GetDeviceIdDigest(context) is { } device)
-                context.Database.MovePlayerToDevice(context.Player.id, device, context.Player.diary.began);
-            // A difference of 26 hours or more isn't due to time zones, but to a wrong clock. Ignore it.
-            context.Session.ClockOffset = context.RequestTime - context.Now is { TotalHours: > -26 and < 26 } clockOffset ? clockOffset : TimeSpan.Zero;
-            context.Add("update_available", IsOlderVersion(context["app_version"], settings.LatestGameVersion) ? 1 : 0)
-                .Add("cmp", settings.AsksForConsent ? 1 : 0).Add("cmp_personalized", settings.AsksForConsent ? 1 : 0)
-                .Add("anrtool", settings.EnablesCrashDetection ? 1 : 0).Add("simulated_people", settings.HasSimulatedPlayers ? 1 : 0)
-                .Add("sign_in", context.World.IdentityTokens.CanIssueTokens && !context.Session.IsRemote ? 1 : 0);
-            if (!settings.IsBuiltInServer)
-                context.Add("last_told", context.Player.lastTold);
-            if (context.Database.FindDeletionTime(context.Player.id) is { } deletionTime)
-                context.Add("deletion_planned", deletionTime.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
+            RecordLogin(context);
+            AddLoginDataToResponse(context);
         }
+    }
+
+    private static void RecordLogin(RequestContext context)
+    {
+        var database = context.Database;
+        var player = context.Player;
+        database.DeleteSurplusResponses(player.id);
+        database.SaveLoginTime(player.id, context.Now);
+        // If an earlier account was offered to this player, extend the offer at each login.
+        database.ExtendTemporaryTokens(player.id, context.Now + _temporaryTokenLifetime);
+        // Older versions of the game don't send a device id.
+        if (GetDeviceIdDigest(context) is { } device)
+            database.MovePlayerToDevice(player.id, device, registrationTime: player.diary.began);
+        // A difference of 26 hours or more isn't due to time zones, but to a wrong clock. Ignore it.
+        var clockOffset = context.RequestTime - context.Now;
+        context.Session.ClockOffset = clockOffset is { TotalHours: > -26 and < 26 } ? clockOffset.Value : TimeSpan.Zero;
+    }
+
+    private static void AddLoginDataToResponse(RequestContext context)
+    {
+        var settings = context.World.Settings;
+        var canSignInWithName = context.World.IdentityTokens.CanIssueTokens && !context.Session.IsRemote;
+        context.Add("update_available", IsOlderVersion(context["app_version"], settings.LatestGameVersion) ? 1 : 0)
+            .Add("cmp", settings.AsksForConsent ? 1 : 0)
+            .Add("cmp_personalized", settings.AsksForConsent ? 1 : 0)
+            .Add("anrtool", settings.EnablesCrashDetection ? 1 : 0)
+            .Add("simulated_people", settings.HasSimulatedPlayers ? 1 : 0)
+            .Add("sign_in", canSignInWithName ? 1 : 0);
+        if (!settings.IsBuiltInServer)
+            context.Add("last_told", context.Player.lastTold);
+        if (context.Database.FindDeletionTime(context.Player.id) is { } deletionTime)
+            context.Add("deletion_planned", deletionTime.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
     }
 
     /// <summary>Cancels the planned deletion of the account.</summary>

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Morvane.Base;
 using Morvane.World.Clubs;
 using Morvane.World.People;
 using Morvane.World.Rankings;
@@ -12,15 +11,14 @@ namespace Morvane.World;
 /// All requests are processed one after the other, under one lock. So features need no locks of their own, and never see each other's unfinished
 /// changes.
 /// </remarks>
-public sealed class GameWorld : IDisposable
+public sealed partial class GameWorld : IDisposable
 {
-    private const int MaxCachedSummaries = 20_000, MaxFailuresPerRequest = 3;
+    private const int MaxStoredFailureCounts = 1000;
+
+    /// <summary>If this much time has passed since the last tick, the computer was suspended.</summary>
+    private static readonly TimeSpan _minSuspensionTime = TimeSpan.FromHours(1);
 
     private readonly Lock _lock = new();
-    private readonly Dictionary<int, LoadedPlayer> _players = [];
-    private readonly HashSet<int> _accessedPlayerIds = [];
-    private readonly Dictionary<int, Session> _sessions = [];
-    private readonly Dictionary<int, PlayerSummary> _summaries = [];
     private readonly Dictionary<string, int> _failureCountsByRequest = [];
     private List<(Session To, string Message)> _outgoingMessages = [];
     private DateTime _lastTickTime;
@@ -39,8 +37,14 @@ public sealed class GameWorld : IDisposable
         // Stored clubs may still count simulated players as members, from a time when the server had some. So count their members again.
         if (!settings.HasSimulatedPlayers)
             Database.ScheduleRecountOfSimulatedMembers();
-        if (Database.SavedDowntime is var (last, savedSeconds))
-            DowntimeSeconds = savedSeconds + GetSecondsBetween(last, Now);
+        if (Database.SavedDowntime is var (lastRunTime, savedSeconds))
+            DowntimeSeconds = savedSeconds + GetSecondsBetween(lastRunTime, Now);
+    }
+
+    public void Dispose()
+    {
+        lock (_lock)
+            Database.Dispose();
     }
 
     internal WorldSettings Settings { get; }
@@ -53,17 +57,19 @@ public sealed class GameWorld : IDisposable
     /// </summary>
     internal long DowntimeSeconds { get; private set; }
 
-    private static long GetSecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
-
     /// <summary>All simulated players. Created when they are first needed.</summary>
     internal Population People => field ??= new(Settings.Seed, isEmpty: !Settings.HasSimulatedPlayers, Settings.CanDisplayText);
     internal SimulatedLeaderboards SimulatedLeaderboards => field ??= new(People);
     internal SimulatedLeagues Leagues => field ??= new(People);
     internal ClubNotifier ClubNotifier => field ??= new(this);
     internal LocalizedTexts LocalizedTexts => field ??= new(Settings.LanguageFolder);
+    internal IdentityTokens IdentityTokens => field ??= CreateIdentityTokens();
 
-    internal IdentityTokens IdentityTokens => field ??= new(Settings.IdentityProviders,
-        Settings.IsBuiltInServer || Settings.AllowsLocalSignIn ? Database.GetOrCreateSigningKey() : null);
+    private IdentityTokens CreateIdentityTokens()
+    {
+        var canIssueTokens = Settings.IsBuiltInServer || Settings.AllowsLocalSignIn;
+        return new(Settings.IdentityProviders, canIssueTokens ? Database.GetOrCreateSigningKey() : null);
+    }
 
     /// <summary>
     /// Whether the data file was written by a newer version, and can't be used by this one. Only reads the file's header, without opening the
@@ -80,36 +86,9 @@ public sealed class GameWorld : IDisposable
     /// </summary>
     public static bool IsActionReport(string requestName) => RequestRouter.IsActionReport(requestName);
 
-    /// <param name="name">Path of the page, such as "terms".</param>
-    /// <param name="language">Language code of the reader.</param>
-    /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
-    /// <returns>The page as HTML; null if it doesn't exist.</returns>
-    public string? RenderPage(string name, string language, string homeFolder = "", PageAction action = PageAction.None)
-    {
-        lock (_lock)
-            return PageRenderer.RenderPage(LocalizedTexts, name, language, homeFolder, Settings.HasSimulatedPlayers)
-                ?? Invitations.RenderPage(this, name, language)
-                ?? PlayerPages.RenderPage(this, name, language, homeFolder, action);
-    }
-
-    /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
-    public string? FindTextFile(string languageCode) => LocalizedTexts.FindTextFile(languageCode);
-
-    /// <summary>Finds a file of the published game by its name. Invited players can download these files.</summary>
-    /// <returns>Path of the file; null if there is none with this name.</returns>
-    public string? FindGameFile(string fileName) =>
-        Invitations.FindDownloads(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == fileName).File;
-
-    /// <summary>Signs in a player with just a name, if the server allows that.</summary>
-    /// <param name="provider">Identity provider that the server stands in for, such as "google".</param>
-    /// <returns>User id and signed token, to be used like those from the identity provider. Null if the server doesn't allow this.</returns>
-    public (string Subject, string Token)? SignIn(string provider, string name)
-    {
-        lock (_lock)
-            return IdentityTokens.IssueToken(provider, name, Now);
-    }
-
-    /// <summary>Processes a message. The response is sent by the next <see cref="Commit"/>.</summary>
+    /// <summary>
+    /// Processes a message. The response is sent by the next <see cref="Commit"/>. If there is no response, the connection is closed instead.
+    /// </summary>
     /// <param name="saveData">The player's data from the game's own files. Null on a remote server, and for requests that don't need it.</param>
     public void Process(Session session, string message, PlayerSaveData? saveData = null)
     {
@@ -117,12 +96,16 @@ public sealed class GameWorld : IDisposable
         {
             if (session.IsClosed)
                 return;
-            // Remember where to insert the response. It must come before all push messages that the request causes.
-            var (responseIndex, startTimestamp, previousGrowth) = (_outgoingMessages.Count, Stopwatch.GetTimestamp(), Database.DatabaseGrowthInBytes);
+            var startTimestamp = Stopwatch.GetTimestamp();
+            var previousGrowth = Database.DatabaseGrowthInBytes;
+            var firstNewMessageIndex = _outgoingMessages.Count;
+
             var request = Envelope.Read(message, Settings.SignatureSalt);
-            if (request is not null && RequestRouter.ProcessAndGetResponse(this, session, request, saveData) is { } response)
+            var response = request is null ? null : RequestRouter.ProcessAndGetResponse(this, session, request, saveData);
+            if (response is not null)
             {
-                _outgoingMessages.Insert(Math.Min(responseIndex, _outgoingMessages.Count), (session, response));
+                // The response must come before all push messages that the request has caused. If the request has failed, the queue may be shorter now.
+                _outgoingMessages.Insert(Math.Min(firstNewMessageIndex, _outgoingMessages.Count), (session, response));
                 session.ChangeUnsentCharacterCount(response.Length);
             }
             else
@@ -130,6 +113,7 @@ public sealed class GameWorld : IDisposable
                 session.HasWrongSalt = request is null && Envelope.IsWellFormed(message);
                 session.Close();
             }
+
             session.ProcessingTime += Stopwatch.GetElapsedTime(startTimestamp);
             session.DatabaseGrowthInBytes += Database.DatabaseGrowthInBytes - previousGrowth;
         }
@@ -148,7 +132,8 @@ public sealed class GameWorld : IDisposable
             }
             catch
             {
-                if (!Database.NeedsCommit)
+                var areChangesLost = !Database.NeedsCommit;
+                if (areChangesLost)
                     CloseSessionsAwaitingResponses();
                 throw;
             }
@@ -189,23 +174,28 @@ public sealed class GameWorld : IDisposable
     {
         lock (_lock)
         {
-            var previousTickTime = _lastTickTime;
             var now = Now;
+            var previousTickTime = _lastTickTime;
             _lastTickTime = now;
-            // A long gap means that the computer was suspended, which counts as downtime.
-            if (previousTickTime > default(DateTime) && now - previousTickTime > TimeSpan.FromHours(1))
+            var isFirstTick = previousTickTime == default;
+            var wasSuspended = !isFirstTick && now - previousTickTime > _minSuspensionTime;
+            if (wasSuspended)
                 DowntimeSeconds += GetSecondsBetween(previousTickTime, now);
-            if (now.Minute != previousTickTime.Minute || now - previousTickTime > TimeSpan.FromHours(1))
+
+            if (isFirstTick || wasSuspended || now.Minute != previousTickTime.Minute)
             {
                 RunTransaction(() => Housekeeping.Run(this));
                 _hasDueDeletions = true;
             }
             if (_hasDueDeletions)
                 _hasDueDeletions = PlayerPages.TryRunDueAccountDeletion(this);
-            if (previousTickTime > default(DateTime) && now > previousTickTime && _sessions.Count > 0)
+            if (!isFirstTick && now > previousTickTime && _sessions.Count > 0)
                 RunTransaction(() => PushMessageSender.SendMessages(this, previousTickTime, now));
         }
     }
+
+    /// <returns>0 if the clock was set back in the meantime.</returns>
+    private static long GetSecondsBetween(DateTime last, DateTime now) => Math.Max(0, (long)(now - last).TotalSeconds);
 
     public void Disconnect(Session session)
     {
@@ -216,145 +206,81 @@ public sealed class GameWorld : IDisposable
         }
     }
 
-    internal void LogOut(Session session)
+    /// <param name="name">Path of the page, such as "terms".</param>
+    /// <param name="language">Language code of the reader.</param>
+    /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
+    /// <returns>The page as HTML; null if it doesn't exist.</returns>
+    public string? RenderPage(string name, string language, string homeFolder = "", PageAction action = PageAction.None)
     {
-        if (_sessions.GetValueOrDefault(session.PlayerId) == session)
-            UnloadPlayer(session.PlayerId);
-        session.PlayerId = 0;
+        lock (_lock)
+            return PageRenderer.RenderPage(LocalizedTexts, name, language, homeFolder, Settings.HasSimulatedPlayers)
+                ?? Invitations.RenderPage(this, name, language)
+                ?? PlayerPages.RenderPage(this, name, language, homeFolder, action);
     }
 
-    /// <summary>The real player with this id; null if there is none. Changes to the player are saved at the end of the request.</summary>
-    internal Player? FindPlayer(int id)
-    {
-        if (!_players.TryGetValue(id, out var loaded))
-        {
-            if (Database.FindPlayerState(id) is not { } state)
-                return null;
-            _players[id] = loaded = new LoadedPlayer(Json.Read<Player>(state)) { SavedState = state };
-            loaded.Player.CorrectFutureTimes(Now);
-        }
-        _accessedPlayerIds.Add(id);
-        return loaded.Player;
-    }
+    /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
+    public string? FindTextFile(string languageCode) => LocalizedTexts.FindTextFile(languageCode);
 
-    /// <summary>
-    /// Data of a real player that is shown in lists; null if there is no player with this id. Lists can contain hundreds of players, so only this
-    /// part of their data is cached.
-    /// </summary>
-    internal PlayerSummary? FindPlayerSummary(int id)
-    {
-        if (_players.TryGetValue(id, out var loaded))
-            return PlayerSummary.Create(loaded.Player);
-        if (_summaries.TryGetValue(id, out var summary))
-            return summary;
-        if (Database.FindPlayerState(id) is not { } state)
-            return null;
-        if (_summaries.Count >= MaxCachedSummaries)
-            _summaries.Clear();
-        return _summaries[id] = PlayerSummary.Create(Json.Read<Player>(state));
-    }
+    /// <summary>Finds a file of the published game by its name. Invited players can download these files.</summary>
+    /// <returns>Path of the file; null if there is none with this name.</returns>
+    public string? FindGameFile(string fileName) =>
+        Invitations.FindDownloads(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == fileName).File;
 
-    /// <summary>Removes a deleted player from memory, and closes the connection.</summary>
-    internal void RemovePlayer(int playerId)
+    /// <summary>Signs in a player with just a name, if the server allows that.</summary>
+    /// <param name="provider">Identity provider that the server stands in for, such as "google".</param>
+    /// <returns>User id and signed token, to be used like those from the identity provider. Null if the server doesn't allow this.</returns>
+    public (string Subject, string Token)? SignIn(string provider, string name)
     {
-        _sessions.GetValueOrDefault(playerId)?.Close();
-        UnloadPlayer(playerId);
-    }
-
-    private void UnloadPlayer(int playerId)
-    {
-        _sessions.Remove(playerId);
-        _players.Remove(playerId);
-        _summaries.Remove(playerId);
-        _accessedPlayerIds.Remove(playerId);
-    }
-
-    internal bool IsOnline(int playerId) => _sessions.ContainsKey(playerId);
-
-    /// <summary>Sends a push message to a player, if they are online.</summary>
-    internal void SendPush(int playerId, string message)
-    {
-        if (!_sessions.TryGetValue(playerId, out var session))
-            return;
-        _outgoingMessages.Add((session, message));
-        session.ChangeUnsentCharacterCount(message.Length);
-    }
-
-    /// <summary>Logs in a player on this connection, and closes the player's previous connection.</summary>
-    internal void LogIn(Session session, int playerId)
-    {
-        if (_sessions.TryGetValue(playerId, out var previousSession) && previousSession != session)
-            previousSession.Close();
-        _sessions[playerId] = session;
-        session.PlayerId = playerId;
-        session.IsReplaying = true;
+        lock (_lock)
+            return IdentityTokens.IssueToken(provider, name, Now);
     }
 
     /// <summary>Runs work as a transaction: if it fails, all of its changes are undone.</summary>
     /// <returns>The error; null if the work succeeded.</returns>
     internal Exception? RunTransaction(Action work)
     {
-        var queuedCount = _outgoingMessages.Count;
+        var previousMessageCount = _outgoingMessages.Count;
         try
         {
             Database.SetSavepoint();
             work();
-            foreach (var id in _accessedPlayerIds)
-                if (_players[id] is var loaded && Json.Write(loaded.Player) is var state && state != loaded.SavedState)
-                {
-                    Database.SavePlayerState(id, loaded.SavedState = state);
-                    _summaries.Remove(id);
-                }
+            SaveAccessedPlayers();
             Database.ReleaseSavepoint();
             return null;
         }
         catch (Exception error)
         {
             if (Database.TryRollBackToSavepoint())
-            {
-                foreach (var (to, message) in _outgoingMessages[queuedCount..])
-                    to.ChangeUnsentCharacterCount(-message.Length);
-                _outgoingMessages.RemoveRange(queuedCount, _outgoingMessages.Count - queuedCount);
-            }
+                WithdrawMessages(previousMessageCount);
             else
                 CloseSessionsAwaitingResponses();
-            foreach (var id in _accessedPlayerIds)
-                _players.Remove(id);
+            DiscardAccessedPlayers();
             Settings.ReportError(error);
             return error;
         }
         finally
         {
-            foreach (var id in _accessedPlayerIds)
-                if (!IsOnline(id))
-                    _players.Remove(id);
-            _accessedPlayerIds.Clear();
+            ReleaseAccessedPlayers();
         }
     }
 
-    /// <summary>
-    /// Counts a failed request. Returns true if the request has failed so often that the server should respond anyway. Without a response, the game
-    /// would repeat the request for ever, and none of its later requests would be processed. Errors of the data file don't count, as they may be
-    /// temporary.
-    /// </summary>
+    /// <summary>Removes all queued messages from this index on.</summary>
+    private void WithdrawMessages(int firstIndex)
+    {
+        foreach (var (to, message) in _outgoingMessages[firstIndex..])
+            to.ChangeUnsentCharacterCount(-message.Length);
+        _outgoingMessages.RemoveRange(firstIndex, _outgoingMessages.Count - firstIndex);
+    }
+
+    /// <summary>Counts a failed request.</summary>
     /// <param name="requestKey">Text that identifies the request.</param>
-    internal bool HasFailedTooOften(string requestKey, Exception error)
+    /// <returns>How many times this request has failed.</returns>
+    internal int CountFailure(string requestKey)
     {
-        if (Database.IsDataFileError(error))
-            return false;
-        if (_failureCountsByRequest.Count > 1000)
+        if (_failureCountsByRequest.Count > MaxStoredFailureCounts)
             _failureCountsByRequest.Clear();
-        return (_failureCountsByRequest[requestKey] = _failureCountsByRequest.GetValueOrDefault(requestKey) + 1) >= MaxFailuresPerRequest;
-    }
-
-    public void Dispose()
-    {
-        lock (_lock)
-            Database.Dispose();
-    }
-
-    private sealed record LoadedPlayer(Player Player)
-    {
-        public string SavedState = "";
+        var failureCount = _failureCountsByRequest.GetValueOrDefault(requestKey) + 1;
+        _failureCountsByRequest[requestKey] = failureCount;
+        return failureCount;
     }
 }

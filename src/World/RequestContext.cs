@@ -8,6 +8,9 @@ namespace Morvane.World;
 /// <summary>A request that is being processed, and its response.</summary>
 internal sealed class RequestContext(GameWorld world, Session session, Envelope request, PlayerSaveData? saveData)
 {
+    /// <summary>Maximum number of days that a player can have played offline before they were registered on this server.</summary>
+    private const int MaxDaysPlayedBeforeRegistration = 14;
+
     private readonly StringBuilder _responseJson = new();
     private string? _errorCode, _storedResponse;
     private int _giftCount;
@@ -24,9 +27,6 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public string RequestName => request.RequestName;
     public string Signature => request.Signature;
 
-    /// <summary>Maximum number of days that a player can have played offline before they were registered on this server.</summary>
-    private const int MaxDaysPlayedBeforeRegistration = 14;
-
     /// <summary>Local time of the request, by the player's own clock. Null if it is invalid.</summary>
     public DateTime? RequestTime =>
         DateTime.TryParse(request["request_time"], CultureInfo.InvariantCulture, out var time) && time.Year is > 1970 and < 3000 ? time : null;
@@ -34,14 +34,31 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// <summary>
     /// Date of the reported action in the player's time zone. It can be days ago if the game was offline, but is never in the future.
     /// </summary>
-    public DateOnly ActionDate => DateOnly.FromDateTime(
-        RequestTime is not { } time || time >= Now.AddHours(14) ? Now
-        : (Player.diary.began - time).TotalDays > MaxDaysPlayedBeforeRegistration ? Player.diary.began
-        : time);
+    public DateOnly ActionDate
+    {
+        get
+        {
+            // No time zone is more than 14 hours ahead of UTC.
+            if (RequestTime is not { } time || time >= Now.AddHours(14))
+                return DateOnly.FromDateTime(Now);
+            var firstSessionTime = Player.diary.began;
+            var isTooEarly = (firstSessionTime - time).TotalDays > MaxDaysPlayedBeforeRegistration;
+            return DateOnly.FromDateTime(isTooEarly ? firstSessionTime : time);
+        }
+    }
 
     /// <summary>Time of the reported action, in UTC. Earlier than <see cref="Now"/> if the game was offline, and has stored the request until now.</summary>
-    public DateTime ActionTime => session.IsReplaying && RequestTime - session.ClockOffset is { } time && time < Now
-        && (Player.diary.began - time).TotalDays < MaxDaysPlayedBeforeRegistration ? time : Now;
+    public DateTime ActionTime
+    {
+        get
+        {
+            if (!session.IsReplaying || RequestTime is not { } localTime)
+                return Now;
+            var time = localTime - session.ClockOffset;
+            var isPlausible = time < Now && (Player.diary.began - time).TotalDays < MaxDaysPlayedBeforeRegistration;
+            return isPlausible ? time : Now;
+        }
+    }
 
     /// <summary>The player's data from the game's own files. Only set on the built-in server, and only for some requests.</summary>
     public PlayerSaveData? SaveData => saveData;
@@ -68,7 +85,8 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     public void CreditReward(E_RewardType item, int amount)
     {
         Player.wallet.ChangeBalance(item, amount);
-        Add(_giftCount++ == 0 ? "gift" : $"gift_{_giftCount}", new Gift(RewardNames.GetNameInResponses(item), amount));
+        _giftCount++;
+        Add(_giftCount == 1 ? "gift" : $"gift_{_giftCount}", new Gift(RewardNames.GetNameInResponses(item), amount));
     }
 
     /// <summary>
@@ -111,9 +129,19 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
     /// <summary>Whether the response has no content, and isn't an error.</summary>
     public bool HasEmptyResponse => _errorCode is null && _responseJson.Length == 0;
 
-    public string Response => _storedResponse ?? (_errorCode is null
-        ? $$"""{"response":{{Json.Write(request.RequestName)}},"request_id":{{Json.Write(request.Id)}}{{_responseJson}}}"""
-        : $$"""{"response":"error","request_id":{{Json.Write(request.Id)}},"error":"{{_errorCode}}"{{_responseJson}}}""");
+    /// <summary>The complete response as JSON.</summary>
+    public string Response
+    {
+        get
+        {
+            if (_storedResponse is not null)
+                return _storedResponse;
+            var requestId = Json.Write(request.Id);
+            return _errorCode is null
+                ? $$"""{"response":{{Json.Write(request.RequestName)}},"request_id":{{requestId}}{{_responseJson}}}"""
+                : $$"""{"response":"error","request_id":{{requestId}},"error":"{{_errorCode}}"{{_responseJson}}}""";
+        }
+    }
 }
 
 internal sealed record Gift(string item, int amount);

@@ -9,6 +9,9 @@ namespace Morvane.World;
 /// <summary>Passes each request to its handler. Add new requests to one of the two tables, next to related ones.</summary>
 internal static class RequestRouter
 {
+    /// <summary>After this many failures, the server responds to a request anyway. Before, it sends no response, so that the game repeats the request.</summary>
+    private const int MaxFailuresPerRequest = 3;
+
     /// <summary>
     /// Requests that report what the player has done. The game repeats them until it gets a response, so the server must not process them twice.
     /// </summary>
@@ -90,59 +93,91 @@ internal static class RequestRouter
     public static string? ProcessAndGetResponse(GameWorld world, Session session, Envelope request, PlayerSaveData? saveData)
     {
         if (request.RequestName == "user_register")
-            return session.TryUseRegistrationQuota() ? ProcessAndGetResponse(world, session, request, Accounts.Register) : null;
+            return Register(world, session, request);
         if (request.RequestName == "user_auth")
-        {
-            var isLoggedIn = false;
-            if (world.RunTransaction(() => isLoggedIn = Accounts.TryLogIn(world, session, request)) is not null)
-                return null;
-            session.IsPlayerUnknown = !isLoggedIn;
-            return isLoggedIn ? ProcessAndGetResponse(world, session, request, Accounts.LogIn) : null;
-        }
+            return LogIn(world, session, request);
         if (session.PlayerId == 0)
             return null;
-        if (_actionReportHandlers.TryGetValue(request.RequestName, out var handler))
-            return ProcessAndGetResponse(world, session, request, context => ProcessOnce(context, handler), saveData);
+        if (_actionReportHandlers.TryGetValue(request.RequestName, out var handleReport))
+            return RunHandler(world, session, request, context => ProcessOnce(context, handleReport), saveData);
         // Also respond to unknown requests. Otherwise, the game would repeat them after each login.
-        return ProcessAndGetResponse(world, session, request, _queryHandlers.GetValueOrDefault(request.RequestName, static _ => { }), saveData);
+        var handleQuery = _queryHandlers.GetValueOrDefault(request.RequestName, static _ => { });
+        return RunHandler(world, session, request, handleQuery, saveData);
     }
 
-    private static void ProcessOnce(RequestContext context, Action<RequestContext> handle)
+    private static string? Register(GameWorld world, Session session, Envelope request) =>
+        session.TryUseRegistrationQuota() ? RunHandler(world, session, request, Accounts.Register) : null;
+
+    private static string? LogIn(GameWorld world, Session session, Envelope request)
     {
-        var database = context.Database;
-        var session = context.Session;
-        var now = context.Now;
-        var playerId = context.Player.id;
-        var signature = context.Signature;
-        session.HasSentReports = true;
-        if (session.IsReplaying && database.FindResponse(playerId, signature, now) is { } storedResponse)
-        {
-            context.UseStoredResponse(storedResponse);
-            return;
-        }
-        handle(context);
-        // The request has deleted the account, so the game can't repeat it, and the response needn't be stored.
-        if (session.PlayerId == 0)
-            return;
-        database.SaveResponse(playerId, signature, context.HasEmptyResponse ? null : context.Response, now);
-        context.RecordAsLastRequest(isReplayed: session.IsReplaying);
-        if (++session.StoredResponseCount % 1000 == 0)
-            database.DeleteSurplusResponses(playerId);
-        if (session.IsReplaying || (now - session.LastResponseCleanupTime).Duration() < TimeSpan.FromMinutes(1))
-            return;
-        session.LastResponseCleanupTime = now;
-        database.DeleteDeliveredResponses(playerId, now);
+        var isPlayerKnown = false;
+        var error = world.RunTransaction(() => isPlayerKnown = Accounts.TryLogIn(world, session, request));
+        if (error is not null)
+            return null;
+        session.IsPlayerUnknown = !isPlayerKnown;
+        return isPlayerKnown ? RunHandler(world, session, request, Accounts.LogIn) : null;
     }
 
-    private static string? ProcessAndGetResponse(
+    /// <summary>Runs a handler as a transaction.</summary>
+    /// <returns>The response; null if the request has failed, so that the game repeats it.</returns>
+    private static string? RunHandler(
         GameWorld world, Session session, Envelope request, Action<RequestContext> handle, PlayerSaveData? saveData = null)
     {
         var context = new RequestContext(world, session, request, saveData);
-        if (world.RunTransaction(() => handle(context)) is not { } error)
+        var error = world.RunTransaction(() => handle(context));
+        if (error is null)
             return context.Response;
-        // Without a response, the game repeats the request. If the request keeps failing, send an empty response, so that the game stops repeating
-        // it.
-        return world.HasFailedTooOften(IsActionReport(request.RequestName) ? request.Signature : $"{session.PlayerId} {request.RequestName}", error)
-            ? new RequestContext(world, session, request, null).Response : null;
+        // The data file may be writable again when the game repeats the request.
+        if (Database.IsDataFileError(error))
+            return null;
+        var requestKey = IsActionReport(request.RequestName) ? request.Signature : $"{session.PlayerId} {request.RequestName}";
+        if (world.CountFailure(requestKey) < MaxFailuresPerRequest)
+            return null;
+        // The game would repeat the request for ever, and none of its later requests would be processed. An empty response prevents that.
+        return new RequestContext(world, session, request, saveData: null).Response;
+    }
+
+    /// <summary>Processes a report. If the game repeats a report because it got no response, sends the stored response instead.</summary>
+    private static void ProcessOnce(RequestContext context, Action<RequestContext> handle)
+    {
+        var session = context.Session;
+        var playerId = context.Player.id;
+        session.HasSentReports = true;
+        if (session.IsReplaying)
+        {
+            var storedResponse = context.Database.FindResponse(playerId, context.Signature, context.Now);
+            if (storedResponse is not null)
+            {
+                context.UseStoredResponse(storedResponse);
+                return;
+            }
+        }
+
+        handle(context);
+
+        // If the request has deleted the account, the game can't repeat it, so the response needn't be stored.
+        var isAccountDeleted = session.PlayerId == 0;
+        if (isAccountDeleted)
+            return;
+        context.Database.SaveResponse(playerId, context.Signature, context.HasEmptyResponse ? null : context.Response, context.Now);
+        context.RecordAsLastRequest(isReplayed: session.IsReplaying);
+        session.StoredResponseCount++;
+        DeleteOldResponses(context, playerId);
+    }
+
+    private static void DeleteOldResponses(RequestContext context, int playerId)
+    {
+        var session = context.Session;
+        if (session.StoredResponseCount % 1000 == 0)
+            context.Database.DeleteSurplusResponses(playerId);
+        // While the game repeats its stored requests, it may still need old responses.
+        if (session.IsReplaying)
+            return;
+        // The difference is negative if the clock was set back.
+        var timeSinceLastCleanup = (context.Now - session.LastResponseCleanupTime).Duration();
+        if (timeSinceLastCleanup < TimeSpan.FromMinutes(1))
+            return;
+        session.LastResponseCleanupTime = context.Now;
+        context.Database.DeleteDeliveredResponses(playerId, context.Now);
     }
 }
