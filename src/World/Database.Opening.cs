@@ -1,5 +1,3 @@
-using System.Buffers.Binary;
-using System.Globalization;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
 
@@ -8,7 +6,7 @@ namespace Morvane.World;
 /// <summary>Thrown if the server can't use its data file. The message tells the server operator what to do.</summary>
 public sealed class DataFileException(string message) : Exception(message);
 
-// Opens the data file, and updates it to the current schema.
+// Opens the data file. A damaged file is never changed.
 internal sealed partial class Database
 {
     /// <summary>
@@ -18,113 +16,6 @@ internal sealed partial class Database
 
     /// <summary>Seconds to wait if another program has locked the file. Meanwhile, all players have to wait for their responses.</summary>
     private const int LockTimeoutSeconds = 2;
-
-    /// <summary>
-    /// SQL that updates the schema. The first step updates a file from version 0 to 1, the next one from 1 to 2, and so on. Never change a released
-    /// step; add a new one instead.
-    /// </summary>
-    private static readonly string[] _migrations =
-    [
-        """
-        create table if not exists player(id integer primary key, token text not null, offer text, offer_ends text, device text, seen text not null,
-            state text not null) strict;
-        create index if not exists player_device on player(device);
-        create table if not exists ended(player integer, token text, primary key(player, token)) without rowid, strict;
-        create table if not exists done(player integer, signature text, login integer, answer text, primary key(player, signature)) without rowid, strict;
-        create table if not exists identity(provider text, subject text, player integer, primary key(provider, subject)) without rowid, strict;
-        create index if not exists identity_player on identity(player);
-        create table if not exists friend(friend integer primary key, inviter integer, claimed integer default 0) strict;
-        create index if not exists friend_inviter on friend(inviter);
-        create table if not exists purchase(transaction_id text primary key, player integer, item text, time text) without rowid, strict;
-        create index if not exists purchase_player on purchase(player);
-        create table if not exists secret(bytes blob) strict;
-        create table if not exists day(player integer, date text, primary key(player, date)) without rowid, strict;
-        create table if not exists rating(player integer, level integer, liked integer, primary key(player, level)) without rowid, strict;
-        create table if not exists won(player integer, level integer, stars integer, primary key(player, level)) without rowid, strict;
-
-        create table if not exists page_key(player integer primary key, key text) strict;
-        create table if not exists leaving(player integer primary key, time text) strict;
-
-        create table if not exists rivals(tournament integer, number integer, pace real, size integer, primary key(tournament, number)) without rowid, strict;
-        create table if not exists score(player integer, tournament integer, rivals integer, tiles integer, club integer,
-            primary key(player, tournament)) without rowid, strict;
-        create index if not exists score_rivals on score(tournament, rivals);
-        create table if not exists league(tournament integer, club integer, league integer, primary key(tournament, club)) without rowid, strict;
-        create index if not exists league_clubs on league(tournament, league);
-
-        create table if not exists wisdom(month integer, player integer, country text, wisdom integer, primary key(month, player)) without rowid, strict;
-        create index if not exists wisdom_world on wisdom(month, wisdom);
-        create index if not exists wisdom_country on wisdom(month, country, wisdom);
-        create index if not exists wisdom_player on wisdom(player);
-
-        create table if not exists club(id integer primary key, name text, language integer, members integer, seen text, state text not null) strict;
-        """,
-        """
-        alter table done rename to done_before;
-        create table done(player integer, signature text, at integer, answer text, primary key(player, signature)) without rowid, strict;
-        insert into done select player, signature, 1000 * unixepoch(), answer from done_before;
-        drop table done_before;
-
-        drop index if exists club_language;
-        drop index if exists club_search;
-        alter table club add column shown text not null default '';
-        alter table club add column color integer not null default 0;
-        alter table club add column icon integer not null default 0;
-        alter table club add column wisdom integer not null default 0;
-        alter table club add column by_request integer not null default 0;
-        alter table club add column real integer not null default 0;
-        alter table club add column fresh text not null default '';
-        update club set shown = state ->> 'name', color = state ->> 'color', icon = state ->> 'icon', wisdom = state ->> 'wisdomRequired',
-            by_request = state ->> 'byRequest', real = 1;
-        create index club_language on club(language, seen);
-        create index club_fresh on club(fresh);
-        create index club_real on club(real, seen);
-        """,
-        "create table if not exists rest(last text not null, all_seconds integer not null) strict;",
-        """
-        update club set name = folded(shown);
-        drop index club_language;
-        create index club_company on club(language, real desc, id);
-        create index club_lonely on club(language, real, seen);
-        """,
-        """
-        alter table club add column established integer not null default 0;
-        update club set fresh = '' where real > 1;
-        create index club_established on club(language, established, real desc, id, seen);
-        drop index club_company;
-        create index club_company on club(language, real desc, id, seen);
-        """,
-        """
-        create table if not exists spoken(player integer, club integer, primary key(player, club)) without rowid, strict;
-        create index if not exists spoken_club on spoken(club);
-        insert or ignore into spoken select value ->> 'player', club.id from club, json_each(state, '$.notes') where value ->> 'text' != '';
-        create index if not exists leaving_time on leaving(time);
-        """,
-        // This index contains all columns that a search by name needs. Otherwise, SQLite would also have to read the large "state" column of every
-        // club.
-        "create index club_name on club(name, real, seen, id, shown, color, icon, wisdom, by_request, members);",
-        """
-        alter table score add column paid integer not null default 0;
-        alter table score add column club_paid integer not null default 0;
-        with record as materialized (select id, state ->> '$.season.rewarded' as last, state ->> '$.season.rewardedWithClub' as last_club,
-                julianday(printf('%04d-%02d-01', state ->> '$.season.number' / 4, state ->> '$.season.number' % 4 * 3 + 1)) - julianday('0001-01-01') as season,
-                (select tournament from score where player = id order by tournament desc limit 1 offset 1) as last_but_one from player)
-            update score set paid = ifnull(tournament <= last, 0) or ifnull(tournament < last_but_one, 0) or ifnull(tournament < season, 0),
-                club_paid = ifnull(tournament <= last_club, 0) or ifnull(tournament < last_but_one, 0) from record where id = player;
-        update player set state = json_set(state, '$.season.won', json_object(state ->> '$.season.number' || '', state -> '$.season.flowers'))
-            where state ->> '$.season.flowers' > 0;
-        update player set state = json_remove(json_set(state, '$.objectives.week', state -> '$.objectives.shown[0].week', '$.objectives.weekly',
-            (select json_group_array(json(value)) from (select value from json_each(state, '$.objectives.shown')
-                union all select value from json_each(state, '$.objectives.weekly')))), '$.objectives.shown')
-            where json_array_length(state, '$.objectives.shown') > 0;
-        """,
-        // Delete the rows of friends whose accounts are already deleted. The inviter could otherwise claim the reward for them, although it is unknown
-        // whether they had won enough levels.
-        """
-        delete from friend where friend not in (select id from player);
-        update friend set inviter = 0 where inviter not in (select id from player);
-        """,
-    ];
 
     /// <param name="path">Created if it doesn't exist.</param>
     /// <param name="isForBuiltInServer">
@@ -138,25 +29,8 @@ internal sealed partial class Database
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
-            // Don't treat an empty file as a new one. It may be a restored backup that couldn't be written because the disk was full.
-            if (!isForBuiltInServer && new FileInfo(path) is { Exists: true, Length: 0 })
-                throw CreateDamagedFileException(path);
-            // Create the file under another name first. Otherwise, an incomplete file would remain if the program is killed.
-            if (!isForBuiltInServer && !File.Exists(path))
-            {
-                // Delete the files of an earlier attempt, which may have been interrupted.
-                File.Delete($"{path}.new");
-                File.Delete($"{path}.new-wal");
-                OpenConnection($"{path}.new", isForBuiltInServer).Dispose();
-                // Delete the log of an earlier database, if it is still there. Otherwise, SQLite would apply it to the new database.
-                File.Delete($"{path}-wal");
-                File.Move($"{path}.new", path);
-            }
-            // A killed server may have left a shared memory file that uses copy-on-write, which is dangerous, see NoCopyOnWriteFile. Open and close the
-            // database, so that SQLite deletes the file. Never call UsesCopyOnWrite while the database is in use: the method opens and closes the
-            // file, which releases all locks that SQLite holds on the file in this process.
-            if (!isForBuiltInServer && NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
-                OpenConnection(path, isForBuiltInServer).Dispose();
+            if (!isForBuiltInServer)
+                PrepareFile(path);
             _connection = OpenConnection(path, isForBuiltInServer);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is CorruptErrorCode or NotADatabaseErrorCode)
@@ -170,6 +44,34 @@ internal sealed partial class Database
         }
     }
 
+    /// <summary>Creates the file if it doesn't exist, and deletes a dangerous file that a killed server may have left beside it.</summary>
+    private static void PrepareFile(string path)
+    {
+        // Don't treat an empty file as a new one. It may be a restored backup that couldn't be written because the disk was full.
+        if (new FileInfo(path) is { Exists: true, Length: 0 })
+            throw CreateDamagedFileException(path);
+        if (!File.Exists(path))
+            CreateDatabase(path);
+        // The shared memory file may use copy-on-write, which is dangerous, see NoCopyOnWriteFile. Open and close the database, so that SQLite deletes
+        // the file. Never call UsesCopyOnWrite while the database is in use: the method opens and closes the file, which releases all locks that SQLite
+        // holds on the file in this process.
+        if (NoCopyOnWriteFile.UsesCopyOnWrite(GetSharedMemoryPath(path)))
+            OpenConnection(path, isForBuiltInServer: false).Dispose();
+    }
+
+    private static void CreateDatabase(string path)
+    {
+        // Create the file under another name first. Otherwise, an incomplete file would remain if the program is killed.
+        var temporaryPath = $"{path}.new";
+        // Delete the files of an earlier attempt, which may have been interrupted.
+        File.Delete(temporaryPath);
+        File.Delete($"{temporaryPath}-wal");
+        OpenConnection(temporaryPath, isForBuiltInServer: false).Dispose();
+        // Delete the log of an earlier database, if it is still there. Otherwise, SQLite would apply it to the new database.
+        File.Delete($"{path}-wal");
+        File.Move(temporaryPath, path);
+    }
+
     private static DataFileException CreateDamagedFileException(string path) => new(
         $"{path} is damaged. Move it away, and {Path.GetFileName(path)}-wal if that exists. Then restore a backup, or start without data.");
 
@@ -178,18 +80,11 @@ internal sealed partial class Database
 
     private static SqliteConnection OpenConnection(string path, bool isForBuiltInServer)
     {
-        if (!OperatingSystem.IsWindows())
-            // Only the owner may read the file. SQLite gives the same permissions to the files that it creates beside it.
-            using (new FileStream(path, new FileStreamOptions
-            {
-                Mode = FileMode.OpenOrCreate, UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite,
-            }))
-            {
-            }
+        CreatePrivateFile(path);
         if (!isForBuiltInServer)
             NoCopyOnWriteFile.Create(GetSharedMemoryPath(path));
-        var connection = new SqliteConnection(
-            new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = LockTimeoutSeconds }.ToString());
+        var options = new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = LockTimeoutSeconds };
+        var connection = new SqliteConnection(options.ToString());
         try
         {
             connection.Open();
@@ -203,17 +98,7 @@ internal sealed partial class Database
             // Check twice, as a single read error doesn't mean that the file is damaged.
             if (!IsIntact(connection) && !IsIntact(connection))
                 throw new SqliteException($"{path} is damaged", CorruptErrorCode);
-            var schemaVersion = int.Parse(ExecuteScalar(connection, "pragma user_version"), CultureInfo.InvariantCulture);
-            if (schemaVersion > _migrations.Length)
-                throw new DataFileException($"{path} was written by a newer version of this program. Start that version.");
-            connection.CreateFunction<string, string>("folded", TextCleaner.NormalizeForSearch);
-            // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
-            _ = ExecuteScalar(connection, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
-            // Run all steps in one transaction. If a step fails, e.g. because the disk is full, the previous version of the program can still use the
-            // file.
-            if (schemaVersion < _migrations.Length)
-                _ = ExecuteScalar(connection,
-                    $"begin immediate; {string.Concat(_migrations[schemaVersion..])} pragma user_version={_migrations.Length}; commit");
+            UpdateSchema(connection, path);
             ConfigureLogOnClose(connection, keepLog: false);
             return connection;
         }
@@ -228,22 +113,15 @@ internal sealed partial class Database
     }
 
     /// <summary>
-    /// Whether the file's schema is newer than this program. Only reads the header. Returns false if the file can't be read, so that a temporary
-    /// error doesn't prevent the start.
+    /// If the file doesn't exist, creates it so that only its owner can read it. SQLite gives the same permissions to the files that it creates beside it.
+    /// On Windows, the permissions of the folder apply.
     /// </summary>
-    public static bool IsFileFromNewerVersion(string path)
+    private static void CreatePrivateFile(string path)
     {
-        Span<byte> header = stackalloc byte[64];
-        try
-        {
-            using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
-            return file.ReadAtLeast(header, header.Length, throwOnEndOfStream: false) == header.Length && header.StartsWith("SQLite format 3\0"u8)
-                && BinaryPrimitives.ReadInt32BigEndian(header[60..]) > _migrations.Length;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            return false;
-        }
+        if (OperatingSystem.IsWindows())
+            return;
+        const UnixFileMode ownerOnly = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        new FileStream(path, new FileStreamOptions { Mode = FileMode.OpenOrCreate, UnixCreateMode = ownerOnly }).Dispose();
     }
 
     private static bool IsIntact(SqliteConnection connection)
