@@ -22,41 +22,64 @@ internal static class Announcements
     {
         foreach (var announcement in announcements)
         {
-            if (string.IsNullOrEmpty(announcement.id) || announcement.id == WelcomeId || announcement.id.StartsWith(SeasonIdPrefix, StringComparison.Ordinal)
-                || announcements.Count(other => other.id == announcement.id) > 1)
-                throw new InvalidDataException($"An announcement has the id \"{announcement.id}\", which is empty, reserved or used twice");
-            string?[] textKeys = string.IsNullOrEmpty(announcement.description) ? [announcement.title] : [announcement.title, announcement.description];
-            foreach (var key in textKeys)
+            var id = announcement.id;
+            var isUsedTwice = announcements.Count(other => other.id == id) > 1;
+            if (string.IsNullOrEmpty(id) || IsReservedId(id) || isUsedTwice)
+                throw new InvalidDataException($"An announcement has the id \"{id}\", which is empty, reserved or used twice");
+            ValidateText(announcement.title);
+            if (!string.IsNullOrEmpty(announcement.description))
+                ValidateText(announcement.description);
+            ValidateGift(announcement);
+
+            void ValidateText(string? key)
+            {
                 if (key is null || !texts.ContainsKey(key))
-                    throw new InvalidDataException($"The announcement {announcement.id} uses the text \"{key}\", which doesn't exist");
-            var isGift = !string.IsNullOrEmpty(announcement.gift_type);
-            if (isGift && RewardNames.ParseNameInResponse(announcement.gift_type) == E_RewardType.none)
-                throw new InvalidDataException($"The announcement {announcement.id} has gift_type \"{announcement.gift_type}\", which doesn't exist");
-            if (isGift ? announcement.gift_amount <= 0 : announcement.gift_amount != 0)
-                throw new InvalidDataException(
-                    $"The announcement {announcement.id} has gift_type \"{announcement.gift_type}\", but gift_amount {announcement.gift_amount}");
+                    throw new InvalidDataException($"The announcement {id} uses the text \"{key}\", which doesn't exist");
+            }
         }
+    }
+
+    /// <summary>Whether the server uses this id for its own announcements.</summary>
+    private static bool IsReservedId(string id) => id == WelcomeId || id.StartsWith(SeasonIdPrefix, StringComparison.Ordinal);
+
+    private static void ValidateGift(Announcement announcement)
+    {
+        var type = announcement.gift_type;
+        var amount = announcement.gift_amount;
+        var isGift = !string.IsNullOrEmpty(type);
+        if (isGift && RewardNames.ParseNameInResponse(type) == E_RewardType.none)
+            throw new InvalidDataException($"The announcement {announcement.id} has gift_type \"{type}\", which doesn't exist");
+        var isAmountValid = isGift ? amount > 0 : amount == 0;
+        if (!isAmountValid)
+            throw new InvalidDataException($"The announcement {announcement.id} has gift_type \"{type}\", but gift_amount {amount}");
     }
 
     public static void AddToResponse(RequestContext context) => context.Add("announcements", GetAnnouncements(context).ToList());
 
+    /// <summary>All current announcements, except for those whose gifts the player has collected.</summary>
     private static IEnumerable<Announcement> GetAnnouncements(RequestContext context)
     {
-        var level = context.Database.GetHighestWonLevel(context.Player.id) + 1;
-        if (level >= MinLevelForWelcome && !context.Player.collected.Contains(WelcomeId))
+        var collectedIds = context.Player.collected;
+        var currentLevel = context.Database.GetHighestWonLevel(context.Player.id) + 1;
+        if (currentLevel >= MinLevelForWelcome && !collectedIds.Contains(WelcomeId))
             yield return new(WelcomeId, "announcement_hello_title", "announcement_hello_desc", RewardNames.GetNameInRequests(E_RewardType.coin), WelcomeCoins);
+
         var season = EventCalendar.GetSeason(context.Now);
-        if (level >= UnlockLevels.Tournaments && context.Now >= season.Period.Start && context.Now < season.Period.Start.AddDays(SeasonAnnouncementDays))
+        var seasonStart = season.Period.Start;
+        var hasSeasonJustStarted = context.Now >= seasonStart && context.Now < seasonStart.AddDays(SeasonAnnouncementDays);
+        if (currentLevel >= UnlockLevels.Tournaments && hasSeasonJustStarted)
             yield return new($"{SeasonIdPrefix}{season.SequenceNumber}", "announcement_season_title", $"announcement_{season.Name}_desc");
+
         foreach (var announcement in context.World.Settings.Announcements)
-            if (!context.Player.collected.Contains(announcement.id))
+            if (!collectedIds.Contains(announcement.id))
                 yield return announcement;
     }
 
     /// <summary>Credits the gift of an announcement, if the player hasn't collected it yet.</summary>
     public static void CollectGift(RequestContext context)
     {
-        if (GetAnnouncements(context).FirstOrDefault(announcement => announcement.id == context["id"]) is not { gift_amount: > 0 } announcement)
+        var announcement = GetAnnouncements(context).FirstOrDefault(announcement => announcement.id == context["id"]);
+        if (announcement is null || announcement.gift_amount <= 0)
             return;
         context.Player.collected.Add(announcement.id);
         context.Player.wallet.ChangeBalance(announcement.gift_type, announcement.gift_amount);

@@ -22,12 +22,10 @@ internal sealed partial class Database
     public int GetHighestWonLevel(int playerId) =>
         QueryFirst("select max(level) from won where player = $1", row => row.IsDBNull(0) ? 0 : row.GetInt32(0), playerId);
 
-    public void AddWonLevels(int playerId, IEnumerable<(int Level, int Stars)> levels)
-    {
-        foreach (var (level, stars) in levels)
-            Execute("insert into won(player, level, stars) values($1, $2, $3) on conflict do update set stars = max(stars, excluded.stars)",
-                playerId, level, stars);
-    }
+    /// <summary>Records that the player has won a level. If they have won it before, the higher number of stars counts.</summary>
+    public void AddWonLevel(int playerId, int level, int stars) =>
+        Execute("insert into won(player, level, stars) values($1, $2, $3) on conflict do update set stars = max(stars, excluded.stars)",
+            playerId, level, stars);
 
     /// <summary>Records that the player has won the daily challenge of this day.</summary>
     /// <returns>False if the player has won it before.</returns>

@@ -26,9 +26,9 @@ public sealed class Envelope
 
     private readonly Dictionary<string, string?> _valuesByName;
 
-    private Envelope(Dictionary<string, string?> members, string signature)
+    private Envelope(Dictionary<string, string?> valuesByName, string signature)
     {
-        _valuesByName = members;
+        _valuesByName = valuesByName;
         Signature = signature;
     }
 
@@ -74,14 +74,18 @@ public sealed class Envelope
         if (!IsWellFormed(text))
             return null;
         var signature = GetSignature(text);
-        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(ComputeSignature(text, salt)), Encoding.UTF8.GetBytes(signature)))
+        var expectedSignature = ComputeSignature(text, salt);
+        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(expectedSignature), Encoding.UTF8.GetBytes(signature)))
             return null;
-        return ParseMembers(text) is { } members && members.GetValueOrDefault("request") is { Length: <= MaxRequestNameLength }
-            && int.TryParse(members.GetValueOrDefault("request_id"), CultureInfo.InvariantCulture, out _)
-            ? new(members, signature)
-            : null;
+        var members = ParseMembers(text);
+        if (members is null)
+            return null;
+        var hasValidName = members.GetValueOrDefault("request") is { Length: <= MaxRequestNameLength };
+        var hasValidId = int.TryParse(members.GetValueOrDefault("request_id"), CultureInfo.InvariantCulture, out _);
+        return hasValidName && hasValidId ? new(members, signature) : null;
     }
 
+    /// <returns>Null unless the text is a JSON object that only contains strings, each with a different name.</returns>
     private static Dictionary<string, string?>? ParseMembers(string text)
     {
         var members = new Dictionary<string, string?>();
@@ -93,7 +97,8 @@ public sealed class Envelope
             while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
             {
                 var name = reader.GetString()!;
-                if (!reader.Read() || reader.TokenType is not (JsonTokenType.String or JsonTokenType.Null) || !members.TryAdd(name, reader.GetString()))
+                var isString = reader.Read() && reader.TokenType is JsonTokenType.String or JsonTokenType.Null;
+                if (!isString || !members.TryAdd(name, reader.GetString()))
                     return null;
             }
             return reader.TokenType == JsonTokenType.EndObject ? members : null;

@@ -48,31 +48,55 @@ public sealed record EventSaveData
 
     internal void UpdateServerData(RequestContext context)
     {
-        var seasonRecord = context.Player.season;
-        var zenWeeks = context.Player.zen;
-        var currentSeason = EventCalendar.GetSeason(context.Now);
-        if (seasonRecord.won.Count + seasonRecord.crowns.Count == 0)
-        {
-            seasonRecord.crowns = [.. CrownNames];
-            seasonRecord.AddFlowers(currentSeason, SeasonName == currentSeason.Name ? FlowerCount : 0);
-        }
-        seasonRecord.awaited = GetAwaitedDay(AwaitsResults, TournamentEnd, seasonRecord.awaited);
-        seasonRecord.awaitedWithClub = GetAwaitedDay(AwaitsClubResults, ClubTournamentEnd, seasonRecord.awaitedWithClub);
+        var record = context.Player.season;
+        RestoreFlowersAndCrowns(record, EventCalendar.GetSeason(context.Now));
+        record.awaited = GetAwaitedDay(AwaitsResults, TournamentEnd, record.awaited, context.Now);
+        record.awaitedWithClub = GetAwaitedDay(AwaitsClubResults, ClubTournamentEnd, record.awaitedWithClub, context.Now);
         if (GoldenTileCount > 0)
-            GoldenTournament.RestoreScore(context,
-                seasonRecord.awaited > 0 ? EventCalendar.GetTournament(seasonRecord.awaited) : GetTournamentBefore(TournamentEnd), GoldenTileCount);
-        if (ZenEventWeek.Length > 0 && !zenWeeks.Exists(week => week.week == ZenEventWeek))
-            zenWeeks.Add(new ZenEventProgress { week = ZenEventWeek, progress = Math.Clamp(WonZenEventLevels, 0, ZenEventTiers.TotalLevels),
-                pass = HasZenPass, claimed = [.. ClaimedZenRewards] });
+        {
+            var tournament = record.awaited > 0 ? EventCalendar.GetTournament(record.awaited) : GetTournamentByEnd(TournamentEnd);
+            GoldenTournament.RestoreScore(context, tournament, GoldenTileCount);
+        }
+        RestoreZenEvent(context.Player.zen);
+    }
 
-        // Returns the start day of the tournament whose results the game awaits; 0 for none. "recordedDay" is the day that the server has recorded.
-        int GetAwaitedDay(bool awaitsResults, DateTime end, int recordedDay) =>
-            !awaitsResults || end.Year == 1 ? 0
-            // After the game has received the results of another tournament, "end" belongs to the next one.
-            : end > context.Now ? recordedDay
-            // If the game was started while its clock was behind, "end" belongs to an earlier tournament. The recorded day is right then.
-            : Math.Max(recordedDay, GetTournamentBefore(end).StartDayNumber);
+    /// <summary>Restores the player's flowers and crowns, if the server has no record of any.</summary>
+    private void RestoreFlowersAndCrowns(SeasonRecord record, Season currentSeason)
+    {
+        if (record.won.Count > 0 || record.crowns.Count > 0)
+            return;
+        record.crowns = [.. CrownNames];
+        record.AddFlowers(currentSeason, SeasonName == currentSeason.Name ? FlowerCount : 0);
+    }
 
-        static Period GetTournamentBefore(DateTime end) => EventCalendar.GetTournament(end.AddHours(-1));
+    /// <summary>Start day of the tournament whose results the game awaits; 0 for none.</summary>
+    /// <param name="end">End of the tournament, according to the game.</param>
+    /// <param name="recordedDay">Start day that the server has recorded; 0 for none.</param>
+    private static int GetAwaitedDay(bool awaitsResults, DateTime end, int recordedDay, DateTime now)
+    {
+        var isEndUnknown = end.Year == 1;
+        if (!awaitsResults || isEndUnknown)
+            return 0;
+        // After the game has received the results of another tournament, "end" belongs to the next one.
+        if (end > now)
+            return recordedDay;
+        // If the game was started while its clock was behind, "end" belongs to an earlier tournament. The recorded day is right then.
+        return Math.Max(recordedDay, GetTournamentByEnd(end).StartDayNumber);
+    }
+
+    private static Period GetTournamentByEnd(DateTime end) => EventCalendar.GetTournament(end.AddHours(-1));
+
+    /// <summary>Restores the progress in a zen event, if the server has no record of that week.</summary>
+    private void RestoreZenEvent(List<ZenEventProgress> knownWeeks)
+    {
+        if (ZenEventWeek.Length == 0 || knownWeeks.Exists(week => week.week == ZenEventWeek))
+            return;
+        knownWeeks.Add(new()
+        {
+            week = ZenEventWeek,
+            progress = Math.Clamp(WonZenEventLevels, 0, ZenEventTiers.TotalLevels),
+            pass = HasZenPass,
+            claimed = [.. ClaimedZenRewards],
+        });
     }
 }

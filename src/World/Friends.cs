@@ -14,20 +14,32 @@ internal static class Friends
 
     /// <summary>Characters of friend codes, without those that look alike.</summary>
     private const string CodeCharacters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-    private const int CodeLength = 6, CodeCount = 1 << 30, CodeMultiplier = 0x2545F491;
+    private const int CodeLength = 6;
 
+    /// <summary>Number of different codes: 32 characters to the power of six.</summary>
+    private const int CodeCount = 1 << 30;
+
+    /// <summary>An odd number. Multiplied by it, modulo <see cref="CodeCount"/>, each id results in another code.</summary>
+    private const int CodeMultiplier = 0x2545F491;
+
+    /// <summary>Inverse of <see cref="CodeMultiplier"/> modulo <see cref="CodeCount"/>.</summary>
+    private static readonly long _codeMultiplierInverse = ComputeCodeMultiplierInverse();
+
+    /// <summary>Records who has invited the player, if they have entered that friend's code.</summary>
     public static void AcceptInvitation(RequestContext context)
     {
-        if (context.Database.HasInviter(context.Player.id))
+        var database = context.Database;
+        var playerId = context.Player.id;
+        if (database.HasInviter(playerId))
             context.Add("invitation", "already");
         else if (FindPlayerByFriendCode(context.World, context["friend_code"]) is not var (inviterId, name))
             context.Add("invitation", "unknown");
-        else if (inviterId == context.Player.id || context.Database.HaveSameDevice(inviterId, context.Player.id))
+        else if (inviterId == playerId || database.HaveSameDevice(inviterId, playerId))
             // Older versions of the game ignore "own_computer", and say that the code is unknown.
             context.Add("invitation", "unknown").Add("own_computer", 1);
         else if (CanEnterFriendCode(context))
         {
-            context.Database.AddInvitedFriend(inviterId, context.Player.id);
+            database.AddInvitedFriend(inviterId, playerId);
             context.Add("invitation", "accepted").Add("username", name);
         }
     }
@@ -37,10 +49,12 @@ internal static class Friends
 
     public static void ClaimReward(RequestContext context)
     {
-        if (context["reward"] == RewardName
-            && context.Database.GetUnrewardedFriendIds(context.Player.id, LevelToWinForReward).Contains(context.GetInt("friend_id"))
-            && context.Database.TryClaimFriendReward(context.Player.id, context.GetInt("friend_id")))
-            context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.PerInvitedFriend);
+        var player = context.Player;
+        var friendId = context.GetInt("friend_id");
+        if (context["reward"] != RewardName || !context.Database.GetUnrewardedFriendIds(player.id, LevelToWinForReward).Contains(friendId))
+            return;
+        if (context.Database.TryClaimFriendReward(player.id, friendId))
+            player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.PerInvitedFriend);
     }
 
     /// <summary>
@@ -48,10 +62,15 @@ internal static class Friends
     /// </summary>
     public static void RemovePlayer(GameWorld world, int playerId) => world.Database.RemovePlayerFromInvitations(playerId, LevelToWinForReward);
 
-    public static void AddToResponse(RequestContext context) => context.Add("friend_code", GetFriendCode(context.Player.id))
-        .Add("can_be_invited", CanEnterFriendCode(context) && !context.Database.HasInviter(context.Player.id))
-        .Add("friend_rewards", context.Database.GetUnrewardedFriendIds(context.Player.id, LevelToWinForReward)
-            .Select(friendId => new Friend($"{friendId}", RewardName)).ToList());
+    public static void AddToResponse(RequestContext context)
+    {
+        var playerId = context.Player.id;
+        var canBeInvited = CanEnterFriendCode(context) && !context.Database.HasInviter(playerId);
+        var unrewardedFriendIds = context.Database.GetUnrewardedFriendIds(playerId, LevelToWinForReward);
+        context.Add("friend_code", GetFriendCode(playerId))
+            .Add("can_be_invited", canBeInvited)
+            .Add("friend_rewards", unrewardedFriendIds.ConvertAll(friendId => new Friend($"{friendId}", RewardName)));
+    }
 
     private sealed record Friend(string friend_id, string reward);
 
@@ -59,17 +78,24 @@ internal static class Friends
     public static string GetFriendCode(int playerId)
     {
         var number = (int)((long)playerId * CodeMultiplier % CodeCount);
-        return string.Create(CodeLength, number, static (code, rest) =>
+        var code = new char[CodeLength];
+        for (var i = 0; i < CodeLength; i++)
         {
-            for (var i = 0; i < code.Length; i++, rest /= CodeCharacters.Length)
-                code[i] = CodeCharacters[rest % CodeCharacters.Length];
-        });
+            code[i] = CodeCharacters[number % CodeCharacters.Length];
+            number /= CodeCharacters.Length;
+        }
+        return new string(code);
     }
 
     /// <returns>The player with this code; null if there is none.</returns>
-    public static (int Id, string Name)? FindPlayerByFriendCode(GameWorld world, string code) =>
-        DecodePlayerId(code) is > 0 and var playerId && world.FindPlayerSummary(playerId) is { } summary
-            ? (playerId, PublicProfile.GetName(playerId, summary)) : null;
+    public static (int Id, string Name)? FindPlayerByFriendCode(GameWorld world, string code)
+    {
+        var playerId = DecodePlayerId(code);
+        if (playerId <= 0)
+            return null;
+        var summary = world.FindPlayerSummary(playerId);
+        return summary is null ? null : (playerId, PublicProfile.GetName(playerId, summary));
+    }
 
     public static bool IsFriendCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
 
@@ -84,11 +110,9 @@ internal static class Friends
         return (int)(number * _codeMultiplierInverse % CodeCount);
     }
 
-    /// <summary>Inverse of <see cref="CodeMultiplier"/> modulo <see cref="CodeCount"/>, found by Newton's method.</summary>
-    private static readonly long _codeMultiplierInverse = ComputeCodeMultiplierInverse();
-
     private static long ComputeCodeMultiplierInverse()
     {
+        // Newton's method.
         long inverse = CodeMultiplier;
         for (var i = 0; i < 5; i++)
             inverse = inverse * (2 - CodeMultiplier * inverse % CodeCount + CodeCount) % CodeCount;

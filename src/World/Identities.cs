@@ -18,8 +18,12 @@ internal static class Identities
         }
         context.Database.AddIdentity(context["provider"], context["id"], context.Player.id);
         context.Add("status", "connected");
-        if (context.Player.isConnectRewarded)
-            return;
+        if (!context.Player.isConnectRewarded)
+            RewardFirstSignIn(context);
+    }
+
+    private static void RewardFirstSignIn(RequestContext context)
+    {
         context.Player.isConnectRewarded = true;
         context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.FirstSignIn);
         Objectives.AddProgress(context, E_ObjectiveType.secure_your_account);
@@ -31,7 +35,10 @@ internal static class Identities
     /// </summary>
     public static void RecoverAccount(RequestContext context)
     {
-        if (!HasValidToken(context) || context.Database.FindPlayerIdByIdentity(context["provider"], context["id"]) is not (not 0 and var ownerId))
+        if (!HasValidToken(context))
+            return;
+        var ownerId = context.Database.FindPlayerIdByIdentity(context["provider"], context["id"]);
+        if (ownerId == 0)
             return;
         context.Add("user_id", $"{ownerId}").Add("access_token", Accounts.ReplaceToken(context, ownerId));
         Accounts.AddAccountDataToResponse(context, ownerId);

@@ -50,19 +50,30 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         }
     }
 
+    /// <param name="subject">Id of the user, as the provider names them.</param>
+    /// <param name="token">A JSON Web Token: three parts, separated by dots.</param>
     public bool IsValid(string providerName, string subject, string token, DateTime now)
     {
-        if (subject.Length == 0 || token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(DecodeBase64UrlText(body), out var claims)
-            || claims["sub"].Text != subject || !(claims["exp"].Double >= (now - DateTime.UnixEpoch).TotalSeconds))
+        if (token.Split('.') is not [var head, var body, var signature] || !JsonData.TryParse(DecodeBase64UrlText(body), out var claims))
             return false;
+        var isForUser = subject.Length > 0 && claims["sub"].Text == subject;
+        // The expiry time is 0 if it is missing.
+        var isCurrent = claims["exp"].Double >= (now - DateTime.UnixEpoch).TotalSeconds;
+        if (!isForUser || !isCurrent)
+            return false;
+
+        var issuer = claims["iss"].Text;
+        var audience = claims["aud"].Text;
         var signedBytes = Encoding.ASCII.GetBytes($"{head}.{body}");
         var signatureBytes = DecodeBase64Url(signature);
-        if (claims["iss"].Text == ServerIssuer)
-            return signingKey is not null && claims["aud"].Text == providerName
-                && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(signingKey, signedBytes), signatureBytes);
-        return providers.Any(known => known.Name == providerName && known.Issuer == claims["iss"].Text && known.Audience == claims["aud"].Text
-            && known.Keys.Any(key => IsSignedBy(key, signedBytes, signatureBytes)));
+        if (issuer == ServerIssuer)
+            return audience == providerName && IsSignedByServer(signedBytes, signatureBytes);
+        return providers.Any(provider => provider.Name == providerName && provider.Issuer == issuer && provider.Audience == audience
+            && provider.Keys.Any(key => IsSignedBy(key, signedBytes, signatureBytes)));
     }
+
+    private bool IsSignedByServer(byte[] signedBytes, byte[] signature) =>
+        signingKey is not null && CryptographicOperations.FixedTimeEquals(HMACSHA256.HashData(signingKey, signedBytes), signature);
 
     private static bool IsSignedBy(string publicKey, byte[] signedBytes, byte[] signature)
     {
@@ -79,11 +90,14 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
     {
         if (signingKey is null)
             return null;
-        var subject = Convert.ToHexStringLower(HMACSHA256.HashData(signingKey, Encoding.UTF8.GetBytes($"{providerName} {name}")))[..24];
+        // The same name always results in the same user id.
+        var nameHash = HMACSHA256.HashData(signingKey, Encoding.UTF8.GetBytes($"{providerName} {name}"));
+        var subject = Convert.ToHexStringLower(nameHash)[..24];
         var expiry = (long)(now + _issuedTokenLifetime - DateTime.UnixEpoch).TotalSeconds;
         var claims = $$"""{"iss":"{{ServerIssuer}}","aud":{{Json.Write(providerName)}},"sub":"{{subject}}","exp":{{expiry}}}""";
-        var text = $"{EncodeBase64Url("{}")}.{EncodeBase64Url(claims)}";
-        return (subject, $"{text}.{Base64Url.EncodeToString(HMACSHA256.HashData(signingKey, Encoding.ASCII.GetBytes(text)))}");
+        var signedText = $"{EncodeBase64Url("{}")}.{EncodeBase64Url(claims)}";
+        var signature = HMACSHA256.HashData(signingKey, Encoding.ASCII.GetBytes(signedText));
+        return (subject, $"{signedText}.{Base64Url.EncodeToString(signature)}");
     }
 
     private static string EncodeBase64Url(string text) => Base64Url.EncodeToString(Encoding.UTF8.GetBytes(text));

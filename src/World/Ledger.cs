@@ -42,12 +42,16 @@ internal static class Ledger
         var player = context.Player;
         var actionTime = context.ActionTime;
         var today = DateOnly.FromDateTime(actionTime).DayNumber;
-        if (actionTime < player.dailyGift + _dailyGiftInterval || player.lastDailyGift > today
-            || !DailyGifts.Contains(RewardNames.Parse(context["item"]), context.GetInt("amount")))
+        var isTooEarly = actionTime < player.dailyGift + _dailyGiftInterval || player.lastDailyGift > today;
+        var item = RewardNames.Parse(context["item"]);
+        var amount = context.GetInt("amount");
+        if (isTooEarly || !DailyGifts.Contains(item, amount))
             return;
         player.dailyGift = actionTime;
         player.lastDailyGift = Math.Max(today, player.lastDailyGift + 1);
-        player.wallet.ChangeBalance(context["item"], context.GetInt("amount") * Math.Clamp(context.GetInt("multiplier"), 1, 2));
+        // Players can double the gift by watching an ad.
+        var multiplier = Math.Clamp(context.GetInt("multiplier"), 1, 2);
+        player.wallet.ChangeBalance(item, amount * multiplier);
         Objectives.AddProgress(context, E_ObjectiveType.claim_daily_gift);
     }
 
@@ -76,8 +80,18 @@ internal static class Ledger
         var isNew = actionTime >= player.holidayGift + _holidayGiftInterval;
         if (isNew)
             player.holidayGift = actionTime;
-        var random = new Random(unchecked(DateOnly.FromDateTime(player.holidayGift).DayNumber * 7919 + player.id * 31));
-        var (item, amount) = random.Next(6) switch
+        var (item, amount) = ChooseHolidayGift(player.id, DateOnly.FromDateTime(player.holidayGift));
+        if (isNew)
+            context.CreditReward(item, amount);
+        else
+            context.Add("gift", new Gift(RewardNames.GetNameInResponses(item), amount));
+    }
+
+    /// <summary>Chooses a random gift, always the same one for a player and day.</summary>
+    private static (E_RewardType Item, int Amount) ChooseHolidayGift(int playerId, DateOnly day)
+    {
+        var random = new Random(unchecked(day.DayNumber * 7919 + playerId * 31));
+        return random.Next(6) switch
         {
             0 => (E_RewardType.undo, 1),
             1 => (E_RewardType.magic_wand, 1),
@@ -86,23 +100,19 @@ internal static class Ledger
             4 => (E_RewardType.zen_silver, 10),
             _ => (E_RewardType.coin, 50 + 10 * random.Next(11)),
         };
-        if (isNew)
-            context.CreditReward(item, amount);
-        else
-            context.Add("gift", new Gift(RewardNames.GetNameInResponses(item), amount));
     }
 
-    // Purchases of tilesets and avatars with zen silver.
-
+    /// <summary>Sells a tileset or an avatar to the player.</summary>
     public static void BuyWithZenSilver(RequestContext context)
     {
         context.SaveData?.UpdateServerData(context);
         var player = context.Player;
         var item = context.GetInt("item");
-        var (ownedItems, price) = context["type"] == "tileset"
-            ? (player.tilesets, Prices.GetPrice((E_TilesetName)item))
-            : (player.avatars, Prices.GetAvatarPrice(item));
-        if (price == 0 || ownedItems.Contains(item))
+        var isTileset = context["type"] == "tileset";
+        var ownedItems = isTileset ? player.tilesets : player.avatars;
+        var price = isTileset ? Prices.GetPrice((E_TilesetName)item) : Prices.GetAvatarPrice(item);
+        var isForSale = price > 0;
+        if (!isForSale || ownedItems.Contains(item))
             return;
         if (player.wallet.zenSilver < price)
         {
@@ -111,18 +121,22 @@ internal static class Ledger
         }
         player.wallet.ChangeBalance(E_RewardType.zen_silver, -price);
         ownedItems.Add(item);
-        if (context.SaveData is not null && ownedItems == player.tilesets)
+        if (isTileset && context.SaveData is not null)
             player.unheardTilesets.Add(item);
     }
 
     public static void AddToResponse(RequestContext context)
     {
         var player = context.Player;
-        var wallet = context.Player.wallet;
-        context.Add("coins", wallet.coins).Add("wisdom", wallet.wisdom).Add("zen_silver", wallet.zenSilver).Add("piggy_bank", wallet.piggyBank)
+        var wallet = player.wallet;
+        context.Add("coins", wallet.coins)
+            .Add("wisdom", wallet.wisdom)
+            .Add("zen_silver", wallet.zenSilver)
+            .Add("piggy_bank", wallet.piggyBank)
             .Add("ads_removed", wallet.adsRemoved ? 1 : 0)
             .Add("inventory", new BoosterInventory(wallet.undo, wallet.magicWand, wallet.shuffle, wallet.thunder))
-            .Add("tilesets", player.tilesets).Add("avatars", player.avatars);
+            .Add("tilesets", player.tilesets)
+            .Add("avatars", player.avatars);
     }
 
     private sealed record BoosterInventory(int booster_undo, int booster_magic_wand, int booster_shuffle, int booster_thunder);

@@ -59,17 +59,21 @@ internal static class Objectives
     /// <summary>Adds to the progress of all current objectives of a type.</summary>
     public static void AddProgress(RequestContext context, E_ObjectiveType type, int amount = 1)
     {
-        var lists = GetLists(context);
+        var lists = UpdateLists(context);
         var week = GetWeekNumber(context.ActionTime);
         ObjectiveTracker.AddProgress(lists.allTime, type, amount);
-        foreach (var entry in lists.weekly.Where(entry => entry.objectiveType == type && (entry.week == week || entry.week == lists.week)))
-            entry.AddProgress(amount);
+        foreach (var entry in lists.weekly)
+        {
+            var isCurrent = entry.week == week || entry.week == lists.week;
+            if (isCurrent && entry.objectiveType == type)
+                entry.AddProgress(amount);
+        }
     }
 
     public static void CountWonLevel(RequestContext context, int level)
     {
         AddProgress(context, complete_levels);
-        ObjectiveTracker.AddLevelWin(GetLists(context).allTime, LevelNumbering.GetChapterOfLevel(level), level);
+        ObjectiveTracker.AddLevelWin(context.Player.objectives.allTime, LevelNumbering.GetChapterOfLevel(level), level);
     }
 
     public static void CountUsedBooster(RequestContext context, E_BoosterName booster)
@@ -86,16 +90,19 @@ internal static class Objectives
         AddProgress(context, use_boosters);
     }
 
-    private static ObjectiveLists GetLists(RequestContext context)
+    /// <summary>Adds new objectives to the player's lists, and removes those of old weeks.</summary>
+    /// <returns>The lists.</returns>
+    private static ObjectiveLists UpdateLists(RequestContext context)
     {
         var lists = context.Player.objectives;
-        var week = GetWeekNumber(context.ActionTime);
         ObjectiveTracker.AddNewObjectives(lists.allTime, ref lists.newestKind);
+        var week = GetWeekNumber(context.ActionTime);
         if (lists.weekly.Exists(entry => entry.week == week))
             return lists;
-        var keptWeeks = lists.weekly.Select(static entry => entry.week).Distinct().Order().TakeLast(MaxStoredWeeks - 1).Append(lists.week).ToList();
-        lists.weekly = [.. lists.weekly.Where(entry => keptWeeks.Contains(entry.week)),
-            .. CreateWeeklyObjectives(week, context.Database.GetHighestWonLevel(context.Player.id))];
+        var storedWeeks = lists.weekly.Select(static entry => entry.week).Distinct().Order();
+        List<int> keptWeeks = [.. storedWeeks.TakeLast(MaxStoredWeeks - 1), lists.week];
+        var newObjectives = CreateWeeklyObjectives(week, context.Database.GetHighestWonLevel(context.Player.id));
+        lists.weekly = [.. lists.weekly.Where(entry => keptWeeks.Contains(entry.week)), .. newObjectives];
         return lists;
     }
 
@@ -107,13 +114,19 @@ internal static class Objectives
     /// </summary>
     private static List<ObjectiveData> CreateWeeklyObjectives(int week, int highestWonLevel)
     {
-        var random = new Random(week);
+        var currentLevel = highestWonLevel + 1;
         var difficulty = highestWonLevel switch { < 40 => 0, < 200 => 1, _ => 2 };
-        return [.. _weeklyObjectives.OrderBy(_ => random.Next()).Where(kind => highestWonLevel + 1 >= GetUnlockLevel(kind.Type)).Take(ObjectivesPerWeek)
-            .Select(kind => new ObjectiveData
-            {
-                objectiveType = kind.Type, goal = kind.Goals[difficulty], rewardType = kind.Reward, rewardAmount = kind.Amounts[difficulty], week = week,
-            })];
+        var random = new Random(week);
+        var shuffled = _weeklyObjectives.OrderBy(_ => random.Next());
+        var chosen = shuffled.Where(kind => currentLevel >= GetUnlockLevel(kind.Type)).Take(ObjectivesPerWeek);
+        return [.. chosen.Select(kind => new ObjectiveData
+        {
+            objectiveType = kind.Type,
+            goal = kind.Goals[difficulty],
+            rewardType = kind.Reward,
+            rewardAmount = kind.Amounts[difficulty],
+            week = week,
+        })];
     }
 
     /// <summary>
@@ -127,35 +140,42 @@ internal static class Objectives
         _ => 1,
     };
 
+    /// <summary>Responds with the current objectives, and with earlier weekly ones whose rewards the player can still collect.</summary>
     public static void AddToResponse(RequestContext context)
     {
         context.SaveData?.UpdateServerData(context);
-        var lists = GetLists(context);
+        var lists = UpdateLists(context);
         lists.week = GetWeekNumber(context.ActionTime);
         // The objectives of the current week must come last, as the game takes the week of the last row as the current one.
-        var shown = lists.weekly.Where(entry => entry.completed || entry.week == lists.week).OrderBy(entry => entry.week == lists.week).ToList();
-        context.Add("alltime", CreateRows(lists.allTime)).Add("weekly", CreateRows(shown))
-            .Add("weekly_ends", (int)(_firstWeekStart.AddDays(7 * lists.week) - context.Now).TotalSeconds);
+        var earlier = lists.weekly.Where(entry => entry.completed && entry.week != lists.week);
+        var current = lists.weekly.Where(entry => entry.week == lists.week);
+        var weekEnd = _firstWeekStart.AddDays(7 * lists.week);
+        context.Add("alltime", CreateRows(lists.allTime))
+            .Add("weekly", CreateRows([.. earlier, .. current]))
+            .Add("weekly_ends", (int)(weekEnd - context.Now).TotalSeconds);
     }
 
     public static void CollectReward(RequestContext context)
     {
-        var lists = GetLists(context);
+        var lists = UpdateLists(context);
+        var isWeekly = context["type"] == nameof(E_ObjectiveTemporality.weekly);
+        var list = isWeekly ? lists.weekly : lists.allTime;
         var type = ObjectiveNames.GetAllTimeObjectiveName(context["objective"]);
-        var weekly = context["type"] == nameof(E_ObjectiveTemporality.weekly);
-        var entry = (weekly ? lists.weekly : lists.allTime).Find(entry =>
-            entry.objectiveType == type && entry.part == context.GetInt("part") && entry.week == context.GetInt("week"));
+        var part = context.GetInt("part");
+        var week = context.GetInt("week");
+        var entry = list.Find(entry => entry.objectiveType == type && entry.part == part && entry.week == week);
         if (entry is not { completed: true, claimed: false })
             return;
         entry.claimed = true;
         context.Player.wallet.ChangeBalance(entry.rewardType, entry.rewardAmount);
     }
 
-    private static List<ObjectiveRow> CreateRows(List<ObjectiveData> list) =>
-    [
-        .. list.Where(entry => !entry.claimed).Select(entry => new ObjectiveRow(ObjectiveNames.GetObjectiveServerName(entry.objectiveType),
-            entry.progress, entry.goal, entry.part, entry.week, new() { [RewardNames.GetNameInResponses(entry.rewardType)] = entry.rewardAmount })),
-    ];
+    private static List<ObjectiveRow> CreateRows(List<ObjectiveData> list) => list.FindAll(static entry => !entry.claimed).ConvertAll(static entry =>
+    {
+        var name = ObjectiveNames.GetObjectiveServerName(entry.objectiveType);
+        var rewardName = RewardNames.GetNameInResponses(entry.rewardType);
+        return new ObjectiveRow(name, entry.progress, entry.goal, entry.part, entry.week, new() { [rewardName] = entry.rewardAmount });
+    });
 
     /// <param name="part">Number of the current goal, from 1. For objectives of a chapter, the chapter's number minus 1. For weekly objectives, 0.</param>
     private sealed record ObjectiveRow(string objective, int progress, int target, int part, int week, Dictionary<string, int> reward);

@@ -30,12 +30,24 @@ internal static class PageRenderer
     {
         if (!_pages.TryGetValue(name, out var page))
             return null;
-        var keys = homeFolder.Length > 0
-            ? page.Paragraphs.Select(key => key == RemoteSimulatedPlayersTextKey ? SimulatedPlayersTextKey : key.Replace("_server", "_home"))
-            : page.Paragraphs.Where(key => key != HomeFolderTextKey && (hasSimulatedPlayers || key != RemoteSimulatedPlayersTextKey));
-        return RenderPage(language, texts.GetText(language, page.Title),
-            string.Concat(keys.Select(key => RenderParagraph(texts.GetText(language, key).Replace("{folder}", homeFolder)))));
+        var isBuiltInServer = homeFolder.Length > 0;
+        var keys = isBuiltInServer
+            ? page.Paragraphs.Select(GetKeyForBuiltInServer)
+            : page.Paragraphs.Where(key => IsForRemoteServer(key, hasSimulatedPlayers));
+        var paragraphs = keys.Select(key => RenderParagraph(texts.GetText(language, key).Replace("{folder}", homeFolder)));
+        return RenderPage(language, texts.GetText(language, page.Title), string.Concat(paragraphs));
     }
+
+    /// <summary>Key of the text that the built-in server shows instead of the one for remote servers.</summary>
+    private static string GetKeyForBuiltInServer(string key) =>
+        key == RemoteSimulatedPlayersTextKey ? SimulatedPlayersTextKey : key.Replace("_server", "_home");
+
+    private static bool IsForRemoteServer(string key, bool hasSimulatedPlayers) => key switch
+    {
+        HomeFolderTextKey => false,
+        RemoteSimulatedPlayersTextKey => hasSimulatedPlayers,
+        _ => true,
+    };
 
     /// <param name="title">Title as plain text.</param>
     /// <param name="html">Content of the page. Inserted without escaping.</param>

@@ -131,17 +131,28 @@ internal sealed class Player
     /// </summary>
     public Dictionary<string, CorrectedTime> ahead = [];
 
+    public string Name => settings.GetValueOrDefault("username", "");
+    public string LanguageCode => settings.GetValueOrDefault("language", "en");
+    public int Avatar => int.TryParse(settings.GetValueOrDefault("avatar"), out var avatar) ? avatar : 1;
+
+    /// <summary>
+    /// ISO code of the player's country. If the country is unknown, the code of the country with the most simulated players of the player's language.
+    /// </summary>
+    public string CountryCode => country.Length > 0 ? country : People.Country.GetLargestByLanguage(LocalizedTexts.ParseLanguage(LanguageCode)).Code;
+
     /// <summary>
     /// Corrects recorded times that lie in the future because a clock was wrong. Otherwise, some features would be blocked until these times.
     /// </summary>
     public void CorrectFutureTimes(DateTime now)
     {
-        var today = DateOnly.FromDateTime(now).DayNumber + 1;
-        LimitDay(ref lastDailyGift, today);
+        // In some time zones, it is already tomorrow.
+        var maxDay = DateOnly.FromDateTime(now).DayNumber + 1;
+        lastDailyGift = Math.Min(lastDailyGift, maxDay);
+        var dailyLimits = typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>();
+        foreach (var dailyLimit in dailyLimits)
+            dailyLimit.day = Math.Min(dailyLimit.day, maxDay);
         CorrectTime(ref dailyGift);
         CorrectTime(ref holidayGift);
-        foreach (var dailyLimit in typeof(Player).GetFields().Select(field => field.GetValue(this)).OfType<DailyLimit>())
-            LimitDay(ref dailyLimit.day, today);
         CorrectTime(ref askedForHelp);
         CorrectTime(ref readClub);
         CorrectTime(ref starterOffer);
@@ -150,20 +161,28 @@ internal sealed class Player
         CorrectTime(ref rhythm.began);
         CorrectTime(ref rhythm.last);
         CorrectTime(ref pace.at);
-        foreach (var clubs in (Dictionary<string, DateTime>[])[kickedFrom, askedFirst])
-            foreach (var (club, _) in clubs.Where(one => one.Value > now).ToList())
-                clubs[club] = now;
+        LimitTimes(kickedFrom);
+        LimitTimes(askedFirst);
 
-        static void LimitDay(ref int day, int maxDay) => day = Math.Min(day, maxDay);
-
+        // The name of the field is the key in "ahead".
         void CorrectTime(ref DateTime moment, [CallerArgumentExpression(nameof(moment))] string name = "")
         {
+            var recordedTime = moment;
             // An earlier call may have corrected this field. Then start from the originally recorded time, unless a later event has set the field
             // since.
-            var originalTime = ahead.Remove(name, out var lastCorrection) && lastCorrection.countsAs == moment ? lastCorrection.told : moment;
-            (moment, originalTime) = new PastTimestamp(moment, originalTime).LimitTo(now);
-            if (originalTime != moment)
-                ahead[name] = new() { countsAs = moment, told = originalTime };
+            if (ahead.Remove(name, out var lastCorrection) && lastCorrection.countsAs == moment)
+                recordedTime = lastCorrection.told;
+            var corrected = new PastTimestamp(moment, recordedTime).LimitTo(now);
+            moment = corrected.EffectiveTime;
+            if (corrected.RecordedTime != corrected.EffectiveTime)
+                ahead[name] = new() { countsAs = corrected.EffectiveTime, told = corrected.RecordedTime };
+        }
+
+        void LimitTimes(Dictionary<string, DateTime> timesByClubId)
+        {
+            foreach (var (clubId, time) in timesByClubId.ToList())
+                if (time > now)
+                    timesByClubId[clubId] = now;
         }
     }
 
@@ -175,13 +194,4 @@ internal sealed class Player
         /// <summary>Originally recorded time, which was in the future.</summary>
         public DateTime told;
     }
-
-    public string Name => settings.GetValueOrDefault("username", "");
-
-    /// <summary>
-    /// ISO code of the player's country. If the country is unknown, the code of the country with the most simulated players of the player's language.
-    /// </summary>
-    public string CountryCode => country.Length > 0 ? country : People.Country.GetLargestByLanguage(LocalizedTexts.ParseLanguage(LanguageCode)).Code;
-    public string LanguageCode => settings.GetValueOrDefault("language", "en");
-    public int Avatar => int.TryParse(settings.GetValueOrDefault("avatar"), out var avatar) ? avatar : 1;
 }

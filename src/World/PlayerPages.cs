@@ -17,29 +17,53 @@ internal static class PlayerPages
     /// <returns>Null for any other page, and for invalid tokens.</returns>
     public static string? RenderPage(GameWorld world, string name, string language, string homeFolder, PageAction action)
     {
-        if (name.IndexOf('/') is not (> 0 and var end) || name[..end] is not ("data" or "delete")
-            || FindPlayerIdByToken(world, name[(end + 1)..]) is not { } playerId)
+        var parts = name.Split('/', 2);
+        if (parts is not ["data" or "delete", var token] || FindPlayerIdByToken(world, token) is not { } playerId)
             return null;
-        string GetText(string key) => world.LocalizedTexts.GetText(language, key);
-        if (name[..end] == "data")
-            return PageRenderer.RenderPage(language, GetText("page_data_title"),
-                PageRenderer.RenderParagraph(GetText("page_data_desc")) + RenderPlayerDataTable(world, playerId, language));
+        if (parts[0] == "data")
+            return RenderDataPage(world, playerId, language);
         if (homeFolder.Length > 0)
-            return PageRenderer.RenderPage(language, GetText("delete_account"),
-                PageRenderer.RenderParagraph(GetText("page_delete_home"))
-                + PageRenderer.RenderParagraph(GetText("page_folder").Replace("{folder}", homeFolder)));
+            return RenderDeletionPageOfBuiltInServer(world, language, homeFolder);
         if (action == PageAction.Delete)
             world.Database.ScheduleDeletion(playerId, world.Now + _deletionDelay);
         else if (action == PageAction.Keep)
             world.Database.CancelDeletion(playerId);
-        return PageRenderer.RenderPage(language, GetText("delete_account"), world.Database.FindDeletionTime(playerId) is { } deletionTime
-            ? PageRenderer.RenderParagraph(GetText("page_delete_planned").Replace("{date}", LocalizedTexts.FormatDate(language, deletionTime)))
-                + Button("cancel_upper", PageAction.Keep)
-            : PageRenderer.RenderParagraph(GetText("page_delete_server")) + Button("delete_account", PageAction.Delete));
+        return RenderDeletionPage(world, playerId, language);
+    }
 
-        string Button(string text, PageAction action) =>
-            $"<form method=\"post\" action=\"?lang={Uri.EscapeDataString(language)}&amp;answer={action}\"><button>{
-                PageRenderer.EncodeHtml(GetText(text))}</button></form>";
+    private static string RenderDataPage(GameWorld world, int playerId, string language)
+    {
+        var title = world.LocalizedTexts.GetText(language, "page_data_title");
+        var description = world.LocalizedTexts.GetText(language, "page_data_desc");
+        return PageRenderer.RenderPage(language, title, PageRenderer.RenderParagraph(description) + RenderPlayerDataTable(world, playerId, language));
+    }
+
+    /// <summary>Tells players without a remote server that they can delete all data themselves, and where it is.</summary>
+    private static string RenderDeletionPageOfBuiltInServer(GameWorld world, string language, string homeFolder)
+    {
+        var title = world.LocalizedTexts.GetText(language, "delete_account");
+        var description = world.LocalizedTexts.GetText(language, "page_delete_home");
+        var folder = world.LocalizedTexts.GetText(language, "page_folder").Replace("{folder}", homeFolder);
+        return PageRenderer.RenderPage(language, title, PageRenderer.RenderParagraph(description) + PageRenderer.RenderParagraph(folder));
+    }
+
+    /// <summary>Page with a button to delete the account, or to cancel the deletion if it is already planned.</summary>
+    private static string RenderDeletionPage(GameWorld world, int playerId, string language)
+    {
+        var title = GetText("delete_account");
+        if (world.Database.FindDeletionTime(playerId) is not { } deletionTime)
+            return PageRenderer.RenderPage(language, title,
+                PageRenderer.RenderParagraph(GetText("page_delete_server")) + RenderButton("delete_account", PageAction.Delete));
+        var description = GetText("page_delete_planned").Replace("{date}", LocalizedTexts.FormatDate(language, deletionTime));
+        return PageRenderer.RenderPage(language, title, PageRenderer.RenderParagraph(description) + RenderButton("cancel_upper", PageAction.Keep));
+
+        string GetText(string key) => world.LocalizedTexts.GetText(language, key);
+
+        string RenderButton(string textKey, PageAction action)
+        {
+            var address = $"?lang={Uri.EscapeDataString(language)}&amp;answer={action}";
+            return $"<form method=\"post\" action=\"{address}\"><button>{PageRenderer.EncodeHtml(GetText(textKey))}</button></form>";
+        }
     }
 
     /// <summary>
@@ -78,8 +102,10 @@ internal static class PlayerPages
         var bytes = new byte[300];
         if (!Convert.TryFromBase64String(Uri.UnescapeDataString(token), bytes, out var length))
             return null;
-        return Encoding.UTF8.GetString(bytes, 0, length).Split('-') is ["MV", { Length: > 0 } key, var number] && int.TryParse(number, out var id)
-            && world.Database.IsWebAccessKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
+        var parts = Encoding.UTF8.GetString(bytes, 0, length).Split('-');
+        if (parts is not ["MV", { Length: > 0 } key, var idText] || !int.TryParse(idText, out var id))
+            return null;
+        return world.Database.IsWebAccessKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
     }
 
     private static string RenderPlayerDataTable(GameWorld world, int playerId, string language)
@@ -87,49 +113,93 @@ internal static class PlayerPages
         var rows = new StringBuilder("<table>");
         _ = JsonData.TryParse(world.Database.FindPlayerState(playerId), out var state);
         AppendValue("", state);
-        if (ClubRepository.Find(world, state["club"].Int) is { } club && club.FindMember(playerId, world.Now) is { } member)
-        {
-            AppendRow("club name", club.name);
-            AppendRow("club since", FormatTime(member.joined, language));
-            // The leader writes the club's description, so it doesn't belong to the data of other members.
-            AppendRow("club description", club.IsLedBy(playerId, world.Now) ? club.description : "");
-        }
-        AppendRow("messages", string.Join('\n', from clubId in world.Database.GetClubIdsWithMessagesFrom(playerId)
-                                          from note in ClubRepository.Find(world, clubId)?.notes ?? []
-                                          where note.player == playerId && note.text.Length > 0
-                                          orderby note.at
-                                          select $"{FormatTime(note.at, language)}: {note.text}"));
+        AppendClub();
+        AppendRow("messages", string.Join('\n', GetChatMessages(world, playerId, language)));
         foreach (var (name, values) in world.Database.GetPlayerData(playerId))
             AppendRow(name, string.Join(", ", values));
         return rows.Append("</table>").ToString();
+
+        // Appends a row for each member of an object, and of the objects in it.
+        void AppendValue(string name, JsonData value)
+        {
+            if (!value.IsObject)
+                AppendRow(name, FormatValue(value, language));
+            foreach (var (memberName, memberValue) in value.Members)
+                AppendValue(name.Length > 0 ? $"{name} {memberName}" : memberName, memberValue);
+        }
+
+        void AppendClub()
+        {
+            var club = ClubRepository.Find(world, state["club"].Int);
+            var member = club?.FindMember(playerId, world.Now);
+            if (club is null || member is null)
+                return;
+            AppendRow("club name", club.name);
+            AppendRow("club since", FormatTime(member.joined, language));
+            // The leader writes the club's description, so it doesn't belong to the data of other members.
+            if (club.IsLedBy(playerId, world.Now))
+                AppendRow("club description", club.description);
+        }
 
         void AppendRow(string name, string value)
         {
             if (value.Length > 0)
                 rows.Append($"<tr><th>{PageRenderer.EncodeHtml(SeparateWords(name))}<td>{PageRenderer.EncodeHtml(value)}\n");
         }
-
-        void AppendValue(string name, JsonData value)
-        {
-            if (!value.IsObject)
-                AppendRow(name, FormatValue(value, language));
-            foreach (var (part, inner) in value.Members)
-                AppendValue(name.Length > 0 ? $"{name} {part}" : part, inner);
-        }
     }
 
-    /// <summary>Formats a value for the reader. Each object in a list gets its own line, and times are written in the reader's language.</summary>
-    private static string FormatValue(JsonData value, string language) =>
-        value.IsObject ? string.Join(", ", value.Members.Select(part => (part.Name, Text: FormatValue(part.Value, language)))
-            .Where(static part => part.Text.Length > 0).Select(static part => $"{SeparateWords(part.Name)}: {part.Text}"))
-        : value.IsList ? string.Join(value.Any(static part => part.IsObject) ? "\n" : ", ", value.Select(part => FormatValue(part, language)))
-        : !DateTime.TryParseExact(value.Text, "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var moment) ? value.Text
-        : moment == default ? "" : FormatTime(moment, language);
+    /// <summary>The player's chat messages in all clubs, each with its time.</summary>
+    private static IEnumerable<string> GetChatMessages(GameWorld world, int playerId, string language) =>
+        from clubId in world.Database.GetClubIdsWithMessagesFrom(playerId)
+        from note in ClubRepository.Find(world, clubId)?.notes ?? []
+        where note.player == playerId && note.text.Length > 0
+        orderby note.at
+        select $"{FormatTime(note.at, language)}: {note.text}";
 
-    private static string FormatTime(DateTime moment, string language) =>
-        $"{LocalizedTexts.FormatDate(language, moment)}, {moment:HH:mm}{(moment.Kind == DateTimeKind.Utc ? " UTC" : "")}";
+    /// <summary>Formats a value for the reader. Each object in a list gets its own line, and times are written in the reader's language.</summary>
+    private static string FormatValue(JsonData value, string language)
+    {
+        if (value.IsObject)
+            return FormatObject(value, language);
+        if (value.IsList)
+        {
+            var separator = value.Any(static item => item.IsObject) ? "\n" : ", ";
+            return string.Join(separator, value.Select(item => FormatValue(item, language)));
+        }
+        if (!DateTime.TryParseExact(value.Text, "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var time))
+            return value.Text;
+        return time == default ? "" : FormatTime(time, language);
+    }
+
+    private static string FormatObject(JsonData value, string language)
+    {
+        var parts = new List<string>();
+        foreach (var (name, memberValue) in value.Members)
+        {
+            var text = FormatValue(memberValue, language);
+            if (text.Length > 0)
+                parts.Add($"{SeparateWords(name)}: {text}");
+        }
+        return string.Join(", ", parts);
+    }
+
+    private static string FormatTime(DateTime time, string language)
+    {
+        var timeZone = time.Kind == DateTimeKind.Utc ? " UTC" : "";
+        return $"{LocalizedTexts.FormatDate(language, time)}, {time:HH:mm}{timeZone}";
+    }
 
     /// <summary>Converts a name to words: push_notifications to "push notifications", and zenSilver to "zen silver".</summary>
-    private static string SeparateWords(string name) =>
-        string.Concat(name.Select(static sign => sign == '_' ? " " : char.IsAsciiLetterUpper(sign) ? $" {char.ToLowerInvariant(sign)}" : $"{sign}"));
+    private static string SeparateWords(string name)
+    {
+        var words = new StringBuilder();
+        foreach (var character in name)
+        {
+            if (char.IsAsciiLetterUpper(character))
+                words.Append(' ').Append(char.ToLowerInvariant(character));
+            else
+                words.Append(character == '_' ? ' ' : character);
+        }
+        return words.ToString();
+    }
 }

@@ -45,14 +45,22 @@ public sealed record PlayerSaveData
     public int GamesPlayed { get; init; }
     public EventSaveData Events { get; init; } = new();
 
+    /// <summary>Updates the built-in server's own data.</summary>
     internal void UpdateServerData(RequestContext context)
     {
         var player = context.Player;
         var database = context.Database;
         player.wallet = new()
         {
-            coins = Coins, wisdom = Wisdom, zenSilver = ZenSilver, piggyBank = PiggyBankCoins, adsRemoved = AdsRemoved,
-            undo = UndoCount, magicWand = MagicWandCount, shuffle = ShuffleCount, thunder = ThunderCount,
+            coins = Coins,
+            wisdom = Wisdom,
+            zenSilver = ZenSilver,
+            piggyBank = PiggyBankCoins,
+            adsRemoved = AdsRemoved,
+            undo = UndoCount,
+            magicWand = MagicWandCount,
+            shuffle = ShuffleCount,
+            thunder = ThunderCount,
         };
         player.country = CountryCode;
         foreach (var (key, value) in Settings)
@@ -65,11 +73,12 @@ public sealed record PlayerSaveData
         player.avatars = [.. player.avatars.Union(AvatarNumbers)];
         if (AllTimeObjectives.Count > 0)
             ApplyObjectives(player.objectives);
-        database.AddWonLevels(player.id, WonLevels.Except(database.GetWonLevels(player.id)));
+        foreach (var (level, stars) in WonLevels.Except(database.GetWonLevels(player.id)))
+            database.AddWonLevel(player.id, level, stars);
         foreach (var day in WonDailyChallenges)
             database.TryAddWonDailyChallenge(player.id, day);
-        player.diary.ApplySaveData(FirstSessionTime, GamesPlayed,
-            [.. database.GetWonDailyChallenges(player.id).Select(static day => DateOnly.Parse(day, CultureInfo.InvariantCulture))]);
+        var allWonChallenges = database.GetWonDailyChallenges(player.id).ConvertAll(static day => DateOnly.Parse(day, CultureInfo.InvariantCulture));
+        player.diary.ApplySaveData(FirstSessionTime, GamesPlayed, allWonChallenges);
         Events.UpdateServerData(context);
     }
 
@@ -80,8 +89,9 @@ public sealed record PlayerSaveData
     private void ApplyObjectives(ObjectiveLists lists)
     {
         // The game has already added all new types of objectives to its list, so the server needn't add them.
-        (lists.allTime, lists.newestKind) = ([.. AllTimeObjectives], ObjectivesLocalDatabase.NewestType);
-        lists.weekly.RemoveAll(entry => WeeklyObjectives.Any(own => (own.week, own.objectiveType) == (entry.week, entry.objectiveType)));
+        lists.allTime = [.. AllTimeObjectives];
+        lists.newestKind = ObjectivesLocalDatabase.NewestType;
+        lists.weekly.RemoveAll(entry => WeeklyObjectives.Any(known => known.week == entry.week && known.objectiveType == entry.objectiveType));
         lists.weekly.AddRange(WeeklyObjectives);
         // The game doesn't mark weekly objectives as completed. SetProgress does that if their goal is reached.
         lists.weekly.ForEach(static entry => entry.SetProgress(entry.progress));

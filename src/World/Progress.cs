@@ -61,23 +61,24 @@ internal static class Progress
     {
         var player = context.Player;
         var level = context.GetInt("level");
-        var nextLevel = context.Database.GetHighestWonLevel(context.Player.id) + 1;
+        var nextLevel = context.Database.GetHighestWonLevel(player.id) + 1;
         if (level < 1 || level > LevelNumbering.MAX_LEVEL || level > nextLevel && !CanHaveUnrecordedWins(context, level, nextLevel))
             return;
-        context.Database.AddWonLevels(player.id, [.. Enumerable.Range(nextLevel, Math.Max(level - nextLevel, 0)).Select(static before => (before, 1)),
-            (level, Math.Clamp(context.GetInt("stars"), 1, 3))]);
-        ZenEvents.RecordWin(context, isFirstWin: level >= nextLevel);
-        if (level >= nextLevel)
+        var isFirstWin = level >= nextLevel;
+        // Levels between the last recorded win and this one must have been won, too. Their stars are unknown.
+        for (var unrecordedLevel = nextLevel; unrecordedLevel < level; unrecordedLevel++)
+            context.Database.AddWonLevel(player.id, unrecordedLevel, stars: 1);
+        context.Database.AddWonLevel(player.id, level, Math.Clamp(context.GetInt("stars"), 1, 3));
+        ZenEvents.RecordWin(context, isFirstWin);
+        if (isFirstWin)
         {
             RecordWin(context, TileCounter.GetTileCount(level), level);
             Objectives.CountWonLevel(context, level);
             Shop.StartOfferAfterLevel(context, level);
-            for (; nextLevel <= level; nextLevel++)
-                CreditSubchapterReward(player.wallet, nextLevel);
+            for (var newLevel = nextLevel; newLevel <= level; newLevel++)
+                CreditSubchapterReward(player.wallet, newLevel);
         }
-        if (player.timeLimitOn == level && context["timer_challenge_reward_item"] == RewardNames.GetNameInRequests(E_RewardType.coin))
-            player.wallet.ChangeBalance(E_RewardType.coin, Math.Clamp(context.GetInt("timer_challenge"), 0, CoinRewards.WinWithinTimeLimit));
-        player.timeLimitOn = 0;
+        CreditTimeLimitReward(context, level);
     }
 
     /// <summary>
@@ -87,43 +88,61 @@ internal static class Progress
     private static bool CanHaveUnrecordedWins(RequestContext context, int level, int nextLevel) =>
         nextLevel == 1 && level - 1 <= (context.Now - context.Player.diary.began).TotalMinutes;
 
+    /// <summary>Credits the reward for the last level of a subchapter.</summary>
     private static void CreditSubchapterReward(Wallet wallet, int level)
     {
         var chapter = LevelNumbering.GetChapterOfLevel(level);
         var subchapter = LevelNumbering.GetSubchapterOfLevel(level);
-        if (level == LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter) && LevelTables.GetSubchapterReward(chapter, subchapter) is var reward)
-            wallet.ChangeBalance(reward.reward, reward.amount);
+        if (level != LevelNumbering.GetFinalSubchapterLevel(chapter, subchapter))
+            return;
+        var reward = LevelTables.GetSubchapterReward(chapter, subchapter);
+        wallet.ChangeBalance(reward.reward, reward.amount);
+    }
+
+    /// <summary>Credits the reward for winning a level within a time limit, if the player has bought this challenge. It is then over.</summary>
+    private static void CreditTimeLimitReward(RequestContext context, int level)
+    {
+        var player = context.Player;
+        var hasWonCoins = context["timer_challenge_reward_item"] == RewardNames.GetNameInRequests(E_RewardType.coin);
+        if (player.timeLimitOn == level && hasWonCoins)
+            player.wallet.ChangeBalance(E_RewardType.coin, Math.Clamp(context.GetInt("timer_challenge"), 0, CoinRewards.WinWithinTimeLimit));
+        player.timeLimitOn = 0;
     }
 
     private static void CompleteDailyChallenge(RequestContext context, DateOnly day)
     {
-        if (day < _firstDailyChallengeDate || day > context.ActionDate || !context.Database.TryAddWonDailyChallenge(context.Player.id, day))
+        var database = context.Database;
+        var player = context.Player;
+        if (day < _firstDailyChallengeDate || day > context.ActionDate || !database.TryAddWonDailyChallenge(player.id, day))
             return;
-        RecordWin(context, TileCounter.GetDailyChallengeTileCount(day), context.Database.GetHighestWonLevel(context.Player.id) + 1);
+        var currentLevel = database.GetHighestWonLevel(player.id) + 1;
+        RecordWin(context, TileCounter.GetDailyChallengeTileCount(day), currentLevel);
         Objectives.AddProgress(context, E_ObjectiveType.complete_daily_challenges);
-        var diary = context.Player.diary;
-        diary.challenges++;
-        if (context.Database.CountWonDailyChallenges(context.Player.id, day.Year, day.Month) < DateTime.DaysInMonth(day.Year, day.Month))
-            return;
-        diary.trophies.Add($"{day.Year}-{day.Month}");
-        Objectives.AddProgress(context, E_ObjectiveType.change_full_month_daily_challenges);
+        player.diary.challenges++;
+        var isMonthComplete = database.CountWonDailyChallenges(player.id, day.Year, day.Month) >= DateTime.DaysInMonth(day.Year, day.Month);
+        if (isMonthComplete)
+        {
+            player.diary.trophies.Add($"{day.Year}-{day.Month}");
+            Objectives.AddProgress(context, E_ObjectiveType.change_full_month_daily_challenges);
+        }
     }
 
+    /// <summary>Credits the rewards for the first win of a level or daily challenge, and counts the win in rankings and tournaments.</summary>
     /// <param name="level">The level that was won. For a daily challenge, the player's current regular level.</param>
     private static void RecordWin(RequestContext context, int tileCount, int level)
     {
-        var wallet = context.Player.wallet;
+        var player = context.Player;
         var wisdom = WinRewards.Wisdom(tileCount);
-        wallet.wisdom += wisdom;
-        wallet.piggyBank = WinRewards.PiggyBank(wallet.piggyBank, level);
+        player.wallet.wisdom += wisdom;
+        player.wallet.piggyBank = WinRewards.PiggyBank(player.wallet.piggyBank, level);
         Objectives.AddProgress(context, E_ObjectiveType.match_tiles, tileCount);
-        context.Player.rhythm.RecordWin(context.Now);
+        player.rhythm.RecordWin(context.Now);
         // All wins count for the player's own wisdom. But rankings and tournaments ignore wins above a limit that no honest player reaches.
-        var isCounted = context.World.Settings.IsBuiltInServer || context.Player.pace.TryCountWin(context.Player.diary.began, context.Now);
+        var isCounted = context.World.Settings.IsBuiltInServer || player.pace.TryCountWin(player.diary.began, context.Now);
         if (isCounted)
             Leaderboards.AddWisdom(context, wisdom);
         else
-            context.Player.pace.uncounted += wisdom;
+            player.pace.uncounted += wisdom;
         GoldenTournament.AddTiles(context, isCounted ? context.GetInt("golden_tiles_collected") : 0);
         ClubTournament.CreditTilesToClub(context);
     }
@@ -139,19 +158,28 @@ internal static class Progress
 
     public static void SaveLevelFeedback(RequestContext context)
     {
-        if (context.GetInt("level") is > 0 and var level && level <= context.Database.GetHighestWonLevel(context.Player.id))
-            context.Database.SaveLevelFeedback(context.Player.id, level, context["rating"] == "1");
+        var level = context.GetInt("level");
+        var isWon = level > 0 && level <= context.Database.GetHighestWonLevel(context.Player.id);
+        if (isWon)
+            context.Database.SaveLevelFeedback(context.Player.id, level, isLiked: context["rating"] == "1");
     }
 
     public static void AddToResponse(RequestContext context)
     {
+        var playerId = context.Player.id;
         // Only send the list of won levels if the game's totals differ, as a list of thousands would take more time than the rest of a login. Older
         // versions of the game send no totals, so they always get the list. Never send an empty list, as it would reset a game that is in its first
         // level.
-        if (context.Database.GetWinTotals(context.Player.id) is { Levels: > 0 } won && won != (context.GetInt("levels"), context.GetInt("stars")))
-            context.AddJson("levels", context.Database.GetWonLevelsJson(context.Player.id));
+        var totals = context.Database.GetWinTotals(playerId);
+        var totalsInGame = (context.GetInt("levels"), context.GetInt("stars"));
+        if (totals.Levels > 0 && totals != totalsInGame)
+            context.AddJson("levels", context.Database.GetWonLevelsJson(playerId));
+
+        if (context.SaveData is null)
+            return;
         // If the game's list of won daily challenges is incomplete, send the whole list.
-        if (context.SaveData is { } home && context.Database.GetWonDailyChallenges(context.Player.id) is var days && days.Count > home.WonDailyChallenges.Count)
-            context.Add("daily_challenges", days);
+        var wonChallenges = context.Database.GetWonDailyChallenges(playerId);
+        if (wonChallenges.Count > context.SaveData.WonDailyChallenges.Count)
+            context.Add("daily_challenges", wonChallenges);
     }
 }

@@ -14,30 +14,43 @@ public static class TextCleaner
     /// <param name="maxLength">Maximum length in UTF-16 code units. Each accent can be a code unit of its own.</param>
     public static string Clean(string text, int maxLength)
     {
-        text = Accents.LimitPerLetter(string.Concat(text.ReplaceLineEndings(" ").EnumerateRunes()
-            .Where(static character => !Rune.IsControl(character) && !IsBidiControl(character.Value) && !IsBlank(character.Value)))).Trim();
-        return text.EnumerateRunes().Any(IsVisible) ? Accents.TruncateText(text, maxLength) : "";
+        var singleLine = text.ReplaceLineEndings(" ");
+        var allowedCharacters = singleLine.EnumerateRunes().Where(static character =>
+            !Rune.IsControl(character) && !IsBidiControl(character.Value) && !IsBlank(character.Value));
+        var cleaned = Accents.LimitPerLetter(string.Concat(allowedCharacters)).Trim();
+        return cleaned.EnumerateRunes().Any(IsVisible) ? Accents.TruncateText(cleaned, maxLength) : "";
     }
 
     /// <summary>Normalises a name for searching, so that case, accents and special letters don't matter.</summary>
     public static string NormalizeForSearch(string text)
     {
-        var normalized = new StringBuilder();
         // Remove U+FFFE, which isn't a character. Otherwise, Normalize would throw an exception.
-        foreach (var character in text.Replace("\uFFFE", "", StringComparison.Ordinal).Normalize(NormalizationForm.FormKD))
-            if (character is < '\u0300' or > '\u036F')
-                _ = char.ToUpperInvariant(character) switch
-                {
-                    'ı' => normalized.Append('I'),
-                    'ß' or 'ẞ' => normalized.Append("SS"),
-                    'Æ' => normalized.Append("AE"),
-                    'Œ' => normalized.Append("OE"),
-                    'Ø' => normalized.Append('O'),
-                    'Đ' or 'Ð' => normalized.Append('D'),
-                    'Ł' => normalized.Append('L'),
-                    var other => normalized.Append(other),
-                };
+        var validText = text.Replace("\uFFFE", "", StringComparison.Ordinal);
+        // In this form, accents are separate characters.
+        var decomposed = validText.Normalize(NormalizationForm.FormKD);
+        var normalized = new StringBuilder();
+        foreach (var character in decomposed)
+        {
+            var isAccent = character is >= '\u0300' and <= '\u036F';
+            if (!isAccent)
+                AppendWithoutSpecialLetters(normalized, char.ToUpperInvariant(character));
+        }
         return normalized.ToString();
+    }
+
+    private static void AppendWithoutSpecialLetters(StringBuilder text, char character)
+    {
+        switch (character)
+        {
+            case 'ı': text.Append('I'); break;
+            case 'ß' or 'ẞ': text.Append("SS"); break;
+            case 'Æ': text.Append("AE"); break;
+            case 'Œ': text.Append("OE"); break;
+            case 'Ø': text.Append('O'); break;
+            case 'Đ' or 'Ð': text.Append('D'); break;
+            case 'Ł': text.Append('L'); break;
+            default: text.Append(character); break;
+        }
     }
 
     /// <summary>
