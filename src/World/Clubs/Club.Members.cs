@@ -43,10 +43,24 @@ internal sealed partial class Club
     /// <see cref="IsEstablished"/>, or a new week has to be planned. Planning starts at a different minute in each club, so that they aren't all
     /// updated at once.
     /// </summary>
-    public DateTime GetNextUpdateTime(DateTime now) => members
-        .SelectMany(member => (DateTime[])[member.joined, member.left, member.real ? member.joined + _minMembershipForEstablishedClub : now])
-        .Where(at => at > now)
-        .Append(planned.AddMinutes(id % TimeSpan.MinutesPerDay)).Min();
+    public DateTime GetNextUpdateTime(DateTime now)
+    {
+        var nextUpdateTime = planned.AddMinutes(id % TimeSpan.MinutesPerDay);
+        foreach (var member in members)
+        {
+            Consider(member.joined);
+            Consider(member.left);
+            if (member.real)
+                Consider(member.joined + _minMembershipForEstablishedClub);
+        }
+        return nextUpdateTime;
+
+        void Consider(DateTime eventTime)
+        {
+            if (eventTime > now && eventTime < nextUpdateTime)
+                nextUpdateTime = eventTime;
+        }
+    }
 
     public bool CanBeJoinedBy(Player player, DateTime now) => !IsFull(now) && wisdomRequired <= player.wallet.wisdom && FindMember(player.id, now) is null;
 
@@ -66,14 +80,20 @@ internal sealed partial class Club
         applications.RemoveAll(application => application.player == playerId);
         if (GetMembers(now).Any(member => member.real))
         {
-            var random = people.Random["makes room"][id][playerId];
-            var leavingMember = GetMembers(now).Where(member => !member.real && !member.leads && member.left == DateTime.MaxValue)
-                .MinBy(member => people[member.player].LevelsPerDay);
-            if (leavingMember is not null)
-                RemoveMember(leavingMember, "leave", now.AddHours(1 + 5 * random.Fraction));
+            var hoursUntilLeaving = 1 + 5 * people.Random["makes room"][id][playerId].Fraction;
+            RemoveLeastActiveSimulatedMember(people, now, leaveTime: now.AddHours(hoursUntilLeaving));
         }
         members.Add(new() { player = playerId, real = true, joined = now, seen = now });
         return AddHistoryEntry("join", playerId, now);
+    }
+
+    /// <summary>Lets the least active simulated member leave. The leader, and members who are already going to leave, don't count.</summary>
+    private void RemoveLeastActiveSimulatedMember(Population people, DateTime now, DateTime leaveTime)
+    {
+        var candidates = GetMembers(now).Where(member => !member.real && !member.leads && member.left == DateTime.MaxValue);
+        var leastActiveMember = candidates.MinBy(member => people[member.player].LevelsPerDay);
+        if (leastActiveMember is not null)
+            RemoveMember(leastActiveMember, "leave", leaveTime);
     }
 
     /// <summary>Lets a simulated player join or apply, depending on the current rules.</summary>
@@ -115,11 +135,18 @@ internal sealed partial class Club
     /// When a real player's application is accepted: at once in a deserted club, and after 2 to 40 minutes by a simulated leader. MaxValue if a real
     /// leader has to decide.
     /// </summary>
-    public DateTime GetAcceptanceTime(Application application, Population people, DateTime now) =>
-        application.accepted < DateTime.MaxValue ? application.accepted
-            : IsDeserted(now) ? now
-            : FindLeader(now) is { real: true } ? DateTime.MaxValue
-            : application.asked.AddMinutes(2 + 38 * Math.Pow(people.Random["answer"][id][application.player][application.asked.Ticks].Fraction, 2));
+    public DateTime GetAcceptanceTime(Application application, Population people, DateTime now)
+    {
+        var isAlreadyDecided = application.accepted < DateTime.MaxValue;
+        if (isAlreadyDecided)
+            return application.accepted;
+        if (IsDeserted(now))
+            return now;
+        if (FindLeader(now) is { real: true })
+            return DateTime.MaxValue;
+        var random = people.Random["answer"][id][application.player][application.asked.Ticks];
+        return application.asked.AddMinutes(2 + 38 * Math.Pow(random.Fraction, 2));
+    }
 
     /// <summary>Applications that wait for the leader's decision. Those of simulated players expire after two days.</summary>
     public IEnumerable<Application> GetPendingApplications(DateTime now) =>
@@ -153,10 +180,14 @@ internal sealed partial class Club
     /// If the club has too many applications from real players, returns the oldest one, which a new application can replace. Otherwise null.
     /// </summary>
     /// <param name="applicantId">The new applicant. If they have already applied, the result is null, as they don't need a new place.</param>
-    public Application? FindApplicationToReplace(int applicantId) =>
-        applications.FindAll(application => application.real) is { Count: >= MaxRealApplicants } realApplications
-            && !realApplications.Exists(application => application.player == applicantId)
-            ? realApplications.MinBy(application => application.FirstAppliedAt) : null;
+    public Application? FindApplicationToReplace(int applicantId)
+    {
+        var realApplications = applications.FindAll(application => application.real);
+        var hasApplied = realApplications.Exists(application => application.player == applicantId);
+        if (hasApplied || realApplications.Count < MaxRealApplicants)
+            return null;
+        return realApplications.MinBy(application => application.FirstAppliedAt);
+    }
 
     /// <summary>Whether players have to apply before they can join. In a deserted club, nobody could accept them.</summary>
     public bool RequiresApplication(DateTime now) => byRequest && !IsDeserted(now);
@@ -174,8 +205,11 @@ internal sealed partial class Club
     /// without this member. On a server that only runs for a few hours a day, the time alone would take months to reach its limit, as it excludes
     /// downtime.
     /// </summary>
-    private bool HasBeenAbsentTooLongToLead(Member member, DateTime now) =>
-        HasBeenAbsentTooLong(member, now) || member.missed > (autoLeave > 0 ? autoLeave : DefaultMaxLeaderAbsenceDays);
+    private bool HasBeenAbsentTooLongToLead(Member member, DateTime now)
+    {
+        var maxMissedDays = autoLeave > 0 ? autoLeave : DefaultMaxLeaderAbsenceDays;
+        return member.missed > maxMissedDays || HasBeenAbsentTooLong(member, now);
+    }
 
     /// <summary>
     /// Moves the start of each real member's absence forward by the server's downtime since the last call, so that downtime doesn't count as absence.
@@ -193,17 +227,20 @@ internal sealed partial class Club
     public bool TryRecordVisit(Member member, DateTime now)
     {
         var realMembers = GetMembers(now).Where(static member => member.real).ToList();
-        if (now - met >= _minVisitInterval)
+        var isFirstVisitOfDay = now - met >= _minVisitInterval;
+        if (isFirstVisitOfDay)
         {
             met = now;
             realMembers.ForEach(static member => member.missed++);
         }
-        if (member.missed == 0)
+        var hasVisitedToday = member.missed == 0;
+        if (hasVisitedToday)
             return false;
-        // This member is still in the club after a long absence, so nobody else has visited it in the meantime. Reset the absence of all members,
+        // If this member is still in the club after a long absence, nobody else has visited it in the meantime. Reset the absence of all members,
         // otherwise this visit would remove the others.
-        foreach (var memberToReset in HasBeenAbsentTooLong(member, now) ? realMembers : [member])
-            memberToReset.seen = now;
+        if (HasBeenAbsentTooLong(member, now))
+            realMembers.ForEach(absentMember => absentMember.seen = now);
+        member.seen = now;
         member.missed = 0;
         return true;
     }
@@ -213,14 +250,8 @@ internal sealed partial class Club
     /// </summary>
     public void RemoveLongAbsentMembers(DateTime now)
     {
-        foreach (var absentMember in GetMembers(now).Where(member => HasBeenAbsentTooLong(member, now)).ToList())
-            RemoveMember(absentMember, "leave", now);
-    }
-
-    private HistoryEntry AddHistoryEntry(string kind, int playerId, DateTime at, string text = "")
-    {
-        var entry = new HistoryEntry { id = $"{id}-{++lastNote}", kind = kind, player = playerId, at = at, text = text };
-        notes.Add(entry);
-        return entry;
+        var absentMembers = GetMembers(now).Where(member => HasBeenAbsentTooLong(member, now)).ToList();
+        foreach (var member in absentMembers)
+            RemoveMember(member, "leave", now);
     }
 }

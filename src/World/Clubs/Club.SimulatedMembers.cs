@@ -35,9 +35,13 @@ internal sealed partial class Club
         for (var i = 0; i < joinHours.Length && candidates.Count > 0; i++)
         {
             var at = now.AddHours(joinHours[i] * (.8 + .4 * random[i].Fraction));
-            var playingCandidate = candidates.Find(person => person.IsPlaying(at));
-            var person = playingCandidate ?? (i < 3 ? club.FindCandidatePlayingAtJoinTime(people, random["far away"][i], now, at) : null) ?? candidates[0];
-            club.JoinOrApply(person.Id, person.IsPlaying(at) ? at : person.GetNextClubVisit(at, random[i]));
+            var person = candidates.Find(person => person.IsPlaying(at));
+            // The first three members have to join soon, even at night. So also look for them in other time zones.
+            if (person is null && i < 3)
+                person = club.FindCandidatePlayingAtJoinTime(people, random["far away"][i], now, at);
+            person ??= candidates[0];
+            var joinTime = person.IsPlaying(at) ? at : person.GetNextClubVisit(at, random[i]);
+            club.JoinOrApply(person.Id, joinTime);
             candidates.RemoveAll(other => HaveSameName(other, person));
         }
         return club;
@@ -50,10 +54,13 @@ internal sealed partial class Club
     private SimulatedPlayer? FindCandidatePlayingAtJoinTime(Population people, SeededRandom random, DateTime now, DateTime joinTime)
     {
         for (var attempt = 0; attempt < 500; attempt++)
-            if (people.GetPlayerInSameSlot(SimulatedPlayer.FirstId + random[attempt].GetIntBelow(people.Count), now) is var person
-                && person.IsPlaying(joinTime) && SimulatedClub.IsActiveEnoughForClub(person) && CanBecomeMember(people, person, now)
-                && !IsNameTaken(people, person))
+        {
+            var randomId = SimulatedPlayer.FirstId + random[attempt].GetIntBelow(people.Count);
+            var person = people.GetPlayerInSameSlot(randomId, now);
+            var isSuitable = person.IsPlaying(joinTime) && SimulatedClub.IsActiveEnoughForClub(person) && CanBecomeMember(people, person, now);
+            if (isSuitable && !IsNameTaken(people, person))
                 return person;
+        }
         return null;
     }
 
@@ -70,9 +77,12 @@ internal sealed partial class Club
     /// Whether a simulated player with the same name is or was a member, or has applied. Also true if it is the same player, so that nobody joins
     /// twice.
     /// </summary>
-    private bool IsNameTaken(Population people, SimulatedPlayer person) => members.Select(member => member.player)
-        .Concat(applications.Select(application => application.player))
-        .Any(player => player >= SimulatedPlayer.FirstId && HaveSameName(people[player], person));
+    private bool IsNameTaken(Population people, SimulatedPlayer person)
+    {
+        return members.Exists(member => HasSameName(member.player)) || applications.Exists(application => HasSameName(application.player));
+
+        bool HasSameName(int playerId) => playerId >= SimulatedPlayer.FirstId && HaveSameName(people[playerId], person);
+    }
 
     private static bool HaveSameName(SimulatedPlayer one, SimulatedPlayer other) => one.Name.Equals(other.Name, StringComparison.OrdinalIgnoreCase);
 
@@ -102,9 +112,15 @@ internal sealed partial class Club
 
     private void PlanDepartures(Population people)
     {
-        foreach (var member in members.Where(member => !member.real && member.left == DateTime.MaxValue).ToList())
-            if (people[member.player].ActiveUntil is var end && end < planned + _week)
-                RemoveMember(member, "leave", end > member.joined ? end : member.joined);
+        foreach (var member in members.Where(member => !member.real && member.left == DateTime.MaxValue))
+        {
+            var leaveTime = people[member.player].ActiveUntil;
+            if (leaveTime >= planned + _week)
+                continue;
+            if (leaveTime < member.joined)
+                leaveTime = member.joined;
+            RemoveMember(member, "leave", leaveTime);
+        }
     }
 
     /// <summary>
@@ -113,16 +129,26 @@ internal sealed partial class Club
     /// </summary>
     private void PlanNewMembers(Population people, SeededRandom random)
     {
-        var missingCount = size - members.Count(member => member.left >= planned + _week)
-            - applications.Count(application => application.asked + _simulatedPlayerApplicationLifetime > planned);
+        var remainingMemberCount = members.Count(member => member.left >= planned + _week);
+        var applicantCount = applications.Count(application => application.asked + _simulatedPlayerApplicationLifetime > planned);
+        var missingCount = size - remainingMemberCount - applicantCount;
         if (missingCount <= 0)
             return;
         var requiresApplication = byRequest && FindLeader(planned) is not { real: false };
-        var day = (int)(planned.Ticks / TimeSpan.TicksPerDay);
-        var newMemberCount = requiresApplication ? 1 : 2 * missingCount > size ? missingCount : (missingCount + 3) / 4;
-        foreach (var person in GetMemberCandidates(people, random, planned).Take(newMemberCount).ToList())
+        int newMemberCount;
+        if (requiresApplication)
+            newMemberCount = 1;
+        else if (2 * missingCount > size)
+            newMemberCount = missingCount;
+        else
+            newMemberCount = (missingCount + 3) / 4;
+
+        var firstDay = (int)(planned.Ticks / TimeSpan.TicksPerDay) + 1;
+        var newMembers = GetMemberCandidates(people, random, planned).Take(newMemberCount).ToList();
+        foreach (var person in newMembers)
         {
-            var at = person.GetRandomPlayTime(day + 1 + random[person.Id].GetIntBelow(5), random[person.Id]);
+            var personRandom = random[person.Id];
+            var at = person.GetRandomPlayTime(firstDay + personRandom.GetIntBelow(5), personRandom);
             if (requiresApplication)
                 JoinOrApply(person.Id, at);
             else

@@ -1,5 +1,3 @@
-using Morvane.World.People;
-
 namespace Morvane.World.Clubs;
 
 /// <summary>
@@ -47,6 +45,13 @@ internal sealed partial class Club
 
     /// <summary>Start of the latest day with visits: the time of that day's first visit by a real member.</summary>
     public DateTime met;
+
+    /// <summary>The settings of the club as one value.</summary>
+    public ClubRules Rules
+    {
+        get => new(name, description, color, icon, wisdomRequired, byRequest, autoLeave);
+        set => (name, description, color, icon, wisdomRequired, byRequest, autoLeave) = value;
+    }
 
     internal sealed class Member
     {
@@ -150,44 +155,5 @@ internal sealed partial class Club
         /// <summary>Number that identifies this record within the club.</summary>
         public int number;
         public DateTime at;
-    }
-
-    /// <summary>
-    /// Updates a loaded club to the current time. Plans which simulated players join and leave, and removes those who don't exist at this time, e.g.
-    /// because the clock was set back. If a real member's action has a time in the future, the clock was wrong, so the time is changed to the current
-    /// one.
-    /// </summary>
-    public void BringUpToDate(Population people, DateTime now)
-    {
-        bool Exists(int playerId, DateTime plannedAt = default) =>
-            playerId < SimulatedPlayer.FirstId || people.Contains(playerId, now) && plannedAt < now + _maxSimulationLookahead;
-        members.RemoveAll(member => !Exists(member.player, member.joined));
-        applications.RemoveAll(application => !Exists(application.player, application.asked));
-        notes.RemoveAll(entry => !Exists(entry.player, entry.at));
-        helps.RemoveAll(help => !Exists(help.asked));
-
-        DateTime LimitToNow(DateTime moment) => moment < now ? moment : now;
-        met = LimitToNow(met);
-        foreach (var member in members.Where(member => member.real))
-        {
-            (member.joined, member.seen, member.lastHelp) = (LimitToNow(member.joined), LimitToNow(member.seen), LimitToNow(member.lastHelp));
-            if (member.left < DateTime.MaxValue)
-                member.left = LimitToNow(member.left);
-        }
-        foreach (var application in applications.Where(application => application.real))
-            application.asked = LimitToNow(application.asked);
-        foreach (var entry in notes.Where(entry => entry.player < SimulatedPlayer.FirstId))
-            entry.at = LimitToNow(entry.at);
-        foreach (var request in requests)
-            (request.asked, request.posted) = (LimitToNow(request.asked), LimitToNow(request.posted));
-        foreach (var help in helps)
-            help.at = LimitToNow(help.at);
-        PlanSimulatedJoinsAndDepartures(people, now);
-    }
-
-    public ClubRules Rules
-    {
-        get => new(name, description, color, icon, wisdomRequired, byRequest, autoLeave);
-        set => (name, description, color, icon, wisdomRequired, byRequest, autoLeave) = value;
     }
 }

@@ -35,16 +35,20 @@ internal static class ClubChat
         var world = context.World;
         var player = context.Player;
         var now = context.Now;
-        if (ClubRepository.FindPlayerClub(context) is not { } club)
+        var club = ClubRepository.FindPlayerClub(context);
+        if (club is null)
             return;
         player.readClub = now;
         // Skip entries of players who have deleted their accounts, as their names are unknown.
-        var lines = club.GetChatEntries(player.id, world.People, GetReadableHistoryStart(world, club, player.id), now)
-            .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null).TakeLast(MaxEntriesInResponse);
-        var applicants = club.IsLedBy(player.id, now) ? club.GetPendingApplications(now) : [];
-        context.Add("member_count", club.GetMembers(now).Count()).Add("online_count", club.GetMembers(now).Count(member => IsOnline(world, member)))
-            .Add("chats", lines.Select(entry => ChatEntryData.Create(world, entry, player)).ToList())
-            .Add("pending", applicants.Select(application => Applicant.Create(world, application.player, player)).ToList())
+        var entries = club.GetChatEntries(player.id, world.People, GetReadableHistoryStart(world, club, player.id), now)
+            .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null)
+            .TakeLast(MaxEntriesInResponse);
+        var applications = club.IsLedBy(player.id, now) ? club.GetPendingApplications(now) : [];
+        var members = club.GetMembers(now).ToList();
+        context.Add("member_count", members.Count)
+            .Add("online_count", members.Count(member => IsOnline(world, member)))
+            .Add("chats", entries.Select(entry => ChatEntryData.Create(world, entry, player)).ToList())
+            .Add("pending", applications.Select(application => Applicant.Create(world, application.player, player)).ToList())
             .Add("help_request_wait", Period.ToSeconds(player.askedForHelp + _helpRequestInterval - now));
     }
 
@@ -55,8 +59,12 @@ internal static class ClubChat
     {
         var player = context.Player;
         var now = context.Now;
-        if (ClubRepository.FindPlayerClub(context) is not { } club || TextCleaner.Clean(context["text"], 200) is not { Length: > 0 } text
-            || club.notes.Count(entry => entry.player == player.id && now - entry.at < TimeSpan.FromMinutes(1)) >= MaxMessagesPerMinute)
+        var club = ClubRepository.FindPlayerClub(context);
+        var text = TextCleaner.Clean(context["text"], maxLength: 200);
+        if (club is null || text.Length == 0)
+            return;
+        var recentMessageCount = club.notes.Count(entry => entry.player == player.id && now - entry.at < TimeSpan.FromMinutes(1));
+        if (recentMessageCount >= MaxMessagesPerMinute)
             return;
         context.World.ClubNotifier.Notify(club, club.AddMessage(player.id, text, now));
         context.Database.AddChatAuthor(player.id, club.id);
@@ -69,7 +77,8 @@ internal static class ClubChat
     {
         var player = context.Player;
         var now = context.Now;
-        if (ClubRepository.FindPlayerClub(context) is not { } club || now - player.askedForHelp < _helpRequestInterval)
+        var club = ClubRepository.FindPlayerClub(context);
+        if (club is null || now - player.askedForHelp < _helpRequestInterval)
             return;
         player.askedForHelp = now;
         Objectives.AddProgress(context, E_ObjectiveType.request_help);
@@ -84,67 +93,79 @@ internal static class ClubChat
     {
         var player = context.Player;
         var now = context.Now;
-        if (ClubRepository.FindPlayerClub(context) is not { } club
-            || club.AddHelp(player.id, context.GetInt("user_id"), context.World.People, now) is not { } request)
-            context.Refuse(Errors.HelpNotFound);
-        else if (request.HelpCount >= ClubHelp.RequiredHelpers)
-            context.Refuse(Errors.HelpIsFull);
-        else
+        var club = ClubRepository.FindPlayerClub(context);
+        var request = club?.AddHelp(player.id, requesterId: context.GetInt("user_id"), context.World.People, now);
+        if (club is null || request is null)
         {
-            club.FindMember(player.id, now)!.RecordHelpGiven(now);
-            context.World.ClubNotifier.Notify(club, request with { Time = now, HelpCount = request.HelpCount + 1, IsHelpProgress = true });
-            ClubRepository.Save(context.World, club);
-            player.diary.helps++;
-            Objectives.AddProgress(context, E_ObjectiveType.help_club_members);
-            player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.Help);
+            context.Refuse(Errors.HelpNotFound);
+            return;
         }
+        var wasComplete = request.HelpCount >= ClubHelp.RequiredHelpers;
+        if (wasComplete)
+        {
+            context.Refuse(Errors.HelpIsFull);
+            return;
+        }
+        club.FindMember(player.id, now)!.RecordHelpGiven(now);
+        context.World.ClubNotifier.Notify(club, request with { Time = now, HelpCount = request.HelpCount + 1, IsHelpProgress = true });
+        ClubRepository.Save(context.World, club);
+        player.diary.helps++;
+        Objectives.AddProgress(context, E_ObjectiveType.help_club_members);
+        player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.Help);
     }
 
     /// <summary>Credits the reward for the player's own help request, if the request is complete.</summary>
     public static void CollectHelpReward(RequestContext context)
     {
-        if (ClubRepository.FindPlayerClub(context) is not { } club || !club.TryRemoveCompletedRequest(context.Player.id, context.World.People, context.Now))
+        var club = ClubRepository.FindPlayerClub(context);
+        if (club is null || !club.TryRemoveCompletedRequest(context.Player.id, context.World.People, context.Now))
             return;
         ClubRepository.Save(context.World, club);
         context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.CompletedHelpRequest);
     }
 
-    /// <summary>Adds the player's club to the response, and whether anything has happened there since the player last opened the chat.</summary>
+    /// <summary>
+    /// Adds the player's club to the response, and whether anything has happened there since the player last opened the chat. Also records the player's
+    /// visit to the club, or makes them a member if a club has accepted their application.
+    /// </summary>
     public static void AddToResponse(RequestContext context)
     {
         var world = context.World;
         var player = context.Player;
-        var now = context.Now;
         ClubRequests.ProcessAcceptedApplications(world, player);
         var club = ClubRepository.FindPlayerClub(context);
-        if (club is not null)
+        if (club is null)
         {
-            RecordVisit(world, club, player.id);
-            world.ClubNotifier.Subscribe(player.id, club);
+            context.Add("club_id", 0).Add("club_name", "").Add("club_color", 0).Add("club_icon", 0)
+                .Add("club_role", "none").Add("new_club_activity", 0);
+            return;
         }
-        var isLeader = club?.IsLedBy(player.id, now) ?? false;
-        context.Add("club_id", club?.id ?? 0).Add("club_name", club?.name ?? "")
-            .Add("club_color", club?.color ?? 0).Add("club_icon", club?.icon ?? 0)
-            .Add("club_role", club is null ? "none" : isLeader ? "leader" : "member")
-            .Add("new_club_activity", club is not null && HasUnreadEntries(context, club) ? 1 : 0);
+        RecordVisit(world, club, player.id);
+        world.ClubNotifier.Subscribe(player.id, club);
+        context.Add("club_id", club.id).Add("club_name", club.name).Add("club_color", club.color).Add("club_icon", club.icon)
+            .Add("club_role", club.IsLedBy(player.id, context.Now) ? "leader" : "member")
+            .Add("new_club_activity", HasUnreadEntries(context, club) ? 1 : 0);
     }
 
     private static bool HasUnreadEntries(RequestContext context, Club club)
     {
         var player = context.Player;
         var now = context.Now;
-        var unreadSince = GetReadableHistoryStart(context.World, club, context.Player.id);
+        var unreadSince = GetReadableHistoryStart(context.World, club, player.id);
         if (player.readClub > unreadSince)
             unreadSince = player.readClub;
-        return club.GetChatEntries(player.id, context.World.People, unreadSince, now).Exists(entry => entry.PlayerId != player.id)
-            || club.IsLedBy(player.id, now) && club.GetPendingApplications(now).Any(application => application.asked > unreadSince);
+        if (club.GetChatEntries(player.id, context.World.People, unreadSince, now).Exists(entry => entry.PlayerId != player.id))
+            return true;
+        // Only the leader can see applications.
+        return club.IsLedBy(player.id, now) && club.GetPendingApplications(now).Any(application => application.asked > unreadSince);
     }
 
     /// <summary>Records the player's visit, and removes members who have been absent for too long.</summary>
     public static void RecordVisit(GameWorld world, Club club, int playerId)
     {
         var now = world.Now;
-        if (club.FindMember(playerId, now) is not { } member || !club.TryRecordVisit(member, now))
+        var member = club.FindMember(playerId, now);
+        if (member is null || !club.TryRecordVisit(member, now))
             return;
         club.RemoveLongAbsentMembers(now);
         ClubRepository.Save(world, club);

@@ -25,41 +25,59 @@ internal static class ClubDirectory
     {
         var world = context.World;
         var player = context.Player;
-        var now = context.Now;
-        var home = ClubRepository.GetHomeCountry(context.Player);
+        var home = ClubRepository.GetHomeCountry(player);
         // Don't use player.club: that club may have removed the player.
         var ownClubId = ClubRepository.FindPlayerClub(context)?.id;
-        var sharedClubs = FindRealClubs(ClubCategory.Established).Take(SuggestionCount / 2).Union(FindRealClubs(ClubCategory.Shared)).ToList();
-        var singleMemberClubs = FindRealClubs(ClubCategory.SingleMember);
-        // Simulated clubs are stored once a real player has joined or applied. Show the stored data of such a club, but keep its place in the list.
-        var simulated = world.People.Clubs.OrderByDescending(club => club.Home.Language == home.Language)
-            .ThenBy(club => Math.Abs(club.Home.UtcOffsetMinutes - home.UtcOffsetMinutes)).ThenByDescending(club => club.GetMembers(now, world.People).Count)
-            .Select(club => world.Database.FindClubSummary(club.Id) ?? CreateSummary(world, club))
-            .Where(club => club.Wisdom <= player.wallet.wisdom && club.MemberCount < ClubChoices.MaxMembers && CanJoin(club));
-        var list = sharedClubs.Take(SuggestionCount - MaxSingleMemberClubs).Concat(singleMemberClubs.Take(MaxSingleMemberClubs))
-            .Concat(sharedClubs.Skip(SuggestionCount - MaxSingleMemberClubs))
-            .Concat(simulated).Concat(singleMemberClubs.Skip(MaxSingleMemberClubs)).DistinctBy(static club => club.Id).Take(SuggestionCount).ToList();
-        // If there is still room, add clubs in other languages, as the player may have friends there.
-        AddClubsToResponse(context, list.Count == SuggestionCount ? list
-            : list.UnionBy(FindRealClubs(ClubCategory.Any), static club => club.Id).Take(SuggestionCount));
 
-        List<ClubSummary> FindRealClubs(ClubCategory category) =>
-        [
-            .. world.Database.FindJoinableClubs(category, ClubRepository.FirstRealClubId, (int)home.Language, player.wallet.wisdom, ClubChoices.MaxMembers,
-                now - _maxInactivity, 2 * SuggestionCount).Where(CanJoin),
-        ];
+        var establishedClubs = FindRealClubs(ClubCategory.Established).Take(SuggestionCount / 2);
+        var sharedClubs = establishedClubs.Union(FindRealClubs(ClubCategory.Shared)).ToList();
+        var singleMemberClubs = FindRealClubs(ClubCategory.SingleMember);
+        var simulatedClubs = GetSimulatedClubsNear(world, home)
+            .Where(club => club.Wisdom <= player.wallet.wisdom && club.MemberCount < ClubChoices.MaxMembers && CanJoin(club));
+        var suggestions = sharedClubs.Take(SuggestionCount - MaxSingleMemberClubs)
+            .Concat(singleMemberClubs.Take(MaxSingleMemberClubs))
+            .Concat(sharedClubs.Skip(SuggestionCount - MaxSingleMemberClubs))
+            .Concat(simulatedClubs)
+            .Concat(singleMemberClubs.Skip(MaxSingleMemberClubs))
+            .DistinctBy(static club => club.Id).Take(SuggestionCount).ToList();
+        // If there is still room, add clubs in other languages, as the player may have friends there.
+        if (suggestions.Count < SuggestionCount)
+            suggestions = [.. suggestions.UnionBy(FindRealClubs(ClubCategory.Any), static club => club.Id).Take(SuggestionCount)];
+        AddClubsToResponse(context, suggestions);
+
+        List<ClubSummary> FindRealClubs(ClubCategory category)
+        {
+            var clubs = world.Database.FindJoinableClubs(category, ClubRepository.FirstRealClubId, (int)home.Language, player.wallet.wisdom,
+                ClubChoices.MaxMembers, visitedSince: context.Now - _maxInactivity, maxCount: 2 * SuggestionCount);
+            return clubs.FindAll(CanJoin);
+        }
 
         bool CanJoin(ClubSummary club) => club.Id != ownClubId && ClubRequests.GetSecondsUntilRejoin(world, player, club.Id) == 0;
     }
 
+    /// <summary>All simulated clubs: first those in the country's language, of these the ones whose members play at similar times, then the largest.</summary>
+    private static IEnumerable<ClubSummary> GetSimulatedClubsNear(GameWorld world, Country home)
+    {
+        var sortedClubs = world.People.Clubs
+            .OrderByDescending(club => club.Home.Language == home.Language)
+            .ThenBy(club => Math.Abs(club.Home.UtcOffsetMinutes - home.UtcOffsetMinutes))
+            .ThenByDescending(club => club.GetMembers(world.Now, world.People).Count);
+        // Simulated clubs are stored once a real player has joined or applied. Show the stored data of such a club, but keep its place in the list.
+        return sortedClubs.Select(club => world.Database.FindClubSummary(club.Id) ?? CreateSummary(world, club));
+    }
+
+    /// <summary>Responds with clubs whose names contain the text in the request. Clubs with exactly this name come first.</summary>
     public static void SearchClubs(RequestContext context)
     {
         var world = context.World;
         var searchText = TextCleaner.NormalizeForSearch(TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength));
-        var simulated = GetUnstoredClubs(world).Where(club => club.NormalizedName.Contains(searchText, StringComparison.Ordinal))
-            .OrderByDescending(club => club.NormalizedName == searchText).Take(MaxSearchResults);
-        AddClubsToResponse(context, world.Database.FindClubs(searchText, MaxSearchResults).Concat(simulated.Select(club => CreateSummary(world, club)))
-            .OrderByDescending(club => TextCleaner.NormalizeForSearch(club.Name) == searchText).Take(MaxSearchResults));
+        var storedClubs = world.Database.FindClubs(searchText, MaxSearchResults);
+        var simulatedClubs = GetUnstoredClubs(world).Where(club => club.NormalizedName.Contains(searchText, StringComparison.Ordinal))
+            .OrderByDescending(club => club.NormalizedName == searchText).Take(MaxSearchResults)
+            .Select(club => CreateSummary(world, club));
+        var clubs = storedClubs.Concat(simulatedClubs)
+            .OrderByDescending(club => TextCleaner.NormalizeForSearch(club.Name) == searchText).Take(MaxSearchResults);
+        AddClubsToResponse(context, clubs);
     }
 
     /// <summary>Simulated clubs that aren't stored, as no real player has joined or applied yet.</summary>
@@ -72,9 +90,16 @@ internal static class ClubDirectory
     private static ClubSummary CreateSummary(GameWorld world, SimulatedClub club) => new(club.Id, club.Rules.Name, club.Rules.Color, club.Rules.Icon,
         club.Rules.WisdomRequired, club.Rules.RequiresApplication, club.GetMembers(world.Now, world.People).Count);
 
-    private static void AddClubsToResponse(RequestContext context, IEnumerable<ClubSummary> clubs) => context.Add("clubs", clubs.Select(club => new ClubRow(
-        club.Id, club.Name, club.Color, club.Icon, club.RequiresApplication ? ClubRules.JoinTypeByRequest : ClubRules.JoinTypeAnyone, club.MemberCount,
-        context.Player.applications.Contains(club.Id) ? 1 : 0, club.Wisdom)).ToList());
+    private static void AddClubsToResponse(RequestContext context, IEnumerable<ClubSummary> clubs)
+    {
+        var rows = clubs.Select(club =>
+        {
+            var joinType = club.RequiresApplication ? ClubRules.JoinTypeByRequest : ClubRules.JoinTypeAnyone;
+            var hasApplied = context.Player.applications.Contains(club.Id);
+            return new ClubRow(club.Id, club.Name, club.Color, club.Icon, joinType, club.MemberCount, hasApplied ? 1 : 0, club.Wisdom);
+        });
+        context.Add("clubs", rows.ToList());
+    }
 
     private sealed record ClubRow(int club_id, string club_name, int club_color, int club_icon, string join_type, int member_count,
         int pending, int wisdom_required);
@@ -82,29 +107,34 @@ internal static class ClubDirectory
     /// <summary>Responds with the details and the members of a club.</summary>
     public static void RespondWithClub(RequestContext context)
     {
-        if (ClubRepository.Find(context.World, context.GetInt("club_id")) is not { } club)
+        var club = ClubRepository.Find(context.World, context.GetInt("club_id"));
+        if (club is null)
         {
             context.Refuse(Errors.ClubNotFound);
             return;
         }
         var leader = club.FindLeader(context.Now);
+        var members = club.GetMembers(context.Now).Select(member => CreateMemberRow(context, member, isLeader: member == leader))
+            .OrderByDescending(row => row.wisdom).ToList();
         var secondsUntilRejoin = ClubRequests.GetSecondsUntilRejoin(context.World, context.Player, club.id);
-        var members = club.GetMembers(context.Now).Select(member =>
-        {
-            var profile = PublicProfile.Create(context.World, member.player, context.Player);
-            return new MemberRow(profile.Name, profile.Id, profile.Avatar, "", member == leader ? "leader" : "member",
-                profile.Id == context.Player.id ? 1 : 0, GetHelpCountThisWeek(context, member), GetWisdom(context, member), profile.CrownLevel);
-        }).OrderByDescending(member => member.wisdom).ToList();
         context.Add("club_name", club.name).Add("club_description", club.description)
             .Add("club_color", club.color).Add("club_icon", club.icon)
             .Add("join_type", club.Rules.JoinType).Add("auto_leave", club.autoLeave).Add("wisdom_required", club.wisdomRequired)
-            .Add("club_wisdom", members.Sum(member => member.wisdom)).Add("helps", members.Sum(member => member.helps))
+            .Add("club_wisdom", members.Sum(row => row.wisdom)).Add("helps", members.Sum(row => row.helps))
             .Add("kicked_recently", secondsUntilRejoin > 0 ? 1 : 0).Add("kicked_wait", secondsUntilRejoin)
             .Add("member_count", members.Count).Add("members", members);
     }
 
+    /// <param name="helps">How many times the member has helped others this week.</param>
     private sealed record MemberRow(string username, int user_id, int avatar, string avatar_url, string role, int self, int helps,
         int wisdom, int crown_level);
+
+    private static MemberRow CreateMemberRow(RequestContext context, Club.Member member, bool isLeader)
+    {
+        var profile = PublicProfile.Create(context.World, member.player, context.Player);
+        return new(profile.Name, profile.Id, profile.Avatar, avatar_url: "", role: isLeader ? "leader" : "member",
+            self: profile.Id == context.Player.id ? 1 : 0, GetHelpCountThisWeek(context, member), GetWisdom(context, member), profile.CrownLevel);
+    }
 
     private static int GetWisdom(RequestContext context, Club.Member member) => member.real
         ? context.World.FindPlayerSummary(member.player)?.Wisdom ?? 0

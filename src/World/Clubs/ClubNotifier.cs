@@ -39,7 +39,10 @@ internal sealed class ClubNotifier(GameWorld world)
     public void Subscribe(int playerId, Club club)
     {
         if (!_feedsByClubId.TryGetValue(club.id, out var feed))
-            _feedsByClubId[club.id] = feed = new([], []) { UpcomingEntriesComputedUntil = world.Now, LastSentDetails = GetRulesAndLeaderId(club) };
+        {
+            feed = new([], []) { UpcomingEntriesComputedUntil = world.Now, LastSentDetails = GetRulesAndLeaderId(club) };
+            _feedsByClubId.Add(club.id, feed);
+        }
         feed.ReaderIds.Add(playerId);
     }
 
@@ -47,7 +50,8 @@ internal sealed class ClubNotifier(GameWorld world)
     /// <param name="acceptanceTime">When a simulated leader accepts one of the applications. Ignored if it is MaxValue.</param>
     public void ScheduleApplicationCheck(int playerId, DateTime acceptanceTime)
     {
-        if (acceptanceTime < DateTime.MaxValue && acceptanceTime < _acceptanceTimesByPlayerId.GetValueOrDefault(playerId, DateTime.MaxValue))
+        var earliestTime = _acceptanceTimesByPlayerId.GetValueOrDefault(playerId, DateTime.MaxValue);
+        if (acceptanceTime < earliestTime)
             _acceptanceTimesByPlayerId[playerId] = acceptanceTime;
     }
 
@@ -62,7 +66,8 @@ internal sealed class ClubNotifier(GameWorld world)
     {
         if (!_feedsByClubId.TryGetValue(club.id, out var feed))
             return;
-        if (GetRulesAndLeaderId(club) is var currentDetails && feed.LastSentDetails != currentDetails)
+        var currentDetails = GetRulesAndLeaderId(club);
+        if (feed.LastSentDetails != currentDetails)
         {
             feed.LastSentDetails = currentDetails;
             var news = PushMessage.Create("club_changed", new ClubDetails(club.id, club.name, club.color, club.icon));
@@ -85,28 +90,46 @@ internal sealed class ClubNotifier(GameWorld world)
     /// </summary>
     public void SendDueMessages(DateTime now)
     {
-        foreach (var (playerId, acceptanceTime) in _acceptanceTimesByPlayerId.Where(one => one.Value <= now).ToList())
-            if (_acceptanceTimesByPlayerId.Remove(playerId) && world.IsOnline(playerId))
-                ClubRequests.ProcessAcceptedApplications(world, world.FindPlayer(playerId)!);
-        foreach (var (id, feed) in _feedsByClubId.ToList())
+        ProcessDueApplications(now);
+        foreach (var (clubId, feed) in _feedsByClubId.ToList())
         {
             feed.ReaderIds.RemoveWhere(readerId => !world.IsOnline(readerId));
             if (feed.ReaderIds.Count == 0)
-                _feedsByClubId.Remove(id);
-            else if ((feed.UpcomingEntriesComputedUntil <= now || feed.UpcomingEntries.Exists(entry => entry.Time <= now))
-                && ClubRepository.Find(world, id) is { } club)
-            {
-                if (feed.UpcomingEntriesComputedUntil <= now)
-                    AddUpcomingEntries(club, feed, feed.UpcomingEntriesComputedUntil);
-                var news = feed.UpcomingEntries.FindAll(entry => entry.Time <= now);
-                feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
-                foreach (var entry in news.TakeLast(MaxChatEntriesAtOnce))
-                    Notify(club, entry);
-                // A game that stays open for weeks doesn't log in again, so also record visits of members who are online.
-                foreach (var readerId in feed.ReaderIds)
-                    ClubChat.RecordVisit(world, club, readerId);
-            }
+                _feedsByClubId.Remove(clubId);
+            else
+                SendDueEntries(clubId, feed, now);
         }
+    }
+
+    private void ProcessDueApplications(DateTime now)
+    {
+        var duePlayerIds = _acceptanceTimesByPlayerId.Where(one => one.Value <= now).Select(one => one.Key).ToList();
+        foreach (var playerId in duePlayerIds)
+        {
+            // Remove the entry first, as processing the applications may add the time of the next one.
+            _acceptanceTimesByPlayerId.Remove(playerId);
+            if (world.IsOnline(playerId))
+                ClubRequests.ProcessAcceptedApplications(world, world.FindPlayer(playerId)!);
+        }
+    }
+
+    private void SendDueEntries(int clubId, ClubFeed feed, DateTime now)
+    {
+        var needsMoreEntries = feed.UpcomingEntriesComputedUntil <= now;
+        if (!needsMoreEntries && !feed.UpcomingEntries.Exists(entry => entry.Time <= now))
+            return;
+        var club = ClubRepository.Find(world, clubId);
+        if (club is null)
+            return;
+        if (needsMoreEntries)
+            AddUpcomingEntries(club, feed, feed.UpcomingEntriesComputedUntil);
+        var dueEntries = feed.UpcomingEntries.FindAll(entry => entry.Time <= now);
+        feed.UpcomingEntries.RemoveAll(entry => entry.Time <= now);
+        foreach (var entry in dueEntries.TakeLast(MaxChatEntriesAtOnce))
+            Notify(club, entry);
+        // A game that stays open for weeks doesn't log in again, so also record visits of members who are online.
+        foreach (var readerId in feed.ReaderIds)
+            ClubChat.RecordVisit(world, club, readerId);
     }
 
     /// <summary>Notifies the club's online members of an event. Only the leader is notified of applications.</summary>
@@ -120,20 +143,37 @@ internal sealed class ClubNotifier(GameWorld world)
     {
         if (entry.Kind == ChatEntry.MembershipApplicationKind)
         {
-            if (club.FindLeader(world.Now) is { real: true, player: var leaderId } && world.IsOnline(leaderId))
-                world.SendPush(leaderId, PushMessage.Create("club_application", Applicant.Create(world, entry.PlayerId, world.FindPlayer(leaderId)!)));
+            NotifyLeaderOfApplication(club, entry.PlayerId);
             return;
         }
-        var role = club.IsLedBy(entry.PlayerId, world.Now) ? "leader" : "member";
-        var readerIds = club.GetMembers(world.Now).Where(member => member.real).Select(member => member.player).Append(additionalPlayerId);
-        foreach (var readerId in readerIds.Where(readerId => readerId != excludedPlayerId
-            && (!entry.IsHelpProgress || readerId == entry.PlayerId) && world.IsOnline(readerId)).Distinct())
+        var realMemberIds = club.GetMembers(world.Now).Where(member => member.real).Select(member => member.player);
+        var readerIds = realMemberIds.Append(additionalPlayerId).Distinct().Where(readerId => readerId != excludedPlayerId && world.IsOnline(readerId));
+        // Only the member who has asked for help is notified of its progress.
+        if (entry.IsHelpProgress)
+            readerIds = readerIds.Where(readerId => readerId == entry.PlayerId);
+        foreach (var readerId in readerIds)
         {
-            var line = ChatEntryData.Create(world, entry, world.FindPlayer(readerId)!);
-            world.SendPush(readerId, PushMessage.Create("club_activity", new ChatEntryPush(line.chat_id, line.chat_type, line.user_id, line.username,
-                line.self ? 1 : 0, line.avatar, line.avatar_url, line.time_ago, line.crown_level,
-                new(line.data.data, line.data.received, 0, club.id, club.name, club.color, club.icon, role))));
+            var push = CreatePush(club, entry, world.FindPlayer(readerId)!);
+            world.SendPush(readerId, PushMessage.Create("club_activity", push));
         }
+    }
+
+    private void NotifyLeaderOfApplication(Club club, int applicantId)
+    {
+        var leader = club.FindLeader(world.Now);
+        if (leader is not { real: true } || !world.IsOnline(leader.player))
+            return;
+        var applicant = Applicant.Create(world, applicantId, world.FindPlayer(leader.player)!);
+        world.SendPush(leader.player, PushMessage.Create("club_application", applicant));
+    }
+
+    private ChatEntryPush CreatePush(Club club, ChatEntry entry, Player reader)
+    {
+        var data = ChatEntryData.Create(world, entry, reader);
+        var role = club.IsLedBy(entry.PlayerId, world.Now) ? "leader" : "member";
+        var details = new ChatEntryPushDetails(data.data.data, data.data.received, already_helped: 0, club.id, club.name, club.color, club.icon, role);
+        return new(data.chat_id, data.chat_type, data.user_id, data.username, self: data.self ? 1 : 0, data.avatar, data.avatar_url,
+            data.time_ago, data.crown_level, details);
     }
 
     /// <summary>A chat entry as pushed to members who are online.</summary>
@@ -145,6 +185,7 @@ internal sealed class ClubNotifier(GameWorld world)
     /// <param name="data">Text of the entry.</param>
     /// <param name="received">How many times members have helped with the request.</param>
     /// <param name="already_helped">Always 0, as requests with which the reader has already helped aren't sent.</param>
+    /// <param name="club_role">Role of the member to whom the entry belongs: "leader" or "member".</param>
     private sealed record ChatEntryPushDetails(string data, int received, int already_helped, int club_id, string club_name, int club_color,
         int club_icon, string club_role);
 }

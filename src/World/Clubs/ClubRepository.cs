@@ -12,8 +12,13 @@ internal static class ClubRepository
     /// <summary>Loads a club. A simulated club that isn't stored yet is computed. Null if no club has this id.</summary>
     public static Club? Find(GameWorld world, int id)
     {
-        if (world.Database.FindClubState(id) is not { } state)
-            return id >= 1 && id <= world.People.Clubs.Count ? Club.FromSimulatedClub(world.People.Clubs[id - 1], world.People, world.Now) : null;
+        var state = world.Database.FindClubState(id);
+        if (state is null)
+        {
+            var simulatedClubs = world.People.Clubs;
+            var isSimulated = id >= 1 && id <= simulatedClubs.Count;
+            return isSimulated ? Club.FromSimulatedClub(simulatedClubs[id - 1], world.People, world.Now) : null;
+        }
         var club = Json.Read<Club>(state);
         // Skip this on the built-in server: its downtime starts at 0 again after a restart, so the times of the last visits would be moved back.
         if (!world.Settings.IsBuiltInServer)
@@ -24,8 +29,17 @@ internal static class ClubRepository
 
     /// <summary>The player's club; null if they aren't a member of any.</summary>
     public static Club? FindPlayerClub(RequestContext context) => FindPlayerClub(context.World, context.Player);
-    public static Club? FindPlayerClub(GameWorld world, Player player) =>
-        player.club > 0 && Find(world, player.club) is { } club && club.FindMember(player.id, world.Now) is not null ? club : null;
+
+    /// <inheritdoc cref="FindPlayerClub(RequestContext)"/>
+    public static Club? FindPlayerClub(GameWorld world, Player player)
+    {
+        if (player.club == 0)
+            return null;
+        var club = Find(world, player.club);
+        // The club may have removed the player.
+        var isMember = club?.FindMember(player.id, world.Now) is not null;
+        return isMember ? club : null;
+    }
 
     /// <summary>
     /// Country whose simulated players join the player's club: the player's own country if it has simulated players who speak their language, otherwise
@@ -47,8 +61,10 @@ internal static class ClubRepository
         club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
         club.rested = world.DowntimeSeconds;
         var members = club.GetMembers(now).ToList();
-        world.Database.SaveClub(new(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count), (int)language,
-            members.Count(member => member.real), club.IsEstablished(now), club.GetNextUpdateTime(now), now, Json.Write(club));
+        var realMemberCount = members.Count(member => member.real);
+        var summary = new ClubSummary(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count);
+        world.Database.SaveClub(
+            summary, (int)language, realMemberCount, club.IsEstablished(now), recountTime: club.GetNextUpdateTime(now), now, clubJson: Json.Write(club));
         world.ClubNotifier.HandleClubChange(club);
     }
 
@@ -58,8 +74,10 @@ internal static class ClubRepository
     /// </summary>
     public static void SaveWithoutRecordingVisit(GameWorld world, Club club)
     {
-        club.RemoveOutdatedData(world.Now, ClubChat.GetHistoryLength(world));
-        world.Database.SaveClubWithoutVisit(club.id, club.GetMembers(world.Now).Count(), club.IsEstablished(world.Now),
-            club.GetNextUpdateTime(world.Now), Json.Write(club));
+        var now = world.Now;
+        club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
+        var memberCount = club.GetMembers(now).Count();
+        world.Database.SaveClubWithoutVisit(
+            club.id, memberCount, club.IsEstablished(now), recountTime: club.GetNextUpdateTime(now), clubJson: Json.Write(club));
     }
 }

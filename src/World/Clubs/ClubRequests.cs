@@ -28,19 +28,25 @@ internal static class ClubRequests
     /// Seconds until a club lets a kicked player return; 0 if the player can join. The time is shorter without simulated players, as the members are
     /// probably friends.
     /// </summary>
-    public static int GetSecondsUntilRejoin(GameWorld world, Player player, int clubId) =>
-        Period.ToSeconds(player.kickedFrom.GetValueOrDefault($"{clubId}") + (world.Settings.HasSimulatedPlayers ? _week : _day) - world.Now);
+    public static int GetSecondsUntilRejoin(GameWorld world, Player player, int clubId)
+    {
+        var kickTime = player.kickedFrom.GetValueOrDefault($"{clubId}");
+        var waitingTime = world.Settings.HasSimulatedPlayers ? _week : _day;
+        return Period.ToSeconds(kickTime + waitingTime - world.Now);
+    }
 
+    /// <summary>Founds a club. The player leaves their previous one.</summary>
     public static void Create(RequestContext context)
     {
-        if (ReadRules(context) is not { } rules || !TryUseJoinQuota(context))
+        var world = context.World;
+        var player = context.Player;
+        var rules = ReadRules(context);
+        if (rules is null || !TryUseJoinQuota(context))
         {
             context.Refuse(Errors.ClubNotFound);
             return;
         }
         Leave(context);
-        var world = context.World;
-        var player = context.Player;
         var clubId = world.Database.GetUnusedClubId(ClubRepository.FirstRealClubId);
         var club = Club.Create(clubId, rules, ClubRepository.GetHomeCountry(player), player.id, world.People, context.Now);
         SetClub(world, player, club);
@@ -48,9 +54,12 @@ internal static class ClubRequests
         context.Add("club_id", club.id);
     }
 
+    /// <summary>Changes the settings of the club that the player leads.</summary>
     public static void Edit(RequestContext context)
     {
-        if (FindClubLedByPlayer(context) is not { } club || ReadRules(context) is not { } rules)
+        var club = FindClubLedByPlayer(context);
+        var rules = ReadRules(context);
+        if (club is null || rules is null)
         {
             // Unless the name is missing, the game's data is outdated, as the game still treats the player as the leader. This error makes it request
             // the data again.
@@ -62,21 +71,30 @@ internal static class ClubRequests
     }
 
     /// <summary>The player's club if they lead it, otherwise null.</summary>
-    private static Club? FindClubLedByPlayer(RequestContext context) =>
-        ClubRepository.FindPlayerClub(context) is { } club && club.IsLedBy(context.Player.id, context.Now) ? club : null;
+    private static Club? FindClubLedByPlayer(RequestContext context)
+    {
+        var club = ClubRepository.FindPlayerClub(context);
+        var isLeader = club?.IsLedBy(context.Player.id, context.Now) == true;
+        return isLeader ? club : null;
+    }
 
     /// <summary>Reads the settings of a club from the request. Null if the name is missing.</summary>
     private static ClubRules? ReadRules(RequestContext context)
     {
-        var autoLeave = context.GetInt("auto_leave");
-        return TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength) is not { Length: > 0 } name ? null : new(
+        var name = TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength);
+        if (name.Length == 0)
+            return null;
+        var autoLeaveDays = context.GetInt("auto_leave");
+        if (!ClubChoices.InactiveDaysBeforeRemoval.Contains(autoLeaveDays))
+            autoLeaveDays = 7;
+        return new(
             name,
             TextCleaner.Clean(context["club_description"], ClubChoices.MaxDescriptionLength),
-            Math.Clamp(context.GetInt("club_color"), 0, ClubChoices.EmblemColorCount - 1),
-            Math.Clamp(context.GetInt("club_icon"), 0, ClubChoices.EmblemIconCount - 1),
-            Math.Clamp(context.GetInt("wisdom_required"), 0, ClubChoices.WisdomRequirements[^1]),
-            context["join_type"] == ClubRules.JoinTypeByRequest,
-            ClubChoices.InactiveDaysBeforeRemoval.Contains(autoLeave) ? autoLeave : 7);
+            Color: Math.Clamp(context.GetInt("club_color"), 0, ClubChoices.EmblemColorCount - 1),
+            Icon: Math.Clamp(context.GetInt("club_icon"), 0, ClubChoices.EmblemIconCount - 1),
+            WisdomRequired: Math.Clamp(context.GetInt("wisdom_required"), 0, ClubChoices.WisdomRequirements[^1]),
+            RequiresApplication: context["join_type"] == ClubRules.JoinTypeByRequest,
+            autoLeaveDays);
     }
 
     /// <summary>Counts an attempt to found, join or apply to a club. Returns false if the daily limit is reached.</summary>
@@ -85,12 +103,8 @@ internal static class ClubRequests
     /// <summary>Makes the player a member of a club, or an applicant if the leader has to accept new members.</summary>
     public static void Join(RequestContext context)
     {
-        var world = context.World;
-        var player = context.Player;
-        var now = context.Now;
-        if (ClubRepository.Find(world, context.GetInt("club_id")) is not { } club
-            || GetSecondsUntilRejoin(world, player, club.id) > 0 || !club.CanBeJoinedBy(player, now)
-            || club.RequiresApplication(now) && now - club.FindApplicationToReplace(player.id)?.FirstAppliedAt < _answerTimeLimit || !TryUseJoinQuota(context))
+        var club = ClubRepository.Find(context.World, context.GetInt("club_id"));
+        if (club is null || !CanJoin(context, club) || !TryUseJoinQuota(context))
         {
             // Respond with an error, as the game would treat any other response as a success.
             context.Refuse(Errors.ClubNotFound);
@@ -99,47 +113,81 @@ internal static class ClubRequests
         Objectives.AddProgress(context, E_ObjectiveType.join_a_club);
         // The join type may have changed since the player opened the list of clubs.
         context.Add("club_id", club.id).Add("join_type", club.Rules.JoinType);
-        if (club.RequiresApplication(now))
-        {
-            player.applications.Remove(club.id);
-            // If the player has too many applications, withdraw the oldest one.
-            if (player.applications.Count >= MaxApplicationsPerPlayer)
-                WithdrawApplication(world, player, player.applications[0]);
-            if (club.FindApplicationToReplace(player.id) is { } replacedApplication)
-                RemoveApplication(world, club, replacedApplication);
-            RemoveOldEntries(player.askedFirst, now - _firstApplicationRetentionTime);
-            player.askedFirst.TryAdd($"{club.id}", now);
-            club.AddRealApplicant(player.id, world.People, player.askedFirst[$"{club.id}"], now);
-            world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.MembershipApplicationKind, player.id, now));
-            player.applications.Add(club.id);
-            ClubRepository.Save(world, club);
-            ProcessAcceptedApplications(world, player);
-        }
+        if (club.RequiresApplication(context.Now))
+            Apply(context, club);
         else
-        {
-            Leave(context);
-            // If the join type is "by_request", the game only shows that the player has applied. So also notify the player that they have joined.
-            world.ClubNotifier.Notify(club, club.AddRealMember(player.id, world.People, now), excludedPlayerId: club.byRequest ? 0 : player.id);
-            SetClub(world, player, club);
-        }
+            JoinImmediately(context, club);
+    }
+
+    /// <summary>Whether the player can join the club or apply to it.</summary>
+    private static bool CanJoin(RequestContext context, Club club)
+    {
+        var player = context.Player;
+        if (GetSecondsUntilRejoin(context.World, player, club.id) > 0 || !club.CanBeJoinedBy(player, context.Now))
+            return false;
+        if (!club.RequiresApplication(context.Now))
+            return true;
+        // If the club has too many applications, a new one can only replace an old one that the leader hasn't answered in time.
+        var applicationToReplace = club.FindApplicationToReplace(player.id);
+        return applicationToReplace is null || context.Now - applicationToReplace.FirstAppliedAt >= _answerTimeLimit;
+    }
+
+    private static void Apply(RequestContext context, Club club)
+    {
+        var world = context.World;
+        var player = context.Player;
+        var now = context.Now;
+        player.applications.Remove(club.id);
+        // If the player has too many applications, withdraw the oldest one.
+        if (player.applications.Count >= MaxApplicationsPerPlayer)
+            WithdrawApplication(world, player, player.applications[0]);
+        if (club.FindApplicationToReplace(player.id) is { } replacedApplication)
+            RemoveApplication(world, club, replacedApplication);
+
+        RemoveOldEntries(player.askedFirst, now - _firstApplicationRetentionTime);
+        player.askedFirst.TryAdd($"{club.id}", now);
+        club.AddRealApplicant(player.id, world.People, firstAppliedAt: player.askedFirst[$"{club.id}"], now);
+        world.ClubNotifier.Notify(club, new ChatEntry("", ChatEntry.MembershipApplicationKind, player.id, now));
+        player.applications.Add(club.id);
+        ClubRepository.Save(world, club);
+        // A club without active members accepts the player at once.
+        ProcessAcceptedApplications(world, player);
+    }
+
+    private static void JoinImmediately(RequestContext context, Club club)
+    {
+        var player = context.Player;
+        Leave(context);
+        var entry = club.AddRealMember(player.id, context.World.People, context.Now);
+        // If the join type is "by_request", the game only shows that the player has applied. So also notify the player that they have joined.
+        context.World.ClubNotifier.Notify(club, entry, excludedPlayerId: club.byRequest ? 0 : player.id);
+        SetClub(context.World, player, club);
     }
 
     public static void CancelApplication(RequestContext context) => WithdrawApplication(context.World, context.Player, context.GetInt("club_id"));
 
     private static void WithdrawApplication(GameWorld world, Player player, int clubId)
     {
-        if (player.applications.Remove(clubId) && ClubRepository.Find(world, clubId) is { } appliedClub
-            && appliedClub.applications.RemoveAll(application => application.player == player.id) > 0)
-            ClubRepository.Save(world, appliedClub);
+        if (!player.applications.Remove(clubId))
+            return;
+        var club = ClubRepository.Find(world, clubId);
+        if (club is null)
+            return;
+        var removedCount = club.applications.RemoveAll(application => application.player == player.id);
+        if (removedCount > 0)
+            ClubRepository.Save(world, club);
     }
 
     public static void Leave(RequestContext context) => Leave(context.World, context.Player);
 
     private static void Leave(GameWorld world, Player player)
     {
-        if (ClubRepository.FindPlayerClub(world, player) is { } club)
+        var club = ClubRepository.FindPlayerClub(world, player);
+        if (club is not null)
         {
-            world.ClubNotifier.Notify(club, club.RemoveMember(club.FindMember(player.id, world.Now)!, "leave", world.Now), excludedPlayerId: player.id);
+            var member = club.FindMember(player.id, world.Now)!;
+            var entry = club.RemoveMember(member, "leave", world.Now);
+            world.ClubNotifier.Notify(club, entry, excludedPlayerId: player.id);
             ClubRepository.Save(world, club);
         }
         player.club = 0;
@@ -152,26 +200,38 @@ internal static class ClubRequests
             WithdrawApplication(world, player, clubId);
         // Also delete the player's messages in earlier clubs.
         foreach (var clubId in world.Database.GetClubIdsWithMessagesFrom(player.id))
-            if (ClubRepository.Find(world, clubId) is { } club && club.notes.RemoveAll(entry => entry.player == player.id && entry.text.Length > 0) > 0)
+        {
+            var club = ClubRepository.Find(world, clubId);
+            if (club is null)
+                continue;
+            var removedCount = club.notes.RemoveAll(entry => entry.player == player.id && entry.text.Length > 0);
+            if (removedCount > 0)
                 ClubRepository.SaveWithoutRecordingVisit(world, club);
+        }
         Leave(world, player);
     }
 
+    /// <summary>Removes another member from the club that the player leads.</summary>
     public static void Kick(RequestContext context)
     {
-        var world = context.World;
-        var kickedPlayerId = context.GetInt("user_id");
-        if (FindClubLedByPlayer(context) is not { } club)
+        var club = FindClubLedByPlayer(context);
+        if (club is null)
+        {
             context.Refuse(Errors.ClubNotFound);
-        else if (kickedPlayerId != context.Player.id && club.FindMember(kickedPlayerId, context.Now) is { } member)
-            Kick(world, club, member);
+            return;
+        }
+        var member = club.FindMember(context.GetInt("user_id"), context.Now);
+        if (member is not null && member.player != context.Player.id)
+            Kick(context.World, club, member);
     }
 
     private static void Kick(GameWorld world, Club club, Club.Member member)
     {
-        world.ClubNotifier.Notify(club, club.RemoveMember(member, "kick", world.Now), additionalPlayerId: member.player);
+        var entry = club.RemoveMember(member, "kick", world.Now);
+        world.ClubNotifier.Notify(club, entry, additionalPlayerId: member.player);
         ClubRepository.Save(world, club);
-        if (!member.real || world.FindPlayer(member.player) is not { } kickedPlayer)
+        var kickedPlayer = member.real ? world.FindPlayer(member.player) : null;
+        if (kickedPlayer is null)
             return;
         kickedPlayer.club = 0;
         RemoveOldEntries(kickedPlayer.kickedFrom, world.Now - _week);
@@ -182,8 +242,9 @@ internal static class ClubRequests
     /// <param name="minTime">Entries with an earlier time are removed.</param>
     private static void RemoveOldEntries(Dictionary<string, DateTime> timesByClubId, DateTime minTime)
     {
-        foreach (var (clubId, _) in timesByClubId.Where(one => one.Value < minTime).ToList())
-            timesByClubId.Remove(clubId);
+        foreach (var (clubId, time) in timesByClubId.ToList())
+            if (time < minTime)
+                timesByClubId.Remove(clubId);
     }
 
     public static void AcceptApplication(RequestContext context) => DecideOnApplication(context, (club, application) =>
@@ -192,9 +253,14 @@ internal static class ClubRequests
         if (club.IsFull(context.Now))
             return;
         if (!application.real)
-            world.ClubNotifier.Notify(club, club.AcceptApplication(application, context.Now));
-        else if (world.FindPlayer(application.player) is { } player && ClubRepository.FindPlayerClub(world, player) is null)
-            AdmitApplicant(world, player, club, world.Now);
+        {
+            var entry = club.AcceptApplication(application, context.Now);
+            world.ClubNotifier.Notify(club, entry);
+            return;
+        }
+        var applicant = world.FindPlayer(application.player);
+        if (applicant is not null && ClubRepository.FindPlayerClub(world, applicant) is null)
+            AdmitApplicant(world, applicant, club, world.Now);
         else
             RemoveApplication(world, club, application);
     });
@@ -216,9 +282,12 @@ internal static class ClubRequests
     /// </summary>
     private static void DecideOnApplication(RequestContext context, Action<Club, Club.Application> decide)
     {
-        if (FindClubLedByPlayer(context) is not { } club)
+        var club = FindClubLedByPlayer(context);
+        if (club is null)
             return;
-        if (club.GetPendingApplications(context.Now).FirstOrDefault(application => application.player == context.GetInt("user_id")) is not { } application)
+        var applicantId = context.GetInt("user_id");
+        var application = club.GetPendingApplications(context.Now).FirstOrDefault(application => application.player == applicantId);
+        if (application is null)
         {
             context.Refuse(Errors.RequestNotFound);
             return;
@@ -232,20 +301,23 @@ internal static class ClubRequests
     /// </summary>
     public static void ProcessAcceptedApplications(GameWorld world, Player player)
     {
-        var pendingApplications = (from clubId in player.applications
-                     let club = ClubRepository.Find(world, clubId)
-                     where club is not null
-                     from application in club.applications
-                     where application.player == player.id
-                     select (club, accepted: club.GetAcceptanceTime(application, world.People, world.Now))).ToList();
-        // Only keep applications that still exist in the club's data. A deserted club may have been deleted, and its id may belong to another club.
-        player.applications = pendingApplications.ConvertAll(one => one.club.id);
-        foreach (var (club, accepted) in pendingApplications.OrderBy(one => one.accepted))
-            if (accepted > world.Now)
-                world.ClubNotifier.ScheduleApplicationCheck(player.id, accepted);
-            else if (!club.IsFull(world.Now))
+        var now = world.Now;
+        var pendingApplications = new List<(Club Club, DateTime AcceptanceTime)>();
+        foreach (var clubId in player.applications)
+        {
+            // A deserted club may have been deleted, and its id may belong to another club. Then the club has no application from the player.
+            var club = ClubRepository.Find(world, clubId);
+            var application = club?.applications.Find(application => application.player == player.id);
+            if (club is not null && application is not null)
+                pendingApplications.Add((club, club.GetAcceptanceTime(application, world.People, now)));
+        }
+        player.applications = pendingApplications.ConvertAll(one => one.Club.id);
+        foreach (var (club, acceptanceTime) in pendingApplications.OrderBy(one => one.AcceptanceTime))
+            if (acceptanceTime > now)
+                world.ClubNotifier.ScheduleApplicationCheck(player.id, acceptanceTime);
+            else if (!club.IsFull(now))
             {
-                AdmitApplicant(world, player, club, accepted);
+                AdmitApplicant(world, player, club, acceptanceTime);
                 return;
             }
     }
@@ -258,7 +330,8 @@ internal static class ClubRequests
     private static void AdmitApplicant(GameWorld world, Player player, Club club, DateTime acceptedAt)
     {
         Leave(world, player);
-        world.ClubNotifier.Notify(club, club.AddRealMember(player.id, world.People, acceptedAt), additionalPlayerId: player.id);
+        var entry = club.AddRealMember(player.id, world.People, acceptedAt);
+        world.ClubNotifier.Notify(club, entry, additionalPlayerId: player.id);
         SetClub(world, player, club);
     }
 
