@@ -36,64 +36,95 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     private List<SimulatedMessage> CreateMessages(DateTime date, List<SimulatedMessage> previousMessages)
     {
         var messages = previousMessages.ToList();
-        var lastTextNumbers = new Dictionary<ChatTopic, int>();
+        var nextTextNumbers = new Dictionary<ChatTopic, int>();
         foreach (var (at, personId, topic) in GetPlannedMessages(date))
             for (var attempt = 0; attempt < topic.TextCount; attempt++)
             {
-                // Text numbers count down during a day, and each day starts one number higher than the day before. So a day begins with the text that
-                // was used longest ago.
-                var textNumber = lastTextNumbers[topic] = lastTextNumbers.GetValueOrDefault(topic,
-                    _random[topic.Name].GetIntBelow(topic.TextCount) + (int)(date.Ticks / TimeSpan.TicksPerDay) + 1) - 1;
+                var textNumber = nextTextNumbers.GetValueOrDefault(topic, GetFirstTextNumber(topic, date));
+                nextTextNumbers[topic] = textNumber - 1;
                 var textKey = topic.GetTextKey(textNumber);
-                if (messages.TakeLast(VisibleMessageCount - 1).Any(message => message.TextKey == textKey))
+                var isStillVisible = messages.TakeLast(VisibleMessageCount - 1).Any(message => message.TextKey == textKey);
+                if (isStillVisible)
                     continue;
-                var person = people[personId];
-                var numberInText = topic == ChatTopic.GoldenTiles
-                    ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at) : person.CountWonLevels(at);
-                messages.Add(new($"{at.Ticks >> 16:x}-{personId - SimulatedPlayer.FirstId:x}", at, personId, textKey, numberInText));
+                messages.Add(CreateMessage(at, personId, topic, textKey));
                 break;
             }
         return messages;
     }
 
+    /// <summary>
+    /// Number of the day's first text on a topic. Text numbers count down during a day, and each day starts one number higher than the day before. So a
+    /// day begins with the text that was used longest ago.
+    /// </summary>
+    private int GetFirstTextNumber(ChatTopic topic, DateTime date) => _random[topic.Name].GetIntBelow(topic.TextCount) + GetDayNumber(date);
+
+    private SimulatedMessage CreateMessage(DateTime at, int personId, ChatTopic topic, string textKey)
+    {
+        var person = people[personId];
+        var numberInText = topic == ChatTopic.GoldenTiles
+            ? person.CountGoldenTiles(EventCalendar.GetTournament(at).Start, at)
+            : person.CountWonLevels(at);
+        var messageId = $"{at.Ticks >> 16:x}-{personId - SimulatedPlayer.FirstId:x}";
+        return new(messageId, at, personId, textKey, numberInText);
+    }
+
     private List<(DateTime At, int PersonId, ChatTopic Topic)> GetPlannedMessages(DateTime date)
     {
-        if (_plannedMessagesByDate.TryGetValue(date, out var messages))
-            return messages;
-        _plannedMessagesByDate[date] = messages = [];
-        var day = (int)(date.Ticks / TimeSpan.TicksPerDay);
+        if (!_plannedMessagesByDate.TryGetValue(date, out var messages))
+        {
+            messages = PlanMessages(date);
+            _plannedMessagesByDate.Add(date, messages);
+        }
+        return messages;
+    }
+
+    private List<(DateTime At, int PersonId, ChatTopic Topic)> PlanMessages(DateTime date)
+    {
+        var messages = new List<(DateTime At, int PersonId, ChatTopic Topic)>();
+        var day = GetDayNumber(date);
         // Messages are planned by the members' local dates, which may be a day earlier or later than the UTC date.
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
             foreach (var member in members)
             {
                 var person = people[member.PersonId];
                 var random = _random[member.PersonId][localDay];
-                if (!random["speaks"].Chance(.08 + .6 * Math.Pow(person.Random["talkative"].Fraction, 2)))
+                var chanceToWrite = .08 + .6 * Math.Pow(person.Random["talkative"].Fraction, 2);
+                if (!random["speaks"].Chance(chanceToWrite))
                     continue;
                 var at = person.GetRandomPlayTime(localDay, random);
                 if (at.Date == date && member.IsMemberAt(at))
                     messages.AddRange(PlanMessageAndAnswer(at, person, random));
             }
+        // Some answers come after midnight.
         messages.RemoveAll(message => message.At.Date != date);
         messages.Sort();
         return messages;
     }
+
+    /// <summary>Converts a time to a <see cref="DateOnly.DayNumber"/>.</summary>
+    private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
 
     /// <summary>Plans a message, and perhaps an answer by another member.</summary>
     private IEnumerable<(DateTime At, int PersonId, ChatTopic Topic)> PlanMessageAndAnswer(DateTime at, SimulatedPlayer person, SeededRandom random)
     {
         var topic = ChooseTopic(at, person, random["topic"]);
         yield return (at, person.Id, topic);
-        var (answer, chance) = topic switch
-        {
-            _ when topic == ChatTopic.Hello => (ChatTopic.Answer, .6),
-            _ when topic == ChatTopic.GoodNight => (ChatTopic.GoodNight, .4),
-            _ when topic == ChatTopic.GoodLuck => (ChatTopic.Thanks, 0),
-            _ => (ChatTopic.Emoticon, .3),
-        };
-        if (random["answer"].Chance(chance))
-            foreach (var other in GetPlayingMembers(at, random).Where(other => other != person.Id).Take(1))
-                yield return (at.AddSeconds(25 + 140 * random["wait"].Fraction), other, answer);
+        var (answerTopic, chanceOfAnswer) = GetAnswer(topic);
+        if (!random["answer"].Chance(chanceOfAnswer))
+            yield break;
+        foreach (var otherId in GetPlayingMembers(at, random).Where(otherId => otherId != person.Id).Take(1))
+            yield return (at.AddSeconds(25 + 140 * random["wait"].Fraction), otherId, answerTopic);
+    }
+
+    private static (ChatTopic Topic, double Chance) GetAnswer(ChatTopic topic)
+    {
+        if (topic == ChatTopic.Hello)
+            return (ChatTopic.Answer, .6);
+        if (topic == ChatTopic.GoodNight)
+            return (ChatTopic.GoodNight, .4);
+        if (topic == ChatTopic.GoodLuck)
+            return (ChatTopic.Thanks, 0);
+        return (ChatTopic.Emoticon, .3);
     }
 
     private static ChatTopic ChooseTopic(DateTime at, SimulatedPlayer person, SeededRandom random)
@@ -132,26 +163,37 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     public IEnumerable<SimulatedMessage> GetReplies(string messageId, DateTime messageTime, ChatTopic topic, int firstTextNumber)
     {
         var random = _random["answer"][messageId];
-        var answers = GetPlayingMembers(messageTime, random).Take(1 + random["how many"].GetIntBelow(3))
+        var maxAnswerCount = 1 + random["how many"].GetIntBelow(3);
+        var answers = GetPlayingMembers(messageTime, random).Take(maxAnswerCount)
             .Select((personId, i) => (PersonId: personId, At: messageTime.AddSeconds(12 + 35 * i + 30 * random[i].Fraction))).ToList();
         if (answers.Count == 0)
-            answers = [.. GetNextVisitors(messageTime, random, 1).Take(1)];
-        return answers.Select((answer, i) => new SimulatedMessage($"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(firstTextNumber + i), 0));
+            answers = [.. GetNextVisitors(messageTime, random, memberFraction: 1).Take(1)];
+        return answers.Select((answer, i) =>
+            new SimulatedMessage($"{messageId}-{i}", answer.At, answer.PersonId, topic.GetTextKey(firstTextNumber + i), NumberInText: 0));
     }
 
-    /// <summary>First message of a simulated member who has just joined; null for a real member. Only uses texts that suit a newcomer.</summary>
+    /// <summary>First message of a simulated member who has just joined; null for a real member.</summary>
     /// <param name="entryId">Id of the history entry about the new member.</param>
-    public SimulatedMessage? CreateGreeting(string entryId, int personId, DateTime joined, int textNumber) => personId >= SimulatedPlayer.FirstId
-        ? new($"{entryId}-hello", joined.AddSeconds(15 + 20 * _random["greets"][entryId].Fraction), personId,
-            ChatTopic.Hello.GetTextKey(textNumber % 4 + textNumber % 4 / 2), 0)
-        : null;
+    public SimulatedMessage? CreateGreeting(string entryId, int personId, DateTime joined, int textNumber)
+    {
+        if (personId < SimulatedPlayer.FirstId)
+            return null;
+        // The other two texts don't suit a newcomer.
+        ReadOnlySpan<int> suitableTextNumbers = [0, 1, 3, 4];
+        var textKey = ChatTopic.Hello.GetTextKey(suitableTextNumbers[textNumber % 4]);
+        var at = joined.AddSeconds(15 + 20 * _random["greets"][entryId].Fraction);
+        return new($"{entryId}-hello", at, personId, textKey, NumberInText: 0);
+    }
 
     /// <summary>
     /// Message in which a simulated member asks for help, shortly before their request. Null for members who only post the request.
     /// </summary>
-    public SimulatedMessage? CreateHelpRequestMessage(string requestId, int personId, DateTime requestTime) => _random["plea"][requestId].Chance(.4)
-        ? new($"{requestId}-plea", requestTime.AddSeconds(-9), personId, ChatTopic.HelpRequest.GetTextKey(personId), 0)
-        : null;
+    public SimulatedMessage? CreateHelpRequestMessage(string requestId, int personId, DateTime requestTime)
+    {
+        if (!_random["plea"][requestId].Chance(.4))
+            return null;
+        return new($"{requestId}-plea", requestTime.AddSeconds(-9), personId, ChatTopic.HelpRequest.GetTextKey(personId), NumberInText: 0);
+    }
 
     /// <summary>
     /// Message in which a simulated member thanks somebody for help, at once or in their next session. Null if they have left the club by then.
@@ -159,9 +201,12 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     /// <param name="helpNumber">Number that identifies this help in the club.</param>
     public SimulatedMessage? CreateThankYouMessage(int helpNumber, int personId, DateTime helpTime)
     {
+        var person = people[personId];
         var random = _random["thanks"][helpNumber];
-        var at = people[personId].IsPlaying(helpTime) ? helpTime.AddSeconds(8 + 15 * random.Fraction) : people[personId].GetNextClubVisit(helpTime, random);
-        return IsMemberAt(personId, at) ? new($"{clubId}-{helpNumber}-thanks", at, personId, ChatTopic.Thanks.GetTextKey(helpNumber), 0) : null;
+        var at = person.IsPlaying(helpTime) ? helpTime.AddSeconds(8 + 15 * random.Fraction) : person.GetNextClubVisit(helpTime, random);
+        if (!IsMemberAt(personId, at))
+            return null;
+        return new($"{clubId}-{helpNumber}-thanks", at, personId, ChatTopic.Thanks.GetTextKey(helpNumber), NumberInText: 0);
     }
 
     public bool IsMemberAt(int personId, DateTime at) => members.Any(member => member.PersonId == personId && member.IsMemberAt(at));
@@ -185,13 +230,15 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     public IEnumerable<(string Id, int PersonId, DateTime At)> GetHelpRequests(DateTime after, DateTime until)
     {
         // Requests are planned by the members' local dates, which may be a day earlier or later than the UTC date.
-        for (var day = (int)(after.Ticks / TimeSpan.TicksPerDay) - 1; day <= until.Ticks / TimeSpan.TicksPerDay + 1; day++)
+        for (var localDay = GetDayNumber(after) - 1; localDay <= GetDayNumber(until) + 1; localDay++)
             foreach (var member in members)
             {
-                var random = _random["asks"][member.PersonId][day];
-                if (random.Chance(.12) && people[member.PersonId].GetRandomPlayTime(day, random) is var at
-                    && at > after && at <= until && member.IsMemberAt(at))
-                    yield return ($"h{day:x}-{member.PersonId - SimulatedPlayer.FirstId:x}", member.PersonId, at);
+                var random = _random["asks"][member.PersonId][localDay];
+                if (!random.Chance(.12))
+                    continue;
+                var at = people[member.PersonId].GetRandomPlayTime(localDay, random);
+                if (at > after && at <= until && member.IsMemberAt(at))
+                    yield return ($"h{localDay:x}-{member.PersonId - SimulatedPlayer.FirstId:x}", member.PersonId, at);
             }
     }
 }

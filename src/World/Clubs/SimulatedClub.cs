@@ -28,36 +28,44 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     /// <summary>Members at this time, the longest-standing ones first. The first one is the leader. No two members have the same name.</summary>
     public IReadOnlyList<SimulatedPlayer> GetMembers(DateTime at, Population people)
     {
+        // Members only change at the start of a week.
         var monday = EventCalendar.GetWeekStart(at);
-        if (_cachedMembers is not { } cached || cached.Monday != monday)
-            _cachedMembers = cached = (monday, [.. SlotIds.Select(slotId => people.GetPlayerInSameSlot(slotId, monday))
-                .OrderBy(member => member.SlotTakeoverTime).DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)]);
-        return cached.Members;
+        if (_cachedMembers is { } cached && cached.Monday == monday)
+            return cached.Members;
+        var players = SlotIds.Select(slotId => people.GetPlayerInSameSlot(slotId, monday));
+        List<SimulatedPlayer> members =
+            [.. players.OrderBy(member => member.SlotTakeoverTime).DistinctBy(member => member.Name, StringComparer.OrdinalIgnoreCase)];
+        _cachedMembers = (monday, members);
+        return members;
     }
 
     public static IReadOnlyList<SimulatedClub> CreateAll(Population people)
     {
         var clubs = new List<SimulatedClub>();
+        // The first players of all slots.
         var start = DateTime.MinValue;
         var assignedIds = new HashSet<int>();
         foreach (var language in Enum.GetValues<E_GameLanguage>())
         {
             var countries = Country.All.Where(country => country.Language == language).ToList();
+            var largeCountries = countries.FindAll(country => 3 * country.PlayerCount > countries[0].PlayerCount);
             var names = people.GetNames(language);
             // Leave some players without a club, so that they can join clubs founded by real players.
-            var unassignedCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnoughForClub)) * ClubMemberFraction;
-            for (var i = 0; i < names.clubs.Length && unassignedCount >= MinSize; i++)
+            var activePlayerCount = countries.Sum(country => people.GetPlayersInCountry(country, start).Count(IsActiveEnoughForClub));
+            var remainingPlayerCount = activePlayerCount * ClubMemberFraction;
+            for (var i = 0; i < names.clubs.Length && remainingPlayerCount >= MinSize; i++)
             {
-                var random = people.Random["club"][clubs.Count + 1];
-                var home = random["home"].Choose([.. countries.Where(country => 3 * country.PlayerCount > countries[0].PlayerCount)]);
-                var size = MinSize + random["size"].GetIntBelow(MaxSize + 1 - MinSize);
-                var members = FindPossibleMembers(people, home, random, start, person => !assignedIds.Contains(person.Id))
-                    .Take(size).Select(person => person.Id).ToList();
-                if (members.Count < MinSize)
+                var id = clubs.Count + 1;
+                var random = people.Random["club"][id];
+                var home = random["home"].Choose(largeCountries);
+                var size = random["size"].GetIntBetween(MinSize, MaxSize);
+                var members = FindPossibleMembers(people, home, random, start, isFree: person => !assignedIds.Contains(person.Id)).Take(size);
+                var memberIds = members.Select(person => person.Id).ToList();
+                if (memberIds.Count < MinSize)
                     break;
-                unassignedCount -= members.Count;
-                assignedIds.UnionWith(members);
-                clubs.Add(new(clubs.Count + 1, home, ClubRules.CreateRandom(names.clubs[i], names.about[i], random), members));
+                remainingPlayerCount -= memberIds.Count;
+                assignedIds.UnionWith(memberIds);
+                clubs.Add(new(id, home, ClubRules.CreateRandom(names.clubs[i], names.about[i], random), memberIds));
             }
         }
         return clubs;
@@ -67,10 +75,22 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
     public static bool IsActiveEnoughForClub(SimulatedPlayer person) => person.LevelsPerDay >= 1.5;
 
     /// <summary>Finds simulated players who suit a club in this country, in random order. No two of them have the same name.</summary>
-    public static IEnumerable<SimulatedPlayer> FindPossibleMembers(Population people, Country home, SeededRandom random, DateTime at,
-        Func<SimulatedPlayer, bool> isFree) => Country.All
-        .Where(country => country == home
-            || country.Language == home.Language && country.IsLarge && Math.Abs(country.UtcOffsetMinutes - home.UtcOffsetMinutes) <= 180)
-        .SelectMany(country => people.GetPlayersInCountry(country, at).TakeWhile(IsActiveEnoughForClub))
-        .OrderBy(person => random["order"][person.Id].Fraction).Where(isFree).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
+    /// <param name="isFree">Returns whether a player could join. Only called until enough players are found.</param>
+    public static IEnumerable<SimulatedPlayer> FindPossibleMembers(
+        Population people, Country home, SeededRandom random, DateTime at, Func<SimulatedPlayer, bool> isFree)
+    {
+        // The players of a country are sorted from the most to the least active one.
+        var activePlayers = Country.All.Where(IsNearHome)
+            .SelectMany(country => people.GetPlayersInCountry(country, at).TakeWhile(IsActiveEnoughForClub));
+        var shuffledPlayers = activePlayers.OrderBy(person => random["order"][person.Id].Fraction);
+        return shuffledPlayers.Where(isFree).DistinctBy(person => person.Name, StringComparer.OrdinalIgnoreCase);
+
+        bool IsNearHome(Country country)
+        {
+            if (country == home)
+                return true;
+            var isInSimilarTimeZone = Math.Abs(country.UtcOffsetMinutes - home.UtcOffsetMinutes) <= 180;
+            return country.IsLarge && country.Language == home.Language && isInSimilarTimeZone;
+        }
+    }
 }

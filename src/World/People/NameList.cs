@@ -49,12 +49,19 @@ internal sealed class NameList
         var drawn = style switch
         {
             < .45 => name,
-            < .62 => char.IsAscii(name[0]) || char.IsUpper(name[0]) ? $"{name} {random["initial"].Choose(first)[0]}." : name,
+            < .62 => AddInitial(name, random["initial"].Choose(first)),
             < .74 => name.ToLowerInvariant() + (10 + random["number"].GetIntBelow(90)),
             < .80 => name.ToLowerInvariant(),
             < .84 => name + random["end"].Choose([" :)", "!", "*"]),
             _ => random["nick"].Choose(nick),
         };
         return drawn.Length > MaxPlayerNameLength ? name : drawn;
+    }
+
+    /// <summary>Adds the initial of a second name, as in "Anna B.", unless the names are written in a script without capital letters.</summary>
+    private static string AddInitial(string name, string secondName)
+    {
+        var hasCapitalLetter = char.IsAscii(name[0]) || char.IsUpper(name[0]);
+        return hasCapitalLetter ? $"{name} {secondName[0]}." : name;
     }
 }

@@ -20,24 +20,39 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Level of the player's crown in the current season; 0 for none.</summary>
     public int GetCrownLevel(DateTime utcTime)
     {
-        var start = EventCalendar.GetSeason(utcTime).Period.Start;
+        var seasonStart = EventCalendar.GetSeason(utcTime).Period.Start;
+        var from = SlotTakeoverTime > seasonStart ? SlotTakeoverTime : seasonStart;
         var until = LimitToActivePeriod(utcTime);
-        var from = SlotTakeoverTime > start ? SlotTakeoverTime : start;
-        return ComputeCrownLevel(until < from ? 0 : (EventCalendar.GetWeekStart(until) - EventCalendar.GetWeekStart(from)).Days / 7);
+        if (until < from)
+            return ComputeCrownLevel(tournamentCount: 0);
+        var weekCount = (EventCalendar.GetWeekStart(until) - EventCalendar.GetWeekStart(from)).Days / 7;
+        return ComputeCrownLevel(tournamentCount: weekCount);
     }
 
     /// <summary>Returns the given time, or the time at which the player stopped playing if that was earlier.</summary>
-    private DateTime LimitToActivePeriod(DateTime utcTime) => ActiveUntil is var end && end < utcTime ? end : utcTime;
+    private DateTime LimitToActivePeriod(DateTime utcTime)
+    {
+        var end = ActiveUntil;
+        return end < utcTime ? end : utcTime;
+    }
 
     /// <summary>The player's crowns of earlier seasons, oldest first. "ember_3" is the crown of level 3 in the season "ember".</summary>
     public IEnumerable<string> GetPastCrownNames(DateTime utcTime)
     {
-        var now = EventCalendar.GetSeason(utcTime);
+        var currentSeason = EventCalendar.GetSeason(utcTime);
         var end = LimitToActivePeriod(utcTime);
-        for (var at = ActiveFrom; at < end && EventCalendar.GetSeason(at) is var season && season.SequenceNumber < now.SequenceNumber;
-            at = season.Period.End.AddDays(1))
-            if (ComputeCrownLevel(_random["crown"][season.SequenceNumber].GetIntBelow(13) + 1) is > 0 and var level)
+        var at = ActiveFrom;
+        while (at < end)
+        {
+            var season = EventCalendar.GetSeason(at);
+            if (season.SequenceNumber >= currentSeason.SequenceNumber)
+                yield break;
+            var tournamentCount = _random["crown"][season.SequenceNumber].GetIntBetween(1, 13);
+            var level = ComputeCrownLevel(tournamentCount);
+            if (level > 0)
                 yield return string.Create(CultureInfo.InvariantCulture, $"{season.Name}_{level}");
+            at = season.Period.End.AddDays(1);
+        }
     }
 
     /// <summary>Crown level after this number of tournaments, if the player always finishes near their usual position.</summary>
@@ -48,14 +63,22 @@ internal sealed partial class SimulatedPlayer
     public IEnumerable<string> GetTrophies(DateTime utcTime)
     {
         var end = LimitToActivePeriod(utcTime);
-        for (var month = new DateTime(ActiveFrom.Year, ActiveFrom.Month, 1).AddMonths(1); month.AddMonths(1) <= end; month = month.AddMonths(1))
-            if (_random["trophy"][month.Year * 12 + month.Month].Chance(DailyChallengeRegularity))
+        var firstFullMonth = new DateTime(ActiveFrom.Year, ActiveFrom.Month, 1).AddMonths(1);
+        for (var month = firstFullMonth; month.AddMonths(1) <= end; month = month.AddMonths(1))
+        {
+            var random = _random["trophy"][month.Year * 12 + month.Month];
+            if (random.Chance(DailyChallengeRegularity))
                 yield return string.Create(CultureInfo.InvariantCulture, $"{month.Year}-{month.Month}");
+        }
     }
 
     /// <summary>Number of daily challenges that the player has solved up to this time.</summary>
-    public int CountWonDailyChallenges(DateTime utcTime) =>
-        (int)(Math.Max(0, (LimitToActivePeriod(utcTime) - ActiveFrom).TotalDays) * (.1 + .85 * DailyChallengeRegularity));
+    public int CountWonDailyChallenges(DateTime utcTime)
+    {
+        var activeDays = Math.Max(0, (LimitToActivePeriod(utcTime) - ActiveFrom).TotalDays);
+        var solvedFraction = .1 + .85 * DailyChallengeRegularity;
+        return (int)(activeDays * solvedFraction);
+    }
 
     /// <summary>How regularly the player solves daily challenges, from 0 to 1. Only a few players are near 1.</summary>
     private double DailyChallengeRegularity => LevelsPerDay < 1 ? 0 : Math.Pow(_random["diligence"].Fraction, 3);

@@ -14,6 +14,10 @@ internal sealed partial class SimulatedPlayer
     /// <summary>Number of the first avatar that isn't free.</summary>
     public const int FirstPremiumAvatarNumber = Prices.LastFreeAvatarNumber + 1;
 
+    // Lengths of the two sessions in which the player plays each day.
+    private const int MorningSessionHours = 1;
+    private const double EveningSessionHours = 2.5;
+
     /// <summary>
     /// Latest day on which the first player of a <see cref="PopulationSlot"/> can have started to play, as a <see cref="DateOnly.DayNumber"/>.
     /// </summary>
@@ -72,36 +76,44 @@ internal sealed partial class SimulatedPlayer
     {
         var local = utcTime.AddMinutes(Country.UtcOffsetMinutes);
         var day = GetDayNumber(local);
-        var before = CountLevelsBeforeDay(day);
-        var after = CountLevelsBeforeDay(day + 1);
+        var levelsBeforeToday = CountLevelsBeforeDay(day);
+        var levelsToday = CountLevelsBeforeDay(day + 1) - levelsBeforeToday;
+        // How much of the two sessions is over, from 0 to 1.
         var hour = local.TimeOfDay.TotalHours;
-        var early = Math.Clamp(hour - _morningStartHour, 0, 1);
-        var late = Math.Clamp((hour - GetEveningStartHour(day)) / 2.5, 0, 1);
-        return before + (int)((after - before) * (.25 * early + .75 * late));
+        var morningProgress = Math.Clamp((hour - _morningStartHour) / MorningSessionHours, 0, 1);
+        var eveningProgress = Math.Clamp((hour - GetEveningStartHour(day)) / EveningSessionHours, 0, 1);
+        return levelsBeforeToday + (int)(levelsToday * (.25 * morningProgress + .75 * eveningProgress));
     }
 
     private int CountLevelsBeforeDay(int day)
     {
         day = Math.Min(day, _lastDayNumber + 1);
-        return day <= _firstDayNumber ? 0 : (int)(LevelsPerDay * (day - _firstDayNumber + .9 * (_random[day].Fraction - .5)));
+        if (day <= _firstDayNumber)
+            return 0;
+        var randomShift = .9 * (_random[day].Fraction - .5);
+        return (int)(LevelsPerDay * (day - _firstDayNumber + randomShift));
     }
 
     public bool IsPlaying(DateTime utcTime)
     {
         var local = utcTime.AddMinutes(Country.UtcOffsetMinutes);
         var day = GetDayNumber(local);
+        if (day < _firstDayNumber || day > _lastDayNumber)
+            return false;
         var hour = local.TimeOfDay.TotalHours;
-        var evening = GetEveningStartHour(day);
-        return day >= _firstDayNumber && day <= _lastDayNumber
-            && (hour >= _morningStartHour && hour < _morningStartHour + 1 || hour >= evening && hour < evening + 2.5);
+        var eveningStartHour = GetEveningStartHour(day);
+        var isMorningSession = hour >= _morningStartHour && hour < _morningStartHour + MorningSessionHours;
+        var isEveningSession = hour >= eveningStartHour && hour < eveningStartHour + EveningSessionHours;
+        return isMorningSession || isEveningSession;
     }
 
     /// <summary>A random time at which the player is playing, in UTC.</summary>
     /// <param name="day">Day in the player's time zone, as a <see cref="DateOnly.DayNumber"/>.</param>
     public DateTime GetRandomPlayTime(int day, SeededRandom random)
     {
-        var hour = random["evening"].Chance(.7) ? GetEveningStartHour(day) + 2.4 * random["moment"].Fraction
-            : _morningStartHour + .9 * random["moment"].Fraction;
+        var isInEvening = random["evening"].Chance(.7);
+        var moment = random["moment"].Fraction;
+        var hour = isInEvening ? GetEveningStartHour(day) + 2.4 * moment : _morningStartHour + .9 * moment;
         return new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(hour).AddMinutes(-Country.UtcOffsetMinutes);
     }
 
@@ -114,11 +126,18 @@ internal sealed partial class SimulatedPlayer
         var wait = random["look"].Fraction;
         if (IsPlaying(from))
             return from.AddMinutes(2 + 50 * wait * wait);
-        var midnight = new DateTime(from.AddMinutes(Country.UtcOffsetMinutes).Date.Ticks, DateTimeKind.Utc).AddMinutes(-Country.UtcOffsetMinutes);
-        for (var day = GetDayNumber(from.AddMinutes(Country.UtcOffsetMinutes)); ; day++, midnight = midnight.AddDays(1))
-            foreach (var hour in (ReadOnlySpan<double>)[_morningStartHour, GetEveningStartHour(day)])
-                if (midnight.AddHours(hour) > from)
-                    return midnight.AddHours(hour).AddMinutes(50 * wait);
+        var day = GetDayNumber(from.AddMinutes(Country.UtcOffsetMinutes));
+        while (true)
+        {
+            var midnight = new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddMinutes(-Country.UtcOffsetMinutes);
+            var morningStart = midnight.AddHours(_morningStartHour);
+            if (morningStart > from)
+                return morningStart.AddMinutes(50 * wait);
+            var eveningStart = midnight.AddHours(GetEveningStartHour(day));
+            if (eveningStart > from)
+                return eveningStart.AddMinutes(50 * wait);
+            day++;
+        }
     }
 
     /// <summary>Time at which the evening session starts on this day, in hours after midnight in the player's time zone.</summary>
@@ -132,8 +151,9 @@ internal sealed partial class SimulatedPlayer
     /// </summary>
     public int CountGoldenTiles(DateTime start, DateTime now)
     {
-        var won = CountWonLevels(now) - CountWonLevels(start);
-        return 3 * (won + (int)(2 * won * _thunderUsageRate));
+        var wonLevels = CountWonLevels(now) - CountWonLevels(start);
+        var usedThunders = (int)(2 * wonLevels * _thunderUsageRate);
+        return 3 * (wonLevels + usedThunders);
     }
 
     /// <summary>Number of golden tiles that the player usually wins per day of a tournament.</summary>

@@ -14,8 +14,12 @@ internal static class Profile
         if (requestedId > 0 && requestedId != context.Player.id)
             Objectives.AddProgress(context, E_ObjectiveType.view_a_profile);
         if (context.World.People.Contains(requestedId, context.Now))
+        {
             RespondWithSimulatedProfile(context, requestedId);
-        else if ((requestedId == 0 ? context.Player : context.World.FindPlayer(requestedId)) is { } player)
+            return;
+        }
+        var player = requestedId == 0 ? context.Player : context.World.FindPlayer(requestedId);
+        if (player is not null)
             RespondWithRealProfile(context, player);
     }
 
@@ -25,8 +29,15 @@ internal static class Profile
         var levels = context.Database.GetHighestWonLevel(player.id);
         AddCommonFields(context, player.id, ClubRepository.FindPlayerClub(context.World, player), context.World.IsOnline(player.id));
         context.Add("tilesets", player.tilesets).Add("avatars", player.avatars).Add("stats", new Stats(
-            diary.helps, player.wallet.wisdom, levels, Math.Max(diary.games, levels), Period.ToSeconds(context.Now - diary.began),
-            diary.challenges, diary.trophies.Count, diary.trophies, player.season.GetPastCrownNames(EventCalendar.GetSeason(context.Now))));
+            club_members_helped: diary.helps,
+            wisdom: player.wallet.wisdom,
+            levels_completed: levels,
+            games_played: Math.Max(diary.games, levels),
+            playing_since: Period.ToSeconds(context.Now - diary.began),
+            daily_challenges_completed: diary.challenges,
+            trophies_won: diary.trophies.Count,
+            diary.trophies,
+            crowns: player.season.GetPastCrownNames(EventCalendar.GetSeason(context.Now))));
     }
 
     private static void RespondWithSimulatedProfile(RequestContext context, int playerId)
@@ -35,11 +46,18 @@ internal static class Profile
         var now = context.Now;
         var levels = person.CountWonLevels(now);
         var trophies = person.GetTrophies(now).ToList();
+        List<int> boughtAvatars = person.Avatar >= SimulatedPlayer.FirstPremiumAvatarNumber ? [person.Avatar] : [];
         AddCommonFields(context, playerId, FindClub(context, playerId), person.IsPlaying(now));
-        List<int> avatars = person.Avatar >= SimulatedPlayer.FirstPremiumAvatarNumber ? [person.Avatar] : [];
-        context.Add("tilesets", person.TilesetIds.ToList()).Add("avatars", avatars)
-            .Add("stats", new Stats(person.CountHelpGiven(now), person.GetWisdom(now), levels, levels + levels / 6,
-                Period.ToSeconds(now - person.ActiveFrom), person.CountWonDailyChallenges(now), trophies.Count, trophies, [.. person.GetPastCrownNames(now)]));
+        context.Add("tilesets", person.TilesetIds.ToList()).Add("avatars", boughtAvatars).Add("stats", new Stats(
+            club_members_helped: person.CountHelpGiven(now),
+            wisdom: person.GetWisdom(now),
+            levels_completed: levels,
+            games_played: levels + levels / 6,
+            playing_since: Period.ToSeconds(now - person.ActiveFrom),
+            daily_challenges_completed: person.CountWonDailyChallenges(now),
+            trophies_won: trophies.Count,
+            trophies,
+            crowns: [.. person.GetPastCrownNames(now)]));
     }
 
     /// <summary>
@@ -48,10 +66,16 @@ internal static class Profile
     /// </summary>
     private static Club? FindClub(RequestContext context, int playerId)
     {
+        var ownClub = ClubRepository.FindPlayerClub(context);
+        if (HasMember(ownClub))
+            return ownClub;
+        var simulatedClub = context.World.People.FindClub(playerId);
+        if (simulatedClub is null)
+            return null;
+        var originalClub = ClubRepository.Find(context.World, simulatedClub.Id);
+        return HasMember(originalClub) ? originalClub : null;
+
         bool HasMember(Club? club) => club?.FindMember(playerId, context.Now) is not null;
-        if (ClubRepository.FindPlayerClub(context) is var own && HasMember(own))
-            return own;
-        return context.World.People.FindClub(playerId) is { Id: var id } && ClubRepository.Find(context.World, id) is var club && HasMember(club) ? club : null;
     }
 
     /// <summary>Adds the part of the profile that is the same for real and simulated players.</summary>
@@ -63,6 +87,7 @@ internal static class Profile
             .Add("club_color", club?.color ?? 0).Add("club_icon", club?.icon ?? 0).Add("online", isOnline ? 1 : 0);
     }
 
+    /// <param name="playing_since">Seconds since the player's first session.</param>
     private sealed record Stats(int club_members_helped, int wisdom, int levels_completed, int games_played, int playing_since,
         int daily_challenges_completed, int trophies_won, List<string> trophies, List<string> crowns);
 }

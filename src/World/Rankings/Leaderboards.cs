@@ -34,12 +34,15 @@ internal static class Leaderboards
         var database = context.Database;
         // The player may have won wisdom on another server, so update their total before reading the all-time ranking.
         UpdateAllTimeRanking(context);
-        var month = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
-        context.Add("country", player.CountryCode).Add("month", month.ToString("yyyy-MM", CultureInfo.InvariantCulture))
-            .Add("month_wisdom", database.GetWisdom(GetMonthNumber(now), player.id)).Add("time_left", Period.ToSeconds(month.AddMonths(1) - now))
-            .Add("month_world", GetBestRows(context, GetMonthNumber(now), ""))
-            .Add("month_country", GetBestRows(context, GetMonthNumber(now), player.CountryCode))
-            .Add("alltime_world", GetBestRows(context, AllTimeMonthNumber, ""))
+        var monthStart = new DateTime(now.Year, now.Month, 1, 0, 0, 0, DateTimeKind.Utc);
+        var monthNumber = GetMonthNumber(now);
+        context.Add("country", player.CountryCode)
+            .Add("month", monthStart.ToString("yyyy-MM", CultureInfo.InvariantCulture))
+            .Add("month_wisdom", database.GetWisdom(monthNumber, player.id))
+            .Add("time_left", Period.ToSeconds(monthStart.AddMonths(1) - now))
+            .Add("month_world", GetBestRows(context, monthNumber, country: ""))
+            .Add("month_country", GetBestRows(context, monthNumber, player.CountryCode))
+            .Add("alltime_world", GetBestRows(context, AllTimeMonthNumber, country: ""))
             .Add("alltime_country", GetBestRows(context, AllTimeMonthNumber, player.CountryCode));
     }
 
@@ -50,21 +53,26 @@ internal static class Leaderboards
     /// The best real players, filled up with simulated ones. The requesting player is only included if they have enough wisdom. Otherwise, the game
     /// shows them below the others.
     /// </summary>
-    private static List<LeaderboardRow> GetBestRows(RequestContext context, int month, string country)
+    /// <param name="monthNumber">See <see cref="GetMonthNumber"/>; <see cref="AllTimeMonthNumber"/> for the all-time ranking.</param>
+    /// <param name="country">Country code; empty for the whole world.</param>
+    private static List<LeaderboardRow> GetBestRows(RequestContext context, int monthNumber, string country)
     {
-        var real = context.Database.GetWisestPlayers(month, country, MaxRows);
-        var simulated = context.World.SimulatedLeaderboards.GetBestPlayers(context.Now, month == AllTimeMonthNumber, country);
-        var others = real.Where(one => one.PlayerId != context.Player.id).ToList();
+        var realPlayers = context.Database.GetWisestPlayers(monthNumber, country, MaxRows);
+        var otherRealPlayers = realPlayers.FindAll(one => one.PlayerId != context.Player.id);
+        var simulatedPlayers = context.World.SimulatedLeaderboards.GetBestPlayers(context.Now, isAllTime: monthNumber == AllTimeMonthNumber, country);
+        var candidates = realPlayers.Concat(simulatedPlayers.Take(MaxRows - otherRealPlayers.Count));
         // Players with equal scores are sorted by id, so that everybody sees the same order.
-        List<(int PlayerId, int Wisdom)> rows = [.. others.Concat(simulated.Take(MaxRows - others.Count)).Concat(real.Except(others))
-            .OrderByDescending(row => row.Wisdom).ThenBy(row => row.PlayerId)];
+        var rows = candidates.OrderByDescending(row => row.Wisdom).ThenBy(row => row.PlayerId).ToList();
+        // If there is one row too many, remove the last simulated player, or the requesting player if they have less wisdom.
         if (rows.Count > MaxRows)
-            rows.Remove(rows.FindLast(row => !others.Contains(row)));
-        return [.. rows.Select((row, i) =>
-        {
-            var profile = PublicProfile.Create(context.World, row.PlayerId, context.Player);
-            return new LeaderboardRow($"{profile.Id}", profile.Name, profile.Avatar, "",
-                row.Wisdom, i + 1, profile.CrownLevel, profile.Id == context.Player.id);
-        })];
+            rows.Remove(rows.FindLast(row => !otherRealPlayers.Contains(row)));
+        return [.. rows.Select((row, i) => CreateRow(context, row.PlayerId, row.Wisdom, position: i + 1))];
+    }
+
+    private static LeaderboardRow CreateRow(RequestContext context, int playerId, int wisdom, int position)
+    {
+        var profile = PublicProfile.Create(context.World, playerId, context.Player);
+        return new($"{profile.Id}", profile.Name, profile.Avatar, avatar_url: "", wisdom, position, profile.CrownLevel,
+            is_self: profile.Id == context.Player.id);
     }
 }
