@@ -16,16 +16,21 @@ internal static class ClubTournament
     /// </summary>
     public static void CreditTilesToClub(RequestContext context)
     {
-        var now = context.Now;
         var player = context.Player;
         var database = context.Database;
-        var tournament = EventCalendar.GetTournament(now);
-        if (!tournament.Contains(now) || database.FindTournamentEntry(tournament.StartDayNumber, player.id) is not { IsClubRewardPaid: false } score
-            || ClubRepository.FindPlayerClub(context) is not { } club || !IsParticipant(player, club, tournament, now))
+        var tournament = EventCalendar.GetTournament(context.Now);
+        if (!tournament.Contains(context.Now))
             return;
-        if (score.ClubId != club.id)
+        var entry = database.FindTournamentEntry(tournament.StartDayNumber, player.id);
+        if (entry is null || entry.IsClubRewardPaid)
+            return;
+        var club = ClubRepository.FindPlayerClub(context);
+        if (club is null || !IsParticipant(player, club, tournament, context.Now))
+            return;
+        if (entry.ClubId != club.id)
             database.SetTournamentClub(tournament.StartDayNumber, player.id, club.id);
-        if (database.GetLeagueNumber(tournament.StartDayNumber, club.id) == 0)
+        var hasLeague = database.GetLeagueNumber(tournament.StartDayNumber, club.id) > 0;
+        if (!hasLeague)
             database.JoinLeague(tournament.StartDayNumber, club.id, ChooseLeague(context, club, tournament.StartDayNumber));
         context.Add("club_tournament", new PositionUpdate(GetPositionInLeague(context, club.id, tournament)));
     }
@@ -36,17 +41,22 @@ internal static class ClubTournament
     /// Whether the player's tiles count for the club. For that, the player must have been a member when the tournament started, and the club must be
     /// large enough.
     /// </summary>
-    private static bool IsParticipant(Player player, Club club, Period tournament, DateTime now) =>
-        club.FindMember(player.id, now) is { } member && member.joined <= tournament.Start && club.GetMembers(now).Count() >= MinMembers;
+    private static bool IsParticipant(Player player, Club club, Period tournament, DateTime now)
+    {
+        var wasMemberAtStart = club.FindMember(player.id, now)?.joined <= tournament.Start;
+        return wasMemberAtStart && club.GetMembers(now).Count() >= MinMembers;
+    }
 
     /// <summary>The league with clubs of similar strength. If real clubs have already filled it, another league with the same simulated clubs.</summary>
     private static int ChooseLeague(RequestContext context, Club club, int tournamentDay)
     {
         var leagues = context.World.Leagues;
-        var members = club.GetMembers(context.Now).ToLookup(member => member.real, member => member.player);
+        var members = club.GetMembers(context.Now).ToList();
+        var realMemberCount = members.Count(member => member.real);
+        var simulatedMemberIds = members.Where(member => !member.real).Select(member => member.player);
         // Assume that other real members play as much as this one, and win four golden tiles per level.
-        var strength = SimulatedLeagues.ComputeGoldenTilesPerDay(context.World.People, members[false])
-            + members[true].Count() * 4 * context.Player.rhythm.GetLevelsPerDay(context.Now);
+        var strength = SimulatedLeagues.ComputeGoldenTilesPerDay(context.World.People, simulatedMemberIds)
+            + realMemberCount * 4 * context.Player.rhythm.GetLevelsPerDay(context.Now);
         var league = leagues.FindLeagueNumber(strength);
         while (context.Database.GetClubIdsInLeague(tournamentDay, league).Count >= SimulatedLeagues.ClubsPerLeague)
             league += leagues.Count;
@@ -57,49 +67,60 @@ internal static class ClubTournament
     private static List<Standing> GetStandings(GameWorld world, Period tournament, int league, DateTime at)
     {
         // Skip clubs that don't exist any more, as they were deserted and have been deleted.
-        var real = world.Database.GetClubIdsInLeague(tournament.StartDayNumber, league).Select(id => ClubRepository.Find(world, id)).OfType<Club>().ToList();
-        var others = world.Leagues[league].Where(club => !real.Exists(one => one.id == club.Id)).Take(SimulatedLeagues.ClubsPerLeague - real.Count);
+        var realClubs = world.Database.GetClubIdsInLeague(tournament.StartDayNumber, league)
+            .Select(id => ClubRepository.Find(world, id)).OfType<Club>().ToList();
+        var simulatedClubs = world.Leagues[league].Where(club => !realClubs.Exists(realClub => realClub.id == club.Id))
+            .Take(SimulatedLeagues.ClubsPerLeague - realClubs.Count);
         return TournamentGroup.Rank(
         [
-            .. real.Select(club => (club.id, GetMemberStandings(world, club, tournament, at).Sum(member => member.TileCount))),
-            .. others.Select(club => (club.Id, world.Leagues.GetTileCount(club, tournament, at))),
+            .. realClubs.Select(club => (club.id, GetMemberStandings(world, club, tournament, at).Sum(member => member.TileCount))),
+            .. simulatedClubs.Select(club => (club.Id, world.Leagues.GetTileCount(club, tournament, at))),
         ]);
     }
 
     /// <summary>Positions of a club's members, by the golden tiles that they have won for the club.</summary>
     private static List<Standing> GetMemberStandings(GameWorld world, Club club, Period tournament, DateTime at)
     {
-        return TournamentGroup.Rank(club.GetMembers(at).OrderByDescending(member => member.real).Select(member => (member.player, GetTiles(member))));
+        // If members have equal numbers of tiles, real ones come first.
+        var members = club.GetMembers(at).OrderByDescending(member => member.real);
+        return TournamentGroup.Rank(members.Select(member => (member.player, GetTileCount(member))));
 
-        int GetTiles(Club.Member member)
+        int GetTileCount(Club.Member member)
         {
-            if (member.real)
-                return world.Database.FindTournamentEntry(tournament.StartDayNumber, member.player) is { } score && score.ClubId == club.id
-                    ? score.TileCount
-                    : 0;
-            var since = member.joined > tournament.Start ? member.joined : tournament.Start;
-            return world.People[member.player].CountGoldenTiles(since, at);
+            if (!member.real)
+            {
+                var since = member.joined > tournament.Start ? member.joined : tournament.Start;
+                return world.People[member.player].CountGoldenTiles(since, at);
+            }
+            var entry = world.Database.FindTournamentEntry(tournament.StartDayNumber, member.player);
+            return entry?.ClubId == club.id ? entry.TileCount : 0;
         }
     }
 
-    private static int GetPositionInLeague(RequestContext context, int clubId, Period tournament) =>
-        GetStandings(context.World, tournament, context.Database.GetLeagueNumber(tournament.StartDayNumber, clubId), context.Now)
-            .Find(one => one.Id == clubId).Position;
+    private static int GetPositionInLeague(RequestContext context, int clubId, Period tournament)
+    {
+        var league = context.Database.GetLeagueNumber(tournament.StartDayNumber, clubId);
+        return GetStandings(context.World, tournament, league, context.Now).Find(one => one.Id == clubId).Position;
+    }
 
     /// <summary>Responds with the standings in the club's league, and with the standings among the club's members.</summary>
     public static void RespondWithRankings(RequestContext context)
     {
         var tournament = EventCalendar.GetTournament(context.Now);
-        if (FindParticipatingClub(context, tournament) is { } club)
+        var club = FindParticipatingClub(context, tournament);
+        if (club is not null)
             AddStandingsAndGetCoinShare(context, club, tournament, context.Now);
     }
 
     /// <summary>The club for which the player takes part in a tournament; null if there is none, or if the player has left the club.</summary>
-    private static Club? FindParticipatingClub(RequestContext context, Period tournament) =>
-        context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { ClubId: > 0 and var id }
-            && ClubRepository.FindPlayerClub(context) is { } club && club.id == id
-            ? club
-            : null;
+    private static Club? FindParticipatingClub(RequestContext context, Period tournament)
+    {
+        var entry = context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id);
+        if (entry is null || entry.ClubId == 0)
+            return null;
+        var club = ClubRepository.FindPlayerClub(context);
+        return club?.id == entry.ClubId ? club : null;
+    }
 
     /// <summary>Adds the standings in the club's league to the response, and the standings among the club's members.</summary>
     /// <returns>
@@ -108,25 +129,32 @@ internal static class ClubTournament
     private static int AddStandingsAndGetCoinShare(RequestContext context, Club ownClub, Period tournament, DateTime at)
     {
         var world = context.World;
-        var clubs = GetStandings(world, tournament, context.Database.GetLeagueNumber(tournament.StartDayNumber, ownClub.id), at);
+        var league = context.Database.GetLeagueNumber(tournament.StartDayNumber, ownClub.id);
+        var clubs = GetStandings(world, tournament, league, at);
         var members = GetMemberStandings(world, ownClub, tournament, at);
         var prize = TournamentRewards.GetClubCoins(clubs.Find(one => one.Id == ownClub.id).Position);
-        var tiles = Math.Max(1, members.Sum(member => member.TileCount));
-        int GetShare(Standing member) => (int)((long)prize * member.TileCount / tiles);
-
-        context.Add("rankings", clubs.ConvertAll(one =>
-        {
-            var rules = one.Id == ownClub.id ? ownClub.Rules : ClubRepository.Find(world, one.Id)!.Rules;
-            return new ClubRow(one.Id, rules.Name, rules.Color, rules.Icon, one.TileCount, one.Position,
-                new(TournamentRewards.GetClubCoins(one.Position)), one.Id == ownClub.id ? 1 : 0);
-        }));
-        context.Add("clubmates", members.ConvertAll(one =>
-        {
-            var profile = PublicProfile.Create(world, one.Id, context.Player);
-            return new MemberRow($"{one.Id}", profile.Name, profile.Avatar, "", one.TileCount, one.Position, profile.CrownLevel,
-                new(GetShare(one)), one.Id == context.Player.id ? 1 : 0);
-        }));
+        var totalTileCount = members.Sum(member => member.TileCount);
+        context.Add("rankings", clubs.ConvertAll(CreateClubRow));
+        context.Add("clubmates", members.ConvertAll(CreateMemberRow));
         return GetShare(members.Find(member => member.Id == context.Player.id));
+
+        // Members share the prize in proportion to their tiles.
+        int GetShare(Standing member) => (int)((long)prize * member.TileCount / Math.Max(1, totalTileCount));
+
+        ClubRow CreateClubRow(Standing club)
+        {
+            var isOwnClub = club.Id == ownClub.id;
+            var rules = isOwnClub ? ownClub.Rules : ClubRepository.Find(world, club.Id)!.Rules;
+            var reward = new Reward(TournamentRewards.GetClubCoins(club.Position));
+            return new(club.Id, rules.Name, rules.Color, rules.Icon, club.TileCount, club.Position, reward, is_self: isOwnClub ? 1 : 0);
+        }
+
+        MemberRow CreateMemberRow(Standing member)
+        {
+            var profile = PublicProfile.Create(world, member.Id, context.Player);
+            return new($"{member.Id}", profile.Name, profile.Avatar, avatar_url: "", member.TileCount, member.Position, profile.CrownLevel,
+                new Reward(GetShare(member)), is_self: member.Id == context.Player.id ? 1 : 0);
+        }
     }
 
     private sealed record Reward(int coins);
@@ -141,11 +169,24 @@ internal static class ClubTournament
     /// The finished tournament whose results the player gets next, see <see cref="Database.GetClubTournamentDayForNextResults"/>. Ignores tournaments that
     /// the player played for an earlier club.
     /// </summary>
-    private static (Period Tournament, Club Club)? FindFinishedTournament(RequestContext context) => ClubRepository.FindPlayerClub(context) is { } club
-        && context.Database.GetClubTournamentDayForNextResults(context.Player.id, club.id, EventCalendar.GetTournament(context.Now).StartDayNumber,
-            context.Player.season.awaitedWithClub) is > 0 and var day
-            ? (EventCalendar.GetTournament(day), club)
-            : null;
+    private static (Period Tournament, Club Club)? FindFinishedTournament(RequestContext context)
+    {
+        var player = context.Player;
+        var club = ClubRepository.FindPlayerClub(context);
+        if (club is null)
+            return null;
+        var currentDay = EventCalendar.GetTournament(context.Now).StartDayNumber;
+        var finishedDay = context.Database.GetClubTournamentDayForNextResults(player.id, club.id, currentDay, player.season.awaitedWithClub);
+        return finishedDay > 0 ? (EventCalendar.GetTournament(finishedDay), club) : null;
+    }
+
+    /// <summary>Start day of the finished tournament whose results the game is still waiting for; 0 if there is none.</summary>
+    private static int GetDayOfTournamentWithPendingResults(RequestContext context)
+    {
+        if (FindFinishedTournament(context) is not var (tournament, _))
+            return 0;
+        return AreResultsPending(context, tournament) ? tournament.StartDayNumber : 0;
+    }
 
     private static bool IsRewardPaid(RequestContext context, Period tournament) =>
         context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsClubRewardPaid: true };
@@ -162,7 +203,8 @@ internal static class ClubTournament
     {
         if (FindFinishedTournament(context) is not var (tournament, club))
             return;
-        if (!AreResultsPending(context, tournament) && EventCalendar.GetTournament(context.Now).Contains(context.Now))
+        var hasNextTournamentStarted = EventCalendar.GetTournament(context.Now).Contains(context.Now);
+        if (hasNextTournamentStarted && !AreResultsPending(context, tournament))
             return;
         var share = AddStandingsAndGetCoinShare(context, club, tournament, tournament.End);
         context.Add("reward", new Reward(share));
@@ -175,17 +217,19 @@ internal static class ClubTournament
     public static void AddToResponse(RequestContext context)
     {
         var now = context.Now;
+        var player = context.Player;
         var tournament = EventCalendar.GetTournament(now);
-        var pendingTournamentDay = FindFinishedTournament(context) is { } ended && AreResultsPending(context, ended.Tournament)
-            ? ended.Tournament.StartDayNumber : 0;
+        var pendingTournamentDay = GetDayOfTournamentWithPendingResults(context);
         if (context.SaveData is not null)
-            context.Player.season.awaitedWithClub = pendingTournamentDay;
-        var joined = ClubRepository.FindPlayerClub(context)?.FindMember(context.Player.id, now)?.joined;
+            player.season.awaitedWithClub = pendingTournamentDay;
+        var wasMemberAtStart = ClubRepository.FindPlayerClub(context)?.FindMember(player.id, now)?.joined <= tournament.Start;
+        var participatingClub = IsRewardPaid(context, tournament) ? null : FindParticipatingClub(context, tournament);
         context.Add("club_tournament", new TournamentStatus(
-            tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), pendingTournamentDay > 0 ? 1 : 0,
-            !IsRewardPaid(context, tournament) && FindParticipatingClub(context, tournament) is { } club
-                ? GetPositionInLeague(context, club.id, tournament) : 0,
-            joined <= tournament.Start ? 1 : 0));
+            tournament_starts: tournament.GetSecondsUntilStart(now),
+            tournament_ends: tournament.GetSecondsUntilEnd(now),
+            tournament_has_finished: pendingTournamentDay > 0 ? 1 : 0,
+            position: participatingClub is null ? 0 : GetPositionInLeague(context, participatingClub.id, tournament),
+            can_participate: wasMemberAtStart ? 1 : 0));
     }
 
     /// <param name="tournament_starts">Seconds until the current or next tournament starts; 0 if it has started.</param>

@@ -21,62 +21,66 @@ internal static class GoldenTournament
     {
         var now = context.Now;
         var player = context.Player;
-        var database = context.Database;
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
-        var score = database.FindTournamentEntry(tournament.StartDayNumber, player.id);
+        var entry = context.Database.FindTournamentEntry(tournament.StartDayNumber, player.id);
         // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
-        if (now < tournament.Start || score is { IsRewardPaid: true })
+        var isRewardPaid = entry?.IsRewardPaid == true;
+        if (now < tournament.Start || isRewardPaid)
             return;
         // Ignore tiles that were won before the tournament started, but are only reported now.
-        if (tileCount is 3 or 6 or MaxTilesPerLevel && context.ActionTime >= tournament.Start && IsTileCountPlausible(context, tournament, tileCount))
+        var wereWonInTournament = tileCount is 3 or 6 or MaxTilesPerLevel && context.ActionTime >= tournament.Start;
+        if (wereWonInTournament && IsTileCountPlausible(context, tournament, tileCount + (entry?.TileCount ?? 0)))
         {
-            if (score is null)
-                database.JoinTournament(tournament.StartDayNumber, player.id, player.rhythm.GetLevelsPerDay(now),
-                    TournamentGroup.MaxSize, TournamentGroup.GetMinGroupSizeForPaceMatching(context.World));
-            database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
+            if (entry is null)
+                JoinTournament(context, tournament, player.rhythm.GetLevelsPerDay(now));
+            context.Database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
-        if (GetPositionInGroup(context, tournament, now) is > 0 and var position)
+        var position = GetPositionInGroup(context, tournament, now);
+        if (position > 0)
             context.Add("golden_tournament", new PositionUpdate(position));
     }
+
+    private sealed record PositionUpdate(int position);
+
+    private static void JoinTournament(RequestContext context, Period tournament, double levelsPerDay) =>
+        context.Database.JoinTournament(tournament.StartDayNumber, context.Player.id, levelsPerDay,
+            TournamentGroup.MaxSize, TournamentGroup.GetMinGroupSizeForPaceMatching(context.World));
 
     /// <summary>
     /// Whether a fast player could have won this many tiles since the start of the tournament, or since their first session if that was later.
     /// Without this check, cheaters would take the positions of honest players.
     /// </summary>
-    /// <param name="tileCount">Golden tiles of the reported level.</param>
-    private static bool IsTileCountPlausible(RequestContext context, Period tournament, int tileCount)
+    private static bool IsTileCountPlausible(RequestContext context, Period tournament, int totalTileCount)
     {
         if (context.World.Settings.IsBuiltInServer)
             return true;
-        var began = context.Player.diary.began;
+        var firstSessionTime = context.Player.diary.began;
+        var from = firstSessionTime > tournament.Start ? firstSessionTime : tournament.Start;
         var until = context.Now < tournament.End ? context.Now : tournament.End;
-        var countedTiles = context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id)?.TileCount ?? 0;
-        return countedTiles + tileCount <= MaxTilesPerLevel * WinLimit.GetMaxWins(until - (began > tournament.Start ? began : tournament.Start));
+        return totalTileCount <= MaxTilesPerLevel * WinLimit.GetMaxWins(until - from);
     }
 
     /// <summary>Restores a score that the server has lost. The player may end up in a different group.</summary>
     public static void RestoreScore(RequestContext context, Period tournament, int tileCount)
     {
         var player = context.Player;
-        var database = context.Database;
-        if (database.FindTournamentEntry(tournament.StartDayNumber, player.id) is not null)
+        if (context.Database.FindTournamentEntry(tournament.StartDayNumber, player.id) is not null)
             return;
-        database.JoinTournament(tournament.StartDayNumber, player.id, player.diary.GetLevelsPerDay(context.Now),
-            TournamentGroup.MaxSize, TournamentGroup.GetMinGroupSizeForPaceMatching(context.World));
-        database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
+        JoinTournament(context, tournament, player.diary.GetLevelsPerDay(context.Now));
+        context.Database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
     }
-
-    private sealed record PositionUpdate(int position);
 
     /// <summary>The player's position; 0 if they don't take part.</summary>
     private static int GetPositionInGroup(RequestContext context, Period tournament, DateTime at) =>
         GetStandings(context, tournament, at).Find(one => one.Id == context.Player.id).Position;
 
-    private static List<Standing> GetStandings(RequestContext context, Period tournament, DateTime at) =>
-        context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { } score
-            ? TournamentGroup.GetStandings(context.World, tournament, (score.GroupNumber, score.LevelsPerDay), at)
-            : [];
+    /// <summary>Positions of all players in the player's group. Empty if the player doesn't take part.</summary>
+    private static List<Standing> GetStandings(RequestContext context, Period tournament, DateTime at)
+    {
+        var entry = context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id);
+        return entry is null ? [] : TournamentGroup.GetStandings(context.World, tournament, entry.GroupNumber, entry.LevelsPerDay, at);
+    }
 
     private static bool IsRewardPaid(RequestContext context, Period tournament) =>
         context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsRewardPaid: true };
@@ -84,16 +88,22 @@ internal static class GoldenTournament
     /// <summary>
     /// The finished tournament whose results the player gets next; null if there is none. See <see cref="Database.GetTournamentDayForNextResults"/>.
     /// </summary>
-    private static Period? FindFinishedTournament(RequestContext context) =>
-        context.Database.GetTournamentDayForNextResults(context.Player.id, EventCalendar.GetTournament(context.Now).StartDayNumber,
-            context.Player.season.awaited) is > 0 and var day
-            ? EventCalendar.GetTournament(day)
-            : null;
+    private static Period? FindFinishedTournament(RequestContext context)
+    {
+        var player = context.Player;
+        var currentDay = EventCalendar.GetTournament(context.Now).StartDayNumber;
+        var finishedDay = context.Database.GetTournamentDayForNextResults(player.id, currentDay, player.season.awaited);
+        return finishedDay > 0 ? EventCalendar.GetTournament(finishedDay) : null;
+    }
 
     /// <summary>The finished tournament whose results the player is still waiting for; null if there is none.</summary>
-    private static Period? FindTournamentWithPendingResults(RequestContext context) =>
-        FindFinishedTournament(context) is { } finished
-            && (!IsRewardPaid(context, finished) || finished.StartDayNumber == context.Player.season.awaited) ? finished : null;
+    private static Period? FindTournamentWithPendingResults(RequestContext context)
+    {
+        if (FindFinishedTournament(context) is not { } finished)
+            return null;
+        var isAwaited = finished.StartDayNumber == context.Player.season.awaited;
+        return isAwaited || !IsRewardPaid(context, finished) ? finished : null;
+    }
 
     /// <summary>
     /// Number of flowers that the player has won in the current season. While the results of a tournament are pending, returns the number for that
@@ -105,8 +115,10 @@ internal static class GoldenTournament
         if (FindTournamentWithPendingResults(context) is not { } pendingTournament)
             return record.GetFlowerCount(EventCalendar.GetSeason(context.Now));
         var flowerCount = record.GetFlowerCount(GetSeason(pendingTournament));
-        return IsRewardPaid(context, pendingTournament)
-            ? flowerCount - TournamentRewards.GetFlowerCount(GetPositionInGroup(context, pendingTournament, pendingTournament.End)) : flowerCount;
+        if (!IsRewardPaid(context, pendingTournament))
+            return flowerCount;
+        var finalPosition = GetPositionInGroup(context, pendingTournament, pendingTournament.End);
+        return flowerCount - TournamentRewards.GetFlowerCount(finalPosition);
     }
 
     private static Season GetSeason(Period tournament) => EventCalendar.GetSeason(tournament.Start);
@@ -114,8 +126,9 @@ internal static class GoldenTournament
     /// <summary>Responds with the current season and the standings of the player's group.</summary>
     public static void RespondWithRankings(RequestContext context)
     {
+        var tournament = EventCalendar.GetTournament(context.Now);
         AddSeasonToResponse(context, EventCalendar.GetSeason(context.Now));
-        context.Add("flowers", GetFlowerCount(context)).Add("rankings", CreateRows(context, EventCalendar.GetTournament(context.Now), context.Now));
+        context.Add("flowers", GetFlowerCount(context)).Add("rankings", CreateRows(context, tournament, context.Now));
     }
 
     private static void AddSeasonToResponse(RequestContext context, Season season) => context
@@ -127,27 +140,34 @@ internal static class GoldenTournament
     /// </summary>
     public static void RespondWithResults(RequestContext context)
     {
-        if (FindFinishedTournament(context) is not { } finished
-            || FindTournamentWithPendingResults(context) is null && EventCalendar.GetTournament(context.Now).Contains(context.Now))
+        if (FindFinishedTournament(context) is not { } finished)
             return;
-        var record = context.Player.season;
-        var season = GetSeason(finished);
+        var hasNextTournamentStarted = EventCalendar.GetTournament(context.Now).Contains(context.Now);
+        if (hasNextTournamentStarted && FindTournamentWithPendingResults(context) is null)
+            return;
+
         var rows = CreateRows(context, finished, finished.End);
-        var own = rows.Find(row => row.is_self == 1)!;
+        var ownRow = rows.Find(row => row.is_self == 1)!;
         if (!IsRewardPaid(context, finished))
-        {
-            context.Database.MarkRewardPaid(finished.StartDayNumber, context.Player.id);
-            record.AddFlowers(season, own.reward.flowers);
-            context.Player.wallet.ChangeBalance(E_RewardType.coin, own.reward.coins);
-            if (own.position == 1)
-                Objectives.AddProgress(context, E_ObjectiveType.rank_1st_golden_tile_tournament);
-        }
+            PayReward(context, finished, ownRow);
+
+        var season = GetSeason(finished);
         // The season may be over even if this wasn't its last tournament, as the player may have skipped later ones.
-        var isOver = season.SequenceNumber != EventCalendar.GetSeason(context.Now).SequenceNumber;
+        var isSeasonOver = season.SequenceNumber != EventCalendar.GetSeason(context.Now).SequenceNumber;
         AddSeasonToResponse(context, season);
-        context.Add("season_finished", isOver ? 1 : 0).Add("rankings", rows).Add("reward", own.reward);
-        if (isOver)
-            context.Add("season_crown", record.GetCrownName(season));
+        context.Add("season_finished", isSeasonOver ? 1 : 0).Add("rankings", rows).Add("reward", ownRow.reward);
+        if (isSeasonOver)
+            context.Add("season_crown", context.Player.season.GetCrownName(season));
+    }
+
+    private static void PayReward(RequestContext context, Period tournament, RankingRow ownRow)
+    {
+        var player = context.Player;
+        context.Database.MarkRewardPaid(tournament.StartDayNumber, player.id);
+        player.season.AddFlowers(GetSeason(tournament), ownRow.reward.flowers);
+        player.wallet.ChangeBalance(E_RewardType.coin, ownRow.reward.coins);
+        if (ownRow.position == 1)
+            Objectives.AddProgress(context, E_ObjectiveType.rank_1st_golden_tile_tournament);
     }
 
     private sealed record Reward(int coins, int flowers);
@@ -162,8 +182,8 @@ internal static class GoldenTournament
         {
             var profile = PublicProfile.Create(context.World, one.Id, context.Player);
             var reward = new Reward(TournamentRewards.GetCoins(one.Position), TournamentRewards.GetFlowerCount(one.Position));
-            return new RankingRow($"{one.Id}", profile.Name, profile.Avatar, "", reward.flowers, one.TileCount, one.Position, profile.CrownLevel, reward,
-                one.Id == context.Player.id ? 1 : 0);
+            return new RankingRow($"{one.Id}", profile.Name, profile.Avatar, avatar_url: "", reward.flowers, one.TileCount, one.Position,
+                profile.CrownLevel, reward, is_self: one.Id == context.Player.id ? 1 : 0);
         });
 
     private static string FormatDate(DateTime time) => time.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
@@ -171,17 +191,24 @@ internal static class GoldenTournament
     public static void AddToResponse(RequestContext context)
     {
         var now = context.Now;
-        var pendingTournament = FindTournamentWithPendingResults(context);
+        var record = context.Player.season;
         var season = EventCalendar.GetSeason(now);
         var tournament = EventCalendar.GetTournament(now);
+        var pendingTournament = FindTournamentWithPendingResults(context);
+        var wasLastOfSeason = pendingTournament is { } pending && GetSeason(pending).Period.End == pending.End;
         if (context.SaveData is not null)
-            context.Player.season.awaited = pendingTournament?.StartDayNumber ?? 0;
+            record.awaited = pendingTournament?.StartDayNumber ?? 0;
         context.Add("flowers", GetFlowerCount(context)).Add("golden_tournament", new TournamentStatus(
-            tournament.GetSecondsUntilStart(now), tournament.GetSecondsUntilEnd(now), tournament.LengthInSeconds, pendingTournament is null ? 0 : 1,
-            IsRewardPaid(context, tournament) ? 0 : GetPositionInGroup(context, tournament, now),
-            season.Name, FormatDate(season.Period.Start), FormatDate(season.Period.End),
-            pendingTournament is { } last && GetSeason(last).Period.End == last.End ? 1 : 0,
-            context.Player.season.thunderPack == tournament.StartDayNumber ? 0 : 1));
+            tournament_starts: tournament.GetSecondsUntilStart(now),
+            tournament_ends: tournament.GetSecondsUntilEnd(now),
+            event_length: tournament.LengthInSeconds,
+            tournament_has_finished: pendingTournament is null ? 0 : 1,
+            position: IsRewardPaid(context, tournament) ? 0 : GetPositionInGroup(context, tournament, now),
+            season.Name,
+            season_start: FormatDate(season.Period.Start),
+            season_end: FormatDate(season.Period.End),
+            season_has_finished: wasLastOfSeason ? 1 : 0,
+            pack_tournament_thunder_available: record.thunderPack == tournament.StartDayNumber ? 0 : 1));
     }
 
     /// <param name="tournament_starts">Seconds until the current or next tournament starts; 0 if it has started.</param>

@@ -38,16 +38,21 @@ internal sealed class SeasonRecord
     public void AddFlowers(Season season, int flowers) => won[$"{season.SequenceNumber}"] = GetFlowerCount(season) + flowers;
 
     /// <summary>The player's crowns from past seasons. "ember_3" is the crown of level 3 in the season "ember".</summary>
-    public List<string> GetPastCrownNames(Season current) =>
-    [
-        .. crowns, .. won.Keys.Select(int.Parse).Order().Where(number => number < current.SequenceNumber).Select(EventCalendar.GetSeason)
-            .Where(season => GetCrownLevel(season) > 0).Select(GetCrownName),
-    ];
+    public List<string> GetPastCrownNames(Season current)
+    {
+        var pastSeasons = won.Keys.Select(int.Parse).Order().Where(number => number < current.SequenceNumber).Select(EventCalendar.GetSeason);
+        return [.. crowns, .. pastSeasons.Where(season => GetCrownLevel(season) > 0).Select(GetCrownName)];
+    }
 
     /// <summary>
     /// The player's crown of a season. "ember_3" is the crown of level 3 in the season "ember", and "ember_0" means that the player has no crown.
     /// </summary>
-    public string GetCrownName(Season season) => won.ContainsKey($"{season.SequenceNumber}")
-        ? $"{season.Name}_{GetCrownLevel(season)}"
-        : crowns.FindLast(crown => crown.StartsWith($"{season.Name}_", StringComparison.Ordinal)) ?? $"{season.Name}_0";
+    public string GetCrownName(Season season)
+    {
+        var isSeasonKnown = won.ContainsKey($"{season.SequenceNumber}");
+        if (isSeasonKnown)
+            return $"{season.Name}_{GetCrownLevel(season)}";
+        var savedCrown = crowns.FindLast(crown => crown.StartsWith($"{season.Name}_", StringComparison.Ordinal));
+        return savedCrown ?? $"{season.Name}_0";
+    }
 }

@@ -18,18 +18,21 @@ internal static class TournamentGroup
     /// </summary>
     public static int GetMinGroupSizeForPaceMatching(GameWorld world) => world.Settings.HasSimulatedPlayers ? 0 : 10;
 
-    public static List<Standing> GetStandings(GameWorld world, Period tournament, (int Number, double LevelsPerDay) group, DateTime now)
+    /// <summary>Positions of all players in a group at the given time.</summary>
+    /// <param name="levelsPerDay">Pace of the group.</param>
+    public static List<Standing> GetStandings(GameWorld world, Period tournament, int groupNumber, double levelsPerDay, DateTime at)
     {
         var people = world.People;
-        var real = world.Database.GetTileCountsInGroup(tournament.StartDayNumber, group.Number);
+        var realPlayers = world.Database.GetTileCountsInGroup(tournament.StartDayNumber, groupNumber);
+        var groupId = 1000L * tournament.StartDayNumber + groupNumber;
+        IEnumerable<int> rivalIds = people.ChooseRivalIds(groupId, levelsPerDay, MaxSize - 1, tournament.Start);
         // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. Don't compare the current numbers of
         // tiles: their order changes, so a replaced player could reappear in the group.
-        IEnumerable<int> rivals = people.ChooseRivalIds(1000L * tournament.StartDayNumber + group.Number, group.LevelsPerDay, MaxSize - 1, tournament.Start);
-        if (real.Count > 1)
-            rivals = rivals.OrderByDescending(rival => people[rival].CountGoldenTiles(tournament.Start, tournament.End))
-                .Take(MaxSize - real.Count);
-        var until = now < tournament.End ? now : tournament.End;
-        return Rank(real.Concat(rivals.Select(rival => (rival, people[rival].CountGoldenTiles(tournament.Start, until)))));
+        if (realPlayers.Count > 1)
+            rivalIds = rivalIds.OrderByDescending(id => people[id].CountGoldenTiles(tournament.Start, tournament.End)).Take(MaxSize - realPlayers.Count);
+        var until = at < tournament.End ? at : tournament.End;
+        var simulatedPlayers = rivalIds.Select(id => (id, people[id].CountGoldenTiles(tournament.Start, until)));
+        return Rank(realPlayers.Concat(simulatedPlayers));
     }
 
     /// <summary>Ranks players or clubs by their number of golden tiles, highest first. Those with equal numbers keep their order.</summary>

@@ -15,6 +15,15 @@ internal sealed class ZenEventProgress
     /// <summary>Names of the claimed rewards. "tier3_free" is the free reward of tier 3, counted from 0.</summary>
     public List<string> claimed = [];
 
-    internal bool HasUnclaimedRewards => Enumerable.Range(0, ZenEventTiers.Tiers.Count).Any(tier => ZenEventTiers.IsTierReached(tier, progress)
-        && (!claimed.Contains($"tier{tier}_free") || pass && !claimed.Contains($"tier{tier}_pass")));
+    /// <summary>Whether the player can still claim a reward.</summary>
+    internal bool HasUnclaimedRewards => Enumerable.Range(0, ZenEventTiers.Tiers.Count).Any(HasUnclaimedReward);
+
+    private bool HasUnclaimedReward(int tier)
+    {
+        if (!ZenEventTiers.IsTierReached(tier, progress))
+            return false;
+        var canClaimFreeReward = !claimed.Contains($"tier{tier}_free");
+        var canClaimPassReward = pass && !claimed.Contains($"tier{tier}_pass");
+        return canClaimFreeReward || canClaimPassReward;
+    }
 }

@@ -16,13 +16,13 @@ internal static class ZenEvents
     /// <param name="isFirstWin">Whether the level was won for the first time. Only new levels count for the tiers.</param>
     public static void RecordWin(RequestContext context, bool isFirstWin)
     {
-        var name = EventCalendar.GetWeekName(EventCalendar.GetZenEvent(context.ActionTime - GoldenTournament.GracePeriod));
-        if (context["zen_event_week"] != name)
+        var weekName = EventCalendar.GetWeekName(EventCalendar.GetZenEvent(context.ActionTime - GoldenTournament.GracePeriod));
+        if (context["zen_event_week"] != weekName)
             return;
         Objectives.AddProgress(context, E_ObjectiveType.get_zen);
         if (!isFirstWin)
             return;
-        var week = GetOrAddProgress(context.Player, name);
+        var week = GetOrAddProgress(context.Player, weekName);
         week.progress++;
         if (week.progress == ZenEventTiers.TotalLevels)
             Objectives.AddProgress(context, E_ObjectiveType.complete_zen_event_time);
@@ -34,16 +34,21 @@ internal static class ZenEvents
     /// </summary>
     public static void ActivatePass(RequestContext context)
     {
-        var last = GetPreviousWeekName(context);
-        GetOrAddProgress(context.Player, context["zen_event_week"] == last ? last : EventCalendar.GetWeekName(GetCurrentEventPeriod(context))).pass = true;
+        var previousWeekName = GetPreviousWeekName(context);
+        var isForPreviousWeek = context["zen_event_week"] == previousWeekName;
+        var week = GetOrAddProgress(context.Player, isForPreviousWeek ? previousWeekName : GetCurrentWeekName(context));
+        week.pass = true;
     }
 
     /// <summary>Responds with the tiers of the event, and with the player's progress in the requested week.</summary>
     public static void RespondWithProgress(RequestContext context)
     {
-        var week = FindRequestedProgress(context) ?? new();
-        context.Add("event", ZenEventTiers.Tiers.Select(tier => new TierRow(tier.RequiredLevels, tier.FreeReward, tier.PassReward)).ToList())
-            .Add("progress", week.progress).Add("pass", week.pass ? 1 : 0).Add("claimed", week.claimed);
+        var week = FindOrAddRequestedProgress(context) ?? new();
+        var tiers = ZenEventTiers.Tiers.Select(tier => new TierRow(tier.RequiredLevels, tier.FreeReward, tier.PassReward));
+        context.Add("event", tiers.ToList())
+            .Add("progress", week.progress)
+            .Add("pass", week.pass ? 1 : 0)
+            .Add("claimed", week.claimed);
     }
 
     private sealed record TierRow(int levels, ZenEventReward free, ZenEventReward pass);
@@ -52,52 +57,62 @@ internal static class ZenEvents
     public static void ClaimReward(RequestContext context)
     {
         var tier = context.GetInt("tier");
+        var week = FindOrAddRequestedProgress(context);
+        if (week is null || !ZenEventTiers.IsTierReached(tier, week.progress))
+            return;
         var type = context["type"];
-        if (FindRequestedProgress(context) is not { } week || !ZenEventTiers.IsTierReached(tier, week.progress))
+        var isFree = type == "free";
+        var isFromPass = type == "pass" && week.pass;
+        var rewardName = $"tier{tier}_{type}";
+        if (!isFree && !isFromPass || week.claimed.Contains(rewardName))
             return;
-        var name = $"tier{tier}_{type}";
-        if (week.claimed.Contains(name) || type != "free" && !(type == "pass" && week.pass))
-            return;
-        week.claimed.Add(name);
+        week.claimed.Add(rewardName);
         Objectives.AddProgress(context, E_ObjectiveType.claim_reward_in_zen_event);
-        var prize = type == "free" ? ZenEventTiers.Tiers[tier].FreeReward : ZenEventTiers.Tiers[tier].PassReward;
-        context.Player.wallet.ChangeBalance(prize.item, prize.amount);
+        var reward = isFree ? ZenEventTiers.Tiers[tier].FreeReward : ZenEventTiers.Tiers[tier].PassReward;
+        context.Player.wallet.ChangeBalance(reward.item, reward.amount);
     }
 
     /// <summary>
     /// The player's progress in the requested week, by default the current one. Null for an earlier week in which the player didn't take part.
     /// </summary>
-    private static ZenEventProgress? FindRequestedProgress(RequestContext context)
+    private static ZenEventProgress? FindOrAddRequestedProgress(RequestContext context)
     {
-        var current = EventCalendar.GetWeekName(GetCurrentEventPeriod(context));
-        var requestedWeek = context["zen_event_week"] is { Length: > 0 } named ? named : current;
-        return requestedWeek == current || context.Player.zen.Exists(week => week.week == requestedWeek)
-            ? GetOrAddProgress(context.Player, requestedWeek) : null;
+        var currentWeekName = GetCurrentWeekName(context);
+        var requestedWeekName = context["zen_event_week"];
+        if (requestedWeekName.Length == 0 || requestedWeekName == currentWeekName)
+            return GetOrAddProgress(context.Player, currentWeekName);
+        return context.Player.zen.Find(week => week.week == requestedWeekName);
     }
 
     private static ZenEventProgress GetOrAddProgress(Player player, string weekName)
     {
-        if (player.zen.Find(week => week.week == weekName) is { } known)
-            return known;
-        var week = new ZenEventProgress { week = weekName };
-        player.zen.Add(week);
+        var knownWeek = player.zen.Find(week => week.week == weekName);
+        if (knownWeek is not null)
+            return knownWeek;
+        var newWeek = new ZenEventProgress { week = weekName };
+        player.zen.Add(newWeek);
         if (player.zen.Count > MaxStoredWeeks)
             player.zen.RemoveAt(0);
-        return week;
+        return newWeek;
     }
 
-    private static Period GetCurrentEventPeriod(RequestContext context) => EventCalendar.GetZenEvent(context.Now);
+    private static string GetCurrentWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.GetZenEvent(context.Now));
 
     /// <summary>Name of the week before the current event's week, such as "2026.51".</summary>
     private static string GetPreviousWeekName(RequestContext context) => EventCalendar.GetWeekName(EventCalendar.GetZenEvent(context.Now.AddDays(-7)));
 
     public static void AddToResponse(RequestContext context)
     {
-        var current = GetCurrentEventPeriod(context);
         var now = context.Now;
-        context.Add("zen_event", new ZenEventStatus(EventCalendar.GetWeekName(current),
-            current.GetSecondsUntilStart(now), current.GetSecondsUntilEnd(now), current.LengthInSeconds,
-            context.Player.zen.Find(week => week.week == GetPreviousWeekName(context))?.HasUnclaimedRewards == true ? GetPreviousWeekName(context) : ""));
+        var zenEvent = EventCalendar.GetZenEvent(now);
+        var previousWeekName = GetPreviousWeekName(context);
+        var previousWeek = context.Player.zen.Find(week => week.week == previousWeekName);
+        context.Add("zen_event", new ZenEventStatus(
+            event_week: EventCalendar.GetWeekName(zenEvent),
+            event_starts: zenEvent.GetSecondsUntilStart(now),
+            event_ends: zenEvent.GetSecondsUntilEnd(now),
+            event_length: zenEvent.LengthInSeconds,
+            open_week: previousWeek?.HasUnclaimedRewards == true ? previousWeekName : ""));
     }
 
     /// <param name="event_week">Week of the current or next event.</param>
