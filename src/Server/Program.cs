@@ -29,23 +29,7 @@ try
     await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();
     runningServer = server;
-    if (settings.Certificate.Length == 0)
-    {
-        Console.WriteLine($"Games can connect to {server.LocalAddress}");
-        Console.WriteLine("This address only works on this machine. For others, set Certificate in server.json, or use a proxy.");
-    }
-    else
-    {
-        Console.WriteLine($"Games can connect to {server.PublicAddress}, or on this machine to {server.LocalAddress}");
-        if (server.IsLimitedToLocalNetwork)
-            Console.WriteLine("The first address only works in your own network. For games elsewhere, set Address in server.json "
-                + "to the public address of your router.");
-        if (server.CertificateFingerprint.Length > 0)
-            Console.WriteLine($$"""
-                The certificate is self-signed, so each game needs this in its settings.json:
-                { "LiveServer": "{{server.PublicAddress}}", "ServerCertificate": "{{server.CertificateFingerprint}}" }
-                """);
-    }
+    PrintAddresses(server, hasCertificate: settings.Certificate.Length > 0);
     return await server.WaitForShutdown() ? 0 : 1;
 }
 catch (Exception error)
@@ -56,4 +40,23 @@ catch (Exception error)
 finally
 {
     exitSignal.SetResult();
+}
+
+static void PrintAddresses(GameServer server, bool hasCertificate)
+{
+    if (!hasCertificate)
+    {
+        Console.WriteLine($"Games can connect to {server.LocalAddress}");
+        Console.WriteLine("This address only works on this machine. For others, set Certificate in server.json, or use a proxy.");
+        return;
+    }
+    Console.WriteLine($"Games can connect to {server.PublicAddress}, or on this machine to {server.LocalAddress}");
+    if (server.IsLimitedToLocalNetwork)
+        Console.WriteLine("The first address only works in your own network. For games elsewhere, set Address in server.json "
+            + "to the public address of your router.");
+    if (server.CertificateFingerprint.Length > 0)
+        Console.WriteLine($$"""
+            The certificate is self-signed, so each game needs this in its settings.json:
+            { "LiveServer": "{{server.PublicAddress}}", "ServerCertificate": "{{server.CertificateFingerprint}}" }
+            """);
 }

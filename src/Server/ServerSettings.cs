@@ -84,41 +84,10 @@ public sealed partial class ServerSettings
     public static ServerSettings Load(string folder, Action<string> warn)
     {
         var settings = new ServerSettings();
-        foreach (var file in (string[])[Path.Combine(AppContext.BaseDirectory, "settings.json"), Path.Combine(folder, "server.json")])
-            if (File.Exists(file))
-                settings = ReadFile(file, settings, warn);
-        var properties = typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public);
-        var nameComparer = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
-        var variables = Environment.GetEnvironmentVariables().Cast<DictionaryEntry>().Select(static one => (Name: $"{one.Key}", Value: $"{one.Value}"))
-            .Where(static one => one.Name.StartsWith(EnvironmentVariablePrefix, StringComparison.OrdinalIgnoreCase)
-                && !ContainerPlatformVariableRegex().IsMatch($"{one.Name}={one.Value}"))
-            .ToDictionary(static one => one.Name, static one => one.Value, nameComparer);
-        if (variables.Keys.Except(properties.Select(GetEnvironmentVariableName), nameComparer).FirstOrDefault() is { } unknown)
-            throw new InvalidDataException($"There is no setting for the environment variable {unknown}");
-        foreach (var property in properties)
-            if (variables.TryGetValue(GetEnvironmentVariableName(property), out var value))
-                try
-                {
-                    property.SetValue(settings, property.PropertyType == typeof(List<string>)
-                        ? value.Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries).ToList()
-                        : Convert.ChangeType(value, property.PropertyType, CultureInfo.InvariantCulture));
-                }
-                catch (Exception error) when (error is FormatException or InvalidCastException or OverflowException)
-                {
-                    throw new InvalidDataException($"{property.Name} has the invalid value \"{value}\"", error);
-                }
-        if (settings.Port is < 0 or > 65535)
-            throw new InvalidDataException($"Port is {settings.Port}, but must be from 0 to 65535");
-        if (settings.Address.Length > 0 && !(Uri.TryCreate(settings.Address, UriKind.Absolute, out var address) && address.Scheme == Uri.UriSchemeWss))
-            throw new InvalidDataException($"Address is \"{settings.Address}\", but must look like wss://example.org:8443");
-        foreach (var (name, version) in (ReadOnlySpan<(string, string)>)
-            [(nameof(OldestVersion), settings.OldestVersion), (nameof(NewestVersion), settings.NewestVersion)])
-            if (version.Length > 0 && !Version.TryParse(version, out _))
-                throw new InvalidDataException($"{name} is \"{version}\", but must look like 1.2");
-        if (settings.Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _)) is { } invalidProxy)
-            throw new InvalidDataException($"Proxies contains \"{invalidProxy}\", but may only contain IP addresses");
-        foreach (var announcement in settings.Announcements.Where(static one => string.IsNullOrEmpty(one.description)))
-            warn($"The announcement {announcement.id} has no description: players only see its title");
+        settings = ReadFileIfExists(Path.Combine(AppContext.BaseDirectory, "settings.json"), settings, warn);
+        settings = ReadFileIfExists(Path.Combine(folder, "server.json"), settings, warn);
+        settings.ReadEnvironmentVariables();
+        settings.Validate(warn);
         settings.DataFile = Path.Combine(folder, settings.DataFile);
         if (settings.Certificate.Length > 0)
             settings.Certificate = Path.Combine(folder, settings.Certificate);
@@ -127,18 +96,11 @@ public sealed partial class ServerSettings
         return settings;
     }
 
-    private static string GetEnvironmentVariableName(PropertyInfo property) => EnvironmentVariablePrefix + property.Name.ToUpperInvariant();
-
-    /// <summary>
-    /// Matches environment variables that look like settings, but come from container systems, which describe each service in such variables. For a
-    /// service named "morvane", these are MORVANE_SERVICE_HOST, MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443,
-    /// MORVANE_PORT_8443_TCP_ADDR and more.
-    /// </summary>
-    [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
-    private static partial Regex ContainerPlatformVariableRegex();
-
-    private static ServerSettings ReadFile(string file, ServerSettings defaults, Action<string> warn)
+    /// <param name="defaults">Values of the settings that the file doesn't contain.</param>
+    private static ServerSettings ReadFileIfExists(string file, ServerSettings defaults, Action<string> warn)
     {
+        if (!File.Exists(file))
+            return defaults;
         try
         {
             var text = File.ReadAllText(file);
@@ -159,11 +121,94 @@ public sealed partial class ServerSettings
     }
 
     /// <returns>Names in the JSON that match no property, each with the type in which the property was expected.</returns>
-    private static IEnumerable<(string Name, Type Type)> FindUnknownNames(JsonElement value, Type type) => value.ValueKind switch
+    private static IEnumerable<(string Name, Type Type)> FindUnknownNames(JsonElement value, Type type)
     {
-        JsonValueKind.Object => value.EnumerateObject()
-            .SelectMany(line => type.GetProperty(line.Name) is { } property ? FindUnknownNames(line.Value, property.PropertyType) : [(line.Name, type)]),
-        JsonValueKind.Array => value.EnumerateArray().SelectMany(item => FindUnknownNames(item, type.GetGenericArguments()[0])),
-        _ => [],
-    };
+        return value.ValueKind switch
+        {
+            JsonValueKind.Object => value.EnumerateObject().SelectMany(FindUnknownNamesInMember),
+            JsonValueKind.Array => value.EnumerateArray().SelectMany(item => FindUnknownNames(item, type.GetGenericArguments()[0])),
+            _ => [],
+        };
+
+        IEnumerable<(string Name, Type Type)> FindUnknownNamesInMember(JsonProperty member)
+        {
+            var property = type.GetProperty(member.Name);
+            return property is null ? [(member.Name, type)] : FindUnknownNames(member.Value, property.PropertyType);
+        }
+    }
+
+    private void ReadEnvironmentVariables()
+    {
+        var variables = GetEnvironmentVariables();
+        var properties = typeof(ServerSettings).GetProperties(BindingFlags.Instance | BindingFlags.Public);
+        var unknownName = variables.Keys.Except(properties.Select(GetEnvironmentVariableName), variables.Comparer).FirstOrDefault();
+        if (unknownName is not null)
+            throw new InvalidDataException($"There is no setting for the environment variable {unknownName}");
+        foreach (var property in properties)
+            if (variables.TryGetValue(GetEnvironmentVariableName(property), out var value))
+                SetProperty(property, value);
+    }
+
+    /// <summary>Environment variables that contain settings.</summary>
+    private static Dictionary<string, string> GetEnvironmentVariables()
+    {
+        var nameComparer = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
+        var variables = new Dictionary<string, string>(nameComparer);
+        foreach (DictionaryEntry variable in Environment.GetEnvironmentVariables())
+        {
+            var name = $"{variable.Key}";
+            var value = $"{variable.Value}";
+            var hasPrefix = name.StartsWith(EnvironmentVariablePrefix, StringComparison.OrdinalIgnoreCase);
+            if (hasPrefix && !ContainerPlatformVariableRegex().IsMatch($"{name}={value}"))
+                variables.Add(name, value);
+        }
+        return variables;
+    }
+
+    /// <summary>
+    /// Matches environment variables that look like settings, but come from container systems, which describe each service in such variables. For a
+    /// service named "morvane", these are MORVANE_SERVICE_HOST, MORVANE_SERVICE_PORT_WEB, MORVANE_PORT=tcp://10.0.0.7:8443,
+    /// MORVANE_PORT_8443_TCP_ADDR and more.
+    /// </summary>
+    [GeneratedRegex(@"^\w+_(SERVICE_HOST|SERVICE_PORT(_\w+)?|PORT_\d+_\w+)=|^\w+_PORT=\w+://")]
+    private static partial Regex ContainerPlatformVariableRegex();
+
+    private static string GetEnvironmentVariableName(PropertyInfo property) => EnvironmentVariablePrefix + property.Name.ToUpperInvariant();
+
+    private void SetProperty(PropertyInfo property, string text)
+    {
+        try
+        {
+            object value = property.PropertyType == typeof(List<string>)
+                ? text.Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries).ToList()
+                : Convert.ChangeType(text, property.PropertyType, CultureInfo.InvariantCulture);
+            property.SetValue(this, value);
+        }
+        catch (Exception error) when (error is FormatException or InvalidCastException or OverflowException)
+        {
+            throw new InvalidDataException($"{property.Name} has the invalid value \"{text}\"", error);
+        }
+    }
+
+    private void Validate(Action<string> warn)
+    {
+        if (Port is < 0 or > 65535)
+            throw new InvalidDataException($"Port is {Port}, but must be from 0 to 65535");
+        var isAddressValid = Uri.TryCreate(Address, UriKind.Absolute, out var address) && address.Scheme == Uri.UriSchemeWss;
+        if (Address.Length > 0 && !isAddressValid)
+            throw new InvalidDataException($"Address is \"{Address}\", but must look like wss://example.org:8443");
+        ValidateVersion(nameof(OldestVersion), OldestVersion);
+        ValidateVersion(nameof(NewestVersion), NewestVersion);
+        var invalidProxy = Proxies.Find(proxy => !IPAddress.TryParse(proxy, out _));
+        if (invalidProxy is not null)
+            throw new InvalidDataException($"Proxies contains \"{invalidProxy}\", but may only contain IP addresses");
+        foreach (var announcement in Announcements.Where(static one => string.IsNullOrEmpty(one.description)))
+            warn($"The announcement {announcement.id} has no description: players only see its title");
+
+        static void ValidateVersion(string name, string version)
+        {
+            if (version.Length > 0 && !Version.TryParse(version, out _))
+                throw new InvalidDataException($"{name} is \"{version}\", but must look like 1.2");
+        }
+    }
 }
