@@ -41,8 +41,15 @@ internal sealed class Certificate
     private X509Certificate2 OwnCertificate => TlsOptions.ServerCertificateContext!.TargetCertificate;
 
     /// <summary>Host name or IPv4 address from the certificate, by which other machines can reach the server. Empty if there is none.</summary>
-    public string HostName => OwnCertificate.GetNameInfo(X509NameType.DnsName, false) is var name && name != "localhost"
-        && Uri.CheckHostName(name) is UriHostNameType.Dns or UriHostNameType.IPv4 ? name : "";
+    public string HostName
+    {
+        get
+        {
+            var name = OwnCertificate.GetNameInfo(X509NameType.DnsName, forIssuer: false);
+            var isValid = Uri.CheckHostName(name) is UriHostNameType.Dns or UriHostNameType.IPv4;
+            return isValid && name != "localhost" ? name : "";
+        }
+    }
 
     /// <summary>SHA-256 fingerprint by which games recognise a self-signed certificate. Empty for other certificates.</summary>
     public string Fingerprint => OwnCertificate.Subject == OwnCertificate.Issuer ? OwnCertificate.GetCertHashString(HashAlgorithmName.SHA256) : "";
@@ -57,7 +64,8 @@ internal sealed class Certificate
         chainCertificates.RemoveAt(0);
         var context = SslStreamCertificateContext.Create(converted, chainCertificates, offline: true);
         // Set these fields last. If loading fails, e.g. because the key file hasn't been replaced yet, the next check must try again.
-        (_loadedCertificateText, _expiryTime) = (certificateText, certificate.NotAfter.ToUniversalTime());
+        _loadedCertificateText = certificateText;
+        _expiryTime = certificate.NotAfter.ToUniversalTime();
         return new() { ServerCertificateContext = context };
     }
 
@@ -77,7 +85,8 @@ internal sealed class Certificate
         try
         {
             // Compare the text. The modification time of a symbolic link doesn't change when the file behind it does.
-            if (File.ReadAllText(_certificatePath) is var certificateText && certificateText != _loadedCertificateText)
+            var certificateText = File.ReadAllText(_certificatePath);
+            if (certificateText != _loadedCertificateText)
                 TlsOptions = LoadTlsOptions(certificateText);
         }
         catch (Exception error)
@@ -86,17 +95,25 @@ internal sealed class Certificate
         }
     }
 
+    /// <summary>Writes a warning to the log if the certificate has expired, or will expire soon.</summary>
     private void WarnAboutExpiry()
     {
+        if (_expiryTime >= DateTime.UtcNow + _expiryWarningPeriod)
+            return;
         var hasFingerprint = Fingerprint.Length > 0;
-        var affectedGames = hasFingerprint ? "Games without its fingerprint in ServerCertificate" : "Games";
-        var warning = _expiryTime < DateTime.UtcNow
-            ? $"The certificate in {_certificatePath} expired on {_expiryTime:yyyy-MM-dd}. {affectedGames} can't connect until it is renewed."
-            : _expiryTime < DateTime.UtcNow + _expiryWarningPeriod ? $"The certificate in {_certificatePath} expires on {_expiryTime:yyyy-MM-dd}." : "";
+        var warning = GetExpiryWarning(hasFingerprint);
         // Games accept an expired certificate if they know its fingerprint, so one warning is enough.
-        if (warning.Length == 0 || hasFingerprint && warning == _lastWarning)
+        if (hasFingerprint && warning == _lastWarning)
             return;
         _lastWarning = warning;
         _faultLog.Report(warning);
+    }
+
+    private string GetExpiryWarning(bool hasFingerprint)
+    {
+        if (_expiryTime >= DateTime.UtcNow)
+            return $"The certificate in {_certificatePath} expires on {_expiryTime:yyyy-MM-dd}.";
+        var affectedGames = hasFingerprint ? "Games without its fingerprint in ServerCertificate" : "Games";
+        return $"The certificate in {_certificatePath} expired on {_expiryTime:yyyy-MM-dd}. {affectedGames} can't connect until it is renewed.";
     }
 }

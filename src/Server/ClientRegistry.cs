@@ -64,7 +64,10 @@ internal sealed class ClientRegistry
     public Client? TryUseDownloadQuota(IPAddress? address, int fileCount = 1)
     {
         lock (_clients)
-            return GetOrAddClient(address) is var client && client.TryUseDownloadQuota(fileCount) ? client : null;
+        {
+            var client = GetOrAddClient(address);
+            return client.TryUseDownloadQuota(fileCount) ? client : null;
+        }
     }
 
     /// <param name="address">
@@ -75,9 +78,12 @@ internal sealed class ClientRegistry
         if (address is null)
             return new(maxRegistrationsPerHour: int.MaxValue);
         ResetHourlyCountsIfDue();
-        address = GetNetworkPrefix(address);
-        if (!_clients.TryGetValue(address, out var client))
-            _clients[address] = client = new(MaxRegistrationsPerHour);
+        var networkPrefix = GetNetworkPrefix(address);
+        if (!_clients.TryGetValue(networkPrefix, out var client))
+        {
+            client = new(MaxRegistrationsPerHour);
+            _clients.Add(networkPrefix, client);
+        }
         return client;
     }
 
@@ -92,27 +98,34 @@ internal sealed class ClientRegistry
     /// </summary>
     public void LimitUnsentData()
     {
+        // The counts change all the time, so read each of them only once.
         List<(Client Client, int UnsentCharacterCount)> clients;
         lock (_clients)
             clients = [.. _clients.Values.Select(client => (client, client.UnsentCharacterCount)).Where(one => one.UnsentCharacterCount > 0)];
-        var unsentCharacters = clients.Sum(one => (long)one.UnsentCharacterCount);
-        foreach (var one in clients.OrderByDescending(one => one.UnsentCharacterCount).TakeWhile(_ => unsentCharacters > MaxTotalUnsentCharacters))
+        var totalCount = clients.Sum(one => (long)one.UnsentCharacterCount);
+        foreach (var (client, unsentCharacterCount) in clients.OrderByDescending(one => one.UnsentCharacterCount))
         {
-            unsentCharacters -= one.UnsentCharacterCount;
-            one.Client.CloseConnectionsWithUnsentData();
+            if (totalCount <= MaxTotalUnsentCharacters)
+                return;
+            totalCount -= unsentCharacterCount;
+            client.CloseConnectionsWithUnsentData();
         }
     }
 
     private void ResetHourlyCountsIfDue()
     {
-        if (Environment.TickCount64 / 3_600_000 is var hour && hour == _currentHour)
+        var hour = Environment.TickCount64 / 3_600_000;
+        if (hour == _currentHour)
             return;
         _currentHour = hour;
         foreach (var (address, client) in _clients.ToList())
-            if (client is { WebSocketCount: 0, ConnectionCount: 0, UnsentCharacterCount: 0, HasRateLimitUsage: false })
+        {
+            var isUnused = client is { WebSocketCount: 0, ConnectionCount: 0, UnsentCharacterCount: 0, HasRateLimitUsage: false };
+            if (isUnused)
                 _clients.Remove(address);
             else
                 client.ResetHourlyCounts();
+        }
     }
 
     /// <summary>
@@ -125,113 +138,4 @@ internal sealed class ClientRegistry
         { AddressFamily: AddressFamily.InterNetworkV6 } => new([.. address.GetAddressBytes().Take(7), .. new byte[9]]),
         _ => address,
     };
-}
-
-/// <summary>Usage and limits of one client address. All devices of a household count as one client.</summary>
-/// <param name="maxRegistrationsPerHour">Maximum number of new players per hour.</param>
-internal sealed class Client(int maxRegistrationsPerHour)
-{
-    /// <summary>Maximum number of files and pages per hour. A newly installed game needs a few dozen.</summary>
-    private const int MaxDownloadsPerHour = 10_000;
-
-    /// <summary>
-    /// Limits the processing time of the client's requests, in seconds. Allows bursts, as a game that was offline for weeks sends many requests at
-    /// once.
-    /// </summary>
-    private readonly RateLimit _processingTimeLimit = new(10, 0.2);
-
-    /// <summary>
-    /// Limits how many bytes the client's requests add to the database. Allows bursts, as a game that was offline for weeks sends many requests at
-    /// once.
-    /// </summary>
-    private readonly RateLimit _dataGrowthLimit = new(100 << 20, 500);
-
-    /// <summary>Maximum number of unsent characters on all connections of the client. Above it, the client's next request has to wait.</summary>
-    private const int MaxUnsentCharacters = 1 << 22;
-
-    private static readonly TimeSpan _unsentDataCheckInterval = TimeSpan.FromMilliseconds(20), _readTimeout = TimeSpan.FromSeconds(1);
-
-    private readonly List<UnsentCharacterCounter> _unsentCharacterCounters = [];
-    private int _registrationCount, _downloadCount;
-
-    /// <summary>Number of open web sockets.</summary>
-    public int WebSocketCount { get; set; }
-
-    /// <summary>Number of open connections, including those without a web socket.</summary>
-    public int ConnectionCount { get; set; }
-
-    /// <summary>Held while a request from the client is queued or handled, as each client can only have one at a time.</summary>
-    public SemaphoreSlim RequestLock { get; } = new(1);
-
-    public void ResetHourlyCounts() => _registrationCount = _downloadCount = 0;
-
-    /// <summary>Counts a new player. Returns false if the client has registered too many in this hour.</summary>
-    public bool TryUseRegistrationQuota() => Interlocked.Increment(ref _registrationCount) <= maxRegistrationsPerHour;
-
-    /// <summary>Counts requested files. Returns false if the client has requested too many in this hour.</summary>
-    public bool TryUseDownloadQuota(int fileCount) => (_downloadCount = Math.Min(_downloadCount + fileCount, MaxDownloadsPerHour + 1)) <= MaxDownloadsPerHour;
-
-    /// <summary>Counts a request's processing time and database growth towards the client's rate limits.</summary>
-    public void CountUsage(TimeSpan processingTime, long databaseGrowthInBytes)
-    {
-        _processingTimeLimit.AddUsage(processingTime.TotalSeconds);
-        _dataGrowthLimit.AddUsage(databaseGrowthInBytes);
-    }
-
-    /// <summary>Starts to count the unsent characters of a connection. Call <see cref="RemoveUnsentCharacterCounter"/> when the connection is closed.</summary>
-    /// <param name="closeConnection">Closes the connection without sending the rest. Called under a lock, so it must return at once.</param>
-    public UnsentCharacterCounter AddUnsentCharacterCounter(Action closeConnection)
-    {
-        var counter = new UnsentCharacterCounter(closeConnection);
-        lock (_unsentCharacterCounters)
-            _unsentCharacterCounters.Add(counter);
-        return counter;
-    }
-
-    public void RemoveUnsentCharacterCounter(UnsentCharacterCounter counter)
-    {
-        lock (_unsentCharacterCounters)
-            _unsentCharacterCounters.Remove(counter);
-    }
-
-    /// <summary>Number of unsent characters on all connections of the client.</summary>
-    public int UnsentCharacterCount
-    {
-        get
-        {
-            lock (_unsentCharacterCounters)
-                return _unsentCharacterCounters.Sum(one => one.Count);
-        }
-    }
-
-    /// <summary>
-    /// Waits while more than <see cref="MaxUnsentCharacters"/> characters are unsent, as the client reads its responses too slowly. After each second,
-    /// closes the connection with the most unsent data, so that it doesn't block the client's other connections.
-    /// </summary>
-    public async Task WaitWhileTooMuchDataIsUnsent(CancellationToken cancellation)
-    {
-        for (var waited = _unsentDataCheckInterval; UnsentCharacterCount > MaxUnsentCharacters; waited += _unsentDataCheckInterval)
-        {
-            await Task.Delay(_unsentDataCheckInterval, cancellation);
-            if (waited < _readTimeout)
-                continue;
-            CloseConnectionsWithUnsentData(maxCount: 1);
-            waited = default;
-        }
-    }
-
-    /// <summary>Closes connections with unsent data.</summary>
-    /// <param name="maxCount">Maximum number of connections to close, beginning with the one that has the most unsent data.</param>
-    public void CloseConnectionsWithUnsentData(int maxCount = int.MaxValue)
-    {
-        lock (_unsentCharacterCounters)
-            foreach (var one in _unsentCharacterCounters.Where(one => one.Count > 0).OrderByDescending(one => one.Count).Take(maxCount))
-                one.CloseConnection();
-    }
-
-    /// <summary>Time to wait before the client's next request is handled. Zero while the client is within its rate limits.</summary>
-    public TimeSpan RequestDelay => _processingTimeLimit.WaitTime > _dataGrowthLimit.WaitTime ? _processingTimeLimit.WaitTime : _dataGrowthLimit.WaitTime;
-
-    /// <summary>Whether some of the client's earlier usage still counts towards its rate limits.</summary>
-    public bool HasRateLimitUsage => !_processingTimeLimit.IsUnused || !_dataGrowthLimit.IsUnused;
 }

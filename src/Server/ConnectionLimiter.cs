@@ -27,9 +27,15 @@ internal sealed class ConnectionLimiter(IConnectionListenerFactory innerFactory,
     /// Returns the maximum number of files that this process can have open. Only implemented on Linux. On other systems, returns
     /// <see cref="int.MaxValue"/>, as servers there rarely have enough players to reach the real limit.
     /// </summary>
-    public static int GetMaxOpenFiles() => OperatingSystem.IsLinux()
-        && File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal)) is { } line
-        && int.TryParse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[3], CultureInfo.InvariantCulture, out var maxFiles) ? maxFiles : int.MaxValue;
+    public static int GetMaxOpenFiles()
+    {
+        if (!OperatingSystem.IsLinux())
+            return int.MaxValue;
+        // The line is "Max open files", followed by the soft limit, the hard limit and the unit. The soft limit can be "unlimited".
+        var line = File.ReadLines("/proc/self/limits").FirstOrDefault(static line => line.StartsWith("Max open files", StringComparison.Ordinal));
+        var softLimit = line?.Split(' ', StringSplitOptions.RemoveEmptyEntries)[3];
+        return int.TryParse(softLimit, CultureInfo.InvariantCulture, out var maxFiles) ? maxFiles : int.MaxValue;
+    }
 
     public async ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default) =>
         new Listener(await innerFactory.BindAsync(endpoint, cancellationToken), this);

@@ -34,20 +34,32 @@ public sealed class FaultLog(Action<string> write)
     {
         lock (_reportedMessages)
         {
-            if (Environment.TickCount64 / 3_600_000 is var hour && hour != _currentHour)
+            var hour = Environment.TickCount64 / 3_600_000;
+            if (hour != _currentHour)
                 StartNewHour(hour);
             kind ??= text;
             if (_reportedMessages.TryGetValue(kind, out var reportedMessage))
-                _reportedMessages[kind] = reportedMessage with { RepetitionCount = reportedMessage.RepetitionCount + 1 };
-            else if (isCausedByClient
-                ? _clientMessageCount < MaxClientMessagesPerHour
-                : _reportedMessages.Count - _clientMessageCount < MaxServerMessagesPerHour)
+                _reportedMessages[kind] = (reportedMessage.Text, reportedMessage.RepetitionCount + 1);
+            else if (TryCountMessage(isCausedByClient))
             {
-                _clientMessageCount += isCausedByClient ? 1 : 0;
-                _reportedMessages[kind] = (text, 0);
+                _reportedMessages.Add(kind, (text, RepetitionCount: 0));
                 Write(text);
             }
         }
+    }
+
+    /// <returns>False if the hourly limit for such messages is reached.</returns>
+    private bool TryCountMessage(bool isCausedByClient)
+    {
+        if (!isCausedByClient)
+        {
+            var serverMessageCount = _reportedMessages.Count - _clientMessageCount;
+            return serverMessageCount < MaxServerMessagesPerHour;
+        }
+        if (_clientMessageCount >= MaxClientMessagesPerHour)
+            return false;
+        _clientMessageCount++;
+        return true;
     }
 
     private void StartNewHour(long hour)

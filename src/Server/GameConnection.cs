@@ -13,13 +13,6 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     private const int MaxMessageBytes = 1 << 16, MaxQueuedMessages = 10_000;
 
     /// <summary>
-    /// Rate limit for messages. Allows bursts, as a game that was offline for weeks sends many requests at once. But until the server detects a lost
-    /// connection, burst and rate together must not allow more requests than the server stores responses for. Otherwise, it would process some
-    /// requests twice, as the game repeats all unanswered ones.
-    /// </summary>
-    private readonly RateLimit _messageLimit = new(2000, 50);
-
-    /// <summary>
     /// Maximum number of unsent characters. Above it, the game's next message has to wait. Without this limit, a game that never reads its responses
     /// could fill the memory.
     /// </summary>
@@ -28,8 +21,18 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     /// <summary>Time limit for receiving the first message, and for sending the last responses when the connection ends.</summary>
     private static readonly TimeSpan _openingAndClosingTimeout = TimeSpan.FromSeconds(10);
 
+    /// <summary>
+    /// Rate limit for messages. Allows bursts, as a game that was offline for weeks sends many requests at once. But until the server detects a lost
+    /// connection, burst and rate together must not allow more requests than the server stores responses for. Otherwise, it would process some
+    /// requests twice, as the game repeats all unanswered ones.
+    /// </summary>
+    private readonly RateLimit _messageLimit = new(burstSize: 2000, amountPerSecond: 50);
+
     private readonly Channel<string> _outgoingMessages = Channel.CreateBounded<string>(MaxQueuedMessages);
     private readonly CancellationTokenSource _cancellation = new();
+
+    /// <summary>Contains the message that is being received. Grows with the longest message.</summary>
+    private byte[] _receiveBuffer = new byte[1024];
 
     /// <summary>Handles the game's messages until the connection is closed.</summary>
     /// <returns>The reason if the server has permanently rejected the game; otherwise null.</returns>
@@ -37,17 +40,13 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
     {
         // closeConnection is called under a lock. Cancel could run the connection's cleanup right there, but CancelAfter runs it on another thread.
         var unsentCounter = client.AddUnsentCharacterCounter(closeConnection: () => _cancellation.CancelAfter(0));
-        // If the queue is full, the game isn't reading its messages. If the queue is closed, the game is already being disconnected. End the
-        // connection in both cases, instead of waiting.
-        var session = new Session(message =>
+        var session = new Session(QueueMessage, CloseQueue)
         {
-            if (!_outgoingMessages.Writer.TryWrite(message))
-                _cancellation.Cancel();
-        }, () => _outgoingMessages.Writer.TryComplete())
-        {
-            TryUseRegistrationQuota = client.TryUseRegistrationQuota, IsRemote = isRemote, ChangeUnsentCharacterCount = unsentCounter.Add,
+            IsRemote = isRemote,
+            TryUseRegistrationQuota = client.TryUseRegistrationQuota,
+            ChangeUnsentCharacterCount = unsentCounter.Add,
         };
-        using var stopping = serverStopping.Register(() => _outgoingMessages.Writer.TryComplete());
+        using var stopping = serverStopping.Register(CloseQueue);
         var sendTask = SendMessages(session, unsentCounter);
         try
         {
@@ -68,47 +67,70 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
         return GetRejectionReason(session);
     }
 
-    private static string? GetRejectionReason(Session session) => session.HasWrongSalt ? "the Salt in its settings.json differs from the server's"
-        : session.IsPlayerUnknown ? "its player is unknown here, and may have joined another server, or this one before a backup was restored" : null;
+    private void QueueMessage(string message)
+    {
+        // If the queue is full, the game isn't reading its messages. If the queue is closed, the game is already being disconnected. End the connection
+        // in both cases, instead of waiting.
+        if (!_outgoingMessages.Writer.TryWrite(message))
+            _cancellation.Cancel();
+    }
+
+    /// <summary>Ends the connection after all queued messages are sent.</summary>
+    private void CloseQueue() => _outgoingMessages.Writer.TryComplete();
+
+    /// <returns>The reason if the server has permanently rejected the game; otherwise null.</returns>
+    private static string? GetRejectionReason(Session session)
+    {
+        if (session.HasWrongSalt)
+            return "the Salt in its settings.json differs from the server's";
+        if (session.IsPlayerUnknown)
+            return "its player is unknown here, and may have joined another server, or this one before a backup was restored";
+        return null;
+    }
 
     private async Task ReceiveMessages(Session session, UnsentCharacterCounter unsentCounter)
     {
-        var buffer = new byte[1024];
-        var length = 0;
-        var isFirstMessage = true;
-        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(_cancellation.Token);
-        timeout.CancelAfter(_openingAndClosingTimeout);
+        using var firstMessageTimeout = CancellationTokenSource.CreateLinkedTokenSource(_cancellation.Token);
+        firstMessageTimeout.CancelAfter(_openingAndClosingTimeout);
+        var cancellation = firstMessageTimeout.Token;
         while (!session.IsClosed)
         {
-            var received = await socket.ReceiveAsync(buffer.AsMemory(length), isFirstMessage ? timeout.Token : _cancellation.Token);
-            if (received.MessageType != WebSocketMessageType.Text)
+            var message = await ReceiveMessage(cancellation);
+            if (message is null)
                 return;
-            length += received.Count;
-            if (!received.EndOfMessage)
-            {
-                if (length >= MaxMessageBytes)
-                    return;
-                if (length == buffer.Length)
-                    Array.Resize(ref buffer, 2 * length);
-                continue;
-            }
-            var message = Encoding.UTF8.GetString(buffer, 0, length);
-            length = 0;
-            isFirstMessage = false;
-            await scheduler.ScheduleRequest(client, session.IsLoggingIn, () => ProcessMessage(session, message), _cancellation.Token);
+            cancellation = _cancellation.Token;
+            await scheduler.ScheduleRequest(client, isLowPriority: session.IsLoggingIn, () => ProcessMessage(session, message), cancellation);
             while (unsentCounter.Count > MaxUnsentCharacters)
-                await Task.Delay(20, _cancellation.Token);
+                await Task.Delay(20, cancellation);
             _messageLimit.AddUsage(1);
-            await Task.Delay(_messageLimit.WaitTime, _cancellation.Token);
+            await Task.Delay(_messageLimit.WaitTime, cancellation);
         }
+    }
+
+    /// <returns>Null if the game closes the connection, or sends something that can't be a request.</returns>
+    private async Task<string?> ReceiveMessage(CancellationToken cancellation)
+    {
+        var length = 0;
+        while (length < MaxMessageBytes)
+        {
+            if (length == _receiveBuffer.Length)
+                Array.Resize(ref _receiveBuffer, 2 * length);
+            var received = await socket.ReceiveAsync(_receiveBuffer.AsMemory(length), cancellation);
+            if (received.MessageType != WebSocketMessageType.Text)
+                return null;
+            length += received.Count;
+            if (received.EndOfMessage)
+                return Encoding.UTF8.GetString(_receiveBuffer, 0, length);
+        }
+        return null;
     }
 
     private void ProcessMessage(Session session, string message)
     {
-        var processingTime = session.ProcessingTime;
-        var databaseGrowth = session.DatabaseGrowthInBytes;
+        var previousProcessingTime = session.ProcessingTime;
+        var previousDatabaseGrowth = session.DatabaseGrowthInBytes;
         world.Process(session, message);
-        client.CountUsage(session.ProcessingTime - processingTime, session.DatabaseGrowthInBytes - databaseGrowth);
+        client.CountUsage(session.ProcessingTime - previousProcessingTime, session.DatabaseGrowthInBytes - previousDatabaseGrowth);
         commitSignal.Release();
     }
 
@@ -118,13 +140,14 @@ internal sealed class GameConnection(GameWorld world, WebSocket socket, RequestS
         {
             await foreach (var message in _outgoingMessages.Reader.ReadAllAsync(_cancellation.Token))
             {
-                await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, true, _cancellation.Token);
+                await socket.SendAsync(Encoding.UTF8.GetBytes(message).AsMemory(), WebSocketMessageType.Text, endOfMessage: true, _cancellation.Token);
                 unsentCounter.Add(-message.Length);
             }
             // After a normal closure, the game tells the player that the server has rejected them. So use another status if a later attempt may
             // succeed: the server is shutting down, its disk is full, or there were too many new players from this address.
-            await socket.CloseOutputAsync(GetRejectionReason(session) is null ? WebSocketCloseStatus.EndpointUnavailable : WebSocketCloseStatus.NormalClosure,
-                null, _cancellation.Token);
+            var isRejected = GetRejectionReason(session) is not null;
+            var closeStatus = isRejected ? WebSocketCloseStatus.NormalClosure : WebSocketCloseStatus.EndpointUnavailable;
+            await socket.CloseOutputAsync(closeStatus, statusDescription: null, _cancellation.Token);
             // Give the game two seconds to confirm the closure.
             _cancellation.CancelAfter(2000);
         }

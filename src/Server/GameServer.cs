@@ -52,49 +52,73 @@ public sealed class GameServer : IAsyncDisposable
             _certificate = new Certificate(settings.Certificate, settings.Key, _faultLog);
         _lockFile = LockDataFile(settings.DataFile);
         var folder = Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!;
-        _world = new GameWorld(new()
-        {
-            DataFile = settings.DataFile,
-            SignatureSalt = settings.Salt,
-            DownloadFolder = Path.Combine(folder, "games"),
-            GetPublicAddress = () => PublicAddress.Replace("wss:", "https:"),
-            HasSimulatedPlayers = settings.People,
-            GrantsFreePurchases = settings.PlayMoney,
-            // Only allowed without a certificate: with one, players on other machines can connect, and a name doesn't prove who they are.
-            AllowsLocalSignIn = settings is { LocalIdentities: true, Certificate: "" },
-            AsksForConsent = settings.AskConsent,
-            EnablesCrashDetection = settings.WatchGames,
-            IdentityProviders = settings.IdentityProviders,
-            Announcements = settings.Announcements,
-            MinGameVersion = settings.OldestVersion,
-            LatestGameVersion = settings.NewestVersion,
-            Clock = clock ?? (() => DateTime.UtcNow),
-            ReportError = ReportError,
-        });
-        _webFiles = new WebFiles(_world, _scheduler, new(Path.Combine(folder, "daily")));
+        _world = new GameWorld(CreateWorldSettings(downloadFolder: Path.Combine(folder, "games"), clock ?? (() => DateTime.UtcNow)));
+        _webFiles = new WebFiles(_world, _scheduler, new DailyPictures(Path.Combine(folder, "daily")));
+        var socketFactory = new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
+        _connectionLimiter = new ConnectionLimiter(socketFactory, ConnectionLimiter.GetMaxOpenFiles());
+        _webApplication = BuildWebApplication();
+    }
+
+    private WorldSettings CreateWorldSettings(string downloadFolder, Func<DateTime> clock) => new()
+    {
+        DataFile = _settings.DataFile,
+        SignatureSalt = _settings.Salt,
+        DownloadFolder = downloadFolder,
+        GetPublicAddress = () => PublicAddress.Replace("wss:", "https:"),
+        HasSimulatedPlayers = _settings.People,
+        GrantsFreePurchases = _settings.PlayMoney,
+        // Only allowed without a certificate: with one, players on other machines can connect, and a name doesn't prove who they are.
+        AllowsLocalSignIn = _settings is { LocalIdentities: true, Certificate: "" },
+        AsksForConsent = _settings.AskConsent,
+        EnablesCrashDetection = _settings.WatchGames,
+        IdentityProviders = _settings.IdentityProviders,
+        Announcements = _settings.Announcements,
+        MinGameVersion = _settings.OldestVersion,
+        LatestGameVersion = _settings.NewestVersion,
+        Clock = clock,
+        ReportError = ReportError,
+    };
+
+    private WebApplication BuildWebApplication()
+    {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().ConfigureKestrel(ConfigureKestrel);
-        if (settings.Certificate.Length > 0)
+        if (_settings.Certificate.Length > 0)
             builder.WebHost.UseKestrelHttpsConfiguration();
         builder.Services.Configure<HostOptions>(options => options.ShutdownTimeout = TimeSpan.FromSeconds(5));
-        _connectionLimiter = new(new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance),
-            ConnectionLimiter.GetMaxOpenFiles());
         builder.Services.AddSingleton<IConnectionListenerFactory>(_connectionLimiter);
-        _webApplication = builder.Build();
+        var application = builder.Build();
         // Keep-alive messages detect connections that were lost without being closed.
-        _webApplication.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
-        _webApplication.Run(HandleRequest);
+        application.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
+        application.Run(HandleRequest);
+        return application;
     }
 
     /// <summary>Address for games on this machine.</summary>
-    public string LocalAddress => _webApplication.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()
-        .Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
+    public string LocalAddress
+    {
+        get
+        {
+            var addresses = _webApplication.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
+            return addresses.First().Replace("http", "ws").Replace("[::]", "localhost").Replace("127.0.0.1", "localhost");
+        }
+    }
 
     /// <summary>Address for games on other machines. Empty if the settings contain neither an address nor a certificate.</summary>
-    public string PublicAddress => _settings.Address.Length > 0 ? _settings.Address.TrimEnd('/')
-        : _certificate is null ? ""
-        : new Uri($"wss://{(_certificate.HostName is { Length: > 0 } name ? name : GetLocalNetworkAddress())}:{new Uri(LocalAddress).Port}")
-            .GetLeftPart(UriPartial.Authority);
+    public string PublicAddress
+    {
+        get
+        {
+            if (_settings.Address.Length > 0)
+                return _settings.Address.TrimEnd('/');
+            if (_certificate is null)
+                return "";
+            var host = _certificate.HostName.Length > 0 ? _certificate.HostName : GetLocalNetworkAddress();
+            var port = new Uri(LocalAddress).Port;
+            // This leaves out the port if it is the default one.
+            return new Uri($"wss://{host}:{port}").GetLeftPart(UriPartial.Authority);
+        }
+    }
 
     /// <summary>
     /// Whether games on other machines can only connect within the local network, as neither the settings nor the certificate contain a public
@@ -158,7 +182,9 @@ public sealed class GameServer : IAsyncDisposable
     public async Task<bool> WaitForShutdown()
     {
         var shutdownTask = Task.WhenAny(_webApplication.WaitForShutdownAsync(), _stopRequest.Task);
-        if (await Task.WhenAny([shutdownTask, .. _backgroundTasks]) is var finishedTask && finishedTask == shutdownTask)
+        // The background tasks only end before the shutdown if they fail.
+        var finishedTask = await Task.WhenAny([shutdownTask, .. _backgroundTasks]);
+        if (finishedTask == shutdownTask)
             return true;
         _faultLog.Report($"The server stops after an error: {finishedTask.Exception?.InnerException}");
         return false;
@@ -178,27 +204,31 @@ public sealed class GameServer : IAsyncDisposable
         options.ListenAnyIP(_settings.Port, listen =>
         {
             listen.Protocols = HttpProtocols.Http1;
-            listen.Use(next => async connection =>
-            {
-                var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
-                // All players behind a proxy have the proxy's address, so there is no limit for trusted proxies.
-                if (_clients.TryAcquireConnectionSlot(address, _addressResolver.IsTrustedProxy(address) ? int.MaxValue : MaxConnectionsPerAddress)
-                    is not { } client)
-                {
-                    connection.Abort();
-                    return;
-                }
-                try
-                {
-                    await next(connection);
-                }
-                finally
-                {
-                    _clients.ReleaseConnectionSlot(client);
-                }
-            });
+            listen.Use(next => connection => HandleConnection(connection, next));
             listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.TlsOptions) });
         });
+    }
+
+    /// <summary>Handles a new connection, or closes it if the client has too many.</summary>
+    private async Task HandleConnection(ConnectionContext connection, ConnectionDelegate next)
+    {
+        var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
+        // All players behind a proxy have the proxy's address, so there is no limit for trusted proxies.
+        var maxConnections = _addressResolver.IsTrustedProxy(address) ? int.MaxValue : MaxConnectionsPerAddress;
+        var client = _clients.TryAcquireConnectionSlot(address, maxConnections);
+        if (client is null)
+        {
+            connection.Abort();
+            return;
+        }
+        try
+        {
+            await next(connection);
+        }
+        finally
+        {
+            _clients.ReleaseConnectionSlot(client);
+        }
     }
 
     public async Task Start()
@@ -254,14 +284,26 @@ public sealed class GameServer : IAsyncDisposable
     {
         var address = _addressResolver.ResolveAddress(context);
         // Only games may open web sockets. A request with an Origin header comes from a web page in a browser.
-        if (!context.WebSockets.IsWebSocketRequest || context.Request.Headers.Origin.Count > 0)
-        {
-            if (_clients.TryUseDownloadQuota(address, WebFiles.GetDownloadQuotaCost($"{context.Request.Path}")) is { } webClient)
-                await _webFiles.HandleRequest(context, webClient, isRemote: address is not null);
-            else
-                context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
-            return;
-        }
+        var isFromGame = context.WebSockets.IsWebSocketRequest && context.Request.Headers.Origin.Count == 0;
+        if (isFromGame)
+            await ConnectGame(context, address);
+        else
+            await SendFileOrPage(context, address);
+    }
+
+    /// <param name="address">Address of the client; null if it runs on this machine.</param>
+    private async Task SendFileOrPage(HttpContext context, IPAddress? address)
+    {
+        var client = _clients.TryUseDownloadQuota(address, WebFiles.GetDownloadQuotaCost($"{context.Request.Path}"));
+        if (client is null)
+            context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
+        else
+            await _webFiles.HandleRequest(context, client, isRemote: address is not null);
+    }
+
+    /// <param name="address">Address of the client; null if it runs on this machine.</param>
+    private async Task ConnectGame(HttpContext context, IPAddress? address)
+    {
         if (_scheduler.IsOverloaded || _connectionLimiter.IsNearlyFull)
         {
             // The game continues offline, and tries to reconnect later.
@@ -269,7 +311,8 @@ public sealed class GameServer : IAsyncDisposable
             context.Response.Headers.Connection = "close";
             return;
         }
-        if (_clients.TryAcquireWebSocketSlot(address) is not { } client)
+        var client = _clients.TryAcquireWebSocketSlot(address);
+        if (client is null)
         {
             context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
             return;
@@ -277,9 +320,11 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             using var socket = await context.WebSockets.AcceptWebSocketAsync();
-            if (await new GameConnection(_world, socket, _scheduler, _commitSignal, client, isRemote: address is not null)
-                .RunAndGetRejectionReason(_webApplication.Lifetime.ApplicationStopping) is { } rejectionReason)
-                _faultLog.Report($"A game {(address is null ? "on this machine" : $"at {address}")} was rejected: {rejectionReason}.", isCausedByClient: true);
+            var connection = new GameConnection(_world, socket, _scheduler, _commitSignal, client, isRemote: address is not null);
+            var rejectionReason = await connection.RunAndGetRejectionReason(_webApplication.Lifetime.ApplicationStopping);
+            var place = address is null ? "on this machine" : $"at {address}";
+            if (rejectionReason is not null)
+                _faultLog.Report($"A game {place} was rejected: {rejectionReason}.", isCausedByClient: true);
         }
         finally
         {

@@ -20,7 +20,14 @@ internal sealed class RateLimit(double burstSize, double amountPerSecond)
     }
 
     /// <summary>Time to wait until the usage is within the limit again.</summary>
-    public TimeSpan WaitTime => CurrentUsage - burstSize is > 0 and var excess ? TimeSpan.FromSeconds(excess / amountPerSecond) : TimeSpan.Zero;
+    public TimeSpan WaitTime
+    {
+        get
+        {
+            var excess = Math.Max(0, CurrentUsage - burstSize);
+            return TimeSpan.FromSeconds(excess / amountPerSecond);
+        }
+    }
 
     /// <summary>True if no earlier usage counts any more, so that a full burst is allowed.</summary>
     public bool IsUnused => CurrentUsage == 0;

@@ -85,13 +85,19 @@ internal sealed class RequestScheduler
     {
         lock (_lock)
         {
-            var queue = _playerRequests.Count > 0 && (_lowPriorityRequests.Count == 0 || _playerRequestsInARow < MaxPlayerRequestsInARow)
-                ? _playerRequests : _lowPriorityRequests;
-            if (queue.TryDequeue(out var requestTask))
-                _playerRequestsInARow = queue == _playerRequests ? _playerRequestsInARow + 1 : 0;
-            else
-                _isQueueRunning = false;
-            return requestTask;
+            var isLowPriorityDue = _lowPriorityRequests.Count > 0 && _playerRequestsInARow >= MaxPlayerRequestsInARow;
+            if (!isLowPriorityDue && _playerRequests.TryDequeue(out var playerRequest))
+            {
+                _playerRequestsInARow++;
+                return playerRequest;
+            }
+            if (_lowPriorityRequests.TryDequeue(out var lowPriorityRequest))
+            {
+                _playerRequestsInARow = 0;
+                return lowPriorityRequest;
+            }
+            _isQueueRunning = false;
+            return null;
         }
     }
 }
