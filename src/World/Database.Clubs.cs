@@ -68,8 +68,11 @@ internal sealed partial class Database
     public List<int> GetClubIdsWithMessagesFrom(int playerId) => QueryAll("select club from spoken where player = $1", row => row.GetInt32(0), playerId);
 
     /// <summary>Returns an unused id above those of the simulated clubs.</summary>
-    public int GetUnusedClubId(int firstRealClubId) =>
-        Math.Max(firstRealClubId, 1 + QueryFirst("select coalesce(max(id), 0) from club", row => row.GetInt32(0)));
+    public int GetUnusedClubId(int firstRealClubId)
+    {
+        var highestId = QueryFirst("select coalesce(max(id), 0) from club", row => row.GetInt32(0));
+        return Math.Max(firstRealClubId, highestId + 1);
+    }
 
     private const string ClubSummaryQuery = "select id, shown, color, icon, wisdom, by_request, members from club";
 

@@ -58,8 +58,9 @@ internal sealed partial class Database
     public void DeleteResponsesToAbsentPlayers(int firstPlayerId, int lastPlayerId, DateTime now)
     {
         Execute("delete from done where player between $1 and $2 and at < $3", firstPlayerId, lastPlayerId, ToUnixMilliseconds(now - _responseLifetime));
-        foreach (var playerId in QueryAll("select player from done where player between $1 and $2 group by player having max(at) < $3 and count(*) > $4",
-            row => row.GetInt32(0), firstPlayerId, lastPlayerId, ToUnixMilliseconds(now - _playerAbsenceThreshold), MaxStoredResponsesForAbsentPlayer))
+        var absentPlayerIds = QueryAll("select player from done where player between $1 and $2 group by player having max(at) < $3 and count(*) > $4",
+            row => row.GetInt32(0), firstPlayerId, lastPlayerId, ToUnixMilliseconds(now - _playerAbsenceThreshold), MaxStoredResponsesForAbsentPlayer);
+        foreach (var playerId in absentPlayerIds)
             DeleteOldestResponses(playerId, MaxStoredResponsesForAbsentPlayer);
     }
 

@@ -36,13 +36,19 @@ internal static class EventCalendar
     private static readonly string[] _seasonNames = ["sakura", "lagoon", "ember"];
 
     /// <summary>The current or next tournament. It lasts from Friday 10:00 to Monday 10:00 UTC.</summary>
-    public static Period GetTournament(DateTime time) => new(GetWeekStart(time).AddDays(4), GetWeekStart(time).AddDays(7));
+    public static Period GetTournament(DateTime time)
+    {
+        var monday = GetWeekStart(time);
+        return new(monday.AddDays(4), monday.AddDays(7));
+    }
 
     /// <summary>The current or next zen event. It lasts from Monday 10:00 to Friday 10:00 UTC.</summary>
     public static Period GetZenEvent(DateTime time)
     {
-        var start = GetWeekStart(time);
-        return time < start.AddDays(4) ? new(start, start.AddDays(4)) : new(start.AddDays(7), start.AddDays(11));
+        var monday = GetWeekStart(time);
+        var isOver = time >= monday.AddDays(4);
+        var start = isOver ? monday.AddDays(7) : monday;
+        return new(start, start.AddDays(4));
     }
 
     /// <summary>The tournament with this <see cref="Period.StartDayNumber"/>.</summary>
@@ -57,11 +63,14 @@ internal static class EventCalendar
     /// </summary>
     public static Season GetSeason(DateTime time)
     {
-        var tournament = GetTournament(time).Start;
-        var quarter = new DateTime(tournament.Year, (tournament.Month - 1) / 3 * 3 + 1, 1, 0, 0, 0, DateTimeKind.Utc);
-        var first = GetFirstFriday(quarter);
-        var next = GetFirstFriday(quarter.AddMonths(3));
-        return new(_seasonNames[(4 * quarter.Year + quarter.Month / 3) % _seasonNames.Length], new(first, next.AddDays(-4)));
+        var tournamentStart = GetTournament(time).Start;
+        var firstMonth = (tournamentStart.Month - 1) / 3 * 3 + 1;
+        var quarterStart = new DateTime(tournamentStart.Year, firstMonth, 1, 0, 0, 0, DateTimeKind.Utc);
+        var start = GetFirstFriday(quarterStart);
+        // The last tournament ends on the Monday before the next season's first Friday.
+        var end = GetFirstFriday(quarterStart.AddMonths(3)).AddDays(-4);
+        var quarterNumber = 4 * quarterStart.Year + quarterStart.Month / 3;
+        return new(_seasonNames[quarterNumber % _seasonNames.Length], new(start, end));
     }
 
     public static Season GetSeason(int sequenceNumber) =>

@@ -10,11 +10,12 @@ internal static class Holidays
 {
     public static void AddToResponse(RequestContext context)
     {
-        var current = FindCurrent(context.Now);
-        var next = GetNext(context.Now);
+        var now = context.Now;
+        var current = FindCurrent(now);
+        var next = GetNext(now);
         context.Add("holiday_season", new HolidaySeasons(
-            new(current?.Name ?? "none", current is null ? 0 : ToSeconds(current.Period.End - context.Now)),
-            new(next.Name, ToSeconds(next.Period.Start - context.Now))));
+            current is null ? new("none", ends: 0) : new(current.Name, ends: ToSeconds(current.Period.End - now)),
+            new(next.Name, starts: ToSeconds(next.Period.Start - now))));
     }
 
     public static Holiday? FindCurrent(DateTime now) => GetHolidaysAround(now).FirstOrDefault(holiday => holiday.Period.Contains(now));
@@ -23,29 +24,38 @@ internal static class Holidays
 
     private static IEnumerable<Holiday> GetHolidaysAround(DateTime time) => Enumerable.Range(time.Year - 1, 3).SelectMany(GetHolidays);
 
+    /// <summary>The holidays that start in a year, or shortly before it, in the order of their start.</summary>
     private static IEnumerable<Holiday> GetHolidays(int year)
     {
-        Holiday CreateHoliday(string name, string packName, DateTime firstDay, int dayCount) => new(name, packName, new(firstDay, firstDay.AddDays(dayCount)));
-        DateTime CreateDate(int month, int day) => new(year, month, day, 0, 0, 0, DateTimeKind.Utc);
-        DateTime GetNthWeekday(int nth, DayOfWeek weekday, int month) =>
-            CreateDate(month, 1).AddDays((weekday - CreateDate(month, 1).DayOfWeek + 7) % 7 + 7 * (nth - 1));
         var easter = GetEasterSunday(year);
-        var thanksgiving = GetNthWeekday(4, DayOfWeek.Thursday, 11);
-        return new[]
-        {
+        var thanksgiving = GetNthWeekday(4, DayOfWeek.Thursday, month: 11);
+        Holiday[] holidays =
+        [
             CreateHoliday("new_year", "holiday_new_year", CreateDate(1, 1).AddDays(-2), 8),
             CreateHoliday("valentine", "holiday_valentine", CreateDate(2, 10), 6),
             CreateHoliday("saint_patrick", "holiday_st_patricks", CreateDate(3, 14), 5),
             CreateHoliday("easter", "holiday_easter", easter.AddDays(-3), 5),
             CreateHoliday("earth_day", "holiday_earth_day", CreateDate(4, 20), 5),
-            CreateHoliday("mothers_day", "", GetNthWeekday(2, DayOfWeek.Sunday, 5).AddDays(-2), 4),
-            CreateHoliday("fathers_day", "", GetNthWeekday(3, DayOfWeek.Sunday, 6).AddDays(-2), 4),
+            CreateHoliday("mothers_day", "", GetNthWeekday(2, DayOfWeek.Sunday, month: 5).AddDays(-2), 4),
+            CreateHoliday("fathers_day", "", GetNthWeekday(3, DayOfWeek.Sunday, month: 6).AddDays(-2), 4),
             CreateHoliday("back_to_school", "", CreateDate(8, 28), 10),
             CreateHoliday("halloween", "holiday_halloween", CreateDate(10, 25), 8),
             CreateHoliday("black_friday", "holiday_black_friday", thanksgiving, 4),
             CreateHoliday("cyber_monday", "holiday_cyber_monday", thanksgiving.AddDays(4), 2),
             CreateHoliday("christmas", "holiday_christmas", CreateDate(12, 15), 14),
-        }.OrderBy(holiday => holiday.Period.Start);
+        ];
+        return holidays.OrderBy(holiday => holiday.Period.Start);
+
+        Holiday CreateHoliday(string name, string packName, DateTime firstDay, int dayCount) => new(name, packName, new(firstDay, firstDay.AddDays(dayCount)));
+
+        DateTime CreateDate(int month, int day) => new(year, month, day, 0, 0, 0, DateTimeKind.Utc);
+
+        DateTime GetNthWeekday(int nth, DayOfWeek weekday, int month)
+        {
+            var firstOfMonth = CreateDate(month, 1);
+            var daysUntilWeekday = (weekday - firstOfMonth.DayOfWeek + 7) % 7;
+            return firstOfMonth.AddDays(daysUntilWeekday + 7 * (nth - 1));
+        }
     }
 
     /// <summary>Easter Sunday, computed by Gauss's algorithm with the constants for the years 1900 to 2099.</summary>

@@ -17,13 +17,29 @@ internal static class Housekeeping
         // so its downtime does count as absence.
         if (!world.Settings.IsBuiltInServer)
             database.SaveDowntime(now, world.DowntimeSeconds);
-        foreach (var clubId in database.GetClubIdsForMemberRecount(now, ClubsPerRun))
-            if (ClubRepository.Find(world, clubId) is { } club)
-                ClubRepository.SaveWithoutRecordingVisit(world, club);
+        UpdateMemberCounts(world);
         database.DeleteDesertedClubs(ClubRepository.FirstRealClubId, now - _desertedClubLifetime);
-        // Process a different range of players each minute, and begin again after the last one.
-        var rangeCount = 1 + (database.GetUnusedPlayerId(Accounts.FirstPlayerId) - Accounts.FirstPlayerId) / PlayersPerRun;
-        var firstPlayerId = Accounts.FirstPlayerId + (int)(now.Ticks / TimeSpan.TicksPerMinute % rangeCount) * PlayersPerRun;
+        DeleteOldResponses(database, now);
+    }
+
+    /// <summary>Loading a club updates its simulated members, and saving it counts them.</summary>
+    private static void UpdateMemberCounts(GameWorld world)
+    {
+        foreach (var clubId in world.Database.GetClubIdsForMemberRecount(world.Now, ClubsPerRun))
+        {
+            var club = ClubRepository.Find(world, clubId);
+            if (club is not null)
+                ClubRepository.SaveWithoutRecordingVisit(world, club);
+        }
+    }
+
+    /// <summary>Processes a different range of players each minute, and begins again after the last one.</summary>
+    private static void DeleteOldResponses(Database database, DateTime now)
+    {
+        var playerCount = database.GetUnusedPlayerId(Accounts.FirstPlayerId) - Accounts.FirstPlayerId;
+        var rangeCount = 1 + playerCount / PlayersPerRun;
+        var minute = now.Ticks / TimeSpan.TicksPerMinute;
+        var firstPlayerId = Accounts.FirstPlayerId + (int)(minute % rangeCount) * PlayersPerRun;
         database.DeleteResponsesToAbsentPlayers(firstPlayerId, firstPlayerId + PlayersPerRun - 1, now);
     }
 }

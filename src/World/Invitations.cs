@@ -53,14 +53,14 @@ public static class Invitations
     /// <returns>Null for any other page, and for unknown codes.</returns>
     internal static string? RenderPage(GameWorld world, string name, string language)
     {
-        if (name.Split('/') is not ["invitation", var code] || Friends.FindPlayerByFriendCode(world, code) is not var (_, friend))
+        if (name.Split('/') is not ["invitation", var code] || Friends.FindPlayerByFriendCode(world, code) is not var (_, friendName))
             return null;
-        return PageRenderer.RenderPage(language, GetText("page_invitation_title").Replace("{username}", friend), $"""
+        var title = GetText("page_invitation_title").Replace("{username}", friendName);
+        return PageRenderer.RenderPage(language, title, $"""
             {PageStyle}
-            {RenderDownloads()}{PageRenderer.RenderParagraph(GetText("page_invitation_paste"))}
-            <p>{PageRenderer.EncodeHtml(GetText("page_invitation_code"))} <b>{code}</b></p>
-            <a href="morvane://invitation/{code}">{PageRenderer.EncodeHtml(GetText("page_invitation_open"))}</a><button>{
-                PageRenderer.EncodeHtml(GetText("page_invitation_copy"))}</button>
+            {RenderDownloads()}{RenderParagraph("page_invitation_paste")}
+            <p>{GetHtml("page_invitation_code")} <b>{code}</b></p>
+            <a href="morvane://invitation/{code}">{GetHtml("page_invitation_open")}</a><button>{GetHtml("page_invitation_copy")}</button>
             <script>{PageScript}</script>
 
             """);
@@ -69,13 +69,15 @@ public static class Invitations
         {
             var games = FindDownloads(world.Settings.DownloadFolder).ToList();
             if (games.Count == 0)
-                return PageRenderer.RenderParagraph(GetText("page_invitation_get"));
+                return RenderParagraph("page_invitation_get");
             var links = games.Select(static game => $"<a href=\"/download/{Uri.EscapeDataString(Path.GetFileName(game.File))}\">{game.OperatingSystem}</a>");
-            var warning = games.Exists(static game => game.OperatingSystem == WindowsDisplayName)
-                ? PageRenderer.RenderParagraph(GetText("page_invitation_windows")) : "";
-            return $"{PageRenderer.RenderParagraph(GetText("page_invitation_download"))}<nav>{string.Concat(links)}{warning}</nav>";
+            var isForWindows = games.Exists(static game => game.OperatingSystem == WindowsDisplayName);
+            var warning = isForWindows ? RenderParagraph("page_invitation_windows") : "";
+            return $"{RenderParagraph("page_invitation_download")}<nav>{string.Concat(links)}{warning}</nav>";
         }
 
+        string RenderParagraph(string textKey) => PageRenderer.RenderParagraph(GetText(textKey));
+        string GetHtml(string textKey) => PageRenderer.EncodeHtml(GetText(textKey));
         string GetText(string key) => world.LocalizedTexts.GetText(language, key);
     }
 

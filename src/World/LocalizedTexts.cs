@@ -20,8 +20,11 @@ internal sealed class LocalizedTexts(string folder)
         _languagesByCode.TryGetValue(languageCode, out var language) ? Path.Combine(folder, $"{language}.json") : null;
 
     /// <summary>Formats a date in the given language, as in "Thursday, May 27, 2027".</summary>
-    public static string FormatDate(string languageCode, DateTime day) =>
-        day.ToString("D", CultureInfo.GetCultureInfo(_languagesByCode.ContainsKey(languageCode) ? GameLanguages.GetCultureName(languageCode) : "en"));
+    public static string FormatDate(string languageCode, DateTime day)
+    {
+        var cultureName = _languagesByCode.ContainsKey(languageCode) ? GameLanguages.GetCultureName(languageCode) : "en";
+        return day.ToString("D", CultureInfo.GetCultureInfo(cultureName));
+    }
 
     public bool ContainsKey(string key) => GetText("en", key) != key;
 
@@ -30,7 +33,10 @@ internal sealed class LocalizedTexts(string folder)
     {
         var language = ParseLanguage(languageCode);
         if (!_textsByLanguage.TryGetValue(language, out var texts))
-            _textsByLanguage[language] = texts = ReadTexts(Path.Combine(folder, $"{language}.json"));
+        {
+            texts = ReadTexts(Path.Combine(folder, $"{language}.json"));
+            _textsByLanguage.Add(language, texts);
+        }
         return texts.GetValueOrDefault(key, key);
     }
 

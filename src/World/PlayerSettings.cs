@@ -31,8 +31,10 @@ internal static class PlayerSettings
         var player = context.Player;
         foreach (var (key, maxLength) in _maxLengthsBySetting)
         {
-            // Skip unchanged settings. The game sends the portrait, for example, each time that the name is changed.
-            if (TextCleaner.Clean(context[key], maxLength) is not { Length: > 0 } value || player.settings.GetValueOrDefault(key) == value)
+            var value = TextCleaner.Clean(context[key], maxLength);
+            // The game sends the portrait, for example, each time that the name is changed.
+            var isUnchanged = player.settings.GetValueOrDefault(key) == value;
+            if (value.Length == 0 || isUnchanged)
                 continue;
             player.settings[key] = value;
             if (player.hasPlayed && _objectivesBySetting.TryGetValue(key, out var objective))

@@ -15,9 +15,10 @@ internal sealed record ChatEntryData(string chat_id, string user_id, string user
     public static ChatEntryData Create(GameWorld world, ChatEntry entry, Player reader)
     {
         var profile = PublicProfile.Create(world, entry.PlayerId, reader);
-        return new(entry.Id, $"{entry.PlayerId}", profile.Name, entry.PlayerId == reader.id, profile.Avatar, "",
-            entry.Kind, new(GetText(world, entry, reader), entry.HelpCount, false),
-            Math.Max(0, (int)(world.Now - entry.Time).TotalSeconds), profile.CrownLevel);
+        var secondsAgo = Math.Max(0, (int)(world.Now - entry.Time).TotalSeconds);
+        var details = new EntryDetails(GetText(world, entry, reader), entry.HelpCount, already_helped: false);
+        return new(entry.Id, $"{entry.PlayerId}", profile.Name, self: entry.PlayerId == reader.id, profile.Avatar, avatar_url: "",
+            entry.Kind, details, secondsAgo, profile.CrownLevel);
     }
 
     /// <summary>Text of the entry. Messages of simulated players are translated into the reader's language.</summary>

@@ -13,8 +13,17 @@ internal sealed record ClubRules(
     /// <summary>Name of the join type in messages between game and server.</summary>
     public string JoinType => RequiresApplication ? JoinTypeByRequest : JoinTypeAnyone;
 
-    public static ClubRules CreateRandom(string name, string description, SeededRandom random) => new(name, description,
-        random["color"].GetIntBelow(ClubChoices.EmblemColorCount), random["icon"].GetIntBelow(ClubChoices.EmblemIconCount),
-        random["strict"].Chance(.5) ? 0 : ClubChoices.WisdomRequirements[1 + random["wisdom"].GetIntBelow(5)],
-        random["by request"].Chance(.3), random["auto leave"].Choose(ClubChoices.InactiveDaysBeforeRemoval));
+    public static ClubRules CreateRandom(string name, string description, SeededRandom random)
+    {
+        var acceptsEverybody = random["strict"].Chance(.5);
+        var wisdomRequired = acceptsEverybody ? 0 : ClubChoices.WisdomRequirements[random["wisdom"].GetIntBetween(1, 5)];
+        return new(
+            name,
+            description,
+            Color: random["color"].GetIntBelow(ClubChoices.EmblemColorCount),
+            Icon: random["icon"].GetIntBelow(ClubChoices.EmblemIconCount),
+            wisdomRequired,
+            RequiresApplication: random["by request"].Chance(.3),
+            AutoLeaveDays: random["auto leave"].Choose(ClubChoices.InactiveDaysBeforeRemoval));
+    }
 }
