@@ -6,9 +6,6 @@ using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
-using Microsoft.AspNetCore.Http;
-using Microsoft.AspNetCore.Server.Kestrel.Core;
-using Microsoft.AspNetCore.Server.Kestrel.Https;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
@@ -19,11 +16,8 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>Web server that connects games to a <see cref="GameWorld"/> through web sockets. It also serves pictures and web pages.</summary>
-public sealed class GameServer : IAsyncDisposable
+public sealed partial class GameServer : IAsyncDisposable
 {
-    /// <summary>Maximum number of open connections per client address, so that nobody can use up all connections of the server.</summary>
-    private const int MaxConnectionsPerAddress = 300;
-
     private readonly ServerSettings _settings;
     private readonly FileStream _lockFile;
     private readonly GameWorld _world;
@@ -59,6 +53,24 @@ public sealed class GameServer : IAsyncDisposable
         _webApplication = BuildWebApplication();
     }
 
+    /// <summary>Locks the data file. Otherwise, a second server could use the same file, and both would overwrite each other's changes.</summary>
+    private static FileStream LockDataFile(string dataFilePath)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(dataFilePath)!);
+        // Fail now if the file is read-only, e.g. because a restored copy belongs to another user. Otherwise, players could log in, but nothing
+        // would be saved.
+        if (File.Exists(dataFilePath))
+            File.OpenWrite(dataFilePath).Dispose();
+        try
+        {
+            return new FileStream($"{dataFilePath}.lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException error) when (error is not FileNotFoundException and not DirectoryNotFoundException)
+        {
+            throw new IOException($"{dataFilePath} can't be used: another server is using it, or its folder is write-protected.", error);
+        }
+    }
+
     private WorldSettings CreateWorldSettings(string downloadFolder, Func<DateTime> clock) => new()
     {
         DataFile = _settings.DataFile,
@@ -79,6 +91,14 @@ public sealed class GameServer : IAsyncDisposable
         ReportError = ReportError,
     };
 
+    private void ReportError(Exception error)
+    {
+        if (error is DbException or IOException)
+            _faultLog.Report($"Can't write {_settings.DataFile}. Games repeat their requests until this works: {error.Message}");
+        else
+            _faultLog.Report(error);
+    }
+
     private WebApplication BuildWebApplication()
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
@@ -92,6 +112,81 @@ public sealed class GameServer : IAsyncDisposable
         application.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
         application.Run(HandleRequest);
         return application;
+    }
+
+    public async Task Start()
+    {
+        await _webApplication.StartAsync();
+        _backgroundTasks = [Task.Run(RunCommitLoop), Task.Run(RunTickLoop)];
+    }
+
+    /// <summary>Saves changes to disk until the server stops. All requests that are processed during one commit are saved by the next.</summary>
+    private async Task RunCommitLoop()
+    {
+        while (!_cancellation.IsCancellationRequested)
+        {
+            await _commitSignal.WaitAsync(_cancellation.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            // One commit saves the changes of all requests so far, so reset the signal.
+            while (_commitSignal.Wait(0))
+            {
+            }
+            try
+            {
+                _world.Commit();
+            }
+            catch (Exception error)
+            {
+                // No progress is lost: games only get a response after their changes are saved. Either the next commit saves the changes, or the games
+                // repeat their requests.
+                ReportError(error);
+                await Task.Delay(1000);
+            }
+        }
+    }
+
+    private async Task RunTickLoop()
+    {
+        using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1));
+        while (!_cancellation.IsCancellationRequested)
+        {
+            _world.Tick();
+            _commitSignal.Release();
+            _certificate?.CheckForRenewal();
+            _clients.LimitUnsentData();
+            try
+            {
+                await timer.WaitForNextTickAsync(_cancellation.Token);
+            }
+            catch (OperationCanceledException)
+            {
+            }
+        }
+    }
+
+    /// <summary>Makes <see cref="WaitForShutdown"/> return.</summary>
+    public void Stop() => _stopRequest.TrySetResult();
+
+    /// <summary>Waits until the server is stopped or fails.</summary>
+    /// <returns>True if the server was stopped on purpose, false after a fault.</returns>
+    public async Task<bool> WaitForShutdown()
+    {
+        var shutdownTask = Task.WhenAny(_webApplication.WaitForShutdownAsync(), _stopRequest.Task);
+        // The background tasks only end before the shutdown if they fail.
+        var finishedTask = await Task.WhenAny([shutdownTask, .. _backgroundTasks]);
+        if (finishedTask == shutdownTask)
+            return true;
+        _faultLog.Report($"The server stops after an error: {finishedTask.Exception?.InnerException}");
+        return false;
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await _webApplication.StopAsync();
+        await _cancellation.CancelAsync();
+        await Task.WhenAll(_backgroundTasks).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        await _webApplication.DisposeAsync();
+        _world.Dispose();
+        await _lockFile.DisposeAsync();
     }
 
     /// <summary>Address for games on this machine.</summary>
@@ -146,199 +241,5 @@ public sealed class GameServer : IAsyncDisposable
         {
             return Dns.GetHostName();
         }
-    }
-
-    private void ReportError(Exception error)
-    {
-        if (error is DbException or IOException)
-            _faultLog.Report($"Can't write {_settings.DataFile}. Games repeat their requests until this works: {error.Message}");
-        else
-            _faultLog.Report(error);
-    }
-
-    /// <summary>Locks the data file. Otherwise, a second server could use the same file, and both would overwrite each other's changes.</summary>
-    private static FileStream LockDataFile(string dataFilePath)
-    {
-        Directory.CreateDirectory(Path.GetDirectoryName(dataFilePath)!);
-        // Fail now if the file is read-only, e.g. because a restored copy belongs to another user. Otherwise, players could log in, but nothing
-        // would be saved.
-        if (File.Exists(dataFilePath))
-            File.OpenWrite(dataFilePath).Dispose();
-        try
-        {
-            return new FileStream($"{dataFilePath}.lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-        }
-        catch (IOException error) when (error is not FileNotFoundException and not DirectoryNotFoundException)
-        {
-            throw new IOException($"{dataFilePath} can't be used: another server is using it, or its folder is write-protected.", error);
-        }
-    }
-
-    /// <summary>Makes <see cref="WaitForShutdown"/> return.</summary>
-    public void Stop() => _stopRequest.TrySetResult();
-
-    /// <summary>Waits until the server is stopped or fails.</summary>
-    /// <returns>True if the server was stopped on purpose, false after a fault.</returns>
-    public async Task<bool> WaitForShutdown()
-    {
-        var shutdownTask = Task.WhenAny(_webApplication.WaitForShutdownAsync(), _stopRequest.Task);
-        // The background tasks only end before the shutdown if they fail.
-        var finishedTask = await Task.WhenAny([shutdownTask, .. _backgroundTasks]);
-        if (finishedTask == shutdownTask)
-            return true;
-        _faultLog.Report($"The server stops after an error: {finishedTask.Exception?.InnerException}");
-        return false;
-    }
-
-    private void ConfigureKestrel(KestrelServerOptions options)
-    {
-        options.AddServerHeader = false;
-        options.Limits.MaxRequestBodySize = 0;
-        options.Limits.RequestHeadersTimeout = TimeSpan.FromSeconds(10);
-        options.Limits.KeepAliveTimeout = TimeSpan.FromSeconds(30);
-        if (_settings.Certificate.Length == 0)
-        {
-            options.Listen(IPAddress.Loopback, _settings.Port, listen => listen.Protocols = HttpProtocols.Http1);
-            return;
-        }
-        options.ListenAnyIP(_settings.Port, listen =>
-        {
-            listen.Protocols = HttpProtocols.Http1;
-            listen.Use(next => connection => HandleConnection(connection, next));
-            listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.TlsOptions) });
-        });
-    }
-
-    /// <summary>Handles a new connection, or closes it if the client has too many.</summary>
-    private async Task HandleConnection(ConnectionContext connection, ConnectionDelegate next)
-    {
-        var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
-        // All players behind a proxy have the proxy's address, so there is no limit for trusted proxies.
-        var maxConnections = _addressResolver.IsTrustedProxy(address) ? int.MaxValue : MaxConnectionsPerAddress;
-        var client = _clients.TryAcquireConnectionSlot(address, maxConnections);
-        if (client is null)
-        {
-            connection.Abort();
-            return;
-        }
-        try
-        {
-            await next(connection);
-        }
-        finally
-        {
-            _clients.ReleaseConnectionSlot(client);
-        }
-    }
-
-    public async Task Start()
-    {
-        await _webApplication.StartAsync();
-        _backgroundTasks = [Task.Run(RunCommitLoop), Task.Run(RunTickLoop)];
-    }
-
-    /// <summary>Saves changes to disk until the server stops. All requests that are processed during one commit are saved by the next.</summary>
-    private async Task RunCommitLoop()
-    {
-        while (!_cancellation.IsCancellationRequested)
-        {
-            await _commitSignal.WaitAsync(_cancellation.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-            // One commit saves the changes of all requests so far, so reset the signal.
-            while (_commitSignal.Wait(0))
-            {
-            }
-            try
-            {
-                _world.Commit();
-            }
-            catch (Exception error)
-            {
-                // No progress is lost: games only get a response after their changes are saved. Either the next commit saves the changes, or the games
-                // repeat their requests.
-                ReportError(error);
-                await Task.Delay(1000);
-            }
-        }
-    }
-
-    private async Task RunTickLoop()
-    {
-        using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1));
-        while (!_cancellation.IsCancellationRequested)
-        {
-            _world.Tick();
-            _commitSignal.Release();
-            _certificate?.CheckForRenewal();
-            _clients.LimitUnsentData();
-            try
-            {
-                await timer.WaitForNextTickAsync(_cancellation.Token);
-            }
-            catch (OperationCanceledException)
-            {
-            }
-        }
-    }
-
-    private async Task HandleRequest(HttpContext context)
-    {
-        var address = _addressResolver.ResolveAddress(context);
-        // Only games may open web sockets. A request with an Origin header comes from a web page in a browser.
-        var isFromGame = context.WebSockets.IsWebSocketRequest && context.Request.Headers.Origin.Count == 0;
-        if (isFromGame)
-            await ConnectGame(context, address);
-        else
-            await SendFileOrPage(context, address);
-    }
-
-    /// <param name="address">Address of the client; null if it runs on this machine.</param>
-    private async Task SendFileOrPage(HttpContext context, IPAddress? address)
-    {
-        var client = _clients.TryUseDownloadQuota(address, WebFiles.GetDownloadQuotaCost($"{context.Request.Path}"));
-        if (client is null)
-            context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
-        else
-            await _webFiles.HandleRequest(context, client, isRemote: address is not null);
-    }
-
-    /// <param name="address">Address of the client; null if it runs on this machine.</param>
-    private async Task ConnectGame(HttpContext context, IPAddress? address)
-    {
-        if (_scheduler.IsOverloaded || _connectionLimiter.IsNearlyFull)
-        {
-            // The game continues offline, and tries to reconnect later.
-            context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable;
-            context.Response.Headers.Connection = "close";
-            return;
-        }
-        var client = _clients.TryAcquireWebSocketSlot(address);
-        if (client is null)
-        {
-            context.Response.StatusCode = StatusCodes.Status429TooManyRequests;
-            return;
-        }
-        try
-        {
-            using var socket = await context.WebSockets.AcceptWebSocketAsync();
-            var connection = new GameConnection(_world, socket, _scheduler, _commitSignal, client, isRemote: address is not null);
-            var rejectionReason = await connection.RunAndGetRejectionReason(_webApplication.Lifetime.ApplicationStopping);
-            var place = address is null ? "on this machine" : $"at {address}";
-            if (rejectionReason is not null)
-                _faultLog.Report($"A game {place} was rejected: {rejectionReason}.", isCausedByClient: true);
-        }
-        finally
-        {
-            _clients.ReleaseWebSocketSlot(client);
-        }
-    }
-
-    public async ValueTask DisposeAsync()
-    {
-        await _webApplication.StopAsync();
-        await _cancellation.CancelAsync();
-        await Task.WhenAll(_backgroundTasks).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-        await _webApplication.DisposeAsync();
-        _world.Dispose();
-        await _lockFile.DisposeAsync();
     }
 }

@@ -9,7 +9,9 @@ namespace Morvane.World;
 /// <summary>Passes each request to its handler. Add new requests to one of the two tables, next to related ones.</summary>
 internal static class RequestRouter
 {
-    /// <summary>After this many failures, the server responds to a request anyway. Before, it sends no response, so that the game repeats the request.</summary>
+    /// <summary>
+    /// After this many failures, the server responds to a request anyway. Before that, it sends no response, so that the game repeats the request.
+    /// </summary>
     private const int MaxFailuresPerRequest = 3;
 
     /// <summary>

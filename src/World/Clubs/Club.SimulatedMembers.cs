@@ -13,10 +13,15 @@ internal sealed partial class Club
     /// <summary>Converts a simulated club to one that can be stored.</summary>
     public static Club FromSimulatedClub(SimulatedClub club, Population people, DateTime now)
     {
+        // The leader comes first.
         var members = club.GetMembers(now, people);
         return new()
         {
-            id = club.Id, home = club.Home.Code, Rules = club.Rules, size = members.Count, planned = EventCalendar.GetWeekStart(now) + _week,
+            id = club.Id,
+            home = club.Home.Code,
+            Rules = club.Rules,
+            size = members.Count,
+            planned = EventCalendar.GetWeekStart(now) + _week,
             members = [.. members.Select((person, i) => new Member { player = person.Id, joined = person.SlotTakeoverTime, leads = i == 0 })],
         };
     }
