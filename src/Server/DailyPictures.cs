@@ -12,11 +12,17 @@ internal sealed class DailyPictures(string folder)
     /// <returns>Path and content type of the file; null if there is no such file.</returns>
     public (string FilePath, string ContentType)? FindFile(string requestPath)
     {
-        var type = Path.GetExtension(requestPath) switch { ".jpg" => "image/jpeg", ".txt" => "text/plain; charset=utf-8", _ => null };
-        if (type is null || requestPath.Split('/') is not ["", "daily", var name]
-            || !DateOnly.TryParseExact(name[..^4], "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out _))
+        var contentType = Path.GetExtension(requestPath) switch
+        {
+            ".jpg" => "image/jpeg",
+            ".txt" => "text/plain; charset=utf-8",
+            _ => null,
+        };
+        if (contentType is null || requestPath.Split('/') is not ["", "daily", var name])
             return null;
+        // Everything before the extension must be a date. Otherwise, names such as "..\world.txt" could lead to files outside the folder.
+        var isDate = DateOnly.TryParseExact(name[..^4], "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out _);
         var file = Path.Combine(folder, name);
-        return File.Exists(file) ? (file, type) : null;
+        return isDate && File.Exists(file) ? (file, contentType) : null;
     }
 }

@@ -190,18 +190,28 @@ internal static class Accounts
         return token;
     }
 
+    /// <summary>Whether the first version is older than the second one. False if one of them is empty or invalid.</summary>
     private static bool IsOlderVersion(string version, string otherVersion) =>
-        Version.TryParse(otherVersion, out var limit) && Version.TryParse(version, out var own) && own < limit;
+        Version.TryParse(version, out var first) && Version.TryParse(otherVersion, out var second) && first < second;
 
     /// <summary>
     /// Digest of the device id in the request. Null unless the id consists of 32 hexadecimal digits, as other ids may be easy to guess.
     /// </summary>
-    private static string? GetDeviceIdDigest(RequestContext context) =>
-        context["device_id"] is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? ComputeDigest(id) : null;
+    private static string? GetDeviceIdDigest(RequestContext context)
+    {
+        var deviceId = context["device_id"];
+        var isRandomId = deviceId.Length == 32 && deviceId.All(char.IsAsciiHexDigit);
+        return isRandomId ? ComputeDigest(deviceId) : null;
+    }
 
     /// <summary>
     /// Creates an access token of three parts. The last part alone gives access to the player's web pages, but not to the account.
     /// </summary>
-    private static string CreateToken() => string.Join('-', Enumerable.Range(0, 3).Select(_ => RandomNumberGenerator.GetHexString(32, lowercase: true)));
+    private static string CreateToken()
+    {
+        var parts = Enumerable.Range(0, 3).Select(_ => RandomNumberGenerator.GetHexString(32, lowercase: true));
+        return string.Join('-', parts);
+    }
+
     internal static string ComputeDigest(string secret) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
 }

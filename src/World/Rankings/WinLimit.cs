@@ -38,6 +38,10 @@ internal sealed class WinLimit
     }
 
     /// <summary>Maximum number of levels that a fast player can win in this period, including one that they had already started.</summary>
-    public static int GetMaxWins(TimeSpan duration) =>
-        (int)Math.Min(1 + duration.TotalSeconds / SecondsPerWin, MaxWinsPerDay * Math.Max(1, Math.Ceiling(duration.TotalDays)));
+    public static int GetMaxWins(TimeSpan duration)
+    {
+        var maxWinsBySpeed = 1 + duration.TotalSeconds / SecondsPerWin;
+        var startedDays = Math.Max(1, Math.Ceiling(duration.TotalDays));
+        return (int)Math.Min(maxWinsBySpeed, MaxWinsPerDay * startedDays);
+    }
 }

@@ -18,9 +18,13 @@ internal sealed class LevelRate
     public void RecordWin(DateTime now)
     {
         if (began == default)
-            began = last = now;
-        // If the clock was ahead, the last win may be in the future. Earlier wins then keep their full weight.
-        wins = 1 + wins * Math.Exp(Math.Min(0, (last - now).TotalDays) / AveragingDays);
+        {
+            began = now;
+            last = now;
+        }
+        // The weight of earlier wins. If the clock was ahead, the last win may be in the future. Then they keep their full weight.
+        var weight = Math.Exp(Math.Min(0, (last - now).TotalDays) / AveragingDays);
+        wins = 1 + wins * weight;
         last = now;
     }
 
@@ -29,7 +33,10 @@ internal sealed class LevelRate
     /// </summary>
     public double GetLevelsPerDay(DateTime now)
     {
-        var age = Math.Max(1, (now - began).TotalDays);
-        return Math.Clamp(wins * Math.Exp((last - now).TotalDays / AveragingDays) / AveragingDays / (1 - Math.Exp(-age / AveragingDays)), .5, 100);
+        var currentWins = wins * Math.Exp((last - now).TotalDays / AveragingDays);
+        // Near 0 for a new player, and near 1 for somebody who has played for months.
+        var daysSinceFirstWin = Math.Max(1, (now - began).TotalDays);
+        var observedFraction = 1 - Math.Exp(-daysSinceFirstWin / AveragingDays);
+        return Math.Clamp(currentWins / AveragingDays / observedFraction, .5, 100);
     }
 }
