@@ -18,6 +18,7 @@ internal static class Accounts
     /// </summary>
     private static readonly TimeSpan _temporaryTokenLifetime = TimeSpan.FromDays(1);
 
+    /// <summary>Registers a new player. If an earlier account was used on the same device, the player can also continue with that one.</summary>
     public static void Register(RequestContext context)
     {
         var device = GetDeviceIdDigest(context);

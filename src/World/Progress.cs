@@ -62,7 +62,8 @@ internal static class Progress
         var player = context.Player;
         var level = context.GetInt("level");
         var nextLevel = context.Database.GetHighestWonLevel(player.id) + 1;
-        if (level < 1 || level > LevelNumbering.MAX_LEVEL || level > nextLevel && !CanHaveUnrecordedWins(context, level, nextLevel))
+        var isPossible = level <= nextLevel || CanHaveUnrecordedWins(context, level, nextLevel);
+        if (level < 1 || level > LevelNumbering.MAX_LEVEL || !isPossible)
             return;
         var isFirstWin = level >= nextLevel;
         // Levels between the last recorded win and this one must have been won, too. Their stars are unknown.

@@ -22,9 +22,6 @@ internal sealed record ChatEntry(
 // Chat messages of real and simulated members.
 internal sealed partial class Club
 {
-    /// <summary>Maximum number of history entries to keep. Planned events don't count: their entries have a time in the future.</summary>
-    private const int MaxHistoryEntries = 2 * ClubChat.MaxEntriesInResponse;
-
     /// <summary>Minimum time between two messages from the same player that both get replies.</summary>
     private static readonly TimeSpan _minReplyInterval = TimeSpan.FromMinutes(10);
 
@@ -58,11 +55,13 @@ internal sealed partial class Club
         {
             if (entry.Time > until)
                 return false;
-            var isHelpRequest = entry.Kind == "help";
-            if (isHelpRequest && entry.PlayerId == readerId)
+            if (entry.Kind != "help")
+                return entry.Time > after;
+            var isOwnRequest = entry.PlayerId == readerId;
+            if (isOwnRequest)
                 return true;
-            var canHelp = isHelpRequest && entry.HelpCount < ClubHelp.RequiredHelpers && !HasHelped(readerId, entry.Id);
-            return entry.Time > after && (!isHelpRequest || canHelp);
+            var canHelp = entry.HelpCount < ClubHelp.RequiredHelpers && !HasHelped(readerId, entry.Id);
+            return canHelp && entry.Time > after;
         }
     }
 

@@ -46,6 +46,7 @@ internal sealed partial class Club
     /// <summary>Messages in which simulated members ask for help, say that they have helped, or thank others.</summary>
     private IEnumerable<SimulatedMessage> GetCommentsOnHelp(SimulatedChat chat, DateTime after, DateTime until)
     {
+        // Only the first helper says so.
         foreach (var request in requests)
             foreach (var (helperId, at) in chat.GetHelpers(request.id, request.player, request.asked).Take(1))
                 yield return new($"{request.id}-h", at.AddSeconds(8), helperId, ChatTopic.HelpGiven.GetTextKey(request.player), NumberInText: 0);

@@ -6,6 +6,9 @@ namespace Morvane.World.Clubs;
 // Updates a club after it was loaded, and removes outdated data before it is saved.
 internal sealed partial class Club
 {
+    /// <summary>Maximum number of history entries to keep. Planned events don't count: their entries have a time in the future.</summary>
+    private const int MaxHistoryEntries = 2 * ClubChat.MaxEntriesInResponse;
+
     /// <summary>Real members who leave and return within this time can still read the earlier messages.</summary>
     private static readonly TimeSpan _formerMemberAccessPeriod = TimeSpan.FromDays(7);
 
