@@ -24,7 +24,7 @@ public sealed partial class GameWorld : IDisposable
     private DateTime _lastTickTime;
 
     /// <summary>Whether accounts may be due for deletion. Becomes true once a minute, so that the server looks for such accounts.</summary>
-    private bool _hasDueDeletions;
+    private bool _mayHaveDueDeletions;
 
     /// <exception cref="InvalidDataException">The settings are invalid.</exception>
     /// <exception cref="DataFileException">The data file is damaged, or comes from a newer version.</exception>
@@ -185,10 +185,10 @@ public sealed partial class GameWorld : IDisposable
             if (isFirstTick || wasSuspended || now.Minute != previousTickTime.Minute)
             {
                 RunTransaction(() => Housekeeping.Run(this));
-                _hasDueDeletions = true;
+                _mayHaveDueDeletions = true;
             }
-            if (_hasDueDeletions)
-                _hasDueDeletions = PlayerPages.TryRunDueAccountDeletion(this);
+            if (_mayHaveDueDeletions)
+                _mayHaveDueDeletions = PlayerPages.TryRunDueAccountDeletion(this);
             if (!isFirstTick && now > previousTickTime && _sessions.Count > 0)
                 RunTransaction(() => PushMessageSender.SendMessages(this, previousTickTime, now));
         }
