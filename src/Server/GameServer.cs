@@ -208,7 +208,9 @@ public sealed partial class GameServer : IAsyncDisposable
                 return _settings.Address.TrimEnd('/');
             if (_certificate is null)
                 return "";
-            var host = _certificate.HostName.Length > 0 ? _certificate.HostName : GetLocalNetworkAddress();
+            var host = _certificate.HostName;
+            if (host.Length == 0)
+                host = GetLocalNetworkAddress();
             var port = new Uri(LocalAddress).Port;
             // This leaves out the port if it is the default one.
             return new Uri($"wss://{host}:{port}").GetLeftPart(UriPartial.Authority);

@@ -17,15 +17,15 @@ internal static class Housekeeping
         // so its downtime does count as absence.
         if (!world.Settings.IsBuiltInServer)
             database.SaveDowntime(now, world.DowntimeSeconds);
-        UpdateMemberCounts(world);
+        UpdateMemberCounts(world, now);
         database.DeleteDesertedClubs(ClubRepository.FirstRealClubId, now - _desertedClubLifetime);
         DeleteOldResponses(database, now);
     }
 
     /// <summary>Loading a club updates its simulated members, and saving it counts them.</summary>
-    private static void UpdateMemberCounts(GameWorld world)
+    private static void UpdateMemberCounts(GameWorld world, DateTime now)
     {
-        foreach (var clubId in world.Database.GetClubIdsForMemberRecount(world.Now, ClubsPerRun))
+        foreach (var clubId in world.Database.GetClubIdsForMemberRecount(now, ClubsPerRun))
         {
             var club = ClubRepository.Find(world, clubId);
             if (club is not null)
