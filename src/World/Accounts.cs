@@ -108,7 +108,7 @@ internal static class Accounts
         return now >= expiryTime && tokens.LastLoginTime > issueTime;
     }
 
-    /// <summary>Responds to a login that <see cref="TryLogIn"/> has accepted.</summary>
+    /// <summary>Responds to a login for which <see cref="TryLogIn"/> has returned true.</summary>
     public static void LogIn(RequestContext context)
     {
         var isTokenRevoked = context.Session.PlayerId == 0;

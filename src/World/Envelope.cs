@@ -85,7 +85,7 @@ public sealed class Envelope
         return hasValidName && hasValidId ? new(members, signature) : null;
     }
 
-    /// <returns>Null unless the text is a JSON object that only contains strings, each with a different name.</returns>
+    /// <returns>Null unless the text is a JSON object whose members are strings or null, and have different names.</returns>
     private static Dictionary<string, string?>? ParseMembers(string text)
     {
         var members = new Dictionary<string, string?>();
@@ -97,8 +97,8 @@ public sealed class Envelope
             while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
             {
                 var name = reader.GetString()!;
-                var isString = reader.Read() && reader.TokenType is JsonTokenType.String or JsonTokenType.Null;
-                if (!isString || !members.TryAdd(name, reader.GetString()))
+                var isStringOrNull = reader.Read() && reader.TokenType is JsonTokenType.String or JsonTokenType.Null;
+                if (!isStringOrNull || !members.TryAdd(name, reader.GetString()))
                     return null;
             }
             return reader.TokenType == JsonTokenType.EndObject ? members : null;

@@ -132,8 +132,8 @@ public sealed partial class GameWorld : IDisposable
             }
             catch
             {
-                var areChangesLost = !Database.NeedsCommit;
-                if (areChangesLost)
+                // If there is still something to commit, the next call tries again, and then sends the messages.
+                if (!Database.NeedsCommit)
                     CloseSessionsAwaitingResponses();
                 throw;
             }

@@ -50,7 +50,7 @@ internal sealed class IdentityTokens(IReadOnlyList<IdentityProvider> providers, 
         }
     }
 
-    /// <param name="subject">Id of the user, as the provider names them.</param>
+    /// <param name="subject">The provider's id of the user.</param>
     /// <param name="token">A JSON Web Token: three parts, separated by dots.</param>
     public bool IsValid(string providerName, string subject, string token, DateTime now)
     {

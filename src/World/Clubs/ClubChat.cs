@@ -125,8 +125,8 @@ internal static class ClubChat
     }
 
     /// <summary>
-    /// Adds the player's club to the response, and whether anything has happened there since the player last opened the chat. Also records the player's
-    /// visit to the club, or makes them a member if a club has accepted their application.
+    /// Adds the player's club to the response, and whether anything has happened there since the player last opened the chat. Before that, makes the
+    /// player a member if a club has accepted their application, and records their visit to the club.
     /// </summary>
     public static void AddToResponse(RequestContext context)
     {

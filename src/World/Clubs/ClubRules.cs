@@ -15,8 +15,8 @@ internal sealed record ClubRules(
 
     public static ClubRules CreateRandom(string name, string description, SeededRandom random)
     {
-        var acceptsEverybody = random["strict"].Chance(.5);
-        var wisdomRequired = acceptsEverybody ? 0 : ClubChoices.WisdomRequirements[random["wisdom"].GetIntBetween(1, 5)];
+        var needsNoWisdom = random["strict"].Chance(.5);
+        var wisdomRequired = needsNoWisdom ? 0 : ClubChoices.WisdomRequirements[random["wisdom"].GetIntBetween(1, 5)];
         return new(
             name,
             description,
