@@ -1,0 +1,88 @@
+using Foundation = Morvane.Rules.Making.FoundationLayer[];
+
+namespace Morvane.Rules.Making;
+
+// Layers below the picture. A foundation consists of up to three of them, listed from the top down.
+internal sealed partial class BoardBuilder
+{
+    /// <summary>Penalty for each step down the list of possible foundations, which is sorted from best-looking to worst-looking.</summary>
+    private const float FoundationRankPenalty = 0.3f;
+
+    /// <summary>Areas that a layer can fill: the whole board, that of the picture, or the width of one and the height of the other.</summary>
+    private readonly (int Columns, int Rows)[] _foundationAreas;
+
+    /// <summary>Possible foundations of the picture, the best first.</summary>
+    private readonly Foundation[] _defaultFoundations;
+
+    /// <summary>
+    /// The default foundations and many more. Only used from variation <see cref="FirstLateVariation"/> on, as most pictures don't need them.
+    /// </summary>
+    private readonly Lazy<Foundation[]> _allFoundations;
+
+    /// <summary>Possible foundations for the current variation: <see cref="_defaultFoundations"/> or <see cref="_allFoundations"/>.</summary>
+    private Foundation[] _currentFoundations = [];
+
+    /// <summary>Islands have no visible layer below them, so that the water between them stays open.</summary>
+    private Foundation[] CreateFoundationsOfIslands() => [[], [FoundationLayer.CreateHidden(_pictureLayer)]];
+
+    private Foundation[] CreateDefaultFoundations()
+    {
+        var layers = CreateLayersBelow(_pictureLayer);
+        var hidden = FoundationLayer.CreateHidden(_pictureLayer);
+        var largest = layers[0];
+        var secondLargest = CreateLayerBelow(largest.LayerWithoutGaps, _foundationAreas[0]);
+        var secondHidden = FoundationLayer.CreateHidden(largest.LayerWithoutGaps);
+        var thirdHidden = FoundationLayer.CreateHidden(secondLargest.LayerWithoutGaps);
+
+        // A narrow picture is hard to recognise above two large layers, so try hidden layers first.
+        Foundation[] deeperFoundations = _isNarrow
+            ? [[hidden], [largest, secondHidden], [largest, secondLargest]]
+            : [[largest, secondLargest], [hidden], [largest, secondHidden]];
+        return [[largest], [], [layers[1]], [layers[2]], [layers[3]], .. deeperFoundations, [largest, secondLargest, thirdHidden]];
+    }
+
+    /// <summary>Returns all foundations of two layers.</summary>
+    private IEnumerable<Foundation> CreateAdditionalFoundations()
+    {
+        foreach (var upper in CreateLayersBelow(_pictureLayer))
+        {
+            foreach (var lower in CreateLayersBelow(upper.LayerWithoutGaps))
+                yield return [upper, lower];
+            yield return [upper, FoundationLayer.CreateHidden(upper.LayerWithoutGaps)];
+        }
+    }
+
+    /// <summary>Creates a layer for each of the <see cref="_foundationAreas"/>.</summary>
+    private FoundationLayer[] CreateLayersBelow(TileLayer above) => Array.ConvertAll(_foundationAreas, area => CreateLayerBelow(above, area));
+
+    /// <summary>
+    /// Creates a layer that extends half a tile beyond the layer above on each side, but not beyond the given area. At the edge of the area, the upper
+    /// layer may overhang the new one.
+    /// </summary>
+    private static FoundationLayer CreateLayerBelow(TileLayer above, (int Columns, int Rows) area) => new(above.Expand(area.Columns, area.Rows), above);
+
+    /// <summary>Returns how many tiles a board with a complete foundation and the picture still needs. Negative if it already has too many.</summary>
+    private int CountTilesMissingAbove(int foundationIndex)
+    {
+        var foundationTileCount = _currentFoundations[foundationIndex].Sum(layer => layer.TileCount);
+        return _tileCount - _pictureLayer.TileCount - foundationTileCount;
+    }
+
+    private bool CanOmitFoundationTiles(int foundationIndex, int tileCount) =>
+        // Check for 0 first, because MaxGapCount takes long to calculate.
+        tileCount == 0 || tileCount <= _currentFoundations[foundationIndex].Sum(layer => layer.MaxGapCount);
+
+    /// <summary>Returns the layers of a foundation, from the bottom up, with the picture on top.</summary>
+    /// <param name="omittedTileCount">Number of tiles to leave out of the foundation.</param>
+    private List<TileLayer> BuildFoundationWithPicture(int foundationIndex, int omittedTileCount)
+    {
+        List<TileLayer> board = [_pictureLayer];
+        foreach (var layer in _currentFoundations[foundationIndex])
+        {
+            var gapCount = Math.Min(omittedTileCount, layer.MaxGapCount);
+            board.Insert(0, layer.WithGaps(gapCount));
+            omittedTileCount -= gapCount;
+        }
+        return board;
+    }
+}
