@@ -9,6 +9,8 @@ namespace Morvane.Rules;
 /// </remarks>
 public sealed class BoardLayout
 {
+    internal static readonly Corner[] Corners = Enum.GetValues<Corner>();
+
     private readonly TilePosition[] _positions;
 
     /// <summary>For each quarter of a tile, index of the nearest tile quarter above it; -1 if there is none.</summary>
@@ -35,7 +37,12 @@ public sealed class BoardLayout
         var right = 0;
         var bottom = 0;
         foreach (var (_, x, y) in _positions)
-            (left, top, right, bottom) = (Math.Min(left, x - 1), Math.Min(top, y - 1), Math.Max(right, x + 1), Math.Max(bottom, y + 1));
+        {
+            left = Math.Min(left, x - 1);
+            top = Math.Min(top, y - 1);
+            right = Math.Max(right, x + 1);
+            bottom = Math.Max(bottom, y + 1);
+        }
         _left = left;
         _top = top;
         _width = right - left;
@@ -54,20 +61,20 @@ public sealed class BoardLayout
 
     private void FindTileQuartersAboveAndBelow()
     {
-        var highest = _lowestQuarterInEachCell.ToArray();
+        var highestQuarterInEachCell = _lowestQuarterInEachCell.ToArray();
         foreach (var tileIndex in GetTileIndexesSortedByLayer())
-            for (var corner = 0; corner < 4; corner++)
+            foreach (var corner in Corners)
             {
-                var tileQuarterIndex = (short)(tileIndex * 4 + corner);
-                var cellIndex = GetCellIndex(_positions[tileIndex].X - 1 + corner % 2, _positions[tileIndex].Y - 1 + corner / 2);
-                var under = highest[cellIndex];
-                _quarterAboveEachQuarter[tileQuarterIndex] = -1;
-                _quarterBelowEachQuarter[tileQuarterIndex] = under;
-                if (under < 0)
-                    _lowestQuarterInEachCell[cellIndex] = tileQuarterIndex;
+                var quarter = (short)GetTileQuarterIndex(tileIndex, corner);
+                var cell = GetCellIndex(_positions[tileIndex].X - 1 + (int)corner % 2, _positions[tileIndex].Y - 1 + (int)corner / 2);
+                var quarterBelow = highestQuarterInEachCell[cell];
+                _quarterAboveEachQuarter[quarter] = -1;
+                _quarterBelowEachQuarter[quarter] = quarterBelow;
+                if (quarterBelow < 0)
+                    _lowestQuarterInEachCell[cell] = quarter;
                 else
-                    _quarterAboveEachQuarter[under] = tileQuarterIndex;
-                highest[cellIndex] = tileQuarterIndex;
+                    _quarterAboveEachQuarter[quarterBelow] = quarter;
+                highestQuarterInEachCell[cell] = quarter;
             }
     }
 
@@ -80,6 +87,11 @@ public sealed class BoardLayout
 
     private int GetCellIndex(int x, int y) => (y - _top) * _width + x - _left;
 
+    internal static int GetTileQuarterIndex(int tileIndex, Corner corner) => tileIndex * 4 + (int)corner;
+
+    /// <summary>Returns the index of the tile that a quarter belongs to. Returns -1 for -1.</summary>
+    internal static int GetTileIndex(int tileQuarterIndex) => tileQuarterIndex >> 2;
+
     /// <summary>Returns the index of the nearest tile quarter above the given one; -1 if there is none.</summary>
     internal int GetIndexOfTileQuarterAbove(int tileQuarterIndex) => _quarterAboveEachQuarter[tileQuarterIndex];
 
@@ -89,8 +101,8 @@ public sealed class BoardLayout
     /// <summary>Returns the index of the tile that touches the given half of a tile's edge on the same layer; -1 if there is none.</summary>
     public int GetTileBeside(int tileIndex, HalfEdge edge)
     {
-        var position = _positions[tileIndex];
-        var (x, y) = edge switch
+        // Find the cell beyond the edge. The upper left corner of a cell has the same coordinates as the cell.
+        var (cellOffsetX, cellOffsetY) = edge switch
         {
             HalfEdge.NorthLeft => (-1, -2),
             HalfEdge.NorthRight => (0, -2),
@@ -101,13 +113,19 @@ public sealed class BoardLayout
             HalfEdge.WestLower => (-2, 0),
             _ => (-2, -1),
         };
-        x = position.X + x;
-        y = position.Y + y;
-        if (x < _left || x >= _left + _width || y < _top || y >= _top + _height)
+        var position = _positions[tileIndex];
+        var x = position.X + cellOffsetX;
+        var y = position.Y + cellOffsetY;
+        var isInGrid = x >= _left && x < _left + _width && y >= _top && y < _top + _height;
+        if (!isInGrid)
             return -1;
-        var tileQuarterIndex = (int)_lowestQuarterInEachCell[GetCellIndex(x, y)];
-        while (tileQuarterIndex >= 0 && _positions[tileQuarterIndex >> 2].Layer < position.Layer)
-            tileQuarterIndex = _quarterAboveEachQuarter[tileQuarterIndex];
-        return tileQuarterIndex >= 0 && _positions[tileQuarterIndex >> 2].Layer == position.Layer ? tileQuarterIndex >> 2 : -1;
+
+        // Climb to the layer of the tile.
+        var other = (int)_lowestQuarterInEachCell[GetCellIndex(x, y)];
+        while (other >= 0 && GetLayer(other) < position.Layer)
+            other = _quarterAboveEachQuarter[other];
+        return other >= 0 && GetLayer(other) == position.Layer ? GetTileIndex(other) : -1;
     }
+
+    private int GetLayer(int tileQuarterIndex) => _positions[GetTileIndex(tileQuarterIndex)].Layer;
 }

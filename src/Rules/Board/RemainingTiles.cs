@@ -19,7 +19,7 @@ public sealed class RemainingTiles
         _coveredQuarterCountsByTile = new byte[layout.TileCount];
         for (var tileQuarterIndex = 0; tileQuarterIndex < layout.TileCount * 4; tileQuarterIndex++)
             if (layout.GetIndexOfTileQuarterAbove(tileQuarterIndex) >= 0)
-                _coveredQuarterCountsByTile[tileQuarterIndex >> 2]++;
+                _coveredQuarterCountsByTile[BoardLayout.GetTileIndex(tileQuarterIndex)]++;
     }
 
     public RemainingTiles(RemainingTiles other)
@@ -45,54 +45,75 @@ public sealed class RemainingTiles
     /// <summary>Bit mask of a tile's covered quarters: 1, 2, 4 and 8, in the order of <see cref="Corner"/>.</summary>
     public int GetCoveredQuartersMask(int tileIndex)
     {
-        var covered = 0;
-        for (var corner = 0; corner < 4; corner++)
-            covered |= FindRemainingTileQuarterAbove(tileIndex * 4 + corner) >= 0 ? 1 << corner : 0;
-        return covered;
+        var mask = 0;
+        foreach (var corner in BoardLayout.Corners)
+            if (GetTileAbove(tileIndex, corner) >= 0)
+                mask |= 1 << (int)corner;
+        return mask;
     }
 
     public void AddFreeTilesTo(List<int> tiles)
     {
         for (var tileIndex = 0; tileIndex < _coveredQuarterCountsByTile.Length; tileIndex++)
-            if (_coveredQuarterCountsByTile[tileIndex] == 0)
+            if (IsFree(tileIndex))
                 tiles.Add(tileIndex);
     }
 
     /// <summary>Returns the lowest tile that covers the given corner of a tile; -1 if the corner is uncovered.</summary>
-    public int GetTileAbove(int tileIndex, Corner corner) => GetTileIndex(FindRemainingTileQuarterAbove(tileIndex * 4 + (int)corner));
+    public int GetTileAbove(int tileIndex, Corner corner) =>
+        BoardLayout.GetTileIndex(FindRemainingTileQuarterAbove(BoardLayout.GetTileQuarterIndex(tileIndex, corner)));
 
     /// <summary>Returns the highest tile below the given corner of a tile; -1 if there is none.</summary>
-    public int GetTileBelow(int tileIndex, Corner corner) => GetTileIndex(FindRemainingTileQuarterBelow(tileIndex * 4 + (int)corner));
+    public int GetTileBelow(int tileIndex, Corner corner) =>
+        BoardLayout.GetTileIndex(FindRemainingTileQuarterBelow(BoardLayout.GetTileQuarterIndex(tileIndex, corner)));
 
     /// <summary>
     /// Returns the index of the tile that touches the given half of a tile's edge on the same layer; -1 if there is none, or if it was removed.
     /// </summary>
-    public int GetTileBeside(int tileIndex, HalfEdge edge) => Layout.GetTileBeside(tileIndex, edge) is >= 0 and var other && Contains(other) ? other : -1;
+    public int GetTileBeside(int tileIndex, HalfEdge edge)
+    {
+        var other = Layout.GetTileBeside(tileIndex, edge);
+        return other >= 0 && Contains(other) ? other : -1;
+    }
 
     /// <summary>Removes a tile from the board, even if it is covered.</summary>
     /// <param name="tileIndex">Must still be on the board.</param>
     /// <param name="freedTiles">The tiles that become completely uncovered are added to this list.</param>
     public void Remove(int tileIndex, List<int>? freedTiles = null)
     {
-        var wasFree = _coveredQuarterCountsByTile[tileIndex] == 0;
+        var wasFree = IsFree(tileIndex);
         _coveredQuarterCountsByTile[tileIndex] = RemovedMarker;
         Count--;
-        for (var tileQuarterIndex = tileIndex * 4; tileQuarterIndex < tileIndex * 4 + 4; tileQuarterIndex++)
-            if (FindRemainingTileQuarterBelow(tileQuarterIndex) is >= 0 and var under && (wasFree || FindRemainingTileQuarterAbove(tileQuarterIndex) < 0)
-                && --_coveredQuarterCountsByTile[under >> 2] == 0)
-                freedTiles?.Add(under >> 2);
+        foreach (var corner in BoardLayout.Corners)
+        {
+            var tileBelow = GetTileBelow(tileIndex, corner);
+            // If the tile was covered itself, the tile above it now covers the one below.
+            var isStillCovered = !wasFree && GetTileAbove(tileIndex, corner) >= 0;
+            if (tileBelow < 0 || isStillCovered)
+                continue;
+            _coveredQuarterCountsByTile[tileBelow]--;
+            if (IsFree(tileBelow))
+                freedTiles?.Add(tileBelow);
+        }
     }
 
     /// <summary>Puts a removed tile back in its place. If other tiles still lie above this place, they cover the tile again.</summary>
     public void PutBack(int tileIndex)
     {
-        var covered = 0;
-        for (var tileQuarterIndex = tileIndex * 4; tileQuarterIndex < tileIndex * 4 + 4; tileQuarterIndex++)
-            if (FindRemainingTileQuarterAbove(tileQuarterIndex) >= 0)
-                covered++;
-            else if (FindRemainingTileQuarterBelow(tileQuarterIndex) is >= 0 and var under)
-                _coveredQuarterCountsByTile[under >> 2]++;
-        _coveredQuarterCountsByTile[tileIndex] = (byte)covered;
+        byte coveredQuarterCount = 0;
+        foreach (var corner in BoardLayout.Corners)
+        {
+            if (GetTileAbove(tileIndex, corner) >= 0)
+            {
+                // The tile above already covers the one below.
+                coveredQuarterCount++;
+                continue;
+            }
+            var tileBelow = GetTileBelow(tileIndex, corner);
+            if (tileBelow >= 0)
+                _coveredQuarterCountsByTile[tileBelow]++;
+        }
+        _coveredQuarterCountsByTile[tileIndex] = coveredQuarterCount;
         Count++;
     }
 
@@ -101,7 +122,7 @@ public sealed class RemainingTiles
     {
         do
             tileQuarterIndex = Layout.GetIndexOfTileQuarterAbove(tileQuarterIndex);
-        while (tileQuarterIndex >= 0 && _coveredQuarterCountsByTile[tileQuarterIndex >> 2] == RemovedMarker);
+        while (tileQuarterIndex >= 0 && !Contains(BoardLayout.GetTileIndex(tileQuarterIndex)));
         return tileQuarterIndex;
     }
 
@@ -110,9 +131,7 @@ public sealed class RemainingTiles
     {
         do
             tileQuarterIndex = Layout.GetIndexOfTileQuarterBelow(tileQuarterIndex);
-        while (tileQuarterIndex >= 0 && _coveredQuarterCountsByTile[tileQuarterIndex >> 2] == RemovedMarker);
+        while (tileQuarterIndex >= 0 && !Contains(BoardLayout.GetTileIndex(tileQuarterIndex)));
         return tileQuarterIndex;
     }
-
-    private static int GetTileIndex(int tileQuarterIndex) => tileQuarterIndex < 0 ? -1 : tileQuarterIndex >> 2;
 }

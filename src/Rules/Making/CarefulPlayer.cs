@@ -55,10 +55,11 @@ public sealed class CarefulPlayer
 
     public int CountFreeTiles()
     {
-        var free = 0;
+        var count = 0;
         for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
-            free += _remainingTiles.IsFree(tileIndex) ? 1 : 0;
-        return free;
+            if (_remainingTiles.IsFree(tileIndex))
+                count++;
+        return count;
     }
 
     /// <summary>Plays until the board is cleared or the queue is full.</summary>
@@ -77,8 +78,9 @@ public sealed class CarefulPlayer
         var tileIndex = ChooseTileIndex();
         var type = (int)_board[tileIndex].type;
         _remainingTiles.Remove(tileIndex);
+        _queuedTileCountsByType[type]++;
         QueuedTileCount++;
-        if (++_queuedTileCountsByType[type] == 3)
+        if (_queuedTileCountsByType[type] == 3)
         {
             _queuedTileCountsByType[type] = 0;
             QueuedTileCount -= 3;
@@ -90,83 +92,139 @@ public sealed class CarefulPlayer
     private int ChooseTileIndex()
     {
         FindReachableTiles();
-        var best = float.MaxValue;
+        var lowestCost = float.MaxValue;
         for (var type = 1; type < TileTypeCount; type++)
-            if (_reachableTilesByType[type].Count + _queuedTileCountsByType[type] >= 3 && PlanTripleAndGetCost(type) is { } cost && cost < best)
-            {
-                best = cost;
-                _bestPlannedTiles.Clear();
-                _bestPlannedTiles.AddRange(_plannedTiles);
-            }
-        return best < float.MaxValue ? _bestPlannedTiles[0] : ChooseFallbackTileIndex();
+        {
+            if (_reachableTilesByType[type].Count + _queuedTileCountsByType[type] < 3)
+                continue;
+            var cost = PlanTripleAndGetCost(type);
+            if (cost >= lowestCost)
+                continue;
+            lowestCost = cost;
+            _bestPlannedTiles.Clear();
+            _bestPlannedTiles.AddRange(_plannedTiles);
+        }
+        return lowestCost < float.MaxValue ? _bestPlannedTiles[0] : ChooseFallbackTileIndex();
     }
 
     private void FindReachableTiles()
     {
-        _currentPlanId++;
+        StartNewPlan();
         foreach (var tiles in _reachableTilesByType)
             tiles.Clear();
         for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
-            if (_remainingTiles.IsFree(tileIndex)
-                || SearchDepth > 0 && _remainingTiles.Contains(tileIndex) && !_remainingTiles.IsHidden(tileIndex) && CountTilesAbove(tileIndex) <= SearchDepth)
+            if (IsReachable(tileIndex))
                 _reachableTilesByType[(int)_board[tileIndex].type].Add(tileIndex);
+    }
+
+    private bool IsReachable(int tileIndex)
+    {
+        if (_remainingTiles.IsFree(tileIndex))
+            return true;
+        var isPartlyVisible = _remainingTiles.Contains(tileIndex) && !_remainingTiles.IsHidden(tileIndex);
+        return SearchDepth > 0 && isPartlyVisible && CountTilesAbove(tileIndex) <= SearchDepth;
     }
 
     /// <summary>
     /// Plans how to complete a triple of the given type, and stores the tiles to take in <see cref="_plannedTiles"/>. The first of these tiles is never
     /// covered.
     /// </summary>
-    /// <returns>The cost of the plan. Null if too few tiles are in reach, or if the queue can't hold all tiles of the plan.</returns>
-    private float? PlanTripleAndGetCost(int tileType)
+    /// <returns>
+    /// The cost of the plan. <see cref="float.MaxValue"/> if too few tiles are in reach, or if the queue can't hold all tiles of the plan.
+    /// </returns>
+    private float PlanTripleAndGetCost(int type)
+    {
+        StartNewPlan();
+        // Start with a random number below 1, which decides between plans that cost the same.
+        var cost = _random.Fraction;
+        var missingTileCount = 3 - _queuedTileCountsByType[type];
+        while (missingTileCount > 0)
+        {
+            var nearest = FindNearestUnplannedTile(type);
+            if (nearest < 0)
+                return float.MaxValue;
+            var firstNewIndex = _plannedTiles.Count;
+            AddToPlan(nearest);
+            for (var i = firstNewIndex; i < _plannedTiles.Count; i++)
+            {
+                var newType = (int)_board[_plannedTiles[i]].type;
+                cost += GetCost(newType, typeOfTriple: type);
+                if (newType == type)
+                    missingTileCount--;
+            }
+        }
+        return QueuedTileCount + _plannedTiles.Count <= TileQueue.Capacity ? cost : float.MaxValue;
+    }
+
+    /// <summary>Returns the cost of taking a tile. Tiles that don't belong to the planned triple cost more, as they stay in the queue.</summary>
+    private int GetCost(int type, int typeOfTriple)
+    {
+        if (type == typeOfTriple)
+            return 1;
+        return _queuedTileCountsByType[type] > 0 ? 2 : 3;
+    }
+
+    /// <summary>Returns the reachable tile of the given type with the fewest tiles above it. -1 if all of them are already planned.</summary>
+    private int FindNearestUnplannedTile(int type)
+    {
+        var nearest = -1;
+        var fewestTilesAbove = int.MaxValue;
+        foreach (var tileIndex in _reachableTilesByType[type])
+        {
+            if (!IsUnplanned(tileIndex))
+                continue;
+            var tilesAbove = CountTilesAbove(tileIndex);
+            if (tilesAbove >= fewestTilesAbove)
+                continue;
+            nearest = tileIndex;
+            fewestTilesAbove = tilesAbove;
+        }
+        return nearest;
+    }
+
+    private void StartNewPlan()
     {
         _plannedTiles.Clear();
         _currentPlanId++;
-        var queue = QueuedTileCount;
-        var cost = _random.Fraction;
-        for (var missing = 3 - _queuedTileCountsByType[tileType]; missing > 0;)
-        {
-            var nearest = -1;
-            var fewest = int.MaxValue;
-            foreach (var tileIndex in _reachableTilesByType[tileType])
-                if (_latestPlanIdsByTile[tileIndex] != _currentPlanId && CountTilesAbove(tileIndex) is var above && above < fewest)
-                {
-                    nearest = tileIndex;
-                    fewest = above;
-                }
-            if (nearest < 0)
-                return null;
-            var from = _plannedTiles.Count;
-            AddToPlan(nearest);
-            for (; from < _plannedTiles.Count; from++)
-            {
-                var other = (int)_board[_plannedTiles[from]].type;
-                missing -= other == tileType ? 1 : 0;
-                cost += other == tileType ? 1 : _queuedTileCountsByType[other] > 0 ? 2 : 3;
-                queue++;
-            }
-        }
-        return queue > TileQueue.Capacity ? null : cost;
     }
 
+    /// <summary>Whether a tile is on the board, and not part of the current plan.</summary>
+    private bool IsUnplanned(int tileIndex) => _remainingTiles.Contains(tileIndex) && _latestPlanIdsByTile[tileIndex] != _currentPlanId;
+
+    /// <summary>Counts the unplanned tiles above each quarter of a tile. A tile above two quarters counts twice.</summary>
     private int CountTilesAbove(int tileIndex)
     {
-        var above = 0;
-        for (var quarterIndex = tileIndex * 4; !_remainingTiles.IsFree(tileIndex) && quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-            for (var next = _board.Layout.GetIndexOfTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetIndexOfTileQuarterAbove(next))
-                if (_remainingTiles.Contains(next >> 2) && _latestPlanIdsByTile[next >> 2] != _currentPlanId)
-                    above++;
-        return above;
+        if (_remainingTiles.IsFree(tileIndex))
+            return 0;
+        var count = 0;
+        foreach (var corner in BoardLayout.Corners)
+        {
+            var quarterAbove = _board.Layout.GetIndexOfTileQuarterAbove(BoardLayout.GetTileQuarterIndex(tileIndex, corner));
+            while (quarterAbove >= 0)
+            {
+                if (IsUnplanned(BoardLayout.GetTileIndex(quarterAbove)))
+                    count++;
+                quarterAbove = _board.Layout.GetIndexOfTileQuarterAbove(quarterAbove);
+            }
+        }
+        return count;
     }
 
-    /// <summary>Adds a tile to the plan, preceded by all tiles that cover it.</summary>
+    /// <summary>Adds a tile to the plan, preceded by all tiles that cover it. Does nothing if the tile was removed or is already planned.</summary>
     private void AddToPlan(int tileIndex)
     {
-        if (_latestPlanIdsByTile[tileIndex] == _currentPlanId || !_remainingTiles.Contains(tileIndex))
+        if (!IsUnplanned(tileIndex))
             return;
         _latestPlanIdsByTile[tileIndex] = _currentPlanId;
-        for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-            for (var next = _board.Layout.GetIndexOfTileQuarterAbove(quarterIndex); next >= 0; next = _board.Layout.GetIndexOfTileQuarterAbove(next))
-                AddToPlan(next >> 2);
+        foreach (var corner in BoardLayout.Corners)
+        {
+            var quarterAbove = _board.Layout.GetIndexOfTileQuarterAbove(BoardLayout.GetTileQuarterIndex(tileIndex, corner));
+            while (quarterAbove >= 0)
+            {
+                AddToPlan(BoardLayout.GetTileIndex(quarterAbove));
+                quarterAbove = _board.Layout.GetIndexOfTileQuarterAbove(quarterAbove);
+            }
+        }
         _plannedTiles.Add(tileIndex);
     }
 
@@ -176,19 +234,19 @@ public sealed class CarefulPlayer
     private int ChooseFallbackTileIndex()
     {
         var best = -1;
-        var most = float.MinValue;
+        var highestValue = float.MinValue;
         for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
         {
             if (!_remainingTiles.IsFree(tileIndex))
                 continue;
-            var worth = 3 * _queuedTileCountsByType[(int)_board[tileIndex].type] + _random.Fraction;
-            for (var quarterIndex = tileIndex * 4; quarterIndex < tileIndex * 4 + 4; quarterIndex++)
-                worth += _board.Layout.GetIndexOfTileQuarterBelow(quarterIndex) >= 0 ? 1 : 0;
-            if (worth > most)
-            {
-                best = tileIndex;
-                most = worth;
-            }
+            var value = 3 * _queuedTileCountsByType[(int)_board[tileIndex].type] + _random.Fraction;
+            foreach (var corner in BoardLayout.Corners)
+                if (_board.Layout.GetIndexOfTileQuarterBelow(BoardLayout.GetTileQuarterIndex(tileIndex, corner)) >= 0)
+                    value++;
+            if (value <= highestValue)
+                continue;
+            best = tileIndex;
+            highestValue = value;
         }
         return best;
     }
