@@ -33,7 +33,7 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         new("emblem", CreateEmblem),
         new("hat", (variation, tiles) => CreateHill(tiles, (_, y) => y <= GetExtraWidth(variation) - 1)),
         new("belt", (variation, tiles) => CreateHill(tiles, (_, y) => Math.Abs(y) <= 2 + GetExtraWidth(variation))),
-        new("checks", (_, tiles) => [tiles.Shrink().Where((x, y) => (Math.Abs(x) / 2 + (y + 20) / 2) % 2 == 0)]),
+        new("checks", (_, tiles) => [tiles.Shrink().Where(TileLayerExtensions.IsLightSquare)]),
         new("shelves", (_, tiles) => [SelectEverySecondRow(tiles.Shrink())]),
         Plain,
     ];
@@ -82,11 +82,12 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
     {
         var room = tiles.Shrink();
         var small = LevelPictures.Small[variation % LevelPictures.Small.Count].Tiles;
-        var places =
+        // All positions of the small picture, from the middle outwards.
+        var emblems =
             from y in Enumerable.Range(-8, 17)
             from x in tiles.IsSymmetric ? [0] : Enumerable.Range(-6, 13)
             orderby Math.Abs(x) + Math.Abs(y)
             select small.Shift(x, y);
-        return places.FirstOrDefault(emblem => (emblem - room).IsEmpty) is { } fitting ? [fitting] : [];
+        return emblems.Where(emblem => (emblem - room).IsEmpty).Take(1);
     }
 }

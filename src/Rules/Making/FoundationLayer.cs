@@ -26,17 +26,21 @@ internal sealed class FoundationLayer(TileLayer all, TileLayer above)
 
     private static List<(int X, int Y)> FindRemovableTiles(TileLayer all, TileLayer above)
     {
-        List<(int X, int Y)> spare = [];
         // Remove tiles in the pattern of a chessboard first. The tiles between such gaps can still support the layer above.
-        foreach (var place in (all & above.FullySupportedPositions).Positions.OrderBy(place => (Math.Abs(place.X) / 2 + (place.Y + 20) / 2) % 2)
-            .ThenBy(place => place.Y).ThenBy(place => Math.Abs(place.X)))
+        var hiddenPositions = (all & above.FullySupportedPositions).Positions
+            .OrderBy(position => TileLayerExtensions.IsLightSquare(position.X, position.Y) ? 0 : 1)
+            .ThenBy(position => position.Y).ThenBy(position => Math.Abs(position.X));
+        List<(int X, int Y)> removable = [];
+        var remaining = all;
+        foreach (var position in hiddenPositions)
         {
-            var less = all - TileLayer.Create(place);
-            if (!(above - less.OverlappingPositions).IsEmpty)
+            var withoutTile = remaining - TileLayer.Create(position);
+            var isLayerAboveSupported = (above - withoutTile.OverlappingPositions).IsEmpty;
+            if (!isLayerAboveSupported)
                 continue;
-            all = less;
-            spare.Add(place);
+            remaining = withoutTile;
+            removable.Add(position);
         }
-        return spare;
+        return removable;
     }
 }

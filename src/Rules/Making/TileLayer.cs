@@ -61,19 +61,27 @@ public sealed class TileLayer : IEquatable<TileLayer>
 
     // Set operations
 
-    public static TileLayer operator &(TileLayer a, TileLayer b) => Intersect(a, b, 0, 0, 0);
-    public static TileLayer operator -(TileLayer a, TileLayer b) => Intersect(a, b, 0, uint.MaxValue, 0);
-    public static TileLayer operator |(TileLayer a, TileLayer b) => Intersect(a, b, uint.MaxValue, uint.MaxValue, uint.MaxValue);
-
-    /// <summary>
-    /// Intersects two layers. A mask of <see cref="uint.MaxValue"/> inverts layer a, layer b or the result; 0 leaves it unchanged. With inverted layers, this
-    /// method also calculates differences and unions.
-    /// </summary>
-    private static TileLayer Intersect(TileLayer a, TileLayer b, uint inversionMaskA, uint inversionMaskB, uint resultInversionMask)
+    public static TileLayer operator &(TileLayer a, TileLayer b)
     {
         var rows = new uint[RowCount];
         for (var y = 0; y < RowCount; y++)
-            rows[y] = (a._rowBits[y] ^ inversionMaskA) & (b._rowBits[y] ^ inversionMaskB) ^ resultInversionMask;
+            rows[y] = a._rowBits[y] & b._rowBits[y];
+        return new TileLayer(rows);
+    }
+
+    public static TileLayer operator -(TileLayer a, TileLayer b)
+    {
+        var rows = new uint[RowCount];
+        for (var y = 0; y < RowCount; y++)
+            rows[y] = a._rowBits[y] & ~b._rowBits[y];
+        return new TileLayer(rows);
+    }
+
+    public static TileLayer operator |(TileLayer a, TileLayer b)
+    {
+        var rows = new uint[RowCount];
+        for (var y = 0; y < RowCount; y++)
+            rows[y] = a._rowBits[y] | b._rowBits[y];
         return new TileLayer(rows);
     }
 
@@ -86,12 +94,14 @@ public sealed class TileLayer : IEquatable<TileLayer>
     {
         var rows = new uint[RowCount];
         for (var from = Math.Max(0, -y); from < Math.Min(RowCount, RowCount - y); from++)
-            rows[from + y] = (x >= 0 ? _rowBits[from] << x : _rowBits[from] >> -x) & RowMask;
+        {
+            var shifted = x >= 0 ? _rowBits[from] << x : _rowBits[from] >> -x;
+            rows[from + y] = shifted & RowMask;
+        }
         return new TileLayer(rows);
     }
 
-    public TileLayer Mirrored => _mirrored ??= Create(Positions.Select(position => (-position.X, position.Y)));
-    private TileLayer? _mirrored;
+    public TileLayer Mirrored => field ??= Create(Positions.Select(position => (-position.X, position.Y)));
 
     public bool IsSymmetric => Equals(Mirrored);
 
@@ -100,11 +110,13 @@ public sealed class TileLayer : IEquatable<TileLayer>
     /// <summary>
     /// All positions at which another tile would overlap a tile of this layer. The other tile may lie on the same layer or on a different one.
     /// </summary>
-    public TileLayer OverlappingPositions => _overlappingPositions ??= AddShiftedCopies(AddShiftedCopies(this, 1, 0, -1, 0), 0, 1, 0, -1);
-    private TileLayer? _overlappingPositions;
+    public TileLayer OverlappingPositions => field ??= FindOverlappingPositions();
 
-    private static TileLayer AddShiftedCopies(TileLayer layer, int firstX, int firstY, int secondX, int secondY) =>
-        layer | layer.Shift(firstX, firstY) | layer.Shift(secondX, secondY);
+    private TileLayer FindOverlappingPositions()
+    {
+        var inSameRow = this | Shift(1, 0) | Shift(-1, 0);
+        return inSameRow | inSameRow.Shift(0, 1) | inSameRow.Shift(0, -1);
+    }
 
     /// <summary>
     /// The cells of the board that the tiles of this layer take up. A cell is half a tile wide and high. Each bit of the result is the upper left
@@ -148,10 +160,15 @@ public sealed class TileLayer : IEquatable<TileLayer>
     {
         get
         {
-            var all = _rowBits.Aggregate((a, b) => a | b);
-            var columns = BitOperations.Log2(all) - BitOperations.TrailingZeroCount(all) + 2;
-            var rows = Array.FindLastIndex(_rowBits, row => row != 0) - Array.FindIndex(_rowBits, row => row != 0) + 2;
-            return columns * rows / 4f;
+            var columnBits = _rowBits.Aggregate((a, b) => a | b);
+            var left = BitOperations.TrailingZeroCount(columnBits);
+            var right = BitOperations.Log2(columnBits);
+            var top = Array.FindIndex(_rowBits, row => row != 0);
+            var bottom = Array.FindLastIndex(_rowBits, row => row != 0);
+            // These are the centres of tiles in half tiles. A tile extends one half tile to each side.
+            var width = right - left + 2;
+            var height = bottom - top + 2;
+            return width * height / 4f;
         }
     }
 

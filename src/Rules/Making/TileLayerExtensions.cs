@@ -28,9 +28,12 @@ public static class TileLayerExtensions
     /// </param>
     public static TileLayer CreateCoveringLayer(this TileLayer layer, bool prefersHorizontalSeams = true)
     {
+        var onHorizontalSeams = layer.Shrink(offsetX: 1, offsetY: 0);
+        var onVerticalSeams = layer.Shrink(offsetX: 0, offsetY: 1);
         var cover = layer.Shrink();
-        cover |= layer.Shrink(prefersHorizontalSeams ? 1 : 0, prefersHorizontalSeams ? 0 : 1) - cover.OverlappingPositions;
-        return cover | (layer.Shrink(prefersHorizontalSeams ? 0 : 1, prefersHorizontalSeams ? 1 : 0) - cover.OverlappingPositions);
+        cover |= (prefersHorizontalSeams ? onHorizontalSeams : onVerticalSeams) - cover.OverlappingPositions;
+        cover |= (prefersHorizontalSeams ? onVerticalSeams : onHorizontalSeams) - cover.OverlappingPositions;
+        return cover;
     }
 
     /// <summary>
@@ -41,11 +44,12 @@ public static class TileLayerExtensions
     public static TileLayer Expand(this TileLayer layer, int maxColumns, int maxRows)
     {
         var first = layer.Positions.First();
-        var all = layer.OverlappingPositions.SelectTilesOnSameGridAs(first.X + 1, first.Y + 1)
+        var withoutHoles = layer.OverlappingPositions.SelectTilesOnSameGridAs(first.X + 1, first.Y + 1)
             .Where((x, y) => Math.Abs(x) < maxColumns && Math.Abs(y) < maxRows);
-        var open = all - layer.FindHoles().OverlappingPositions;
-        var loose = layer - open.OverlappingPositions;
-        return open | (all & loose.OverlappingPositions);
+        var withHoles = withoutHoles - layer.FindHoles().OverlappingPositions;
+        // Close a hole partly where the given layer would otherwise lie on nothing.
+        var unsupported = layer - withHoles.OverlappingPositions;
+        return withHoles | (withoutHoles & unsupported.OverlappingPositions);
     }
 
     /// <summary>Returns the positions of tiles that would fill the holes of the shape.</summary>
@@ -55,7 +59,8 @@ public static class TileLayerExtensions
         var empty = TileLayer.Full.SelectTilesOnSameGridAs(first.X, first.Y) - layer;
         // Find the empty positions outside the shape with a flood fill, which starts beyond the edge of the board. All other empty positions are
         // holes.
-        var (outside, reached) = (TileLayer.Empty, empty.Where((_, y) => y < -10));
+        var outside = TileLayer.Empty;
+        var reached = empty.Where((_, y) => y < -10);
         while (!reached.Equals(outside))
         {
             outside = reached;
@@ -67,6 +72,9 @@ public static class TileLayerExtensions
     /// <summary>Returns the tiles at the edge of the shape, which have no neighbour on at least one side.</summary>
     public static TileLayer GetEdgeTiles(this TileLayer layer) =>
         layer - (layer.Shift(2, 0) & layer.Shift(-2, 0) & layer.Shift(0, 2) & layer.Shift(0, -2));
+
+    /// <summary>Whether a position is on a light square of a chessboard. Its squares are as large as tiles, and its right side mirrors the left one.</summary>
+    public static bool IsLightSquare(int x, int y) => (Math.Abs(x) / 2 + (y + 20) / 2) % 2 == 0;
 
     /// <summary>Counts the tiles that aren't covered by any other tile.</summary>
     public static int CountFreeTiles(IReadOnlyList<TileLayer> layers)
