@@ -16,18 +16,19 @@ public static class LevelGenerator
 
     public const int LastHandmadeLevel = 40, DailyLevelCount = 732;
 
-    private static readonly Lazy<PictureSchedule> RegularPictures =
-        new(() => new(LevelPictures.Large, LastHandmadeLevel + 1, LevelNumbering.LastLevelWithOwnBoard, LevelLimits.GetForLevel));
+    private static readonly Lazy<PictureSchedule> RegularPictures = new(() => new PictureSchedule(
+        LevelPictures.Large, firstLevel: LastHandmadeLevel + 1, lastLevel: LevelNumbering.LastLevelWithOwnBoard, LevelLimits.GetForLevel));
+
     // Daily levels skip the variations of regular levels, so that no board appears in both.
-    private static readonly Lazy<PictureSchedule> DailyPictures =
-        new(() => new(LevelPictures.Large, 1, DailyLevelCount, _ => LevelLimits.DailyChallenge, PictureSchedule.MaxVariationsPerPicture));
+    private static readonly Lazy<PictureSchedule> DailyPictures = new(() => new PictureSchedule(
+        LevelPictures.Large, firstLevel: 1, lastLevel: DailyLevelCount, _ => LevelLimits.DailyChallenge,
+        firstVariation: PictureSchedule.MaxVariationsPerPicture));
 
     /// <summary>
     /// Variations that replace the one in the <see cref="LevelPlan"/> of some levels. The planned variation was unsuitable, e.g. too hard, or would have
     /// changed a level that players already know.
     /// </summary>
-    internal static readonly IReadOnlyDictionary<string, int> VariationOverridesByLevelName = EmbeddedAssets.ReadAllText("redrawn.txt")
-        .Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).ToDictionary(words => words[0], words => int.Parse(words[1]));
+    internal static readonly IReadOnlyDictionary<string, int> VariationOverridesByLevelName = ReadVariationOverrides();
 
     /// <param name="level">Number of the level, from 1 to 10000.</param>
     public static LevelStructure GenerateLevel(int level) =>
@@ -46,12 +47,15 @@ public static class LevelGenerator
 
     /// <summary>Generates the level files of a chapter. Returns their addresses and contents.</summary>
     /// <param name="maxProcessors">Maximum number of processors to use. Null uses all.</param>
-    public static IReadOnlyList<(string Address, string Text)> GenerateChapter(int chapter, int? maxProcessors = null) =>
-    [
-        .. Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter)).AsParallel().AsOrdered()
-            .WithDegreeOfParallelism(maxProcessors ?? Environment.ProcessorCount)
-            .Select(level => (GetLevelAssetAddress(level), ToJson(GenerateLevel(level)))),
-    ];
+    public static IReadOnlyList<(string Address, string Text)> GenerateChapter(int chapter, int? maxProcessors = null)
+    {
+        var levelNumbers = Enumerable.Range(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetNumberOfLevels(chapter));
+        return
+        [
+            .. levelNumbers.AsParallel().AsOrdered().WithDegreeOfParallelism(maxProcessors ?? Environment.ProcessorCount)
+                .Select(level => (GetLevelAssetAddress(level), ToJson(GenerateLevel(level)))),
+        ];
+    }
 
     /// <summary>Returns the content of a level file. It contains only the layers.</summary>
     public static string ToJson(LevelStructure level)
@@ -70,26 +74,37 @@ public static class LevelGenerator
     internal static LevelPlan GetLevelPlan(int level) => RegularPictures.Value[level];
     internal static LevelPlan GetDailyLevelPlan(int dailyLevelNumber) => DailyPictures.Value[dailyLevelNumber];
 
-    private static LevelStructure GenerateLevel(LevelPlan plan, string name) =>
+    private static LevelStructure GenerateLevel(LevelPlan plan, string name)
+    {
+        var variation = VariationOverridesByLevelName.GetValueOrDefault(name, plan.Variation);
         // If the picture doesn't have enough variations, this takes the last one, and two levels may be equal. The command "report" of tools/Levels
         // finds such levels.
-        GenerateVariations(plan).Take(VariationOverridesByLevelName.GetValueOrDefault(name, plan.Variation) + 1).Last();
+        return GenerateVariations(plan).Take(variation + 1).Last();
+    }
+
+    /// <summary>Each line of the file consists of the name of a level and the number of the variation.</summary>
+    private static Dictionary<string, int> ReadVariationOverrides() => EmbeddedAssets.ReadAllText("redrawn.txt")
+        .Split('\n', StringSplitOptions.RemoveEmptyEntries)
+        .Select(line => line.Split(' '))
+        .ToDictionary(words => words[0], words => int.Parse(words[1]));
 
     /// <summary>Generates all variations of a level with the planned picture and number of tiles.</summary>
     internal static IEnumerable<LevelStructure> GenerateVariations(LevelPlan plan)
     {
         // Mirror the picture every second time that it is shown, unless it is a letter or number.
         var isMirrored = plan.EarlierShowingCount % 2 == 1 && !plan.Picture.IsLetterOrNumber;
-        return new BoardBuilder(plan.Picture, plan.Limits, plan.TileCount).GenerateBoards()
-            .Select(board => ToLevel(isMirrored ? board.Select(layer => layer.Mirrored) : board));
+        var boards = new BoardBuilder(plan.Picture, plan.Limits, plan.TileCount).GenerateBoards();
+        return boards.Select(board => ToLevel(isMirrored ? board.Select(layer => layer.Mirrored) : board));
     }
 
-    internal static LevelStructure ToLevel(IEnumerable<TileLayer> layers) => new()
+    internal static LevelStructure ToLevel(IEnumerable<TileLayer> layers)
     {
-        layers = [.. layers.Select((layer, index) => new LayerStructure
+        return new LevelStructure { layers = [.. layers.Select(CreateLayerStructure)] };
+
+        static LayerStructure CreateLayerStructure(TileLayer layer, int index) => new()
         {
             index = index,
-            stones = [.. layer.Positions.Select(place => new TilePosition(index, place.X, place.Y).Centre)],
-        })],
-    };
+            stones = [.. layer.Positions.Select(position => new TilePosition(index, position.X, position.Y).Centre)],
+        };
+    }
 }

@@ -5,6 +5,8 @@ namespace Morvane.Rules.Making;
 /// <param name="isForLargeBoards">Whether the picture suits the especially large board of every tenth level.</param>
 public sealed class LevelPicture(string name, string theme, bool isForLargeBoards, TileLayer tiles, int columns, int rows)
 {
+    private const int MinPercentOfCommonCellsInSimilarPictures = 82;
+
     /// <summary>
     /// Parts of the board that the picture covers, to compare it with other pictures. The positions of the tiles can't be compared: they are offset
     /// by half a tile if one picture has an even number of columns and the other an odd number.
@@ -18,7 +20,7 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
     public int Columns => columns;
     public int Rows => rows;
     public int TileCount { get; } = tiles.TileCount;
-    public bool IsSymmetric { get; } = tiles.Equals(tiles.Mirrored);
+    public bool IsSymmetric { get; } = tiles.IsSymmetric;
 
     /// <summary>True for letters and numbers. They are never mirrored, and never shown in levels that are close to each other.</summary>
     public bool IsLetterOrNumber => theme is "letter" or "number";
@@ -30,8 +32,13 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
     /// Whether the picture suits a board with this number of tiles. Narrow pictures need relatively more tiles, as the layer below them is much larger than
     /// the picture.
     /// </summary>
-    public bool IsSuitableFor(int tileCount) =>
-        IsBuiltAsIslandsWithBridges(tileCount) || tileCount >= (IsNarrow ? 2.4f : 1.5f) * TileCount && tileCount <= 4.5f * TileCount;
+    public bool IsSuitableFor(int tileCount)
+    {
+        if (IsBuiltAsIslandsWithBridges(tileCount))
+            return true;
+        var minFactor = IsNarrow ? 2.4f : 1.5f;
+        return tileCount >= minFactor * TileCount && tileCount <= 4.5f * TileCount;
+    }
 
     /// <summary>
     /// Whether the picture is built as islands that are connected by bridges. Such boards have no larger layers below the picture, and so at most twice as
@@ -42,8 +49,9 @@ public sealed class LevelPicture(string name, string theme, bool isForLargeBoard
     /// <summary>Whether the pictures are so similar that players could confuse them.</summary>
     public bool IsSimilarTo(LevelPicture other)
     {
-        var common = (_occupiedCells & other._occupiedCells).TileCount;
-        return common * 100 >= (_occupiedCells.TileCount + other._occupiedCells.TileCount - common) * 82;
+        var commonCells = (_occupiedCells & other._occupiedCells).TileCount;
+        var allCells = (_occupiedCells | other._occupiedCells).TileCount;
+        return commonCells * 100 >= allCells * MinPercentOfCommonCellsInSimilarPictures;
     }
 
     /// <summary>

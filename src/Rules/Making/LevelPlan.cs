@@ -26,12 +26,18 @@ public sealed record LevelPlan(LevelLimits Limits, LevelPicture Picture, int Til
 
     public static int GetTileCount(int levelNumber, LevelLimits limits)
     {
-        var chance = new RandomSource(levelNumber).Range(-0.1f, 0.1f);
-        var size = Math.Clamp(TenLevelCycle[(levelNumber + 9) % 10].SizeFactor + chance, 0, 1);
-        var tiles = limits.MinTiles + 3 * (int)MathF.Round(size * (limits.MaxTiles - limits.MinTiles) / 3);
-        return limits.LastLevel <= LastLevelBeforeHardLevels ? Math.Min(tiles, LevelTables.MinTilesInLargeLevel - 1) : tiles;
+        var randomChange = new RandomSource(levelNumber).Range(-0.1f, 0.1f);
+        var sizeFactor = Math.Clamp(GetFactors(levelNumber).SizeFactor + randomChange, 0, 1);
+        var additionalTriples = (int)MathF.Round(sizeFactor * (limits.MaxTiles - limits.MinTiles) / 3);
+        var tileCount = limits.MinTiles + 3 * additionalTriples;
+        return limits.LastLevel <= LastLevelBeforeHardLevels ? Math.Min(tileCount, LevelTables.MinTilesInLargeLevel - 1) : tileCount;
     }
 
-    public static int GetIconCount(int levelNumber, LevelLimits limits) =>
-        limits.MinIcons + (int)MathF.Round(TenLevelCycle[(levelNumber + 9) % 10].IconCountFactor * (limits.MaxIcons - limits.MinIcons));
+    public static int GetIconCount(int levelNumber, LevelLimits limits)
+    {
+        var additionalIcons = (int)MathF.Round(GetFactors(levelNumber).IconCountFactor * (limits.MaxIcons - limits.MinIcons));
+        return limits.MinIcons + additionalIcons;
+    }
+
+    private static (float SizeFactor, float IconCountFactor) GetFactors(int levelNumber) => TenLevelCycle[(levelNumber - 1) % TenLevelCycle.Length];
 }

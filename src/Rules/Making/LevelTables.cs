@@ -14,25 +14,29 @@ public static class LevelTables
     private static readonly Lazy<List<MinMaxTiles>> IconCountLimitsOfHandmadeLevels =
         new(() => Json.Read<List<MinMaxTiles>>(EmbeddedAssets.ReadAllText("notes.json")));
 
-    /// <summary>
-    /// Creates the table with the number of different icons for each level. From level 11 on, the game uses one icon more than the minimum in the table, so the
-    /// minimum must be one below the planned number.
-    /// </summary>
-    public static MinMaxTileTypes MinMaxTileTypes() => new()
+    private static IEnumerable<int> GeneratedLevelNumbers =>
+        Enumerable.Range(1, LevelNumbering.LastLevelWithOwnBoard).Skip(LevelGenerator.LastHandmadeLevel);
+
+    /// <summary>Creates the table with the number of different icons for each level.</summary>
+    public static MinMaxTileTypes MinMaxTileTypes()
     {
-        minMaxTiles = [.. IconCountLimitsOfHandmadeLevels.Value, .. AllLevelNumbers.Skip(LevelGenerator.LastHandmadeLevel).Select(level =>
+        return new MinMaxTileTypes { minMaxTiles = [.. IconCountLimitsOfHandmadeLevels.Value, .. GeneratedLevelNumbers.Select(CreateRow)] };
+
+        static MinMaxTiles CreateRow(int level)
         {
-            var icons = LevelPlan.GetIconCount(level, LevelLimits.GetForLevel(level));
-            return new MinMaxTiles(level, icons - 1, icons + 1);
-        })],
-    };
+            // From level 11 on, the game uses one icon more than the minimum in the table, so the minimum must be one below the planned number.
+            var iconCount = LevelPlan.GetIconCount(level, LevelLimits.GetForLevel(level));
+            return new MinMaxTiles(level, min: iconCount - 1, max: iconCount + 1);
+        }
+    }
 
     /// <summary>Creates the list of all generated levels with at least 100 tiles.</summary>
-    public static LevelsFromJson LevelsWith100PlusTiles() => new()
+    public static LevelsFromJson LevelsWith100PlusTiles()
     {
-        levels = [.. AllLevelNumbers.Where(level =>
-            level > LevelGenerator.LastHandmadeLevel && LevelPlan.GetTileCount(level, LevelLimits.GetForLevel(level)) >= MinTilesInLargeLevel)],
-    };
+        return new LevelsFromJson { levels = [.. GeneratedLevelNumbers.Where(IsLarge)] };
+
+        static bool IsLarge(int level) => LevelPlan.GetTileCount(level, LevelLimits.GetForLevel(level)) >= MinTilesInLargeLevel;
+    }
 
     public static IEnumerable<SubchapterReward> CreateSubchapterRewards() =>
         from chapter in Enumerable.Range(1, LevelNumbering.LastChapterWithOwnBoards)
@@ -55,15 +59,20 @@ public static class LevelTables
     /// </summary>
     public static MasterLevels MasterLevels()
     {
-        const int first = 201, boards = LevelNumbering.LastLevelWithOwnBoard - first + 1, step = 3571;
-        return new MasterLevels
+        const int FirstReusedLevel = 201;
+        const int ReusedLevelCount = LevelNumbering.LastLevelWithOwnBoard - FirstReusedLevel + 1;
+        const int FirstMasterLevel = LevelNumbering.LastLevelWithOwnBoard + 1;
+        // Distance between the levels whose boards are used one after the other. It ends with 1, so that the last digits match. It has no common divisor
+        // with the number of levels, so that all boards are used.
+        const int Step = 3571;
+
+        var table = new MasterLevels();
+        for (var level = FirstMasterLevel; level <= LevelNumbering.MAX_LEVEL; level++)
         {
-            levels = [.. Enumerable.Range(0, LevelNumbering.MAX_LEVEL - LevelNumbering.LastLevelWithOwnBoard).Select(i =>
-            {
-                var level = LevelNumbering.LastLevelWithOwnBoard + 1 + i;
-                return new MasterLevel { level = level, master_level = first + (int)((long)i * step % boards), reward = GetMasterLevelReward(level) };
-            })],
-        };
+            var index = (long)(level - FirstMasterLevel) * Step % ReusedLevelCount;
+            table.levels.Add(new MasterLevel { level = level, master_level = FirstReusedLevel + (int)index, reward = GetMasterLevelReward(level) });
+        }
+        return table;
     }
 
     private static MasterLevelReward? GetMasterLevelReward(int level)
@@ -84,7 +93,6 @@ public static class LevelTables
 
     public static SubchapterReward GetSubchapterReward(int chapter, int subchapter)
     {
-        SubchapterReward CreateReward(int amount, E_RewardType reward) => new(chapter, subchapter, amount, reward.ToString());
         return subchapter switch
         {
             1 => CreateReward(50, E_RewardType.coin),
@@ -94,9 +102,9 @@ public static class LevelTables
             _ when chapter % 5 == 0 => CreateReward(1, E_RewardType.thunder),
             _ => CreateReward(100, E_RewardType.coin),
         };
-    }
 
-    private static IEnumerable<int> AllLevelNumbers => Enumerable.Range(1, LevelNumbering.LastLevelWithOwnBoard);
+        SubchapterReward CreateReward(int amount, E_RewardType reward) => new(chapter, subchapter, amount, $"{reward}");
+    }
 }
 
 /// <summary>Reward for completing a subchapter.</summary>
