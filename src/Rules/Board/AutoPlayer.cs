@@ -9,59 +9,114 @@ public sealed class AutoPlayer(Board board)
 {
     private readonly record struct CoveredTile(int TileIndex, int CoveringTileIndex);
 
+    // The situation for which a tile is being chosen. Dictionaries contain the number of tiles of each type.
+    private List<int> _freeTiles = [];
+    private List<CoveredTile> _tilesCoveredByOne = [];
+    private OrderedDictionary<E_TileType, int> _freeCountsByType = [];
+    private OrderedDictionary<E_TileType, int> _queuedCountsByType = [];
+    private int _freeSlotCount;
+
     private RemainingTiles RemainingTiles => board.RemainingTiles;
 
     /// <param name="queue">Types of the tiles in the queue bar, in order.</param>
     /// <returns>Index of the tile on the board; -1 if no tile is free.</returns>
     public int ChooseTile(IReadOnlyList<E_TileType> queue)
     {
-        var free = Enumerable.Range(0, board.TileCount).Where(RemainingTiles.IsFree).ToList();
-        if (free.Count == 0)
+        _freeTiles = [.. Enumerable.Range(0, board.TileCount).Where(RemainingTiles.IsFree)];
+        if (_freeTiles.Count == 0)
             return -1;
-        var freeCountsByType = CountByType(free.Select(GetTileType));
-        var queuedCountsByType = CountByType(queue);
-        var covered = FindTilesCoveredByOneTile();
-        return FindGolden() ?? CompleteTriple() ?? MakePair() ?? UncoverForQueue() ?? StartFreeTriple() ?? UncoverForPair()
-            ?? UncoverForTriple() ?? free.MinBy(tile => board[tile].sequenceIndex);
+        _tilesCoveredByOne = FindTilesCoveredByOneTile();
+        _freeCountsByType = CountByType(_freeTiles.Select(GetTileType));
+        _queuedCountsByType = CountByType(queue);
+        _freeSlotCount = TileQueue.Capacity - queue.Count;
 
-        int? FindFree(E_TileType type) => free.FindIndex(tile => GetTileType(tile) == type) is >= 0 and var at ? free[at] : null;
-
-        int? FindGolden() => FindFree(E_TileType.golden_stone);
-
-        int? CompleteTriple() => queuedCountsByType.Where(type => type.Value == 2).Select(type => FindFree(type.Key)).FirstOrDefault(tile => tile is not null);
-
-        int? MakePair() => queuedCountsByType.Where(type => type.Value == 1 && freeCountsByType.GetValueOrDefault(type.Key) >= 2)
-            .Select(type => FindFree(type.Key)).FirstOrDefault();
-
-        // Take a covering tile in two cases: the tile beneath it completes a triple in the queue, or both tiles match a single tile in the queue.
-        int? UncoverForQueue() => GetFirstCoveringTileIndex(
-            from type in queuedCountsByType
-            from tile in covered
-            where GetTileType(tile.TileIndex) == type.Key && (type.Value == 2 || type.Value == 1 && GetTileType(tile.CoveringTileIndex) == type.Key)
-            select tile);
-
-        int? StartFreeTriple() => queue.Count >= TileQueue.Capacity - 2 ? null
-            : freeCountsByType.Where(type => type.Value >= 3).Select(type => FindFree(type.Key)).FirstOrDefault();
-
-        int? UncoverForPair() => GetFirstCoveringTileIndex(
-            from type in freeCountsByType
-            from wanted in queuedCountsByType
-            from tile in covered
-            where GetTileType(tile.TileIndex) == type.Key
-                && (type.Key == wanted.Key || type.Value >= 2 && GetTileType(tile.CoveringTileIndex) == type.Key)
-            select tile);
-
-        // If two tiles of a type are free, take a tile that covers a third one. If only one is free, take a tile that covers two others.
-        int? UncoverForTriple() => queue.Count >= TileQueue.Capacity - 3 ? null : GetFirstCoveringTileIndex(
-            from type in freeCountsByType
-            let below = covered.Where(tile => GetTileType(tile.TileIndex) == type.Key).ToList()
-            from tile in below.Index()
-            where type.Value >= 2 || below.Take(tile.Index).Any(other => other.CoveringTileIndex == tile.Item.CoveringTileIndex)
-            select tile.Item);
+        return FindFreeTile(E_TileType.golden_stone)
+            ?? CompleteTriple()
+            ?? MakePair()
+            ?? UncoverForQueue()
+            ?? StartFreeTriple()
+            ?? UncoverForPair()
+            ?? UncoverForTriple()
+            ?? _freeTiles.MinBy(tile => board[tile].sequenceIndex);
     }
 
-    private static int? GetFirstCoveringTileIndex(IEnumerable<CoveredTile> coveredTiles) =>
-        coveredTiles.Select(tile => (int?)tile.CoveringTileIndex).FirstOrDefault();
+    private int? FindFreeTile(E_TileType type)
+    {
+        var index = _freeTiles.FindIndex(tile => GetTileType(tile) == type);
+        return index >= 0 ? _freeTiles[index] : null;
+    }
+
+    private int? CompleteTriple()
+    {
+        foreach (var (type, queuedCount) in _queuedCountsByType)
+            if (queuedCount == 2 && _freeCountsByType.ContainsKey(type))
+                return FindFreeTile(type);
+        return null;
+    }
+
+    /// <summary>Takes a tile that matches a single one in the queue, if another free tile can then complete the triple.</summary>
+    private int? MakePair()
+    {
+        foreach (var (type, queuedCount) in _queuedCountsByType)
+            if (queuedCount == 1 && _freeCountsByType.GetValueOrDefault(type) >= 2)
+                return FindFreeTile(type);
+        return null;
+    }
+
+    /// <summary>
+    /// Takes a covering tile in two cases: the tile below it completes a triple in the queue, or both tiles match a single tile in the queue.
+    /// </summary>
+    private int? UncoverForQueue()
+    {
+        foreach (var (type, queuedCount) in _queuedCountsByType)
+            foreach (var (tile, coveringTile) in _tilesCoveredByOne)
+                if (GetTileType(tile) == type && (queuedCount == 2 || queuedCount == 1 && GetTileType(coveringTile) == type))
+                    return coveringTile;
+        return null;
+    }
+
+    private int? StartFreeTriple()
+    {
+        if (_freeSlotCount < 3)
+            return null;
+        foreach (var (type, freeCount) in _freeCountsByType)
+            if (freeCount >= 3)
+                return FindFreeTile(type);
+        return null;
+    }
+
+    /// <summary>
+    /// Takes a covering tile if the tile below it matches a free tile and a queued one. Also takes it if both tiles match another free one, unless the queue
+    /// is empty.
+    /// </summary>
+    private int? UncoverForPair()
+    {
+        foreach (var (type, freeCount) in _freeCountsByType)
+            foreach (var queuedType in _queuedCountsByType.Keys)
+                foreach (var (tile, coveringTile) in _tilesCoveredByOne)
+                    if (GetTileType(tile) == type && (queuedType == type || freeCount >= 2 && GetTileType(coveringTile) == type))
+                        return coveringTile;
+        return null;
+    }
+
+    /// <summary>If two tiles of a type are free, takes a tile that covers a third one. If only one is free, takes a tile that covers two others.</summary>
+    private int? UncoverForTriple()
+    {
+        // The covering tile needs a slot, too.
+        if (_freeSlotCount < 4)
+            return null;
+        foreach (var (type, freeCount) in _freeCountsByType)
+        {
+            List<int> coveringTiles = [.. _tilesCoveredByOne.Where(tile => GetTileType(tile.TileIndex) == type).Select(tile => tile.CoveringTileIndex)];
+            for (var i = 0; i < coveringTiles.Count; i++)
+            {
+                var coversTwoTiles = coveringTiles.IndexOf(coveringTiles[i]) < i;
+                if (freeCount >= 2 || coversTwoTiles)
+                    return coveringTiles[i];
+            }
+        }
+        return null;
+    }
 
     private E_TileType GetTileType(int tileIndex) => board[tileIndex].type;
 
@@ -79,11 +134,16 @@ public sealed class AutoPlayer(Board board)
     {
         List<CoveredTile> found = [];
         for (var tile = 0; tile < board.TileCount; tile++)
-            if (RemainingTiles.Contains(tile) && !RemainingTiles.IsFree(tile) && GetCoveringTileIndexes(tile) is [var cover] && RemainingTiles.IsFree(cover))
-                found.Add(new(tile, cover));
+        {
+            if (!RemainingTiles.Contains(tile))
+                continue;
+            var coveringTiles = GetCoveringTileIndexes(tile);
+            if (coveringTiles.Length == 1 && RemainingTiles.IsFree(coveringTiles[0]))
+                found.Add(new CoveredTile(tile, coveringTiles[0]));
+        }
         return found;
     }
 
     private int[] GetCoveringTileIndexes(int tileIndex) =>
-        [.. Enum.GetValues<Corner>().Select(corner => RemainingTiles.GetTileAbove(tileIndex, corner)).Where(cover => cover >= 0)];
+        [.. BoardLayout.Corners.Select(corner => RemainingTiles.GetTileAbove(tileIndex, corner)).Where(cover => cover >= 0)];
 }

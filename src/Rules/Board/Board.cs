@@ -21,15 +21,23 @@ public sealed class Board(BoardLayout layout)
     /// </summary>
     public static Board Restore(LevelStructure saved)
     {
-        var tiles = saved.layers
-            .SelectMany(layer => layer.stones.Zip(layer.tilesDataList, (stone, tile) => (Place: TilePosition.Create(layer.index, stone), Tile: tile)))
-            .Where(stone => stone.Tile.active || stone.Tile.inQueue).ToList();
-        var board = new Board(new BoardLayout(tiles.Select(stone => stone.Place)));
-        for (var i = 0; i < tiles.Count; i++)
+        List<TilePosition> positions = [];
+        List<TileData> tiles = [];
+        foreach (var layer in saved.layers)
+            foreach (var (stone, tile) in layer.stones.Zip(layer.tilesDataList))
+                if (tile.active || tile.inQueue)
+                {
+                    positions.Add(TilePosition.Create(layer.index, stone));
+                    tiles.Add(tile);
+                }
+
+        var board = new Board(new BoardLayout(positions));
+        for (var tileIndex = 0; tileIndex < tiles.Count; tileIndex++)
         {
-            board[i] = new(tiles[i].Tile.type, tiles[i].Tile.sequenceIndex);
-            if (!tiles[i].Tile.active)
-                board.RemainingTiles.Remove(i);
+            var tile = tiles[tileIndex];
+            board[tileIndex] = new TripleSetupConfiguration(tile.type, tile.sequenceIndex);
+            if (!tile.active)
+                board.RemainingTiles.Remove(tileIndex);
         }
         return board;
     }
@@ -39,13 +47,16 @@ public sealed class Board(BoardLayout layout)
     public List<LayerStructure> ToSavedLayers(IReadOnlyCollection<int> queuedTiles)
     {
         List<LayerStructure> layers = [];
-        for (var tile = 0; tile < TileCount; tile++)
+        for (var tileIndex = 0; tileIndex < TileCount; tileIndex++)
         {
-            while (layers.Count <= Layout[tile].Layer)
-                layers.Add(new() { index = layers.Count });
-            var layer = layers[Layout[tile].Layer];
-            layer.stones.Add(Layout[tile].Centre);
-            layer.tilesDataList.Add(new(RemainingTiles.Contains(tile), queuedTiles.Contains(tile), this[tile].type, this[tile].sequenceIndex));
+            var position = Layout[tileIndex];
+            while (layers.Count <= position.Layer)
+                layers.Add(new LayerStructure { index = layers.Count });
+            var layer = layers[position.Layer];
+            layer.stones.Add(position.Centre);
+            var (type, sequenceIndex) = this[tileIndex];
+            layer.tilesDataList.Add(new TileData(
+                active: RemainingTiles.Contains(tileIndex), inQueue: queuedTiles.Contains(tileIndex), type, sequenceIndex));
         }
         return layers;
     }

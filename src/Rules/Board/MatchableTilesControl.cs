@@ -13,9 +13,12 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     /// Returns the tiles that the magic wand takes: one or two tiles of the given type, or a triple of any type if three tiles are requested. If there
     /// aren't enough, returns fewer or none.
     /// </summary>
-    public List<T> GetMagicWandTiles(int amountOfTilesToRequest, E_TileType type) => amountOfTilesToRequest >= 3
-        ? GroupByType().Find(group => group.Count >= 3)?[..3] ?? []
-        : [.. GetAllBoardTiles().Where(tile => tile.Type == type).Take(Math.Max(1, amountOfTilesToRequest))];
+    public List<T> GetMagicWandTiles(int amountOfTilesToRequest, E_TileType type)
+    {
+        if (amountOfTilesToRequest >= 3)
+            return FindTriple(GroupByType()) ?? [];
+        return [.. GetAllBoardTiles().Where(tile => tile.Type == type).Take(Math.Max(1, amountOfTilesToRequest))];
+    }
 
     /// <summary>
     /// Returns a triple of any type except the given one. If no other type has three tiles left, returns all remaining tiles of the type that has the deepest
@@ -24,7 +27,7 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     public List<T> GetUpToATripleExcept(E_TileType tileToAvoid)
     {
         var others = GroupByType().FindAll(group => group[0].Type != tileToAvoid);
-        return others.Find(group => group.Count >= 3)?[..3] ?? others.MaxBy(group => group[^1].SequenceIndex) ?? [];
+        return FindTriple(others) ?? others.MaxBy(group => group[^1].SequenceIndex) ?? [];
     }
 
     public bool ThereIsAnyCoveredTile() => tiles().Any(tile => !tile.IsUncovered);
@@ -47,12 +50,18 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     /// Returns tiles to suggest to the player as a hint: a triple of any type if three tiles are requested, or one or two tiles of the given type.
     /// Empty if there aren't enough.
     /// </summary>
-    public List<T> GetAutoHintTiles(OrderedDictionary<E_TileType, List<T>> selectableTiles, int amountOfTiles, E_TileType type) => amountOfTiles switch
+    public List<T> GetAutoHintTiles(OrderedDictionary<E_TileType, List<T>> selectableTiles, int amountOfTiles, E_TileType type)
     {
-        3 => selectableTiles.Values.FirstOrDefault(same => same.Count >= 3)?[..3] ?? [],
-        1 or 2 when type != E_TileType.empty_stone && selectableTiles.TryGetValue(type, out var same) && same.Count >= amountOfTiles => same[..amountOfTiles],
-        _ => [],
-    };
+        if (amountOfTiles == 3)
+            return FindTriple(selectableTiles.Values) ?? [];
+        if (amountOfTiles is not (1 or 2) || type == E_TileType.empty_stone)
+            return [];
+        var tilesOfType = selectableTiles.GetValueOrDefault(type, []);
+        return tilesOfType.Count >= amountOfTiles ? tilesOfType[..amountOfTiles] : [];
+    }
 
     private List<List<T>> GroupByType() => [.. GetAllBoardTiles().GroupBy(tile => tile.Type).Select(group => group.ToList())];
+
+    /// <summary>Returns the first three tiles of the first group that has enough; null if there is none.</summary>
+    private static List<T>? FindTriple(IEnumerable<List<T>> groups) => groups.FirstOrDefault(group => group.Count >= 3)?[..3];
 }

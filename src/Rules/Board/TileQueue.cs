@@ -26,8 +26,11 @@ public static class TileQueue
     /// Returns the number and type of the tiles that the magic wand takes from the board. One tile completes the first pair in the queue. If there is
     /// no pair, two tiles complete a triple with the first tile in the queue. If the queue is empty, the wand takes a triple of any type.
     /// </summary>
-    public static (int Amount, E_TileType Type) GetMagicWandTarget<T>(IReadOnlyList<T> queue) where T : ITile =>
-        queue.Count == 0 ? (3, E_TileType.empty_stone)
-        : GetTypesOfPairsInQueue(queue) is [var second, ..] ? (1, second.Type)
-        : (2, queue[0].Type);
+    public static (int Amount, E_TileType Type) GetMagicWandTarget<T>(IReadOnlyList<T> queue) where T : ITile
+    {
+        if (queue.Count == 0)
+            return (3, E_TileType.empty_stone);
+        var pairs = GetTypesOfPairsInQueue(queue);
+        return pairs.Count > 0 ? (1, pairs[0].Type) : (2, queue[0].Type);
+    }
 }
