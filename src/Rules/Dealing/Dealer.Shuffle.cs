@@ -10,43 +10,45 @@ public sealed partial class Dealer
     /// <param name="initialTripleCount">Number of triples when the level was started or resumed.</param>
     public void Shuffle(IReadOnlyCollection<int> queuedTiles, int initialTripleCount)
     {
-        var onBoard = new OrderedDictionary<int, ShuffleTrippleStatus>();
-        for (var tile = 0; tile < _board.TileCount; tile++)
-            if (_board.RemainingTiles.Contains(tile))
-            {
-                var (type, sequence) = _board[tile];
-                onBoard[sequence] = onBoard.TryGetValue(sequence, out var known) ? known with { amount = known.amount + 1 } : new(type, 1);
-            }
-
-        List<int> order = [.. onBoard.Keys];
+        var triplesOnBoard = CountIconsByTriple();
+        List<int> order = [.. triplesOnBoard.Keys];
         _random.Shuffle(order);
-        var splitCount = (int)MathF.Round(_difficulty.TriplesSplitted * initialTripleCount)
-            - queuedTiles.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
-        var split = _random.PickDistinct(splitCount, 0, order.Count).ToHashSet();
+        var queuedTripleCount = queuedTiles.Select(tile => _board[tile].sequenceIndex).Distinct().Count();
+        var splitTripleCount = (int)MathF.Round(_difficulty.TriplesSplitted * initialTripleCount) - queuedTripleCount;
+        var splitTriples = _random.PickDistinct(splitTripleCount, 0, order.Count).ToHashSet();
+
         var newSequenceIndexes = new Dictionary<int, int>();
-        foreach (var oldSequenceIndex in order)
+        foreach (var (i, oldSequenceIndex) in order.Index())
         {
-            var (type, iconCount) = onBoard[oldSequenceIndex];
-            var newSequenceIndex = newSequenceIndexes[oldSequenceIndex] = newSequenceIndexes.Count + 1;
-            if (split.Contains(newSequenceIndex - 1))
-                DealTripleInTwoParts(new(type, newSequenceIndex), iconCount);
+            var (type, iconCount) = triplesOnBoard[oldSequenceIndex];
+            var triple = new TripleSetupConfiguration(type, sequenceIndex: i + 1);
+            newSequenceIndexes.Add(oldSequenceIndex, triple.sequenceIndex);
+            if (splitTriples.Contains(i))
+                DealTripleInTwoParts(triple, iconCount);
             else if (iconCount >= 3)
-                DealWholeTriple(new(type, newSequenceIndex), false);
+                DealWholeTriple(triple, mustBeUncovered: false);
             else
-                DealRemainingIcons(new(type, newSequenceIndex), iconCount);
+                DealRemainingIcons(triple, iconCount);
             if (_random.Fraction >= 0.5f && _partlyDealtTriples.Count > 0)
                 CompleteOldestTriple();
         }
-        while (_partlyDealtTriples.Count > 0)
-            CompleteOldestTriple();
+        CompleteAllTriples();
+        RenumberQueuedTiles(queuedTiles, newSequenceIndexes);
+    }
 
-        foreach (var tile in queuedTiles)
+    /// <summary>Returns the icon of each triple, and how many of its tiles are on the board, by the triple's number.</summary>
+    private OrderedDictionary<int, ShuffleTrippleStatus> CountIconsByTriple()
+    {
+        OrderedDictionary<int, ShuffleTrippleStatus> triples = [];
+        for (var tile = 0; tile < _board.TileCount; tile++)
         {
-            var oldSequenceIndex = _board[tile].sequenceIndex;
-            if (!newSequenceIndexes.TryGetValue(oldSequenceIndex, out var newSequenceIndex))
-                newSequenceIndex = newSequenceIndexes[oldSequenceIndex] = newSequenceIndexes.Count + 1;
-            _board[tile].sequenceIndex = newSequenceIndex;
+            if (!_board.RemainingTiles.Contains(tile))
+                continue;
+            var (type, sequenceIndex) = _board[tile];
+            var triple = triples.GetValueOrDefault(sequenceIndex, new ShuffleTrippleStatus(type, amount: 0));
+            triples[sequenceIndex] = triple with { amount = triple.amount + 1 };
         }
+        return triples;
     }
 
     /// <summary>Deals the one or two remaining icons of a triple. If there are two, the second tile may lie under the first.</summary>
@@ -56,5 +58,15 @@ public sealed partial class Dealer
             DealIconsToAvailableTiles(iconCount, triple);
         else
             DealTripleWithOneIconBelow(1, triple);
+    }
+    /// <summary>Gives the tiles in the queue bar the new numbers of their triples. Triples without tiles on the board get the next free numbers.</summary>
+    private void RenumberQueuedTiles(IEnumerable<int> queuedTiles, Dictionary<int, int> newSequenceIndexes)
+    {
+        foreach (var tile in queuedTiles)
+        {
+            var oldSequenceIndex = _board[tile].sequenceIndex;
+            newSequenceIndexes.TryAdd(oldSequenceIndex, newSequenceIndexes.Count + 1);
+            _board[tile].sequenceIndex = newSequenceIndexes[oldSequenceIndex];
+        }
     }
 }

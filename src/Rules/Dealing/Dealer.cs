@@ -42,24 +42,26 @@ public sealed partial class Dealer
     /// </param>
     public void Deal(IReadOnlyList<TripleSetupConfiguration> triples, bool startWithFreeTriple = false)
     {
-        var split = new bool[triples.Count];
-        foreach (var index in _random.PickDistinct((int)MathF.Round(_difficulty.TriplesSplitted * triples.Count), 0, triples.Count))
-            split[index] = true;
-        var golden = _availableTiles.ToList();
+        var splitTripleCount = (int)MathF.Round(_difficulty.TriplesSplitted * triples.Count);
+        var splitTriples = _random.PickDistinct(splitTripleCount, 0, triples.Count).ToHashSet();
+        var candidatesForGolden = _availableTiles.ToList();
+        var isFreeTripleDue = startWithFreeTriple;
         for (var i = triples.Count - 1; i >= 0; i--)
             if (triples[i].type == E_TileType.golden_stone)
-                DealGoldenTriple(triples[i], golden);
-            else if (split[i] && !startWithFreeTriple)
-                DealTripleInTwoParts(triples[i], 3);
+                DealGoldenTriple(triples[i], candidatesForGolden);
+            else if (isFreeTripleDue)
+            {
+                DealWholeTriple(triples[i], mustBeUncovered: true);
+                isFreeTripleDue = false;
+            }
+            else if (splitTriples.Contains(i))
+                DealTripleInTwoParts(triples[i], totalIconCount: 3);
             else
             {
-                while (!startWithFreeTriple && _partlyDealtTriples.Count > 0 && _random.Fraction >= _difficulty.ChancesToPopTilesFromQueueBetweenIterations)
-                    CompleteOldestTriple();
-                DealWholeTriple(triples[i], startWithFreeTriple);
-                startWithFreeTriple = false;
+                CompleteSomeTriples();
+                DealWholeTriple(triples[i], mustBeUncovered: false);
             }
-        while (_partlyDealtTriples.Count > 0)
-            CompleteOldestTriple();
+        CompleteAllTriples();
     }
 
     /// <summary>
@@ -69,18 +71,26 @@ public sealed partial class Dealer
     public void AddArtTriples()
     {
         var triples = Enumerable.Range(0, _board.TileCount).GroupBy(tile => _board[tile]).ToList();
-        var deepest = triples.Max(triple => (int?)triple.Key.sequenceIndex);
-        var eligible = triples.FindAll(triple =>
-            triple.Key.sequenceIndex > 0 && triple.Key.sequenceIndex < deepest
-            && triple.Key.type != E_TileType.golden_stone && !triple.Any(TileHasQuestionMark));
-        foreach (var chosen in _random.PickDistinct(2, 0, eligible.Count))
-            foreach (var tile in eligible[chosen])
+        var deepestSequenceIndex = triples.Max(triple => (int?)triple.Key.sequenceIndex);
+        var candidates = triples.FindAll(CanBecomeArt);
+        foreach (var chosen in _random.PickDistinct(2, 0, candidates.Count))
+            foreach (var tile in candidates[chosen])
                 _board[tile].type = E_TileType.ai_art;
+
+        bool CanBecomeArt(IGrouping<TripleSetupConfiguration, int> triple)
+        {
+            var (type, sequenceIndex) = triple.Key;
+            var isDealt = sequenceIndex > 0;
+            return isDealt && sequenceIndex < deepestSequenceIndex && type != E_TileType.golden_stone && !triple.Any(TileHasQuestionMark);
+        }
     }
 
     /// <summary>
     /// Deals a golden triple to tiles at the top of the board, where the player can see how lightning turns them golden at the start of the level.
     /// </summary>
+    /// <param name="candidateTiles">
+    /// Available tiles that can become golden. This method removes the chosen ones. If none are left, it adds tiles that have become available since.
+    /// </param>
     private void DealGoldenTriple(TripleSetupConfiguration triple, List<int> candidateTiles)
     {
         for (var i = 0; i < 3 && _availableTiles.Count > 0; i++)
@@ -89,19 +99,20 @@ public sealed partial class Dealer
                 candidateTiles.AddRange(_availableTiles.Where(tile => !TileHasQuestionMark(tile)));
             if (candidateTiles.Count == 0)
                 candidateTiles.AddRange(_availableTiles);
-            var at = _random.Range(0, candidateTiles.Count);
-            DealIcon(_availableTiles.IndexOf(candidateTiles[at]), triple);
-            candidateTiles.RemoveAt(at);
+            var candidateIndex = _random.Range(0, candidateTiles.Count);
+            DealIcon(_availableTiles.IndexOf(candidateTiles[candidateIndex]), triple);
+            candidateTiles.RemoveAt(candidateIndex);
         }
     }
 
     /// <summary>Deals one or two icons of a triple now, and the others later.</summary>
     private void DealTripleInTwoParts(TripleSetupConfiguration triple, int totalIconCount)
     {
-        var now = _random.Fraction < _difficulty.ProbabilityToPlace2Tiles && totalIconCount >= 2 ? 2 : 1;
-        DealIconsToAvailableTiles(now, triple);
-        if (totalIconCount > now)
-            _partlyDealtTriples.Enqueue(new(triple, totalIconCount - now));
+        var prefersTwoIcons = _random.Fraction < _difficulty.ProbabilityToPlace2Tiles;
+        var iconCount = prefersTwoIcons && totalIconCount >= 2 ? 2 : 1;
+        DealIconsToAvailableTiles(iconCount, triple);
+        if (totalIconCount > iconCount)
+            _partlyDealtTriples.Enqueue(new HypotheticalQueueSetup(triple, totalIconCount - iconCount));
     }
 
     private void DealWholeTriple(TripleSetupConfiguration triple, bool mustBeUncovered)
@@ -110,23 +121,9 @@ public sealed partial class Dealer
         if (mustBeUncovered || chance <= _difficulty.UpperLimitToChoose3Tiles)
             DealIconsToAvailableTiles(3, triple);
         else if (chance <= _difficulty.UpperLimitToChose2Tiles)
-            DealTripleWithOneIconBelow(2, triple);
+            DealTripleWithOneIconBelow(upperIconCount: 2, triple);
         else
-        {
-            var (from, count) = DealIconsToAvailableTiles(1, triple);
-            if (count >= 2)
-            {
-                DealIcon(_random.Range(from, from + count), triple);
-                DealIcon(_random.Range(from, from + count - 1), triple);
-            }
-            else if (_random.Fraction >= 0.75f)
-            {
-                DealIconsToAvailableTiles(1, triple);
-                DealIconsToAvailableTiles(1, triple);
-            }
-            else
-                DealIconsToAvailableTiles(2, triple);
-        }
+            DealTripleWithTwoIconsBelow(triple);
     }
 
     /// <summary>
@@ -136,33 +133,73 @@ public sealed partial class Dealer
     /// <param name="upperIconCount">Number of icons to deal before the last one.</param>
     private void DealTripleWithOneIconBelow(int upperIconCount, TripleSetupConfiguration triple)
     {
-        var (from, count) = DealIconsToAvailableTiles(upperIconCount, triple);
-        if (count > 0)
-            DealIcon(_random.Range(from, from + count), triple);
+        var (firstNewIndex, newCount) = DealIconsToAvailableTiles(upperIconCount, triple);
+        if (newCount > 0)
+            DealIcon(_random.Range(firstNewIndex, firstNewIndex + newCount), triple);
         else
             DealIconsToAvailableTiles(1, triple);
+    }
+
+    /// <summary>
+    /// Deals one icon of a triple, and then the other two to tiles that have become available as a result, i.e. that lie below it. If there are fewer than two
+    /// such tiles, the other icons go to any available tiles.
+    /// </summary>
+    private void DealTripleWithTwoIconsBelow(TripleSetupConfiguration triple)
+    {
+        var (firstNewIndex, newCount) = DealIconsToAvailableTiles(1, triple);
+        if (newCount >= 2)
+        {
+            DealIcon(_random.Range(firstNewIndex, firstNewIndex + newCount), triple);
+            DealIcon(_random.Range(firstNewIndex, firstNewIndex + newCount - 1), triple);
+        }
+        else if (_random.Fraction >= 0.75f)
+        {
+            // Dealt one by one, the last icon may lie below the second.
+            DealIconsToAvailableTiles(1, triple);
+            DealIconsToAvailableTiles(1, triple);
+        }
+        else
+            DealIconsToAvailableTiles(2, triple);
     }
 
     /// <summary>Deals icons to random available tiles. Tiles that become available in the meantime are only used if there aren't enough others.</summary>
     /// <returns>Range of <see cref="_availableTiles"/> with the tiles that have become available.</returns>
     private (int FirstNewlyAvailableIndex, int NewlyAvailableCount) DealIconsToAvailableTiles(int iconCount, TripleSetupConfiguration triple)
     {
-        var remainingCount = _availableTiles.Count;
-        for (; iconCount > 0 && remainingCount > 0; iconCount--, remainingCount--)
-            DealIcon(_random.Range(0, remainingCount), triple);
-        var newCount = _availableTiles.Count - remainingCount;
+        // Newly available tiles are appended to the list, so the others stay at its start.
+        var oldCount = _availableTiles.Count;
+        while (iconCount > 0 && oldCount > 0)
+        {
+            DealIcon(_random.Range(0, oldCount), triple);
+            iconCount--;
+            oldCount--;
+        }
+        var newCount = _availableTiles.Count - oldCount;
         if (iconCount > 0 && newCount > 0)
         {
             DealIconsToAvailableTiles(iconCount, triple);
             newCount = Math.Max(0, newCount - iconCount);
         }
-        return (remainingCount, newCount);
+        return (oldCount, newCount);
+    }
+
+    /// <summary>Completes a random number of the triples that are partly dealt. It may be none.</summary>
+    private void CompleteSomeTriples()
+    {
+        while (_partlyDealtTriples.Count > 0 && _random.Fraction >= _difficulty.ChancesToPopTilesFromQueueBetweenIterations)
+            CompleteOldestTriple();
+    }
+
+    private void CompleteAllTriples()
+    {
+        while (_partlyDealtTriples.Count > 0)
+            CompleteOldestTriple();
     }
 
     private void CompleteOldestTriple()
     {
-        var (triple, iconCount) = _partlyDealtTriples.Dequeue();
-        for (; iconCount > 0 && _availableTiles.Count > 0; iconCount--)
+        var (triple, missingIconCount) = _partlyDealtTriples.Dequeue();
+        for (var i = 0; i < missingIconCount && _availableTiles.Count > 0; i++)
             DealIcon(_random.Range(0, _availableTiles.Count), triple);
     }
 

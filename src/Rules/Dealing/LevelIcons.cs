@@ -68,11 +68,17 @@ public sealed class LevelIcons
     /// <summary>Returns the triples to deal, the deepest first. Golden triples are last, so that they lie on top.</summary>
     public List<TripleSetupConfiguration> GetSymbolPairsToUse(int totalTiles, int goldenTriples)
     {
-        var triples = totalTiles / 3;
+        var tripleCount = totalTiles / 3;
         // Remove surplus icons from the start of the pool. The icons at the end may be new in this level, and have to appear.
-        _iconPool.RemoveRange(0, Math.Max(0, _iconPool.Count - triples));
-        return [.. Enumerable.Range(0, triples).Select(k => new TripleSetupConfiguration(
-            k < triples - goldenTriples ? _iconPool[k % _iconPool.Count] : E_TileType.golden_stone, triples - k))];
+        _iconPool.RemoveRange(0, Math.Max(0, _iconPool.Count - tripleCount));
+        List<TripleSetupConfiguration> triples = [];
+        for (var i = 0; i < tripleCount; i++)
+        {
+            var isGolden = i >= tripleCount - goldenTriples;
+            var icon = isGolden ? E_TileType.golden_stone : _iconPool[i % _iconPool.Count];
+            triples.Add(new TripleSetupConfiguration(icon, sequenceIndex: tripleCount - i));
+        }
+        return triples;
     }
 
     private static bool IsOriginalIcon(E_TileType icon) => icon <= LastOriginalIcon;
@@ -103,16 +109,23 @@ public sealed class LevelIcons
     {
         foreach (var icon in icons)
         {
-            if (!_iconPool.Remove(icon) && _iconPool.FindIndex(other => !icons.Contains(other)) is >= 0 and var first)
+            var wasInPool = _iconPool.Remove(icon);
+            var replacedIndex = _iconPool.FindIndex(other => !icons.Contains(other));
+            if (!wasInPool && replacedIndex >= 0)
             {
-                var replaced = _iconPool[first];
-                if (IsOriginalIcon(replaced))
-                    NewOriginalTilePairs[icon] = replaced;
-                else if (NewOriginalTilePairs.Remove(replaced, out var original))
-                    NewOriginalTilePairs[icon] = original;
-                _iconPool.RemoveAt(first);
+                AssignSubstituteAfterReplacing(_iconPool[replacedIndex], icon);
+                _iconPool.RemoveAt(replacedIndex);
             }
             _iconPool.Add(icon);
         }
+    }
+
+    /// <summary>Makes the replaced icon the substitute of the new one. If the replaced icon isn't an original one, the new one gets its substitute.</summary>
+    private void AssignSubstituteAfterReplacing(E_TileType replacedIcon, E_TileType newIcon)
+    {
+        if (IsOriginalIcon(replacedIcon))
+            NewOriginalTilePairs[newIcon] = replacedIcon;
+        else if (NewOriginalTilePairs.Remove(replacedIcon, out var substitute))
+            NewOriginalTilePairs[newIcon] = substitute;
     }
 }

@@ -9,18 +9,28 @@ public sealed class MinMaxTileTypes
     /// Returns the number of different icons for a level. Levels beyond the end of the table use its last row. If the table is empty, the number is
     /// unlimited.
     /// </summary>
-    public int GetAmountOfDifferentIcon(int level, E_GameDifficulty difficulty) =>
-        minMaxTiles.Length == 0 ? int.MaxValue : minMaxTiles[Math.Clamp(level, 1, minMaxTiles.Length) - 1].GetIconCount(difficulty);
+    public int GetAmountOfDifferentIcon(int level, E_GameDifficulty difficulty)
+    {
+        if (minMaxTiles.Length == 0)
+            return int.MaxValue;
+        var row = minMaxTiles[Math.Clamp(level, 1, minMaxTiles.Length) - 1];
+        return row.GetIconCount(difficulty);
+    }
 }
 
 public record struct MinMaxTiles(int level, int min, int max)
 {
-    internal readonly int GetIconCount(E_GameDifficulty difficulty) => max <= min ? min : difficulty switch
+    internal readonly int GetIconCount(E_GameDifficulty difficulty)
     {
-        E_GameDifficulty.VeryEasy => min,
-        E_GameDifficulty.Easy => min + 1 == max ? min : min + 1,
-        E_GameDifficulty.Hard => max - 1 == min ? max : max - 1,
-        E_GameDifficulty.VeryHard => max,
-        _ => (min + max) / 2,
-    };
+        if (max <= min)
+            return min;
+        return difficulty switch
+        {
+            E_GameDifficulty.VeryEasy => min,
+            E_GameDifficulty.Easy => Math.Min(min + 1, max - 1),
+            E_GameDifficulty.Hard => Math.Max(min + 1, max - 1),
+            E_GameDifficulty.VeryHard => max,
+            _ => (min + max) / 2,
+        };
+    }
 }
