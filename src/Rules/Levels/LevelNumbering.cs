@@ -12,9 +12,17 @@ public static class LevelNumbering
     public const int LastLevelWithOwnBoard = 10000;
 
     /// <summary>The last chapter before the master levels, which reuse the boards of earlier levels.</summary>
-    public const int LastChapterWithOwnBoards = LastLevelWithOwnBoard / 80 + 1;
+    public const int LastChapterWithOwnBoards = LastLevelWithOwnBoard / LevelsPerChapter + 1;
 
     private const int LastLevelOfChapter1 = 12, LastLevelOfChapter2 = 80;
+
+    /// <summary>Number of levels in all chapters except the first two.</summary>
+    private const int LevelsPerChapter = 80;
+
+    /// <summary>Number of levels in all subchapters from chapter 3 on.</summary>
+    private const int LevelsPerSubchapter = 16;
+
+    private const int LevelsPerSubchapterInChapter1 = 4;
 
     /// <summary>The last level of chapter 1, followed by the last levels of the subchapters in chapter 2.</summary>
     private static ReadOnlySpan<int> LastLevelsOfChapter2Subchapters => [LastLevelOfChapter1, 20, 32, 48, 64, LastLevelOfChapter2];
@@ -24,7 +32,7 @@ public static class LevelNumbering
         <= 0 => 0,
         <= LastLevelOfChapter1 => 1,
         <= LastLevelOfChapter2 => 2,
-        _ => (level - 1) / 80 + 2,
+        _ => (level - 1) / LevelsPerChapter + 2,
     };
 
     public static int GetSubchapterOfLevel(int level)
@@ -32,9 +40,9 @@ public static class LevelNumbering
         if (level <= 0)
             return 0;
         if (level <= LastLevelOfChapter1)
-            return (level - 1) / 4 + 1;
+            return (level - 1) / LevelsPerSubchapterInChapter1 + 1;
         if (level > LastLevelOfChapter2)
-            return (level - 1) % 80 / 16 + 1;
+            return (level - 1) % LevelsPerChapter / LevelsPerSubchapter + 1;
         var subchapter = 1;
         while (level > LastLevelsOfChapter2Subchapters[subchapter])
             subchapter++;
@@ -45,54 +53,62 @@ public static class LevelNumbering
     public static int GetRelativeLevel(int level) => level switch
     {
         <= 0 => -1,
-        <= LastLevelOfChapter1 => (level - 1) % 4 + 1,
+        <= LastLevelOfChapter1 => (level - 1) % LevelsPerSubchapterInChapter1 + 1,
         <= LastLevelOfChapter2 => level - LastLevelsOfChapter2Subchapters[GetSubchapterOfLevel(level) - 1],
-        _ => (level - 1) % 16 + 1,
+        _ => (level - 1) % LevelsPerSubchapter + 1,
     };
 
-    public static int GetNumberOfLevels(int chapter) => chapter switch { 1 => LastLevelOfChapter1, 2 => LastLevelOfChapter2 - LastLevelOfChapter1, _ => 80 };
+    public static int GetNumberOfLevels(int chapter) => chapter switch
+    {
+        1 => LastLevelOfChapter1,
+        2 => LastLevelOfChapter2 - LastLevelOfChapter1,
+        _ => LevelsPerChapter,
+    };
 
     public static int GetNumberOfLevels(int chapter, int subchapter) => (chapter, subchapter) switch
     {
-        (1, _) => 4,
+        (1, _) => LevelsPerSubchapterInChapter1,
         (2, >= 1 and <= 5) => LastLevelsOfChapter2Subchapters[subchapter] - LastLevelsOfChapter2Subchapters[subchapter - 1],
-        _ => 16,
+        _ => LevelsPerSubchapter,
     };
 
     /// <summary>Returns the first level of a chapter.</summary>
-    public static int GetInitialChapterLevel(int chapter) => chapter switch { 1 => 1, 2 => LastLevelOfChapter1 + 1, _ => 80 * chapter - 159 };
+    public static int GetInitialChapterLevel(int chapter) => GetFinalChapterLevel(chapter) - GetNumberOfLevels(chapter) + 1;
 
     /// <summary>Returns the last level of a chapter.</summary>
-    public static int GetFinalChapterLevel(int chapter) => chapter == 1 ? LastLevelOfChapter1 : 80 * chapter - 80;
+    public static int GetFinalChapterLevel(int chapter) => chapter == 1 ? LastLevelOfChapter1 : (chapter - 1) * LevelsPerChapter;
 
     /// <summary>
     /// Returns the first level of a subchapter; 0 if chapter 1 or 2 doesn't have this subchapter. In later chapters, the subchapter isn't checked.
     /// </summary>
-    public static int GetInitialSubchapterLevel(int chapter, int subchapter) =>
-        chapter is 1 or 2 && GetFinalSubchapterLevel(chapter, subchapter) == 0
-            ? 0
-            : GetFinalSubchapterLevel(chapter, subchapter) - GetNumberOfLevels(chapter, subchapter) + 1;
+    public static int GetInitialSubchapterLevel(int chapter, int subchapter)
+    {
+        var finalLevel = GetFinalSubchapterLevel(chapter, subchapter);
+        var exists = chapter is not (1 or 2) || finalLevel > 0;
+        return exists ? finalLevel - GetNumberOfLevels(chapter, subchapter) + 1 : 0;
+    }
 
     /// <summary>
     /// Returns the last level of a subchapter; 0 if chapter 1 or 2 doesn't have this subchapter. In later chapters, the subchapter isn't checked.
     /// </summary>
     public static int GetFinalSubchapterLevel(int chapter, int subchapter) => (chapter, subchapter) switch
     {
-        (1, >= 1 and <= 3) => 4 * subchapter,
+        (1, >= 1 and <= 3) => subchapter * LevelsPerSubchapterInChapter1,
         (2, >= 1 and <= 5) => LastLevelsOfChapter2Subchapters[subchapter],
         (1 or 2, _) => 0,
-        _ => 80 * chapter + 16 * subchapter - 160,
+        _ => GetFinalChapterLevel(chapter - 1) + subchapter * LevelsPerSubchapter,
     };
 
     /// <summary>Whether a level is the last one of its chapter.</summary>
-    public static bool IsLastChapterLevel(int level) => level == LastLevelOfChapter1 || level > 0 && level % 80 == 0;
+    public static bool IsLastChapterLevel(int level) => level == LastLevelOfChapter1 || level > 0 && level % LevelsPerChapter == 0;
 
     /// <summary>
     /// Returns the player's progress in the subchapter: the number of won levels before and after this win, and the total number of levels.
     /// </summary>
     public static (int PreviousWinCount, int WinCount, int LevelCount) GetLevelProgress(int wonLevel)
     {
-        var to = GetRelativeLevel(wonLevel);
-        return (to - 1, to, GetNumberOfLevels(GetChapterOfLevel(wonLevel), GetSubchapterOfLevel(wonLevel)));
+        var winCount = GetRelativeLevel(wonLevel);
+        var levelCount = GetNumberOfLevels(GetChapterOfLevel(wonLevel), GetSubchapterOfLevel(wonLevel));
+        return (winCount - 1, winCount, levelCount);
     }
 }
