@@ -66,11 +66,16 @@ public sealed class LevelStructure
     /// <summary>
     /// Whether this is a valid saved state of the given level. False for files that were truncated, or edited incorrectly by hand.
     /// </summary>
-    public bool IsSavedStateOf(int level) => levelIndex == level && tilesAmount > 0
-        && layers.Index().All(layer => layer.Item.index == layer.Index)
-        && layers.TrueForAll(layer => layer.stones.Count == layer.tilesDataList.Count && layer.stones.TrueForAll(TilePosition.IsPlausibleTileCentre))
-        && queueTilesOrder.Count == queueTilesOriginPositions.Count
-        && layers.Sum(layer => layer.tilesDataList.Count(tile => tile.inQueue)) <= queueTilesOrder.Count;
+    public bool IsSavedStateOf(int level)
+    {
+        if (levelIndex != level || tilesAmount <= 0)
+            return false;
+        for (var i = 0; i < layers.Count; i++)
+            if (layers[i].index != i || !layers[i].IsSavedState)
+                return false;
+        var queuedTileCount = layers.Sum(layer => layer.tilesDataList.Count(tile => tile.inQueue));
+        return queuedTileCount <= queueTilesOrder.Count && queueTilesOrder.Count == queueTilesOriginPositions.Count;
+    }
 }
 
 /// <summary>One layer of a board. Index 0 is the bottom.</summary>
@@ -83,6 +88,9 @@ public sealed class LayerStructure
 
     /// <summary>State of each tile in <see cref="stones"/>, in the same order. Only used in saved levels.</summary>
     public List<TileData> tilesDataList = [];
+
+    /// <summary>Whether the layer has a plausible position and a state for each tile.</summary>
+    internal bool IsSavedState => stones.Count == tilesDataList.Count && stones.TrueForAll(TilePosition.IsPlausibleTileCentre);
 }
 
 /// <summary>State of a tile in a saved level. A tile that was cleared is neither active nor in the queue bar.</summary>

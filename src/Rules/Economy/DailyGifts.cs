@@ -25,8 +25,12 @@ public static class DailyGifts
         _ => E_RewardType.none,
     };
 
-    /// <summary>Returns the amount of a gift's reward, which is the number in the gift's name.</summary>
-    public static int GetAmount(E_DailyRewardType gift) => int.TryParse($"{gift}".Split('_')[^1], CultureInfo.InvariantCulture, out var amount) ? amount : 0;
+    /// <summary>Returns the amount of a gift's reward, which is the number in the gift's name. 0 for "none".</summary>
+    public static int GetAmount(E_DailyRewardType gift)
+    {
+        int.TryParse($"{gift}".Split('_')[^1], CultureInfo.InvariantCulture, out var amount);
+        return amount;
+    }
 
     /// <summary>Whether there is a gift with exactly this reward and amount.</summary>
     public static bool Contains(E_RewardType reward, int amount) =>
@@ -39,8 +43,11 @@ public static class DailyGifts
     {
         var sum = 0f;
         for (var i = 0; i < weights.Length; i++)
-            if (randomNumber <= (sum += weights[i]))
+        {
+            sum += weights[i];
+            if (randomNumber <= sum)
                 return i;
+        }
         return weights.Length - 1;
     }
 }

@@ -30,22 +30,31 @@ public static class ObjectiveTracker
     /// <returns>Whether a goal was reached.</returns>
     public static bool AddProgress(List<ObjectiveData> objectives, E_ObjectiveType type, int amount)
     {
-        var open = objectives.Find(entry => entry.objectiveType == type && entry.progress < entry.goal);
-        if (open is not null)
+        var objectivesOfType = objectives.FindAll(entry => entry.objectiveType == type);
+        if (objectivesOfType.Count == 0)
+            return false;
+
+        var current = objectivesOfType.Find(entry => entry.progress < entry.goal);
+        if (current is null)
         {
-            open.AddProgress(amount);
-            if (open.completed && ObjectivesLocalDatabase.GetObjective(type, open.part + 1) is { } next)
-                objectives.Add(next);
-            return open.completed;
+            // All goals were reached before, but this version of the game may have added another one.
+            var lastPart = objectivesOfType.Max(entry => entry.part);
+            AddNextGoal(objectives, type, lastPart)?.AddProgress(amount);
+            return false;
         }
-        if (objectives.FindAll(entry => entry.objectiveType == type) is { Count: > 0 } done
-            && ObjectivesLocalDatabase.GetObjective(type, done.Max(entry => entry.part) + 1) is { } nextGoal)
-        {
-            // All goals were reached before, but this version of the game has added another one.
-            nextGoal.AddProgress(amount);
-            objectives.Add(nextGoal);
-        }
-        return false;
+        current.AddProgress(amount);
+        if (current.completed)
+            AddNextGoal(objectives, type, current.part);
+        return current.completed;
+    }
+
+    /// <summary>Adds the goal after the given one to the list. Returns null if that was the last one.</summary>
+    private static ObjectiveData? AddNextGoal(List<ObjectiveData> objectives, E_ObjectiveType type, int part)
+    {
+        var next = ObjectivesLocalDatabase.GetObjective(type, part + 1);
+        if (next is not null)
+            objectives.Add(next);
+        return next;
     }
 
     /// <summary>Counts the first win of a level towards the objective of its chapter.</summary>
@@ -70,8 +79,12 @@ public static class ObjectiveTracker
     /// <summary>Returns the objective to win all levels of a chapter. Adds the objective to the list if it is missing.</summary>
     public static ObjectiveData GetOrAddChapterObjective(List<ObjectiveData> objectives, int chapter)
     {
-        if (objectives.Find(entry => entry.objectiveType == E_ObjectiveType.complete_country && entry.part + 1 == chapter) is not { } entry)
-            objectives.Add(entry = ObjectivesLocalDatabase.CreateChapterObjective(chapter));
-        return entry;
+        var objective = objectives.Find(entry => entry.objectiveType == E_ObjectiveType.complete_country && entry.part + 1 == chapter);
+        if (objective is null)
+        {
+            objective = ObjectivesLocalDatabase.CreateChapterObjective(chapter);
+            objectives.Add(objective);
+        }
+        return objective;
     }
 }

@@ -27,7 +27,8 @@ public static class PackContents
         (E_ShopItemType.pack_coins_13340, [new(coin, 13340)]),
     ];
 
-    public static readonly PackContent[] StarterPack = CreateBundle(1000, 5, 5), RemoveAdsOffer = [new(coin, 500), new(none, 1)];
+    public static readonly PackContent[] StarterPack = CreateBundle(1000, 5, 5);
+    public static readonly PackContent[] RemoveAdsOffer = [new(coin, 500), new(none, 1)];
 
     /// <summary>Contents of the holiday packs in three sizes. The shop only sells the largest size.</summary>
     private static readonly PackContent[][] _holidayPacks = [CreateBundle(1000, 4, 4), CreateBundle(2800, 10, 10), CreateBundle(6000, 20, 20)];
@@ -49,20 +50,18 @@ public static class PackContents
 
     private static readonly int[] _amountFactorsBySize = [1, 3, 7], _thunderAmountsBySize = [160, 320, 640];
 
-    private static PackContent[] CreateBundle(int coins, int thunders, int otherBoosters) =>
-        [new(coin, coins), new(thunder, thunders), new(undo, otherBoosters), new(magic_wand, otherBoosters), new(shuffle, otherBoosters)];
+    public static PackContent[] HolidayPack => _holidayPacks[^1];
 
     public static (E_ShopItemType Pack, PackContent[] Contents) GetDailyOffer(DateOnly day)
     {
-        var (smallest, contents) = _dailyOffers[day.DayNumber % _dailyOffers.Length];
-        return CreateOffer(smallest, contents, day.DayNumber / _dailyOffers.Length % _amountFactorsBySize.Length);
+        var offerIndex = day.DayNumber % _dailyOffers.Length;
+        var sizeIndex = day.DayNumber / _dailyOffers.Length % _amountFactorsBySize.Length;
+        return CreateDailyOffer(offerIndex, sizeIndex);
     }
 
     /// <summary>Returns the contents of a pack. Null if the pack has no fixed contents, like the piggy bank, or isn't sold.</summary>
     public static PackContent[]? GetContents(E_ShopItemType pack)
     {
-        if (PermanentPacks.FirstOrDefault(known => known.Pack == pack) is { Contents: { } contents })
-            return contents;
         if (pack is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
             return GetThunderPack(pack - E_ShopItemType.tournament_thunder);
         if (IsHolidayPack(pack))
@@ -71,25 +70,35 @@ public static class PackContents
         {
             E_ShopItemType.dynamic_starter_pack => StarterPack,
             E_ShopItemType.dynamic_remove_ads => RemoveAdsOffer,
-            _ => _dailyOffers
-                .SelectMany(offer => Enumerable.Range(0, _amountFactorsBySize.Length)
-                    .Select(size => CreateOffer(offer.SmallestPack, offer.CreateContents, size)))
-                .FirstOrDefault(offer => offer.Pack == pack).Contents,
+            _ => PermanentPacks.Concat(AllDailyOffers).FirstOrDefault(known => known.Pack == pack).Contents,
         };
     }
+
+    private static IEnumerable<(E_ShopItemType Pack, PackContent[] Contents)> AllDailyOffers =>
+        from offerIndex in Enumerable.Range(0, _dailyOffers.Length)
+        from sizeIndex in Enumerable.Range(0, _amountFactorsBySize.Length)
+        select CreateDailyOffer(offerIndex, sizeIndex);
 
     /// <summary>Whether a pack is a holiday pack. Checks the name, as the numeric values of holiday packs aren't necessarily consecutive.</summary>
     public static bool IsHolidayPack(E_ShopItemType pack) => $"{pack}".StartsWith("holiday_", StringComparison.Ordinal);
 
     /// <summary>Returns the size of a pack: 0 is normal, 1 is large ("_l") and 2 is extra large ("_xl").</summary>
-    public static int GetSizeIndex(E_ShopItemType pack) =>
-        $"{pack}".EndsWith("_xl", StringComparison.Ordinal) ? 2 : $"{pack}".EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
-
-    public static PackContent[] HolidayPack => _holidayPacks[^1];
+    public static int GetSizeIndex(E_ShopItemType pack)
+    {
+        var name = $"{pack}";
+        if (name.EndsWith("_xl", StringComparison.Ordinal))
+            return 2;
+        return name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
+    }
 
     public static PackContent[] GetThunderPack(int sizeIndex) => [new(thunder, _thunderAmountsBySize[sizeIndex])];
 
-    private static (E_ShopItemType Pack, PackContent[] Contents) CreateOffer(
-        E_ShopItemType smallestPack, Func<int, PackContent[]> createContents, int sizeIndex) =>
-        (smallestPack + sizeIndex, createContents(_amountFactorsBySize[sizeIndex]));
+    private static (E_ShopItemType Pack, PackContent[] Contents) CreateDailyOffer(int offerIndex, int sizeIndex)
+    {
+        var (smallestPack, createContents) = _dailyOffers[offerIndex];
+        return (smallestPack + sizeIndex, createContents(_amountFactorsBySize[sizeIndex]));
+    }
+
+    private static PackContent[] CreateBundle(int coins, int thunders, int otherBoosters) =>
+        [new(coin, coins), new(thunder, thunders), new(undo, otherBoosters), new(magic_wand, otherBoosters), new(shuffle, otherBoosters)];
 }

@@ -5,6 +5,11 @@ public static class Prices
 {
     public const int Undo = 100, MagicWand = 200, Shuffle = 150, Revive = 300, TimeLimit = 25;
 
+    /// <summary>
+    /// Portraits up to number <see cref="LastFreeAvatarNumber"/> are free. The next ones, up to number <see cref="LastPremiumAvatarNumber"/>, are for sale.
+    /// </summary>
+    public const int LastFreeAvatarNumber = 28, LastPremiumAvatarNumber = 48;
+
     /// <summary>Price of a tileset in zen silver; 0 if it isn't for sale.</summary>
     public static int GetPrice(E_TilesetName tileset) => tileset switch
     {
@@ -24,11 +29,6 @@ public static class Prices
         E_BoosterName.shuffle => Shuffle,
         _ => 0,
     };
-
-    /// <summary>
-    /// Portraits up to number <see cref="LastFreeAvatarNumber"/> are free. The next ones, up to number <see cref="LastPremiumAvatarNumber"/>, are for sale.
-    /// </summary>
-    public const int LastFreeAvatarNumber = 28, LastPremiumAvatarNumber = 48;
 
     /// <summary>Price of a portrait in zen silver; 0 if it is free or not for sale.</summary>
     public static int GetAvatarPrice(int avatarNumber) => avatarNumber switch

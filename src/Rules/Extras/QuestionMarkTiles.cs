@@ -18,11 +18,9 @@ public sealed class QuestionMarkTilesLevelsRegistry
     /// <summary>Hides up to <paramref name="maxCount"/> random tiles of a level under question marks.</summary>
     public QuestionMarkTilesLevelRegistry AddQuestionMarks(int level, LevelStructure structure, int maxCount, RandomSource random)
     {
-        List<QuestionMarkTile> places = [.. structure.layers.SelectMany(layer => layer.stones.Select(stone => new QuestionMarkTile(layer.index, stone)))];
-        var entry = new QuestionMarkTilesLevelRegistry
-        {
-            level = level, selectedTiles = [.. random.PickDistinct(maxCount, 0, places.Count).Select(index => places[index])],
-        };
+        List<QuestionMarkTile> tiles = [.. structure.layers.SelectMany(layer => layer.stones.Select(stone => new QuestionMarkTile(layer.index, stone)))];
+        var selectedTiles = random.PickDistinct(maxCount, 0, tiles.Count).Select(index => tiles[index]);
+        var entry = new QuestionMarkTilesLevelRegistry { level = level, selectedTiles = [.. selectedTiles] };
         questionMarkTilesLevelRegistry.Add(entry);
         lastLevelWithQuestionMarks = level;
         return entry;
@@ -49,14 +47,20 @@ public sealed class QuestionMarkTilesLevelRegistry
     /// <summary>Called when the board is shuffled. Moves the question marks to random tiles.</summary>
     public void NewRaffleOnShuffle(IReadOnlyList<QuestionMarkTile> tilesOnBoard, RandomSource random)
     {
-        var marks = tilesOnBoard.Count(tile => Remove(tile.layer, tile.position));
-        selectedTiles.AddRange(random.PickDistinct(marks, 0, tilesOnBoard.Count).Select(index => tilesOnBoard[index]));
+        var markCount = 0;
+        foreach (var tile in tilesOnBoard)
+            if (Remove(tile.layer, tile.position))
+                markCount++;
+        selectedTiles.AddRange(random.PickDistinct(markCount, 0, tilesOnBoard.Count).Select(index => tilesOnBoard[index]));
     }
 }
 
 /// <summary>Layer and position of a tile, as in level files.</summary>
 public record struct QuestionMarkTile(int layer, Vector2 position)
 {
+    /// <summary>Tolerance for rounding errors.</summary>
+    private const float MaxSquaredDistance = 9.9999994e-11f;
+
     internal readonly bool IsAt(int otherLayer, Vector2 otherPosition) =>
-        layer == otherLayer && Vector2.DistanceSquared(position, otherPosition) < 9.9999994e-11f;
+        layer == otherLayer && Vector2.DistanceSquared(position, otherPosition) < MaxSquaredDistance;
 }

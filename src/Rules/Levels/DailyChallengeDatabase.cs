@@ -11,24 +11,36 @@ public sealed class DailyChallengeDatabase
     public List<ChallengeMonth> EvenYear = [];
     public List<ChallengeMonth> OddYear = [];
 
-    public int GetLevel(bool isEvenYear, int month, int day) => (isEvenYear ? EvenYear : OddYear)[month - 1].daysLevels[day - 1].level;
+    public int GetLevel(bool isEvenYear, int month, int day)
+    {
+        var months = isEvenYear ? EvenYear : OddYear;
+        return months[month - 1].daysLevels[day - 1].level;
+    }
 
     /// <summary>Assigns a level to each day of both calendars.</summary>
     /// <param name="levels">Numbers of at least 732 challenge levels: 366 for even years, followed by 366 for odd years.</param>
     public void RegisterRandomLevelsToDays(IReadOnlyList<int> levels)
     {
-        EvenYear = CreateCalendar(levels, 0);
-        OddYear = CreateCalendar(levels, DaysPerYear);
+        EvenYear = CreateCalendar(levels, firstLevelIndex: 0);
+        OddYear = CreateCalendar(levels, firstLevelIndex: DaysPerYear);
     }
 
-    private static List<ChallengeMonth> CreateCalendar(IReadOnlyList<int> levels, int nextLevelIndex) =>
-    [
-        .. Enumerable.Range(1, 12).Select(month => new ChallengeMonth
+    private static List<ChallengeMonth> CreateCalendar(IReadOnlyList<int> levels, int firstLevelIndex)
+    {
+        List<ChallengeMonth> months = [];
+        var levelIndex = firstLevelIndex;
+        for (var month = 1; month <= 12; month++)
         {
-            monthName = month,
-            daysLevels = [.. Enumerable.Range(1, DateTime.DaysInMonth(AnyLeapYear, month)).Select(day => new ChallengeDay(day, levels[nextLevelIndex++]))],
-        })
-    ];
+            var current = new ChallengeMonth { monthName = month };
+            for (var day = 1; day <= DateTime.DaysInMonth(AnyLeapYear, month); day++)
+            {
+                current.daysLevels.Add(new ChallengeDay(day, levels[levelIndex]));
+                levelIndex++;
+            }
+            months.Add(current);
+        }
+        return months;
+    }
 }
 
 public sealed class ChallengeMonth

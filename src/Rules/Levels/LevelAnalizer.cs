@@ -13,25 +13,33 @@ public static class LevelAnalizer
     /// </returns>
     public static string? GetTilesOnTheSamePosition(int level, LevelStructure structure)
     {
-        var layersAt = new OrderedDictionary<Vector2, List<int>>();
-        for (var layer = structure.layers.Count - 1; layer >= 0; layer--)
-            foreach (var stone in structure.layers[layer].stones)
-                if (layersAt.TryGetValue(stone, out var layers))
-                    layers.Add(layer);
-                else
-                    layersAt.Add(stone, [layer]);
-        var stacked = layersAt.Where(place => place.Value.Count > 1).ToList();
-        if (stacked.Count == 0 || stacked.Exists(place => HasTileBetween(structure, place.Key, place.Value[0], place.Value[1])))
+        var stacks = GetLayersByPosition(structure).Where(entry => entry.Value.Count > 1).ToList();
+        var isAnyStackIntentional = stacks.Exists(stack => HasTileBetween(structure, stack.Key, upperLayer: stack.Value[0], lowerLayer: stack.Value[1]));
+        if (stacks.Count == 0 || isAnyStackIntentional)
             return null;
 
         var report = new StringBuilder($"Level {level}. PosLayer List:\n\n");
-        foreach (var (place, layers) in stacked)
+        foreach (var (position, layers) in stacks)
         {
-            report.Append(CultureInfo.InvariantCulture, $"({place.X:0.00}, {place.Y:0.00}): ");
-            layers.ForEach(layer => report.Append(layer).Append(", "));
+            report.Append(CultureInfo.InvariantCulture, $"({position.X:0.00}, {position.Y:0.00}): ");
+            foreach (var layer in layers)
+                report.Append(layer).Append(", ");
             report.Append('\n');
         }
         return report.Append('\n').ToString();
+    }
+
+    /// <summary>Returns the layers that have a tile at each position, from the top down.</summary>
+    private static OrderedDictionary<Vector2, List<int>> GetLayersByPosition(LevelStructure structure)
+    {
+        OrderedDictionary<Vector2, List<int>> layersByPosition = [];
+        for (var layer = structure.layers.Count - 1; layer >= 0; layer--)
+            foreach (var position in structure.layers[layer].stones)
+            {
+                layersByPosition.TryAdd(position, []);
+                layersByPosition[position].Add(layer);
+            }
+        return layersByPosition;
     }
 
     private static bool HasTileBetween(LevelStructure structure, Vector2 position, int upperLayer, int lowerLayer) =>
