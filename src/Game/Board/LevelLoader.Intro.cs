@@ -19,23 +19,39 @@ public sealed partial class LevelLoader
         if (MainGameUIController.Instance is not { } screen)
             return;
         screen.SetBoardPosition();
-        CameraManager.AdjustCameraOrtographicSize(App.Camera, screen.boardSpaceTopRefPos.Position.Y - screen.boardSpaceBottomRefPos.Position.Y);
+        var boardHeight = screen.boardSpaceTopRefPos.Position.Y - screen.boardSpaceBottomRefPos.Position.Y;
+        CameraManager.AdjustCameraOrtographicSize(App.Camera, boardHeight);
     }
 
     private IEnumerator<Wait> C_IntroAnimation()
     {
         List<List<MorvaneTile>> layers = [.. Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
+        var tileCount = layers.Sum(layer => layer.Count);
         var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
-        var tiles = layers.Sum(layer => layer.Count);
-        var rainTime = tiles switch { <= 50 => 0.5f, <= 100 => 0.75f, _ => 1 };
-        var fadeTime = 0.75f * layers.Count switch { < 2 => 0.25f, <= 3 => 0.5f, _ => 0.75f } / Math.Max(1, layers.Count);
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_starting_tiles_sound_alt2);
         foreach (var layer in layers)
-        {
-            var time = isRain ? rainTime * layer.Count / tiles : fadeTime;
-            Run(C_ShowLayerTiles(layer, isRain ? time : 0));
-            yield return Wait.Seconds(time);
-        }
+            if (isRain)
+            {
+                // The tiles fall one after another.
+                var duration = GetRainDuration(tileCount) * layer.Count / tileCount;
+                Run(C_ShowLayerTiles(layer, duration));
+                yield return Wait.Seconds(duration);
+            }
+            else
+            {
+                // All tiles of a layer appear at once.
+                Run(C_ShowLayerTiles(layer, duration: 0));
+                yield return Wait.Seconds(GetSecondsBetweenLayers(layers.Count));
+            }
+    }
+
+    /// <summary>Returns the seconds from the start of the first tile until that of the last one.</summary>
+    private static float GetRainDuration(int tileCount) => tileCount switch { <= 50 => 0.5f, <= 100 => 0.75f, _ => 1 };
+
+    private static float GetSecondsBetweenLayers(int layerCount)
+    {
+        var totalSeconds = layerCount switch { < 2 => 0.25f, <= 3 => 0.5f, _ => 0.75f };
+        return 0.75f * totalSeconds / layerCount;
     }
 
     /// <summary>Starts the intro animations of the tiles one after another, within <paramref name="duration"/> seconds.</summary>

@@ -76,17 +76,26 @@ public sealed partial class LevelLoader
     {
         if (!Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Gameplay.levelIsAlreadyParticipatingForTournament)
             yield break;
-        var answered = false;
-        APIManager.InternetChecker(_ => answered = true, () => answered = true, showNoInternetPopup: false,
+        var hasAnswer = false;
+        APIManager.InternetChecker(_ => hasAnswer = true, () => hasAnswer = true, showNoInternetPopup: false,
             disableCanvasInteraction: false, timeoutSeconds: 0.25f);
         var deadline = MorvaneGame.App.Clock.ElapsedSeconds + 1;
-        yield return Wait.Until(() => answered || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
+        yield return Wait.Until(() => hasAnswer || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
         Gameplay.levelIsAlreadyParticipatingForTournament = true;
     }
 
     /// <summary>Returns the tiles in the queue, in their saved order. Skips duplicates and missing tiles.</summary>
-    private IEnumerable<MorvaneTile> FindQueuedTiles(List<Vector3> savedPositions) => savedPositions
-        .Select(entry => AllTiles.Find(tile => tile.InQueue && tile.SortingLayer == (int)entry.Z
-            && Vector2.DistanceSquared(tile.originalPosition, new Vector2(entry.X, entry.Y)) < 1e-10f))
-        .OfType<MorvaneTile>().Distinct();
+    /// <param name="savedPositions">Position and sorting order of each tile, see <see cref="LevelStructure.queueTilesOrder"/>.</param>
+    private IEnumerable<MorvaneTile> FindQueuedTiles(List<Vector3> savedPositions)
+    {
+        return savedPositions.Select(FindQueuedTile).OfType<MorvaneTile>().Distinct();
+
+        MorvaneTile? FindQueuedTile(Vector3 saved)
+        {
+            var position = new Vector2(saved.X, saved.Y);
+            var sortingOrder = (int)saved.Z;
+            return AllTiles.Find(tile =>
+                tile.InQueue && tile.SortingLayer == sortingOrder && Vector2.DistanceSquared(tile.originalPosition, position) < 1e-10f);
+        }
+    }
 }

@@ -26,18 +26,30 @@ public sealed partial class LevelLoader
 
     private void DetermineThunderBoosterCount()
     {
-        var level = Progress.CurrentlyPlayingLevel;
         var isTournamentLevel = Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
-        var struckBefore = App.Preferences.HasKey(GetThunderBoostersUsedKey(level));
         Gameplay.levelIsAlreadyParticipatingForTournament = isTournamentLevel;
-        var isForbidden = (!IsDailyChallenge && Progress.DidReplayLevel) || level == 1 || struckBefore
-            || (!isTournamentLevel && Settings.thunderOnlyDuringTournaments);
-        _using3GoldenTilesTournamentGift = !isForbidden && isTournamentLevel && APIManager.IsConnected;
+        var canUseThunders = CanUseThunders(isTournamentLevel);
+        _using3GoldenTilesTournamentGift = canUseThunders && isTournamentLevel && APIManager.IsConnected;
         _areThunderBoostersSpent = false;
-        _thundersToUse = isForbidden ? 0 : Math.Clamp(OwnedThunderBoosterCount + (_using3GoldenTilesTournamentGift ? 1 : 0), 0, MaxThunderBoostersPerLevel);
+        _thundersToUse = 0;
+        if (canUseThunders)
+        {
+            var freeBoosterCount = _using3GoldenTilesTournamentGift ? 1 : 0;
+            _thundersToUse = Math.Clamp(OwnedThunderBoosterCount + freeBoosterCount, 0, MaxThunderBoostersPerLevel);
+        }
         FirebaseManager.CrashlyticsCustomKey("last_level_thunders_used", $"{_thundersToUse}");
         if (_thundersToUse > 0)
             ShowThundersPanel.Raise();
+    }
+
+    private static bool CanUseThunders(bool isTournamentLevel)
+    {
+        var level = Progress.CurrentlyPlayingLevel;
+        var wasWonBefore = !IsDailyChallenge && Progress.DidReplayLevel;
+        var wereThundersUsedBefore = MorvaneGame.App.Preferences.HasKey(GetThunderBoostersUsedKey(level));
+        if (level == 1 || wasWonBefore || wereThundersUsedBefore)
+            return false;
+        return isTournamentLevel || !Settings.thunderOnlyDuringTournaments;
     }
 
     private IEnumerator<Wait> C_TriggerThunders(int thundersToUse)
@@ -84,13 +96,16 @@ public sealed partial class LevelLoader
         if (!IsDailyChallenge)
             App.Preferences.Set(GetThunderBoostersUsedKey(Progress.CurrentlyPlayingLevel), 1);
         for (var thunderIndex = 0; thunderIndex < thundersToUse && HasEnoughTilesForThunder(thunderIndex); thunderIndex++)
+        {
             if (_using3GoldenTilesTournamentGift)
-                _using3GoldenTilesTournamentGift = false;
-            else
             {
-                Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, 0);
-                Gameplay.shouldTriggerOutOfThunderPopUp |= OwnedThunderBoosterCount <= 0;
+                _using3GoldenTilesTournamentGift = false;
+                continue;
             }
+            Inventory.UseBooster(E_BoosterName.thunder, E_BoosterOrigin.inventory, coinCost: 0);
+            if (OwnedThunderBoosterCount <= 0)
+                Gameplay.shouldTriggerOutOfThunderPopUp = true;
+        }
         MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }
 
