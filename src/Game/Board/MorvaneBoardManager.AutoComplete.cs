@@ -7,11 +7,11 @@ namespace Morvane.Game;
 // Auto-complete: clears the last tiles in one long animation when no decisions are left.
 public sealed partial class MorvaneBoardManager
 {
-    private const float
-        // Seconds for each of the two long legs of a tile's flight.
-        duration = 0.5f,
-        // A tile takes off every duration / divider seconds.
-        divider = 6;
+    /// <summary>Seconds for each of the two long legs of a tile's flight.</summary>
+    private const float duration = 0.5f;
+
+    /// <summary>A tile takes off every <see cref="duration"/> / <see cref="divider"/> seconds.</summary>
+    private const float divider = 6;
 
     private static readonly Curve _flightCurve = new((0, 0), (0.5f, 0.42f), (1, 1));
 
@@ -24,7 +24,8 @@ public sealed partial class MorvaneBoardManager
             return;
         _pendingBoosters.Clear();
         var tiles = GetTilesOrderedToAnimate(Gameplay.GetQueuedTiles(), levelLoader.matchableControl.GetAllBoardTiles());
-        for (var triples = tiles.Count(IsGolden) / 3; triples > 0; triples--)
+        var goldenTripleCount = tiles.Count(IsGolden) / 3;
+        for (var i = 0; i < goldenTripleCount; i++)
             CreditGoldenTriple();
         SetStatus(game_over_win);
         RecordWin();
@@ -48,10 +49,13 @@ public sealed partial class MorvaneBoardManager
             // Draw the first tile on top.
             tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInFlight + 2 * (tiles.Count - i));
         }
-        var goldenTiles = 0;
+        var goldenTileCount = 0;
         foreach (var (i, tile) in tiles.Index())
         {
-            FlyToQueueBar(tile, showParticles: i % 3 == 0, showCoins: IsGolden(tile) && ++goldenTiles % 3 == 0, isLast: i == tiles.Count - 1);
+            if (IsGolden(tile))
+                goldenTileCount++;
+            var completesGoldenTriple = IsGolden(tile) && goldenTileCount % 3 == 0;
+            FlyToQueueBar(tile, showParticles: i % 3 == 0, showCoins: completesGoldenTriple, isLast: i == tiles.Count - 1);
             yield return Wait.Seconds(duration / divider);
         }
     }
@@ -86,12 +90,15 @@ public sealed partial class MorvaneBoardManager
     /// </summary>
     private void FlyToQueueBar(MorvaneTile tile, bool showParticles, bool showCoins, bool isLast)
     {
-        var middle = QueueBar.tilesParent.WorldToLocal(Object.Position + new Vector2(0, 1));
+        var middleOfBoard = QueueBar.tilesParent.WorldToLocal(Object.Position + new Vector2(0, 1));
+        var middleSlot = QueueBarVisualController.GetSlotPosition(3);
+        var firstSlot = QueueBarVisualController.GetSlotPosition(0);
         App.Tweens.CreateSequence()
-            .Append(tile.Object.MoveLocalTo(middle, duration).SetEase(_flightCurve)).Join(tile.Object.ScaleTo(1, duration))
-            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.GetSlotPosition(3), duration).SetEase(_flightCurve))
-            .Append(tile.Object.MoveLocalTo(QueueBarVisualController.GetSlotPosition(0), duration / 3).SetEase(Ease.Linear))
+            .Append(tile.Object.MoveLocalTo(middleOfBoard, duration).SetEase(_flightCurve)).Join(tile.Object.ScaleTo(1, duration))
+            .Append(tile.Object.MoveLocalTo(middleSlot, duration).SetEase(_flightCurve))
+            .Append(tile.Object.MoveLocalTo(firstSlot, duration / 3).SetEase(Ease.Linear))
             .SetTarget(tile.Object).OnComplete(() => CollapseTile(tile, showParticles, showCoins, isLast));
+        // The tile's object moves along the path above, and its sprites swing out relative to it.
         var sprites = tile.animableTile.spritesGroupTransform;
         App.Tweens.CreateSequence()
             .Append(sprites.MoveLocalTo(new Vector2(2.2f, 0), 1.25f * duration).SetEase(Ease.OutQuad))
@@ -108,9 +115,10 @@ public sealed partial class MorvaneBoardManager
         tile.UpdateAdjacentTiles();
         if (showCoins)
             ShowFlyingCoins(tile);
-        if (!isLast)
-            return;
-        Gameplay.tilesCachedQueue.Clear();
-        CheckGameStatus(true);
+        if (isLast)
+        {
+            Gameplay.tilesCachedQueue.Clear();
+            CheckGameStatus(allowQueueOverflow: true);
+        }
     }
 }

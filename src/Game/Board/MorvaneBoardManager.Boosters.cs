@@ -28,33 +28,52 @@ public sealed partial class MorvaneBoardManager
     /// </summary>
     public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost)
     {
-        if (Gameplay.Status != gameplay)
-            return;
-        // Refuse the booster if the player can't afford it together with the waiting boosters.
-        // The button ignores the waiting boosters, because they haven't been paid for yet.
-        if (p_boosterCost > 0 && Inventory.Coins < p_boosterCost + _pendingBoosters.Sum(static waiting => waiting.Cost))
+        var boosterUse = new BoosterUse(p_booster, p_boosterOrigin, p_boosterCost);
+        if (Gameplay.Status != gameplay || !CanAfford(boosterUse))
             return;
         Encouragement.ResetStreak();
         switch (p_booster)
         {
-            // While a booster is waiting, ignore further presses of its button, unless the player has watched another ad.
-            case E_BoosterName.undo or E_BoosterName.magic_wand
-                when p_boosterOrigin == E_BoosterOrigin.ad || !_pendingBoosters.Exists(waiting => waiting.Booster == p_booster):
-                _pendingBoosters.Add(new(p_booster, p_boosterOrigin, p_boosterCost));
-                if (p_boosterOrigin == E_BoosterOrigin.ad)
-                    SavePendingBoosterFromAd();
-                _boosterTask.Run(C_UsePendingBoosters, OverlapMode.Drop, Object);
+            case E_BoosterName.undo or E_BoosterName.magic_wand:
+                AddPendingBooster(boosterUse);
                 break;
             case E_BoosterName.shuffle when !Gameplay.boosterSequenceActive:
-                ButtonLock.HoldFor(0.8f, $"{p_booster}");
-                FirebaseManager.CrashlyticsCustomKey("last_level_shuffle_used", $"{++LevelLoader.ShuffleUsed}");
-                Run(BoosterButtons.C_Shuffle());
-                PayForBooster(new(p_booster, p_boosterOrigin, p_boosterCost));
+                ShuffleBoard(boosterUse);
                 break;
             case E_BoosterName.skip:
                 SkipLevel();
                 break;
         }
+    }
+
+    /// <summary>
+    /// Whether the player can afford a booster together with the waiting boosters. The button ignores these, because they haven't been paid for yet.
+    /// </summary>
+    private bool CanAfford(BoosterUse boosterUse)
+    {
+        var costOfPendingBoosters = _pendingBoosters.Sum(static pending => pending.Cost);
+        return boosterUse.Cost == 0 || Inventory.Coins >= boosterUse.Cost + costOfPendingBoosters;
+    }
+
+    private void ShuffleBoard(BoosterUse boosterUse)
+    {
+        ButtonLock.HoldFor(0.8f, $"{boosterUse.Booster}");
+        LevelLoader.ShuffleUsed++;
+        FirebaseManager.CrashlyticsCustomKey("last_level_shuffle_used", $"{LevelLoader.ShuffleUsed}");
+        Run(BoosterButtons.C_Shuffle());
+        PayForBooster(boosterUse);
+    }
+
+    private void AddPendingBooster(BoosterUse boosterUse)
+    {
+        var isFromAd = boosterUse.Origin == E_BoosterOrigin.ad;
+        // While a booster is waiting, ignore further presses of its button, unless the player has watched another ad.
+        if (!isFromAd && _pendingBoosters.Exists(pending => pending.Booster == boosterUse.Booster))
+            return;
+        _pendingBoosters.Add(boosterUse);
+        if (isFromAd)
+            SavePendingBoosterFromAd();
+        _boosterTask.Run(C_UsePendingBoosters, OverlapMode.Drop, Object);
     }
 
     /// <summary>
@@ -81,12 +100,15 @@ public sealed partial class MorvaneBoardManager
     private IEnumerator<Wait> C_UsePendingBoosters()
     {
         while (_pendingBoosters.Count > 0)
+        {
             // Also wait while the shop or the settings cover the level. If a booster
             // won the level now, the player couldn't close these screens any more.
-            if (QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive || Gameplay.Paused)
+            var mustWait = QueueBar.AnimationsAreGoingOn || Gameplay.boosterSequenceActive || Gameplay.Paused;
+            if (mustWait)
                 yield return Wait.NextFrame;
             else
                 UseNextPendingBooster();
+        }
     }
 
     /// <summary>Uses all waiting boosters before the board closes, because the player may have watched an ad for them.</summary>
@@ -108,14 +130,14 @@ public sealed partial class MorvaneBoardManager
             ButtonLock.HoldFor(0.8f, $"{boosterUse.Booster}");
             AddTilesFromMagicWand(BoosterButtons.MagicWandBooster());
         }
-        // There may be nothing left to undo, because the queued tiles may have been cleared in the meantime.
-        else if (HistoryOfMovesList.Count > 0)
-        {
-            ButtonLock.HoldFor(0.4f, $"{boosterUse.Booster}");
-            RemoveTileFromQueue(BoosterButtons.UndoBooster(), true);
-        }
         else
-            return;
+        {
+            // There may be nothing left to undo, because the queued tiles may have been cleared in the meantime.
+            if (HistoryOfMovesList.Count == 0)
+                return;
+            ButtonLock.HoldFor(0.4f, $"{boosterUse.Booster}");
+            RemoveTileFromQueue(BoosterButtons.UndoBooster(), p_updateTilesPositions: true);
+        }
         PayForBooster(boosterUse);
         QueueUpdated.Raise();
     }

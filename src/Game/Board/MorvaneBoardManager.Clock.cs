@@ -51,10 +51,11 @@ public sealed partial class MorvaneBoardManager : IAppEvents
     /// <summary>Pauses the level while the shop, the settings or a dialog covers it, and resumes it afterwards.</summary>
     private void UpdatePausedState()
     {
-        var isCovered = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
-        if (!isCovered && GameManager.CurrentGameState != E_CurrentGameState.game)
+        var isCoveredByScreen = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
+        if (!isCoveredByScreen && GameManager.CurrentGameState != E_CurrentGameState.game)
             return;
-        isCovered |= PopUpsManager.Instance is { simpleDialog.isScreenOpen: true };
+        var isCoveredByDialog = PopUpsManager.Instance is { simpleDialog.isScreenOpen: true };
+        var isCovered = isCoveredByScreen || isCoveredByDialog;
         if (isCovered != Gameplay.Paused)
             Pause(isCovered);
     }

@@ -23,8 +23,7 @@ public sealed partial class MorvaneBoardManager
 
     private IEnumerator<Wait> LevelFinished(bool cancelAd)
     {
-        if (SidebarsManager.Instance?.sidebarCenterGroupController is { } sidebar)
-            sidebar.interstitialAdShownAfterWin = false;
+        SidebarsManager.Instance?.sidebarCenterGroupController.interstitialAdShownAfterWin = false;
         var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdDue;
         RecordWin();
         Run(C_RibbonAnimation(showsAd, _wonInTime));
@@ -51,13 +50,15 @@ public sealed partial class MorvaneBoardManager
             return;
         _isWinRecorded = true;
         QuestionMarkTiles.RemoveFinishedLevelFromRegistry();
-        _wonInTime = TimerChallenge.TimerScreenWinActive = Progress.IsCurrentLevelTimerChallenge;
+        // The time limit was met, because the timer challenge is removed from the level when the time is up.
+        _wonInTime = Progress.IsCurrentLevelTimerChallenge;
+        TimerChallenge.TimerScreenWinActive = _wonInTime;
         if (IsDailyChallenge)
             DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTileCount);
         else
         {
             App.Preferences.Delete(LevelLoader.GetThunderBoostersUsedKey(Progress.CurrentlyPlayingLevel));
-            RecordRegularLevelWin(_wonInTime);
+            RecordRegularLevelWin();
         }
         Profile.IncreaseGamesPlayedVariable();
     }
@@ -65,39 +66,35 @@ public sealed partial class MorvaneBoardManager
     private static int CollectedGoldenTileCount =>
         Tournaments.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
 
-    private void RecordRegularLevelWin(bool wonInTime)
+    private void RecordRegularLevelWin()
     {
-        var progress = Progress;
-        var challenge = TimerChallenge;
-        var level = Gameplay.currentLevel;
-        var completedBefore = _levelLoaded < progress.CurrentlyPlayingLevel || progress.IsCurrentLevelCompleted();
-        if (!completedBefore)
+        var wasCompletedBefore = _levelLoaded < Progress.CurrentlyPlayingLevel || Progress.IsCurrentLevelCompleted();
+        if (!wasCompletedBefore)
             RecordFirstWin();
-        var reward = E_RewardType.none;
-        var amount = 0;
-        if (wonInTime)
+
+        var challengeReward = E_RewardType.none;
+        var challengeRewardAmount = 0;
+        if (_wonInTime)
         {
-            challenge.GetTimerChallengeReward();
-            reward = challenge.ChallengeRewardTypeEarned;
-            amount = challenge.ChallengeRewardAmountEarned;
-            Inventory.IncreaseCoins(amount, updateUI: false, save: true);
+            TimerChallenge.GetTimerChallengeReward();
+            challengeReward = TimerChallenge.ChallengeRewardTypeEarned;
+            challengeRewardAmount = TimerChallenge.ChallengeRewardAmountEarned;
+            Inventory.IncreaseCoins(challengeRewardAmount, updateUI: false, save: true);
         }
-        progress.SetCurrentLevelScore(_levelLoaded, level.currentLevelTotalTiles, level.currentStarsWon, Gameplay.CurrentScore,
-            Gameplay.ElapsedTime, CollectedGoldenTileCount, completedBefore, reward, amount);
+        var level = Gameplay.currentLevel;
+        Progress.SetCurrentLevelScore(_levelLoaded, level.currentLevelTotalTiles, level.currentStarsWon, Gameplay.CurrentScore,
+            Gameplay.ElapsedTime, CollectedGoldenTileCount, wasCompletedBefore, challengeReward, challengeRewardAmount);
     }
 
     private static void RecordFirstWin()
     {
-        var progress = Progress;
-        var zen = ZenEvent;
-        var season = GoldenTileTournament;
         Profile.selfPlayerProfileData.levelsCompleted++;
-        if (zen is { PlayerIsParticipating: true, PlayerCompletedAllTiers: false })
-            zen.IncreaseProgressAndCheckIfShouldClaimReward();
-        if (progress.CurrentlyPlayingLevel == progress.LastAvailableLevel)
-            LogMilestone(progress.CurrentlyPlayingLevel);
-        if (season.CanStartDownloadingSeasons)
-            URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(season.CurrentSeason);
+        if (ZenEvent is { PlayerIsParticipating: true, PlayerCompletedAllTiers: false })
+            ZenEvent.IncreaseProgressAndCheckIfShouldClaimReward();
+        if (Progress.CurrentlyPlayingLevel == Progress.LastAvailableLevel)
+            LogMilestone(Progress.CurrentlyPlayingLevel);
+        if (GoldenTileTournament.CanStartDownloadingSeasons)
+            URLSpritesDatabase.Instance.TryToDownloadGTTSeasonSprites(GoldenTileTournament.CurrentSeason);
     }
 
     private static void LogMilestone(int level)
@@ -121,14 +118,15 @@ public sealed partial class MorvaneBoardManager
         if (!isInterstitialAdAvailable)
             yield break;
         yield return Wait.Seconds(1.5f);
-        if (SidebarsManager.Instance is { } sidebars)
-            sidebars.sidebarCenterGroupController.interstitialAdShownAfterWin = true;
-        AdsMediatorManager.Instance.ShowInterstitialAd(() =>
+        SidebarsManager.Instance?.sidebarCenterGroupController.interstitialAdShownAfterWin = true;
+        AdsMediatorManager.Instance.ShowInterstitialAd(ShowResults, "After Ribbon animation");
+
+        void ShowResults()
         {
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
             if (shouldShowTimerScreenWin)
                 ScreensManager.Instance?.ShowScreen(E_ScreenName.TimerChallenge);
-        }, "After Ribbon animation");
+        }
     }
 
     /// <summary>Hides the board when the player leaves the level.</summary>

@@ -33,14 +33,8 @@ public sealed partial class MorvaneBoardManager
         QueueBar.AddTileToQueue(selectedTile, isAutomatic);
         SyncQueueWithBar();
         QueueUpdated.Raise();
-        CheckGameStatus(isAutomatic);
+        CheckGameStatus(allowQueueOverflow: isAutomatic);
         OfferAutoComplete();
-    }
-
-    private void OfferAutoComplete()
-    {
-        if (CanAutoComplete)
-            ShowAutoCompleteButton.Raise();
     }
 
     /// <summary>
@@ -54,9 +48,23 @@ public sealed partial class MorvaneBoardManager
         queue.AddRange(QueueBar.GetTiles().Where(tile => tile.InQueue));
     }
 
-    private bool CanAutoComplete => Settings.autoComplete && Progress.CurrentlyPlayingLevel >= FirstAutoCompleteLevel
-        && Gameplay.tilesCachedQueue.Count < MaxQueueSize && TileCount is > 0 and <= MaxTilesToAutoComplete
-        && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
+    private void OfferAutoComplete()
+    {
+        if (CanAutoComplete)
+            ShowAutoCompleteButton.Raise();
+    }
+
+    private bool CanAutoComplete
+    {
+        get
+        {
+            if (!Settings.autoComplete || Progress.CurrentlyPlayingLevel < FirstAutoCompleteLevel)
+                return false;
+            var hasRightTileCount = TileCount is > 0 and <= MaxTilesToAutoComplete;
+            var isQueueFull = Gameplay.tilesCachedQueue.Count >= MaxQueueSize;
+            return hasRightTileCount && !isQueueFull && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
+        }
+    }
 
     /// <summary>Removes a completed triple from the logical queue. The queue bar shows the triple until its last tile has landed.</summary>
     /// <param name="lastTile">The tile that completed the triple.</param>
@@ -65,29 +73,41 @@ public sealed partial class MorvaneBoardManager
         var type = lastTile.Type;
         if (!Gameplay.coolWordShown)
             MotivationalWords.StartTimeFrameForQuickMatch(type);
-        if (!Gameplay.currentLevel.progressStarted)
-        {
-            Gameplay.currentLevel.progressStarted = true;
-            UpdateClock();
-        }
-        List<MorvaneTile> triple = [.. Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3)];
-        foreach (var tile in triple)
-        {
-            tile.InQueue = false;
-            Gameplay.tilesCachedQueue.Remove(tile);
-            HistoryOfMovesList.Remove(tile);
-        }
+        StartClockWithFirstTriple();
+        RemoveTripleFromQueue(type);
         if (Gameplay.tilesCachedQueue.Count == 0)
-        {
-            if (Gameplay.MaxAmountOfTypesOnQueue > 2)
-                Gameplay.ShouldShowClearAnimationAfterThisMatch = type;
-            Gameplay.ClearClearAnimationHelpers();
-        }
+            PreparePraiseForEmptyingQueue(type);
         TripleMatch.Raise();
         if (type == E_TileType.golden_stone)
             AwardGoldenTriple(lastTile);
         else if (type == E_TileType.ai_art && TileCount > 0)
             ClearBonusTriple();
+    }
+
+    private void StartClockWithFirstTriple()
+    {
+        if (Gameplay.currentLevel.progressStarted)
+            return;
+        Gameplay.currentLevel.progressStarted = true;
+        UpdateClock();
+    }
+
+    private void RemoveTripleFromQueue(E_TileType type)
+    {
+        foreach (var tile in Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3))
+        {
+            tile.InQueue = false;
+            Gameplay.tilesCachedQueue.Remove(tile);
+            HistoryOfMovesList.Remove(tile);
+        }
+    }
+
+    /// <summary>The player is praised when the triple has vanished, but only if the queue had held at least three types of tiles at once.</summary>
+    private static void PreparePraiseForEmptyingQueue(E_TileType lastTripleType)
+    {
+        if (Gameplay.MaxAmountOfTypesOnQueue >= 3)
+            Gameplay.ShouldShowClearAnimationAfterThisMatch = lastTripleType;
+        Gameplay.ClearClearAnimationHelpers();
     }
 
     /// <summary>
@@ -111,7 +131,7 @@ public sealed partial class MorvaneBoardManager
                 CompleteTriple(tile);
         QueueBar.RegroupTiles();
         QueueUpdated.Raise();
-        CheckGameStatus(true);
+        CheckGameStatus(allowQueueOverflow: true);
         SaveCurrentGameStatus();
     }
 

@@ -27,7 +27,7 @@ public sealed partial class MorvaneBoardManager
         yield return Wait.Seconds(0.25f);
         for (var i = 0; i < TilesReturnedBySecondChance; i++)
         {
-            RemoveTileFromQueue(BoosterButtons.UndoBooster(), false);
+            RemoveTileFromQueue(BoosterButtons.UndoBooster(), p_updateTilesPositions: false);
             yield return Wait.Seconds(0.15f);
         }
         QueueBar.UpdateTilesPosition();

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 using static Morvane.Rules.E_GameplayStatus;
 
@@ -14,6 +15,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
 {
     private TaskSlot _levelEndTask = null!;
     private MorvaneBoardSizeAndCenter _boardFitter = null!;
+    private Vector2 _lastWindowSize;
 
     /// <summary>Null outside of a level.</summary>
     public static MorvaneBoardManager? Instance { get; private set; }
@@ -65,10 +67,15 @@ public sealed partial class MorvaneBoardManager : Behaviour
         _boosterTask = new TaskSlot(App);
         levelLoader = Object.Add<LevelLoader>();
         _boardFitter = new MorvaneBoardSizeAndCenter(Object, levelLoader);
-        _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(place =>
-            place.Add(new Particles { Settings = Emissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1 })));
-        Gameplay.boosterSequenceActive = Gameplay.Paused = false;
+        _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(CreateSparkles));
+        Gameplay.boosterSequenceActive = false;
+        Gameplay.Paused = false;
         SetStatus(initialization);
+
+        static Particles CreateSparkles(SceneObject parent) => parent.Add(new Particles
+        {
+            Settings = Emissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1,
+        });
     }
 
     protected override void OnEnabled()
@@ -122,16 +129,17 @@ public sealed partial class MorvaneBoardManager : Behaviour
         Log.Breadcrumb($"{(IsDailyChallenge ? "Daily Level" : "Level")} {Level} Loaded");
     }
 
+    /// <summary>If the level was resumed, resumes the actions that were pending when it was saved.</summary>
     private void ResumePendingActions()
     {
         if (!levelLoader.IsResumed)
             return;
-        // Resume the actions that were pending when the level was saved.
         if (Gameplay.currentLevel.secondChanceDue)
             Run(C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
             ClearBonusTriple();
-        Gameplay.currentLevel.boostersDue.ForEach(static booster => GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, 0));
+        foreach (var booster in Gameplay.currentLevel.boostersDue)
+            GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, 0);
     }
 
     /// <summary>Fits the camera and the board to a new layout, e.g. after the player has moved the queue bar.</summary>
@@ -140,8 +148,6 @@ public sealed partial class MorvaneBoardManager : Behaviour
         levelLoader.ResizeCamera();
         _boardFitter.ResizeAndCenterBoard();
     }
-
-    private System.Numerics.Vector2 _lastWindowSize;
 
     /// <summary>Fits the camera and the board to a resized window.</summary>
     private void FitToWindow()
