@@ -91,7 +91,7 @@ public sealed partial class MorvaneBoardManager
     private void FlyToQueueBar(MorvaneTile tile, bool showParticles, bool showCoins, bool isLast)
     {
         var middleOfBoard = QueueBar.tilesParent.WorldToLocal(Object.Position + new Vector2(0, 1));
-        var middleSlot = QueueBarVisualController.GetSlotPosition(3);
+        var middleSlot = QueueBarVisualController.GetSlotPosition(QueueBarVisualController.MiddleSlot);
         var firstSlot = QueueBarVisualController.GetSlotPosition(0);
         App.Tweens.CreateSequence()
             .Append(tile.Object.MoveLocalTo(middleOfBoard, duration).SetEase(_flightCurve)).Join(tile.Object.ScaleTo(1, duration))

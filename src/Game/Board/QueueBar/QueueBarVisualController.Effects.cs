@@ -5,15 +5,16 @@ namespace Morvane.Game;
 // Glow, burst and sparkle effects.
 public sealed partial class QueueBarVisualController
 {
-    private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!,
-        _finalTripleExplosions = null!;
+    private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!;
+    private ParticleSystemPool _finalTripleExplosions = null!;
     private TileSlotGlowPool _tileSlotGlows = null!;
     private SpritePool _tileGlows = null!, _goldenTileGlows = null!;
 
     private void BuildEffects()
     {
         var effects = AddLayer("Effects", MorvaneTile.SortOrderInFlight + 2);
-        _tileSlotGlows = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 2).Add(new TileSlotGlowPool(place => place.Add<BurstMatchTileYellowGlowEffect>()));
+        var slotGlows = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 2);
+        _tileSlotGlows = slotGlows.Add(new TileSlotGlowPool(parent => parent.Add<BurstMatchTileYellowGlowEffect>()));
         _goldenExplosions = AddPool(Emissions.GoldenExplosion);
         _lineEmitters = AddPool(Emissions.SlotDust);
         _breakingStones = AddPool(Emissions.BreakingStone);
@@ -23,12 +24,12 @@ public sealed partial class QueueBarVisualController
         _goldenTileGlows = AddGlows(Color.FromHex("#FFD23F"));
 
         ParticleSystemPool AddPool(ParticleSettings emission) =>
-            effects.AddChild("Particles").Add(new ParticleSystemPool(place => place.Add(new Particles { Settings = emission })));
+            effects.AddChild("Particles").Add(new ParticleSystemPool(parent => parent.Add(new Particles { Settings = emission })));
 
-        SpritePool AddGlows(Color color) => effects.AddChild("Glows").Add(new SpritePool(place =>
+        SpritePool AddGlows(Color color) => effects.AddChild("Glows").Add(new SpritePool(parent =>
         {
-            place.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1 });
-            return place.Add(new SpriteView { Size = MorvaneTile.Size * 2.2f, Color = color.WithAlpha(0) }).Show(Picture.glow);
+            parent.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1 });
+            return parent.Add(new SpriteView { Size = MorvaneTile.Size * 2.2f, Color = color.WithAlpha(0) }).Show(Picture.glow);
         }));
     }
 
@@ -40,7 +41,8 @@ public sealed partial class QueueBarVisualController
         App.Tasks.RunDelayed(seconds, () => pool.RecycleObject(particles), Object);
     }
 
-    /// <summary>Shows effects in the slot of a tile that has vanished.</summary>
+    /// <summary>Called when a tile has vanished from its slot. Shows effects there.</summary>
+    /// <param name="emitParticles">If false, this method does nothing.</param>
     public void TileFinishedCollapsing(Vector2 position, bool emitParticles)
     {
         if (!emitParticles)

@@ -22,17 +22,22 @@ public sealed partial class QueueBarVisualController
     /// </summary>
     public void TileFinishedFlyingToQueueBar(E_TileType type)
     {
-        List<MorvaneTile> landed = type == E_TileType.empty_stone ? []
-            : [.. _queueTilesImage.Where(tile =>
-                tile.Type == type && !tile.InQueue && !_tilesInMatchAnimation.Contains(tile) && !tile.animableTile.isBeingAnimatedFloatingOrFlying).Take(3)];
-        if (landed.Count < 3)
+        var landed = _queueTilesImage.FindAll(tile => tile.Type == type && HasLandedWithCompleteTriple(tile));
+        if (type == E_TileType.empty_stone || landed.Count < 3)
         {
             CheckForBumpAndLowOnSpace();
             return;
         }
-        CollapseMatchedTiles(landed);
+        CollapseMatchedTiles(landed[..3]);
         Match3.Raise();
         CheckForBumpAnimation();
+    }
+
+    /// <summary>Whether a tile has landed in the bar, its triple is complete, and the triple hasn't begun to vanish.</summary>
+    private bool HasLandedWithCompleteTriple(MorvaneTile tile)
+    {
+        var isTripleComplete = !tile.InQueue;
+        return isTripleComplete && !tile.animableTile.isBeingAnimatedFloatingOrFlying && !_tilesInMatchAnimation.Contains(tile);
     }
 
     private void CollapseMatchedTiles(List<MorvaneTile> tiles)
@@ -47,8 +52,8 @@ public sealed partial class QueueBarVisualController
         }
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
-        var last = tiles[0].IsBoardEmpty && _queueTilesImage.Count == 0 && !Settings.breakingBlocksAnimation;
-        Run(last ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
+        var isLastTriple = tiles[0].IsBoardEmpty && _queueTilesImage.Count == 0;
+        Run(isLastTriple && !Settings.breakingBlocksAnimation ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
         Log.Breadcrumb($"{type}. Total in queue: {_queueTilesImage.Count}");
     }
 
@@ -58,7 +63,8 @@ public sealed partial class QueueBarVisualController
         _tilesInMatchAnimation.RemoveAll(tiles.Contains);
         _queueTilesImage.RemoveAll(tiles.Contains);
         _collapsingTilesAnimationGoingOn = true;
-        tiles.ForEach(tile => ShowSlotGlow(tile.Object.Position));
+        foreach (var tile in tiles)
+            ShowSlotGlow(tile.Object.Position);
         yield return Wait.For(C_CollapseMatchedTiles(tiles));
     }
 
@@ -116,14 +122,12 @@ public sealed partial class QueueBarVisualController
     /// <summary>Praises the player if they have completed another triple before the current one has vanished.</summary>
     private void PraiseQuickMatch()
     {
-        var stores = DataManager.Instance;
-        var quick = MotivationalWords;
-        if (quick.CoolMustBeShownDueQuickMatch && !stores.GameplaySO.coolWordShown && !stores.abTestData.AudioEncouragementIsActive)
+        if (MotivationalWords.CoolMustBeShownDueQuickMatch && !Gameplay.coolWordShown && !ABTests.AudioEncouragementIsActive)
         {
             coolWord?.ShowCoolWord(lowOnSpace is { Shown: true });
             MorvaneBoardManager.Instance?.SaveCoolWordHasBeenShown();
         }
-        quick.StopTimeFrameForQuickMatch();
+        MotivationalWords.StopTimeFrameForQuickMatch();
     }
 
     public void CheckForBumpAndLowOnSpace()
@@ -160,7 +164,8 @@ public sealed partial class QueueBarVisualController
     /// <summary>Shows a warning while only one slot is free. The slots of completed triples count as free, because the triples are about to vanish.</summary>
     private void CheckForLowOnSpaceLabel()
     {
-        var triples = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() > 2);
-        lowOnSpace?.ShowLowOnSpace(_queueTilesImage.Count - 3 * triples == TileQueue.Capacity - 1);
+        var completeTripleCount = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() >= 3);
+        var takenSlotCount = _queueTilesImage.Count - 3 * completeTripleCount;
+        lowOnSpace?.ShowLowOnSpace(takenSlotCount == TileQueue.Capacity - 1);
     }
 }

@@ -15,14 +15,19 @@ public sealed partial class QueueBarVisualController : Behaviour
 {
     public const float Width = 1198, Height = 200;
 
-    internal const float
-        // Distance between the centres of two slots, in board units.
-        SlotSpacing = 0.915f,
-        // Number of design units per board unit. Two slots are 165.7 design units apart.
-        DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
+    /// <summary>Distance between the centres of two slots, in board units.</summary>
+    internal const float SlotSpacing = 0.915f;
+
+    /// <summary>Number of design units per board unit. Two slots are 165.7 design units apart.</summary>
+    internal const float DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
 
     /// <summary>Distance between the tiles that wait at the last slot while the bar is full, as a fraction of <see cref="SlotSpacing"/>.</summary>
     private const float OverflowTileSpacing = 0.15f;
+
+    /// <summary>Index of the slot in the middle of the bar.</summary>
+    internal const int MiddleSlot = TileQueue.Capacity / 2;
+
+    private const float SecondsBetweenSlots = 0.03f;
 
     /// <summary>Tiles in the bar, from left to right, including those that are still flying there.</summary>
     private readonly List<MorvaneTile> _queueTilesImage = [];
@@ -58,16 +63,19 @@ public sealed partial class QueueBarVisualController : Behaviour
         _barRect = Rect.AddRect("Body").Sized(Width, Height).Centred();
         _frame = _barRect.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
         _frame.Object.LocalScale = Vector2.Zero;
-        for (var i = 0; i < TileQueue.Capacity; i++)
-        {
-            var slotImage = _barRect.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).Sized(149.7f, 152).Centred();
-            slotImage.Object.LocalPosition = new Vector2((i - 3) * SlotSpacing * DesignUnitsPerBoardUnit, 6);
-            slotImage.Object.LocalScale = Vector2.Zero;
-            _queueBarCells.Add(slotImage);
-        }
+        for (var slotIndex = 0; slotIndex < TileQueue.Capacity; slotIndex++)
+            _queueBarCells.Add(AddSlot(slotIndex));
         tilesParent = AddLayer("Tiles", MorvaneTile.SortOrderInBar - 1);
         BuildEffects();
         _bumpTask = new TaskSlot(App);
+    }
+
+    private Image AddSlot(int slotIndex)
+    {
+        var slot = _barRect.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).Sized(149.7f, 152).Centred();
+        slot.Object.LocalPosition = new Vector2((slotIndex - MiddleSlot) * SlotSpacing * DesignUnitsPerBoardUnit, 6);
+        slot.Object.LocalScale = Vector2.Zero;
+        return slot;
     }
 
     private SceneObject AddLayer(string name, int sortingOrder)
@@ -97,27 +105,40 @@ public sealed partial class QueueBarVisualController : Behaviour
     internal static Vector2 GetSlotPosition(int slotIndex)
     {
         const int LastSlot = TileQueue.Capacity - 1;
-        return new((Math.Min(slotIndex, LastSlot) - 3 + OverflowTileSpacing * Math.Max(0, slotIndex - LastSlot)) * SlotSpacing, 0);
+        var slotsFromMiddle = Math.Min(slotIndex, LastSlot) - MiddleSlot;
+        var additionalTileCount = Math.Max(0, slotIndex - LastSlot);
+        return new Vector2((slotsFromMiddle + OverflowTileSpacing * additionalTileCount) * SlotSpacing, 0);
     }
 
     /// <summary>Shows the slots one after another, or hides them in reverse order. At the end of a level, they disappear with sparkles.</summary>
     public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
     {
         App.Tweens.Kill(_frame.Object);
-        _frame.Object.ScaleTo(show ? 1 : 0, show ? 0.25f : 0.3f).SetEase(show ? Ease.OutCubic : Ease.InCubic).SetDelay(show ? 0 : 0.2f);
-        foreach (var (i, slotImage) in _queueBarCells.Index())
+        foreach (var slot in _queueBarCells)
+            App.Tweens.Kill(slot.Object);
+        if (show)
+            AnimateAppearance();
+        else
+            AnimateDisappearance(withSparkles: hidingAfterLevelEnd);
+    }
+
+    private void AnimateAppearance()
+    {
+        _frame.Object.ScaleTo(1, 0.25f).SetEase(Ease.OutCubic);
+        // Show the first slot when the frame of the bar has almost appeared.
+        foreach (var (i, slot) in _queueBarCells.Index())
+            slot.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * SecondsBetweenSlots);
+    }
+
+    private void AnimateDisappearance(bool withSparkles)
+    {
+        _frame.Object.ScaleTo(0, 0.3f).SetEase(Ease.InCubic).SetDelay(0.2f);
+        foreach (var (i, slot) in _queueBarCells.Index())
         {
-            App.Tweens.Kill(slotImage.Object);
-            if (show)
-            {
-                // Show the first slot when the frame of the bar has almost appeared.
-                slotImage.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * 0.03f);
-                continue;
-            }
-            var delay = (_queueBarCells.Count - 1 - i) * 0.03f;
-            slotImage.Object.ScaleTo(0, 0.3f).SetEase(Ease.InOutBack).SetDelay(delay);
-            if (hidingAfterLevelEnd)
-                App.Tasks.RunDelayed(delay + 0.2f, () => PlayParticles(_minorSparkles, slotImage.Object.Position, 0.75f), Object);
+            var delay = (_queueBarCells.Count - 1 - i) * SecondsBetweenSlots;
+            slot.Object.ScaleTo(0, 0.3f).SetEase(Ease.InOutBack).SetDelay(delay);
+            if (withSparkles)
+                App.Tasks.RunDelayed(delay + 0.2f, () => PlayParticles(_minorSparkles, slot.Object.Position, 0.75f), Object);
         }
     }
 
