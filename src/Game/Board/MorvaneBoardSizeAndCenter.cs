@@ -5,8 +5,9 @@ namespace Morvane.Game;
 /// <summary>Scales the board to fit the space between the elements of the interface, and centres it there.</summary>
 public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader levelLoader)
 {
-    private const float UsedWidthFraction = 0.98f, UsedHeightFraction = 0.96f;
+    private const float UsedWidthFraction = 0.98f, UsedHeightFraction = 0.96f, UsedHeightFractionBesideColumn = 0.985f;
 
+    /// <summary>Bounds of the tiles at scale 1, relative to the centre of the board. Null if there are none.</summary>
     private Box? _tileBounds;
 
     /// <summary>
@@ -28,23 +29,31 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
             return;
         var top = screen.boardSpaceTopRefPos.Position.Y;
         var bottom = screen.boardSpaceBottomRefPos.Position.Y;
-        var width = board.App.Camera.ViewSize.X;
-        var height = top - bottom;
-        var canvasUnit = width / board.App.Camera.CanvasSize.X;
-        if (SideColumnLayout.HasSideColumn(board.App))
-        {
-            width = SideColumnLayout.GetBoardWidth(board.App) * canvasUnit;
-            height = 0.985f / UsedHeightFraction * height;
-        }
-        var scale = IncreaseBoardSize(_tileBounds, width, height, SideColumnLayout.GetMaxTileWidth(board.App) * canvasUnit);
-        var offset = GetOffsetToCenterBoard(_tileBounds, scale, top, bottom);
+        var size = GetAvailableSize(top - bottom);
+        var maxTileWidth = SideColumnLayout.GetMaxTileWidth(board.App) * WorldUnitsPerCanvasUnit;
+        var scale = IncreaseBoardSize(_tileBounds, size.X, size.Y, maxTileWidth);
+        var position = GetOffsetToCenterBoard(_tileBounds, scale, top, bottom);
+
         board.LocalScale = new Vector2(scale);
-        board.Position = offset;
+        board.Position = position;
         Gameplay.boardSizeMultiplier = scale;
         Gameplay.currentBoardTotalScale = scale;
-        Gameplay.boardPosition = new Vector3(offset, 0);
+        Gameplay.boardPosition = new Vector3(position, 0);
         if (GameManager.Instance.enableLevelLoaderDebugs)
-            Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {offset}.");
+            Log.Debug($"[BoardSize][ResizeAndCenterBoard] New board size calculation. Final scale: {scale}. Position offset: {position}.");
+    }
+
+    private float WorldUnitsPerCanvasUnit => board.App.Camera.ViewSize.X / board.App.Camera.CanvasSize.X;
+
+    /// <summary>Returns the size of the space for the board.</summary>
+    /// <param name="height">Distance between the elements of the interface above and below the board.</param>
+    private Vector2 GetAvailableSize(float height)
+    {
+        if (!SideColumnLayout.HasSideColumn(board.App))
+            return new Vector2(board.App.Camera.ViewSize.X, height);
+        var width = SideColumnLayout.GetBoardWidth(board.App) * WorldUnitsPerCanvasUnit;
+        // The board can use more of the height if nothing lies above and below it.
+        return new Vector2(width, UsedHeightFractionBesideColumn / UsedHeightFraction * height);
     }
 
     /// <summary>Returns the scale at which the tiles fill the space for the board. All sizes are in world units.</summary>
@@ -57,7 +66,10 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         // Assume a minimum size, so that a few tiles don't fill the window.
         var minBounds = new Box(-Vector2.One, Vector2.One);
         var size = (tileBounds?.Union(minBounds) ?? minBounds).Size;
-        return MathF.Min(MathF.Min(UsedWidthFraction * width / size.X, UsedHeightFraction * height / size.Y), maxTileSize / MorvaneTile.Spacing);
+        var scaleToFitWidth = UsedWidthFraction * width / size.X;
+        var scaleToFitHeight = UsedHeightFraction * height / size.Y;
+        var maxScale = maxTileSize / MorvaneTile.Spacing;
+        return MathF.Min(MathF.Min(scaleToFitWidth, scaleToFitHeight), maxScale);
     }
 
     /// <summary>Returns the position at which the tiles are centred between the top and the bottom of the space for the board.</summary>
@@ -67,9 +79,11 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
     private Box? GetMaxMinBoardPoints()
     {
         Box? bounds = null;
-        foreach (var tile in levelLoader.AllTiles)
-            if ((tile.Active || tile.InQueue) && Box.FromCentre(tile.Home, MorvaneTile.Size) is var box)
-                bounds = bounds?.Union(box) ?? box;
+        foreach (var tile in levelLoader.AllTiles.Where(tile => tile.Active || tile.InQueue))
+        {
+            var box = Box.FromCentre(tile.Home, MorvaneTile.Size);
+            bounds = bounds?.Union(box) ?? box;
+        }
         return bounds;
     }
 }
