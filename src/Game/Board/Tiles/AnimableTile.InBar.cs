@@ -5,12 +5,16 @@ namespace Morvane.Game;
 // Animations of a tile on its way to the queue bar, within the bar, and when it vanishes.
 public sealed partial class AnimableTile
 {
-    private static readonly Curve _altFlyingTileCurve = new((0, 0), (0.3f, 0.05f), (1, 1)),
-        _altBounceTileCurve = new((0, 0), (0.3f, 1.5f), (0.6f, 0.8f), (1, 1)),
-        _rotationCurve = new((0, 0), (0.4f, 1), (1, 0)),
-        _collapseABTestB = new((0, 0), (0.3f, -0.18f), (1, 1));
-
     private const float ScaleInQueueBar = 1;
+
+    private static readonly Curve _shrinkWhileFallingCurve = new((0, 0), (0.3f, 0.05f), (1, 1));
+    private static readonly Curve _bounceAfterLandingCurve = new((0, 0), (0.3f, 1.5f), (0.6f, 0.8f), (1, 1));
+
+    /// <summary>Tilts the tile, and straightens it again.</summary>
+    private static readonly Curve _tiltCurve = new((0, 0), (0.4f, 1), (1, 0));
+
+    /// <summary>Enlarges the tile slightly before it shrinks.</summary>
+    private static readonly Curve _collapseCurve = new((0, 0), (0.3f, -0.18f), (1, 1));
 
     public void ContinueFlyingTile() => _flightTask.Run(C_FlyToQueueBarAnimation, owner: Object);
     public void TriggerMagicWandAnimation() => _flightTask.Run(C_FlyWithMagicWandAnimation, owner: Object);
@@ -23,23 +27,25 @@ public sealed partial class AnimableTile
         yield return Wait.For(App.Tweens.CreateSequence()
             .Append(sprites.MoveYTo(0, 0.3f).SetEase(Ease.InOutQuad))
             .Join(sprites.MoveXTo(0, 0.3f).SetEase(Ease.OutCubic))
-            .Join(sprites.ScaleTo(0.85f * ScaleInQueueBar, 0.3f).SetEase(_altFlyingTileCurve))
+            .Join(sprites.ScaleTo(0.85f * ScaleInQueueBar, 0.3f).SetEase(_shrinkWhileFallingCurve))
             .AppendCallback(queueBarVisualController.PlayLandingAnimation)
-            .Append(sprites.ScaleTo(ScaleInQueueBar, 0.3f).SetEase(_altBounceTileCurve)));
+            .Append(sprites.ScaleTo(ScaleInQueueBar, 0.3f).SetEase(_bounceAfterLandingCurve)));
         EndFlight();
     }
 
     private IEnumerator<Wait> C_FlyWithMagicWandAnimation()
     {
         BeginFlight();
+        // Lift the tile off the board first.
         sprites.MoveYTo(0.33f, 0.29f).SetEase(Ease.InOutSine);
         sprites.ScaleTo(1.35f, 0.29f).SetEase(Ease.InOutSine);
         yield return Wait.Seconds(0.3f);
         App.Tweens.Kill(sprites);
         ChangeParentAndAnimablePositions(queueBarVisualController!.tilesParent, TargetPosition);
+        var tiltDegrees = sprites.LocalPosition.X > 0 ? -18 : 18;
         yield return Wait.For(App.Tweens.CreateSequence()
             .Append(sprites.MoveLocalTo(Vector2.Zero, 0.3f).SetEase(Ease.OutQuint))
-            .Join(sprites.RotateTo(sprites.LocalPosition.X > 0 ? -18 : 18, 0.3f).SetEase(_rotationCurve))
+            .Join(sprites.RotateTo(tiltDegrees, 0.3f).SetEase(_tiltCurve))
             .Join(sprites.ScaleTo(ScaleInQueueBar, 0.2f)));
         EndFlight();
     }
@@ -47,14 +53,16 @@ public sealed partial class AnimableTile
     private void BeginFlight()
     {
         ResetAnimation();
-        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = true;
+        isBeingAnimatedFloatingOrFlying = true;
+        flyingToQueueAnimationGoingOn = true;
         tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInFlight);
     }
 
     private void EndFlight()
     {
         tile.SetLayerNameAndOrder("UI", MorvaneTile.SortOrderInBar);
-        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = false;
+        isBeingAnimatedFloatingOrFlying = false;
+        flyingToQueueAnimationGoingOn = false;
         queueBarVisualController!.TileFinishedFlyingToQueueBar(currentType);
     }
 
@@ -63,16 +71,18 @@ public sealed partial class AnimableTile
     /// </summary>
     public void UpdatePosition()
     {
-        // Skip the tile if an undo is returning it to the board, or if the magic wand is still lifting it off the board. In
-        // the latter case, it flies to its new slot afterwards.
-        if (_isReturningToBoard || Object.Parent != queueBarVisualController!.tilesParent)
+        // The magic wand may still be lifting the tile off the board. It then flies to its new slot afterwards.
+        var isOnBoard = Object.Parent != queueBarVisualController!.tilesParent;
+        if (_isReturningToBoard || isOnBoard)
             return;
         var target = TargetPosition;
-        if (target == (_cachedTargetPos ?? Object.LocalPosition))
+        var currentTarget = _cachedTargetPos ?? Object.LocalPosition;
+        if (target == currentTarget)
             return;
         App.Tweens.Kill(Object);
         _cachedTargetPos = target;
-        var slide = Object.LocalPosition.X < target.X
+        var makesRoom = Object.LocalPosition.X < target.X;
+        var slide = makesRoom
             ? Object.MoveLocalTo(target, 0.2f).SetEase(Ease.OutCubic)
             : Object.MoveLocalTo(target, 0.4f).SetEase(Ease.InOutSine).SetDelay(0.3f);
         slide.OnComplete(() => _cachedTargetPos = null);
@@ -98,7 +108,7 @@ public sealed partial class AnimableTile
         var seconds = quick ? 0.125f : 0.25f;
         var shrink = sprites.ScaleTo(0, seconds);
         if (!quick)
-            shrink.SetEase(_collapseABTestB);
+            shrink.SetEase(_collapseCurve);
         shrink.OnComplete(() => EndCollapse(emitParticles));
         return seconds;
     }

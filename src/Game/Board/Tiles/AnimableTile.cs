@@ -9,16 +9,20 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behaviour
 {
-    private static readonly Curve _rotationLoopCurve = new((0, 0), (0.25f, 1), (0.75f, -1), (1, 0));
-
     /// <summary>Scale of a tile that the player is holding.</summary>
     private const float LiftedScale = 1.6f;
 
     /// <summary>Seconds that a tile takes to sink back onto the board if it was lifted, but not picked.</summary>
     internal const float SinkDuration = 0.3f;
 
+    private static readonly Curve _rotationLoopCurve = new((0, 0), (0.25f, 1), (0.75f, -1), (1, 0));
+
     private TaskSlot _flightTask = null!;
+
+    /// <summary>Position of the slot to which the tile is sliding within the queue bar; otherwise null.</summary>
     private Vector2? _cachedTargetPos;
+
+    /// <summary>True while an undo moves the tile back to the board.</summary>
     private bool _isReturningToBoard;
 
     public MorvaneTile MorvaneTile => tile;
@@ -70,7 +74,8 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     {
         App.Tweens.Kill(sprites);
         sprites.LocalRotation = 0;
-        isBeingAnimatedFloatingOrFlying = flyingToQueueAnimationGoingOn = false;
+        isBeingAnimatedFloatingOrFlying = false;
+        flyingToQueueAnimationGoingOn = false;
     }
 
     private void SetParentAndPosition(SceneObject parent, Vector2 localPosition)
@@ -84,11 +89,11 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     /// <summary>Moves the tile's object, but leaves its sprites where they are, so that they can be animated to the new position.</summary>
     private void ChangeParentAndAnimablePositions(SceneObject parent, Vector2 localPosition)
     {
-        var at = sprites.Position;
-        var scale = sprites.Scale;
+        var currentPosition = sprites.Position;
+        var currentScale = sprites.Scale;
         SetParentAndPosition(parent, localPosition);
-        sprites.Position = at;
-        sprites.Scale = scale;
+        sprites.Position = currentPosition;
+        sprites.Scale = currentScale;
     }
 
     // Animations while the player holds the tile
@@ -110,10 +115,12 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
     {
         get
         {
-            var scale = Object.Scale.X;
+            var boardScale = Object.Scale.X;
+            var liftedWidth = LiftedScale * boardScale * MorvaneTile.Size.X;
+            var maxDistanceFromCentre = MathF.Max(0, (App.Camera.ViewSize.X - liftedWidth) / 2);
             var x = Object.Position.X - App.Camera.Position.X;
-            var maxDistance = MathF.Max(0, (App.Camera.ViewSize.X - LiftedScale * scale * MorvaneTile.Size.X) / 2);
-            return (Math.Clamp(x, -maxDistance, maxDistance) - x) / scale;
+            var visibleX = Math.Clamp(x, -maxDistanceFromCentre, maxDistanceFromCentre);
+            return (visibleX - x) / boardScale;
         }
     }
 
@@ -148,7 +155,8 @@ public sealed partial class AnimableTile(MorvaneTile tile, SceneObject sprites) 
         Log.Debug($"[Tile][QMVFX][{tile.Type}][{Object.Name}][{Object.Id}][{tile.TileLayer}][{tile.originalPosition}]");
         var glow = effects.questionMarkRevealVFXPool.GetObject();
         var burst = effects.questionMarkExplotionPool.GetObject();
-        glow.Object.Position = burst.Object.Position = Object.Position;
+        glow.Object.Position = Object.Position;
+        burst.Object.Position = Object.Position;
         glow.Animate();
         burst.Play();
         App.Tasks.RunDelayed(2, () =>

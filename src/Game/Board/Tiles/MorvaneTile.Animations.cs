@@ -38,14 +38,13 @@ public sealed partial class MorvaneTile
     {
         if (!Active)
             return;
-        IntroAnimRunning = _isInTheAir = true;
+        IntroAnimRunning = true;
+        _isInTheAir = true;
         SetLayerNameAndOrder(StoneAnimationsSortingLayer, SortingLayer);
         App.Tweens.Kill(spritesContainer);
-        var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         spritesContainer.Active = true;
-        spritesContainer.LocalPosition = new Vector2(0, isRain ? 10 : 0);
-        spritesContainer.LocalScale = new Vector2(isRain ? 1 : 0);
-        Tween intro = isRain ? spritesContainer.MoveYTo(0, duration).SetEase(_bounceCurve) : spritesContainer.ScaleTo(1, duration).SetEase(_bounceCurve);
+        var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        Tween intro = isRain ? FallOntoBoard(duration) : GrowOnBoard(duration);
         App.Tasks.RunDelayed(IntroFractionAtLanding * duration, OnLanded, Object);
         intro.OnComplete(() =>
         {
@@ -55,6 +54,21 @@ public sealed partial class MorvaneTile
         });
     }
 
+    private Tween FallOntoBoard(float duration)
+    {
+        spritesContainer.LocalPosition = new Vector2(0, 10);
+        spritesContainer.LocalScale = Vector2.One;
+        return spritesContainer.MoveYTo(0, duration).SetEase(_bounceCurve);
+    }
+
+    private Tween GrowOnBoard(float duration)
+    {
+        spritesContainer.LocalPosition = Vector2.Zero;
+        spritesContainer.LocalScale = Vector2.Zero;
+        return spritesContainer.ScaleTo(1, duration).SetEase(_bounceCurve);
+    }
+
+    /// <summary>Begins to shade the tiles below. Called when the tile first touches the board, and again at the end of its intro.</summary>
     private void OnLanded()
     {
         if (!_isInTheAir)
@@ -90,9 +104,10 @@ public sealed partial class MorvaneTile
         _gapFiller?.HideAllCorners();
         CompleteAnimation();
         IsRendered = true;
-        var at = spritesContainer.Position;
         // Imitate perspective: lower layers are further away, and therefore move less.
-        var direction = at / MathF.Sqrt(at.LengthSquared() + MathF.Pow(30 - 2 * TileLayer, 2));
+        var position = spritesContainer.Position;
+        var depth = 30 - 2 * TileLayer;
+        var direction = position / MathF.Sqrt(position.LengthSquared() + MathF.Pow(depth, 2));
         App.Tweens.CreateSequence()
             .Append(spritesContainer.MoveLocalTo(10 * direction, duration).SetEase(Ease.OutQuad))
             .Join(spritesContainer.ScaleTo(1.2f, duration).SetEase(Ease.OutQuad))

@@ -5,10 +5,12 @@ namespace Morvane.Game;
 // Relations between this tile and the tiles above, below and beside it.
 public sealed partial class MorvaneTile
 {
-    private FillingGapsController? _gapFiller;
-    private bool _isMovingOverOthers;
-
     private static readonly Corner[] Corners = Enum.GetValues<Corner>();
+
+    private FillingGapsController? _gapFiller;
+
+    /// <summary>True while the tile is lifted or shaking, so that the tiles below it have to be drawn.</summary>
+    private bool _isMovingOverOthers;
 
     private RemainingTiles? TilesOnBoard => _board?.RemainingTiles;
 
@@ -25,9 +27,22 @@ public sealed partial class MorvaneTile
     /// Bit mask of the tile's quarters that are shaded by tiles above, with one bit per <see cref="Corner"/>.
     /// During the intro, a tile doesn't shade others until it has landed on the board.
     /// </summary>
-    private int ShadedQuartersMask => !Active || _isInTheAir ? 0 : Corners
-        .Where(corner => TilesOnBoard!.GetTileAbove(IndexOnBoard, corner) is >= 0 and var above && !_allTiles[above]._isInTheAir)
-        .Sum(corner => 1 << (int)corner);
+    private int ShadedQuartersMask
+    {
+        get
+        {
+            if (!Active || _isInTheAir)
+                return 0;
+            var mask = 0;
+            foreach (var corner in Corners)
+            {
+                var tileAbove = TilesOnBoard!.GetTileAbove(IndexOnBoard, corner);
+                if (tileAbove >= 0 && !_allTiles[tileAbove]._isInTheAir)
+                    mask |= 1 << (int)corner;
+            }
+            return mask;
+        }
+    }
 
     /// <summary>Takes the tile off the board, even if it is covered, and reveals the tiles below it.</summary>
     public void UpdateAdjacentTiles()
@@ -93,9 +108,12 @@ public sealed partial class MorvaneTile
     /// <summary>Returns the tile that touches both halves of an edge. Null if there is none, or if the halves touch different tiles.</summary>
     /// <param name="leftHalf">Left half of the upper or lower edge.</param>
     /// <param name="rightHalf">Right half of the same edge.</param>
-    private MorvaneTile? FindNeighbourAcrossEdge(HalfEdge leftHalf, HalfEdge rightHalf) =>
-        TilesOnBoard!.GetTileBeside(IndexOnBoard, leftHalf) is >= 0 and var tile && tile == TilesOnBoard.GetTileBeside(IndexOnBoard, rightHalf)
-            ? _allTiles[tile] : null;
+    private MorvaneTile? FindNeighbourAcrossEdge(HalfEdge leftHalf, HalfEdge rightHalf)
+    {
+        var leftNeighbour = TilesOnBoard!.GetTileBeside(IndexOnBoard, leftHalf);
+        var rightNeighbour = TilesOnBoard.GetTileBeside(IndexOnBoard, rightHalf);
+        return leftNeighbour >= 0 && leftNeighbour == rightNeighbour ? _allTiles[leftNeighbour] : null;
+    }
 
     /// <summary>
     /// Fills the gap between this tile and its northern neighbour. Removes the filling if there is no such neighbour.
@@ -108,6 +126,7 @@ public sealed partial class MorvaneTile
         _gapFiller ??= spritesContainer.AddChild("Gaps").Add<FillingGapsController>();
         _gapFiller.SortingLayer = _shadow.SortingLayer;
         _gapFiller.SortingOrder = _shadow.SortingOrder;
-        _gapFiller.UpdateNorthCorners(Active && !_tileIsPreselected && FindNeighbourAcrossEdge(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
+        var liesOnBoard = Active && !_tileIsPreselected;
+        _gapFiller.UpdateNorthCorners(liesOnBoard && FindNeighbourAcrossEdge(HalfEdge.NorthLeft, HalfEdge.NorthRight) is not null);
     }
 }

@@ -9,5 +9,10 @@ public sealed partial class MorvaneTile
 
     public Cursor Cursor => CanBePicked ? Cursor.Hand : Cursor.Arrow;
 
-    public void OnHover(bool over) => tileSprite.Tint = iconSprite.Tint = over && CanBePicked ? HighlightTint : Color.White;
+    public void OnHover(bool over)
+    {
+        var tint = over && CanBePicked ? HighlightTint : Color.White;
+        tileSprite.Tint = tint;
+        iconSprite.Tint = tint;
+    }
 }

@@ -17,7 +17,11 @@ public sealed partial class MorvaneTile : IPointerTarget
     /// <summary>World position and time of the last pick by the player.</summary>
     private static (Vector2 Position, double Time) _lastPick;
 
-    private bool _tileIsSelected, _tileIsPreselected;
+    /// <summary>True once the tile was picked, until an undo returns it to the board.</summary>
+    private bool _tileIsSelected;
+
+    /// <summary>True while the player holds the tile.</summary>
+    private bool _tileIsPreselected;
 
     /// <summary>True while the tile is pressed and the pointer is over it.</summary>
     public bool IsTouched { get; private set; }
@@ -35,20 +39,23 @@ public sealed partial class MorvaneTile : IPointerTarget
         _tileIsPreselected = false;
         if (IsBlocked || !Active || _tileIsSelected || IsUnintendedDoubleClick(touch))
             return;
-        if (!IsUncovered)
+        if (IsUncovered)
         {
-            if (!IsCompletelyCovered)
-                ShakeTileAnimation();
-            return;
+            _tileIsPreselected = true;
+            IsTouched = true;
+            App.Device.Vibrate(Haptic.Light);
+            Preselect();
         }
-        _tileIsPreselected = IsTouched = true;
-        App.Device.Vibrate(Haptic.Light);
-        Preselect();
+        else if (!IsCompletelyCovered)
+            ShakeTileAnimation();
     }
 
-    private bool IsUnintendedDoubleClick(in Touch touch) =>
-        App.Clock.ElapsedSeconds - _lastPick.Time is >= 0 and < DoubleClickSeconds
-            && Vector2.Distance(touch.WorldPosition, _lastPick.Position) < DoubleClickDistance;
+    private bool IsUnintendedDoubleClick(in Touch touch)
+    {
+        var secondsSinceLastPick = App.Clock.ElapsedSeconds - _lastPick.Time;
+        var distance = Vector2.Distance(touch.WorldPosition, _lastPick.Position);
+        return secondsSinceLastPick is >= 0 and < DoubleClickSeconds && distance < DoubleClickDistance;
+    }
 
     /// <summary>Lifts the tile while the player holds it. It is only picked when the player releases it.</summary>
     public void Preselect()

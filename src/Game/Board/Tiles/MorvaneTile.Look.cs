@@ -54,20 +54,34 @@ public sealed partial class MorvaneTile
     {
         if (_board is null)
             return;
-        var type = IsUnderCoverGolden ? _disguiseType : Type;
-        var isHidden = DisplayQuestionMark && !IsUnderCoverGolden;
-        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(isHidden ? E_TileType.empty_stone : type);
-        if (iconSprite.Enabled)
-        {
-            tileSprite.Sprite = StonesLocaldatabase.GetTileSprite(E_TileType.empty_stone);
-            iconSprite.Sprite = isHidden ? StonesLocaldatabase.GetQuestionMarkIcon() : StonesLocaldatabase.GetTileIcon(type);
-        }
+        if (DisplayQuestionMark && !IsUnderCoverGolden)
+            ShowQuestionMark();
         else
-            tileSprite.Sprite = isHidden ? StonesLocaldatabase.GetQuestionMarkTileSprite() : StonesLocaldatabase.GetTileSprite(type);
+            ShowType(IsUnderCoverGolden ? _disguiseType : Type);
         _shadow.Sprite = StonesLocaldatabase.GetStoneShadow();
         _shade.Sprite = StonesLocaldatabase.GetShadeSprite(_displayedShadedQuartersMask);
         _previousShade.Enabled = false;
         _gapFiller?.Recolor();
+    }
+
+    // In the original tileset, most types have an icon on a blank tile. All others have a picture of the whole tile.
+
+    private void ShowType(E_TileType type)
+    {
+        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(type);
+        tileSprite.Sprite = StonesLocaldatabase.GetTileSprite(iconSprite.Enabled ? E_TileType.empty_stone : type);
+        if (iconSprite.Enabled)
+            iconSprite.Sprite = StonesLocaldatabase.GetTileIcon(type);
+    }
+
+    private void ShowQuestionMark()
+    {
+        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(E_TileType.empty_stone);
+        tileSprite.Sprite = iconSprite.Enabled
+            ? StonesLocaldatabase.GetTileSprite(E_TileType.empty_stone)
+            : StonesLocaldatabase.GetQuestionMarkTileSprite();
+        if (iconSprite.Enabled)
+            iconSprite.Sprite = StonesLocaldatabase.GetQuestionMarkIcon();
     }
 
     /// <summary>Fades from the displayed shade to the one that the tiles above cast now.</summary>
@@ -106,17 +120,23 @@ public sealed partial class MorvaneTile
     /// </summary>
     private bool IsRendered
     {
-        set => _shadow.Object.Active = _spriteSortingGroup.Object.Active = value;
+        set
+        {
+            _shadow.Object.Active = value;
+            _spriteSortingGroup.Object.Active = value;
+        }
     }
 
     public void SetLayerNameAndOrder(string layerName, int sortingOrder)
     {
         // Move the shadow further away from a flying tile.
-        _shadow.Object.LocalPosition = new Vector2(0, layerName == UISortingLayer && sortingOrder >= SortOrderInFlight ? -0.06f : 0);
+        var isFlying = layerName == UISortingLayer && sortingOrder >= SortOrderInFlight;
+        _shadow.Object.LocalPosition = new Vector2(0, isFlying ? -0.06f : 0);
         _spriteSortingGroup.SortingLayer = layerName;
         _spriteSortingGroup.SortingOrder = sortingOrder;
         // Draw the shadow below all tiles of the same layer.
-        (_shadow.SortingLayer, _shadow.SortingOrder) = (layerName, sortingOrder - 1);
+        _shadow.SortingLayer = layerName;
+        _shadow.SortingOrder = sortingOrder - 1;
         if (_gapFiller is not null)
         {
             _gapFiller.SortingLayer = _shadow.SortingLayer;

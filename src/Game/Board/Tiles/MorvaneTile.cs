@@ -19,9 +19,14 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Size of a tile, including its lower edge, which the next row of tiles overlaps.</summary>
     public static readonly Vector2 Size = new(Spacing, Spacing * 171 / 155);
 
+    /// <summary>Ordinary type that art tiles change to if there is no picture for them.</summary>
+    public const E_TileType ReplacementForArtTiles = E_TileType.flame;
+
     private Board? _board;
     private IReadOnlyList<MorvaneTile> _allTiles = [];
     private SceneObject? _originalLayerParent;
+
+    /// <summary>Ordinary type that a golden tile shows while <see cref="IsUnderCoverGolden"/> is true.</summary>
     private E_TileType _disguiseType;
 
     /// <summary>
@@ -76,6 +81,10 @@ public sealed partial class MorvaneTile : Behaviour, ITile
 
     private TilePosition BoardPosition => _board is null ? default : _board.Layout[IndexOnBoard];
 
+    /// <summary>Position on the board, relative to the layer.</summary>
+    internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
+    internal SceneObject LayerObject => _originalLayerParent!;
+
     internal static void ResetLastPick() => _lastPick = default;
 
     protected override void OnCreated()
@@ -109,12 +118,9 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         IsUnderCoverGolden = false;
         Object.Name = $"L{TileLayer}__X{originalPosition.X}_Y{originalPosition.Y}";
         animableTile.Init();
-        IntroAnimRunning = _isInTheAir = true;
+        IntroAnimRunning = true;
+        _isInTheAir = true;
     }
-
-    /// <summary>Position on the board, relative to the layer.</summary>
-    internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
-    internal SceneObject LayerObject => _originalLayerParent!;
 
     /// <summary>Prepares the tile for play, and shows the type that was dealt to it. Call this again after a shuffle.</summary>
     /// <param name="p_isUndercoverGolden">Whether a golden tile looks like an ordinary one until lightning strikes it.</param>
@@ -126,9 +132,12 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         IsUnderCoverGolden = p_isUndercoverGolden;
         InQueue = p_inQueue;
         Active = !p_inQueue;
-        // Tiles that start in the queue bar have no intro.
-        IntroAnimRunning &= !p_inQueue;
-        _isInTheAir &= !p_inQueue;
+        if (p_inQueue)
+        {
+            // Tiles that start in the queue bar have no intro.
+            IntroAnimRunning = false;
+            _isInTheAir = false;
+        }
         SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
         ShowSprites();
     }
@@ -167,9 +176,6 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         IsUnderCoverGolden = false;
         ShowSprites();
     }
-
-    /// <summary>Ordinary type that art tiles change to if there is no picture for them.</summary>
-    public const E_TileType ReplacementForArtTiles = E_TileType.flame;
 
     /// <summary>Replaces an art tile with an ordinary one if the player has changed the tileset. Only the original tileset has art tiles.</summary>
     private void ScreenWasClosed(E_ScreenName closedScreen)
