@@ -1,5 +1,5 @@
-using Morvane.Engine;
 using System.Numerics;
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -107,9 +107,10 @@ public sealed class GameplaySO
     /// <returns>Number of tiles of this type in the queue. The caller removes them when there are three.</returns>
     public int EnqueueTile(ITile p_tileToEnqueue)
     {
-        var count = TileQueue.Enqueue(tilesCachedQueue, p_tileToEnqueue);
-        MaxAmountOfTypesOnQueue = Math.Max(MaxAmountOfTypesOnQueue, tilesCachedQueue.Select(tile => tile.Type).Distinct().Count());
-        return count;
+        var countOfSameType = TileQueue.Enqueue(tilesCachedQueue, p_tileToEnqueue);
+        var typeCount = tilesCachedQueue.Select(tile => tile.Type).Distinct().Count();
+        MaxAmountOfTypesOnQueue = Math.Max(MaxAmountOfTypesOnQueue, typeCount);
+        return countOfSameType;
     }
 
     public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
@@ -120,8 +121,7 @@ public sealed class GameplaySO
     /// </summary>
     public (int PreviousWinCount, int WinCount, int LevelCount) GetLevelProgress()
     {
-        return Progress.CurrentlyPlayingLevel == Progress.MaxAvailableLevel && Progress.CheckIfLastLevelAvailablePlayed()
-            ? (15, 16, 16)
-            : LevelNumbering.GetLevelProgress(Progress.CurrentlyPlayingLevel - 1);
+        var isLastLevelWon = Progress.CurrentlyPlayingLevel == Progress.MaxAvailableLevel && Progress.CheckIfLastLevelAvailablePlayed();
+        return isLastLevelWon ? (15, 16, 16) : LevelNumbering.GetLevelProgress(Progress.CurrentlyPlayingLevel - 1);
     }
 }

@@ -21,7 +21,8 @@ public static class HardLevels
 
     private static HashSet<int> SelectHardLevels()
     {
-        if (MorvaneGame.App.Content.FindFile(LevelsFileName) is not { } path || !Json.TryRead<LevelsFromJson>(File.ReadAllText(path), out var largeLevels))
+        var path = MorvaneGame.App.Content.FindFile(LevelsFileName);
+        if (path is null || !Json.TryRead<LevelsFromJson>(File.ReadAllText(path), out var largeLevels))
             return [];
         if (SeedForHardLevels == 0)
             SeedForHardLevels = (int)MorvaneGame.App.Clock.Now.TimeOfDay.TotalSeconds;

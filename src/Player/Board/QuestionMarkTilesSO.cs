@@ -30,15 +30,20 @@ public sealed class QuestionMarkTilesSO
     public void RaffleCurrentlyPlayingLevel(LevelStructure level)
     {
         CheckIfCurrentLevelIsQuestionMark();
-        var random = MorvaneGame.App.Random;
-        var developersPanel = ABTests.developersPanelSO;
-        var isForced = GameManager.Instance.InDevelopment && developersPanel.ForceQuestionMarkTilesChances;
-        if (!IsActive || _cachedLevelQMRegistry is not null || random.Fraction < 1 - QuestionMarkLevelProbability && !isForced
-            || !LevelsRegistry.CanHaveQuestionMarks(CurrentLevel, isForced))
+        if (!IsActive || _cachedLevelQMRegistry is not null)
             return;
-        var maxTiles = GameManager.Instance.InDevelopment && developersPanel.Force20QMTiles
-            ? 4 * MAX_QUESTION_MARK_TILES_PER_LEVEL : MAX_QUESTION_MARK_TILES_PER_LEVEL;
-        _cachedLevelQMRegistry = LevelsRegistry.AddQuestionMarks(CurrentLevel, level, maxTiles, random);
+
+        var random = MorvaneGame.App.Random;
+        var isInDevelopment = GameManager.Instance.InDevelopment;
+        var isForced = isInDevelopment && ABTests.developersPanelSO.ForceQuestionMarkTilesChances;
+        var isChosen = random.Fraction >= 1 - QuestionMarkLevelProbability || isForced;
+        if (!isChosen || !LevelsRegistry.CanHaveQuestionMarks(CurrentLevel, ignoreLevelSpacing: isForced))
+            return;
+
+        var maxTileCount = MAX_QUESTION_MARK_TILES_PER_LEVEL;
+        if (isInDevelopment && ABTests.developersPanelSO.Force20QMTiles)
+            maxTileCount = 20;
+        _cachedLevelQMRegistry = LevelsRegistry.AddQuestionMarks(CurrentLevel, level, maxTileCount, random);
         SaveQuestionMarkTilesLevels();
     }
 

@@ -20,7 +20,10 @@ public sealed class EncouragementSO
     /// <summary>Called for each tile that moves from the board to the queue.</summary>
     public void IncreaseTilesTapped()
     {
-        if (ABTests.AudioEncouragementEfficiency && ++_tilesTappedCounter > MaxTilesPerMatch)
+        if (!ABTests.AudioEncouragementEfficiency)
+            return;
+        _tilesTappedCounter++;
+        if (_tilesTappedCounter > MaxTilesPerMatch)
         {
             _tilesTappedCounter = 0;
             _streak = 0;
@@ -33,10 +36,14 @@ public sealed class EncouragementSO
         if (!ABTests.AudioEncouragementIsActive)
             return;
         _tilesTappedCounter = 0;
-        if (++_streak > 1)
+        _streak++;
+        if (_streak > 1)
             StreakIncreased?.Invoke(_streak);
         if (ABTests.AudioEncouragementSpeed)
-            (_speedStreakHandle ??= new TaskSlot(MorvaneGame.App)).Run(C_EndSpeedStreak);
+        {
+            _speedStreakHandle ??= new TaskSlot(MorvaneGame.App);
+            _speedStreakHandle.Run(C_EndSpeedStreak);
+        }
     }
 
     private IEnumerator<Wait> C_EndSpeedStreak()

@@ -20,6 +20,7 @@ public sealed class MotivationalWordControllerSO
         CoolMustBeShownDueQuickMatch = AMatchIsHappening;
         ActiveMatchType = type;
     }
+
     public void StopTimeFrameForQuickMatch()
     {
         CoolMustBeShownDueQuickMatch = false;

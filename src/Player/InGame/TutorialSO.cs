@@ -6,8 +6,8 @@ namespace Morvane.Player;
 public sealed class TutorialSO
 {
     // Ids of the tutorials for screens and events. They are negative, so that they differ from the ids below.
-    public const int ZenEvent = -1, GoldenTileTournament = -2, TournamentRank = -3, ClubTournament = -4, Leaderboard = -5, AskForHelp = -6,
-        GiveHelp = -7, DailyGift = -8;
+    public const int ZenEvent = -1, GoldenTileTournament = -2, TournamentRank = -3, ClubTournament = -4;
+    public const int Leaderboard = -5, AskForHelp = -6, GiveHelp = -7, DailyGift = -8;
 
     // Ids of the tutorials and offers that appear when the player reaches a certain level. Each id is the number of that level.
     public const int RemoveAds = 11, StarterPack = 12, WelcomeGift = 13, RemoveAdsOffer = 19, PiggyBank = 24, Clubs = 51;
@@ -21,8 +21,14 @@ public sealed class TutorialSO
     /// <summary>Ids of the tutorials that players have certainly seen if they have won the given level.</summary>
     private static readonly (int Level, int[] Tutorials)[] _tutorialsByLevel =
     [
-        (RemoveAds, [RemoveAds]), (StarterPack, [StarterPack]), (WelcomeGift, [WelcomeGift]), (RemoveAdsOffer, [RemoveAdsOffer]), (PiggyBank, [PiggyBank]),
-        (51, [Leaderboard, AskForHelp, GiveHelp]), (61, [GoldenTileTournament, TournamentRank, ClubTournament]), (81, [ZenEvent]),
+        (RemoveAds, [RemoveAds]),
+        (StarterPack, [StarterPack]),
+        (WelcomeGift, [WelcomeGift]),
+        (RemoveAdsOffer, [RemoveAdsOffer]),
+        (PiggyBank, [PiggyBank]),
+        (51, [Leaderboard, AskForHelp, GiveHelp]),
+        (61, [GoldenTileTournament, TournamentRank, ClubTournament]),
+        (81, [ZenEvent]),
     ];
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
