@@ -66,7 +66,9 @@ public sealed class BoardLayout
             foreach (var corner in Corners)
             {
                 var quarter = (short)GetTileQuarterIndex(tileIndex, corner);
-                var cell = GetCellIndex(_positions[tileIndex].X - 1 + (int)corner % 2, _positions[tileIndex].Y - 1 + (int)corner / 2);
+                var cellX = _positions[tileIndex].X - 1 + (int)corner % 2;
+                var cellY = _positions[tileIndex].Y - 1 + (int)corner / 2;
+                var cell = GetCellIndex(cellX, cellY);
                 var quarterBelow = highestQuarterInEachCell[cell];
                 _quarterAboveEachQuarter[quarter] = -1;
                 _quarterBelowEachQuarter[quarter] = quarterBelow;
@@ -85,6 +87,8 @@ public sealed class BoardLayout
         return tiles;
     }
 
+    /// <param name="x">Horizontal position of the cell's left edge.</param>
+    /// <param name="y">Vertical position of the cell's upper edge.</param>
     private int GetCellIndex(int x, int y) => (y - _top) * _width + x - _left;
 
     internal static int GetTileQuarterIndex(int tileIndex, Corner corner) => tileIndex * 4 + (int)corner;
@@ -101,7 +105,7 @@ public sealed class BoardLayout
     /// <summary>Returns the index of the tile that touches the given half of a tile's edge on the same layer; -1 if there is none.</summary>
     public int GetTileBeside(int tileIndex, HalfEdge edge)
     {
-        // Find the cell beyond the edge. The upper left corner of a cell has the same coordinates as the cell.
+        // Find the cell beyond the edge.
         var (cellOffsetX, cellOffsetY) = edge switch
         {
             HalfEdge.NorthLeft => (-1, -2),

@@ -1,5 +1,6 @@
 namespace Morvane.Rules;
 
+// Shuffles the tiles that are left on the board.
 public sealed partial class Dealer
 {
     /// <summary>
@@ -57,8 +58,9 @@ public sealed partial class Dealer
         if (iconCount == 1 || _random.Fraction >= 0.5f)
             DealIconsToAvailableTiles(iconCount, triple);
         else
-            DealTripleWithOneIconBelow(1, triple);
+            DealTripleWithOneIconBelow(upperIconCount: 1, triple);
     }
+
     /// <summary>Gives the tiles in the queue bar the new numbers of their triples. Triples without tiles on the board get the next free numbers.</summary>
     private void RenumberQueuedTiles(IEnumerable<int> queuedTiles, Dictionary<int, int> newSequenceIndexes)
     {

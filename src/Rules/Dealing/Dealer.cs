@@ -36,6 +36,7 @@ public sealed partial class Dealer
     /// </summary>
     public Func<int, bool> TileHasQuestionMark { private get; init; } = _ => false;
 
+    /// <summary>Deals an icon to each tile on the board.</summary>
     /// <param name="triples">Triples to deal, the deepest first.</param>
     /// <param name="startWithFreeTriple">
     /// If true, all three tiles of the first triple that isn't golden are uncovered at the start, so that the player can match them at once.
@@ -47,20 +48,23 @@ public sealed partial class Dealer
         var candidatesForGolden = _availableTiles.ToList();
         var isFreeTripleDue = startWithFreeTriple;
         for (var i = triples.Count - 1; i >= 0; i--)
-            if (triples[i].type == E_TileType.golden_stone)
-                DealGoldenTriple(triples[i], candidatesForGolden);
+        {
+            var triple = triples[i];
+            if (triple.type == E_TileType.golden_stone)
+                DealGoldenTriple(triple, candidatesForGolden);
             else if (isFreeTripleDue)
             {
-                DealWholeTriple(triples[i], mustBeUncovered: true);
+                DealWholeTriple(triple, mustBeUncovered: true);
                 isFreeTripleDue = false;
             }
             else if (splitTriples.Contains(i))
-                DealTripleInTwoParts(triples[i], totalIconCount: 3);
+                DealTripleInTwoParts(triple, totalIconCount: 3);
             else
             {
                 CompleteSomeTriples();
-                DealWholeTriple(triples[i], mustBeUncovered: false);
+                DealWholeTriple(triple, mustBeUncovered: false);
             }
+        }
         CompleteAllTriples();
     }
 

@@ -42,7 +42,11 @@ public static class LevelAnalizer
         return layersByPosition;
     }
 
-    private static bool HasTileBetween(LevelStructure structure, Vector2 position, int upperLayer, int lowerLayer) =>
-        structure.layers[(lowerLayer + 1)..upperLayer].Exists(layer => layer.stones.Exists(stone =>
-            Math.Abs(stone.X - position.X) is 0 or 0.5f && Math.Abs(stone.Y - position.Y) is 0 or 0.5f));
+    private static bool HasTileBetween(LevelStructure structure, Vector2 position, int upperLayer, int lowerLayer)
+    {
+        var layersBetween = structure.layers[(lowerLayer + 1)..upperLayer];
+        return layersBetween.Exists(layer => layer.stones.Exists(OverlapsPosition));
+
+        bool OverlapsPosition(Vector2 stone) => Math.Abs(stone.X - position.X) is 0 or 0.5f && Math.Abs(stone.Y - position.Y) is 0 or 0.5f;
+    }
 }

@@ -8,7 +8,7 @@ internal sealed partial class BoardBuilder
     /// <summary>Penalty for each step down the list of possible foundations, which is sorted from best-looking to worst-looking.</summary>
     private const float FoundationRankPenalty = 0.3f;
 
-    /// <summary>Areas that a layer can fill: the whole board, that of the picture, or the width of one and the height of the other.</summary>
+    /// <summary>Areas that a layer can fill. The first is the whole board, and the largest. The others are smaller on at least one side.</summary>
     private readonly (int Columns, int Rows)[] _foundationAreas;
 
     /// <summary>Possible foundations of the picture, the best first.</summary>
@@ -27,29 +27,37 @@ internal sealed partial class BoardBuilder
 
     private Foundation[] CreateDefaultFoundations()
     {
-        var layers = CreateLayersBelow(_pictureLayer);
-        var hidden = FoundationLayer.CreateHidden(_pictureLayer);
-        var largest = layers[0];
-        var secondLargest = CreateLayerBelow(largest.LayerWithoutGaps, _foundationAreas[0]);
-        var secondHidden = FoundationLayer.CreateHidden(largest.LayerWithoutGaps);
-        var thirdHidden = FoundationLayer.CreateHidden(secondLargest.LayerWithoutGaps);
+        var firstLayers = CreateLayersBelow(_pictureLayer);
+        var largeFirst = firstLayers[0];
+        var largeSecond = CreateLayerBelow(largeFirst.LayerWithoutGaps, _foundationAreas[0]);
+        var hiddenFirst = FoundationLayer.CreateHidden(_pictureLayer);
+        var hiddenSecond = FoundationLayer.CreateHidden(largeFirst.LayerWithoutGaps);
+        var hiddenThird = FoundationLayer.CreateHidden(largeSecond.LayerWithoutGaps);
 
         // A narrow picture is hard to recognise above two large layers, so try hidden layers first.
-        Foundation[] deeperFoundations = _isNarrow
-            ? [[hidden], [largest, secondHidden], [largest, secondLargest]]
-            : [[largest, secondLargest], [hidden], [largest, secondHidden]];
-        return [[largest], [], [layers[1]], [layers[2]], [layers[3]], .. deeperFoundations, [largest, secondLargest, thirdHidden]];
+        Foundation[] hiddenOrDeepFoundations = _isNarrow
+            ? [[hiddenFirst], [largeFirst, hiddenSecond], [largeFirst, largeSecond]]
+            : [[largeFirst, largeSecond], [hiddenFirst], [largeFirst, hiddenSecond]];
+        return
+        [
+            [largeFirst], [], [firstLayers[1]], [firstLayers[2]], [firstLayers[3]],
+            .. hiddenOrDeepFoundations,
+            [largeFirst, largeSecond, hiddenThird],
+        ];
     }
 
-    /// <summary>Returns all foundations of two layers.</summary>
-    private IEnumerable<Foundation> CreateAdditionalFoundations()
+    private Foundation[] CreateAllFoundations()
     {
-        foreach (var upper in CreateLayersBelow(_pictureLayer))
+        if (_isBuiltAsIslands)
+            return _defaultFoundations;
+        List<Foundation> foundations = [.. _defaultFoundations];
+        foreach (var first in CreateLayersBelow(_pictureLayer))
         {
-            foreach (var lower in CreateLayersBelow(upper.LayerWithoutGaps))
-                yield return [upper, lower];
-            yield return [upper, FoundationLayer.CreateHidden(upper.LayerWithoutGaps)];
+            foreach (var second in CreateLayersBelow(first.LayerWithoutGaps))
+                foundations.Add([first, second]);
+            foundations.Add([first, FoundationLayer.CreateHidden(first.LayerWithoutGaps)]);
         }
+        return [.. foundations];
     }
 
     /// <summary>Creates a layer for each of the <see cref="_foundationAreas"/>.</summary>

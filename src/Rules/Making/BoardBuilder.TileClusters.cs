@@ -11,9 +11,12 @@ internal sealed partial class BoardBuilder
     /// <summary>Numbers of ornaments on top of the cluster, the best first.</summary>
     private static readonly int[] _ornamentCountsOnCluster = [2, 0, 3, 1, 4];
 
-    private IReadOnlyList<TileLayer>? BuildWithTileCluster(int variation)
+    private static readonly Ornaments.ClusterOrigin[] _clusterOrigins = Enum.GetValues<Ornaments.ClusterOrigin>();
+
+    private IReadOnlyList<TileLayer>? ChooseBoardWithTileCluster(int variation)
     {
         var isSymmetric = _isSymmetric && variation < FirstVariationWithAsymmetricTileCluster;
+        // Prefer the foundations that look best, but not for all boards.
         int[] foundationIndexes =
             [.. Enumerable.Range(0, _currentFoundations.Length).OrderBy(index => FoundationRankPenalty * index + _random.Range(0, 3f))];
         var clusterArea = _pictureLayer.CreateCoveringLayer(prefersHorizontalSeams: variation % 4 < 2);
@@ -49,7 +52,7 @@ internal sealed partial class BoardBuilder
         }
         if (missingTileCount > 0)
         {
-            var origin = (Ornaments.ClusterOrigin)_random.Range(0, 5);
+            var origin = _clusterOrigins[_random.Range(0, _clusterOrigins.Length)];
             var cluster = Ornaments.CreateCluster(clusterArea, missingTileCount, isSymmetric, origin);
             if (cluster is null)
                 return null;

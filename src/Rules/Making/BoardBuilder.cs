@@ -47,7 +47,7 @@ internal sealed partial class BoardBuilder
             (limits.MaxColumns, picture.Rows),
         ];
         _defaultFoundations = _isBuiltAsIslands ? CreateFoundationsOfIslands() : CreateDefaultFoundations();
-        _allFoundations = new(() => _isBuiltAsIslands ? _defaultFoundations : [.. _defaultFoundations, .. CreateAdditionalFoundations()]);
+        _allFoundations = new(CreateAllFoundations);
     }
 
     /// <summary>Returns all distinct boards for the picture, always in the same order.</summary>
@@ -71,12 +71,12 @@ internal sealed partial class BoardBuilder
         _avoidedPosition = (_random.Range(-6, 1), _random.Range(-10, 11));
         _currentFoundations = variation < FirstLateVariation ? _defaultFoundations : _allFoundations.Value;
         if (HasTileCluster(variation))
-            return BuildWithTileCluster(variation);
+            return ChooseBoardWithTileCluster(variation);
 
         var decoration = ChooseDecoration(variation);
         var layers = decoration.CreateLayers(variation, _pictureLayer).TakeWhile(layer => layer.TileCount > 1).Take(MaxDecorationLayers).ToArray();
         var suitsPicture = layers.Length > 0 || decoration == Decoration.Plain;
-        return suitsPicture ? BuildWithDecoration(layers) : null;
+        return suitsPicture ? ChooseBoardWithDecoration(layers) : null;
     }
 
     /// <summary>Whether a cluster of adjacent tiles lies on top of the picture, instead of a <see cref="Decoration"/>.</summary>
@@ -92,11 +92,11 @@ internal sealed partial class BoardBuilder
         return Decoration.All[index % Decoration.All.Count];
     }
 
-    /// <summary>Builds a board with the given layers on top of the picture. The upper ones may be left out.</summary>
-    private IReadOnlyList<TileLayer>? BuildWithDecoration(TileLayer[] decoration)
+    /// <summary>Chooses a board with the given layers on top of the picture. The upper ones may be left out.</summary>
+    private IReadOnlyList<TileLayer>? ChooseBoardWithDecoration(TileLayer[] decoration)
     {
         int[] decorationTileCounts = [.. decoration.Select(layer => layer.TileCount)];
-        // The random numbers make sure that the best-looking option isn't chosen for all boards.
+        // Prefer the options that look best, but not for all boards.
         var options = GetBoardOptions(decorationTileCounts).OrderBy(option => option.LayoutPenalty + _random.Range(0, 3f));
         return ChooseBoardWithFewHiddenTiles(options.Select(option => BuildWithDecoration(option, decoration)));
     }
@@ -109,7 +109,15 @@ internal sealed partial class BoardBuilder
         /// <summary>
         /// Rates how the board looks: the lower, the better. The best boards have the best-looking foundation without gaps, and either no ornaments or several.
         /// </summary>
-        public float LayoutPenalty => FoundationRankPenalty * FoundationIndex + (OrnamentCount == 1 ? 1 : 0) + (GapCount > 0 ? 0.5f + 0.1f * GapCount : 0);
+        public float LayoutPenalty
+        {
+            get
+            {
+                var ornamentPenalty = OrnamentCount == 1 ? 1 : 0;
+                var gapPenalty = GapCount > 0 ? 0.5f + 0.1f * GapCount : 0;
+                return FoundationRankPenalty * FoundationIndex + ornamentPenalty + gapPenalty;
+            }
+        }
     }
 
     /// <summary>

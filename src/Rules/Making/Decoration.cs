@@ -63,6 +63,7 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         return tiles.Where((_, y) => rows.IndexOf(y) % 2 == 0);
     }
 
+    /// <param name="offset">0 or 2. Determines which positions of a long gap have a bridge.</param>
     private static IEnumerable<TileLayer> CreateBridges(TileLayer tiles, int offset)
     {
         // Positions in gaps that are one tile wide: between a left and a right tile, and between an upper and a lower one.
@@ -74,7 +75,9 @@ internal sealed record Decoration(string Name, Func<int, TileLayer, IEnumerable<
         var horizontalTiles = horizontalBridges.Shift(1, 0) | horizontalBridges.Shift(-1, 0);
         verticalBridges -= (horizontalTiles.OverlappingPositions | horizontalGaps).OverlappingPositions;
         var verticalTiles = verticalBridges.Shift(0, 1) | verticalBridges.Shift(0, -1);
-        return [horizontalTiles | verticalTiles, (horizontalBridges | verticalBridges).Where((x, y) => offset == 0 || y <= 0)];
+        // With an offset, only the bridges in the upper half have another tile on top.
+        var tilesOnTop = (horizontalBridges | verticalBridges).Where((_, y) => offset == 0 || y <= 0);
+        return [horizontalTiles | verticalTiles, tilesOnTop];
     }
 
     /// <summary>Creates a layer with a small picture in the middle of the large picture. Returns nothing if there isn't enough room.</summary>

@@ -17,10 +17,9 @@ public static class LevelLint
     public static IEnumerable<string> FindFaults(LevelStructure level, LevelLimits limits)
     {
         var faultsInCounts = FindFaultsInCounts(level, limits);
-        var hasTiles = level.layers.Exists(layer => layer.stones.Count > 0);
-        return hasTiles
-            ? [.. faultsInCounts, .. FindFaultsInShape(level, limits), .. FindFaultsInLayers(level.layers), .. FindFaultsInVisibility(level)]
-            : faultsInCounts;
+        if (CountTiles(level) == 0)
+            return faultsInCounts;
+        return [.. faultsInCounts, .. FindFaultsInShape(level, limits), .. FindFaultsInLayers(level.layers), .. FindFaultsInVisibility(level)];
     }
 
     private static IEnumerable<string> FindFaultsInCounts(LevelStructure level, LevelLimits limits)

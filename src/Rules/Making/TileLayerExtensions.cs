@@ -44,8 +44,8 @@ public static class TileLayerExtensions
     public static TileLayer Expand(this TileLayer layer, int maxColumns, int maxRows)
     {
         var first = layer.Positions.First();
-        var withoutHoles = layer.OverlappingPositions.SelectTilesOnSameGridAs(first.X + 1, first.Y + 1)
-            .Where((x, y) => Math.Abs(x) < maxColumns && Math.Abs(y) < maxRows);
+        var larger = layer.OverlappingPositions.SelectTilesOnSameGridAs(first.X + 1, first.Y + 1);
+        var withoutHoles = larger.Where((x, y) => Math.Abs(x) < maxColumns && Math.Abs(y) < maxRows);
         var withHoles = withoutHoles - layer.FindHoles().OverlappingPositions;
         // Close a hole partly where the given layer would otherwise lie on nothing.
         var unsupported = layer - withHoles.OverlappingPositions;
@@ -64,7 +64,8 @@ public static class TileLayerExtensions
         while (!reached.Equals(outside))
         {
             outside = reached;
-            reached = (outside | outside.Shift(2, 0) | outside.Shift(-2, 0) | outside.Shift(0, 2) | outside.Shift(0, -2)) & empty;
+            var neighbours = outside.Shift(2, 0) | outside.Shift(-2, 0) | outside.Shift(0, 2) | outside.Shift(0, -2);
+            reached = outside | (neighbours & empty);
         }
         return empty - outside;
     }
