@@ -11,7 +11,7 @@ public sealed partial class LevelLoader
     private const string TileTypeLimitsFile = "MinMaxTileTypes.json";
 
     /// <summary>Cached table of the number of icons in each level, and the app that has read it. Tests run several apps in one process.</summary>
-    private static (App? Game, MinMaxTileTypes Table) _minMaxTileTypes;
+    private static (App? App, MinMaxTileTypes Table) _minMaxTileTypes;
 
     /// <summary>The triples on this board. In a resumed level, only those that the player hasn't cleared yet.</summary>
     public List<TripleSetupConfiguration> SymbolsToBeUsed { get; private set; } = [];
@@ -91,7 +91,7 @@ public sealed partial class LevelLoader
     private static int GetAmountOfDifferentIcon(int level)
     {
         var app = MorvaneGame.App;
-        if (_minMaxTileTypes.Game != app)
+        if (_minMaxTileTypes.App != app)
             _minMaxTileTypes = (app, ReadMinMaxTileTypes(app));
         var boardLevel = MasterLevelTable.GetLevelWithSameBoard(level);
         return _minMaxTileTypes.Table.GetAmountOfDifferentIcon(boardLevel, Settings.gameDifficulty);

@@ -7,7 +7,10 @@ public sealed partial class LevelLoader
 {
     private const int MaxThunderBoostersPerLevel = 3;
 
+    /// <summary>The golden tiles of the level. Each thunder booster strikes three of them, in this order.</summary>
     private List<MorvaneTile> _goldeneableTiles = [];
+
+    /// <summary>Number of thunder boosters for this level, including the free one from the tournament.</summary>
     private int _thundersToUse;
     private bool _areThunderBoostersSpent;
 

@@ -6,6 +6,8 @@ namespace Morvane.Game;
 // Applies boosters to the board. The player pays for a booster when it takes effect, and the level is then saved.
 public sealed partial class MorvaneBoardManager
 {
+    private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
+
     /// <summary>
     /// Undo and magic wand boosters that haven't taken effect yet. They wait for current animations to end, and for screens that cover the level to close.
     /// </summary>
@@ -17,8 +19,6 @@ public sealed partial class MorvaneBoardManager
     /// can't pick tiles. Otherwise, they could lose the level before they get the booster.
     /// </summary>
     private bool HasPendingBoosterFromAd => _pendingBoosters.Exists(static waiting => waiting.Origin == E_BoosterOrigin.ad);
-
-    private sealed record BoosterUse(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost);
 
     private static MainGameFunctionsManager BoosterButtons => GameUI.boosterButtons;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 using static Morvane.Rules.E_GameplayStatus;
 
@@ -10,7 +11,19 @@ public sealed partial class MorvaneBoardManager
     /// Number of the regular level on this board. It can differ from the player's current level, which the server may change during play.
     /// </summary>
     private int _levelLoaded;
-    private bool _isWinRecorded, _wonInTime;
+    private bool _isWinRecorded;
+
+    /// <summary>True if the level was won within a time limit, which earns a reward.</summary>
+    private bool _wonInTime;
+
+    private IEnumerator<Wait> C_HandleWin()
+    {
+        LogLevelEnd("Finished");
+        Progress.RemovePossibleZeroStreakMark();
+        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsMatchAnimationPlaying);
+        QueueBar.StopQueueBarBumpAnimation();
+        FinishLevel(cancelAd: false);
+    }
 
     /// <param name="cancelAd">Whether to skip the ad after the level, because the player has just watched one.</param>
     public void FinishLevel(bool cancelAd)
@@ -31,7 +44,7 @@ public sealed partial class MorvaneBoardManager
 
         if (!showsAd)
             GameManager.Instance.MoveToGameState(E_CurrentGameState.game_result);
-        GameUI.ShowGameUI(false, true);
+        GameUI.ShowGameUI(show: false, hideAfterLevelEnd: true);
         DisableFunctionButtons.Raise();
         // If there is an ad, C_RibbonAnimation opens the screen with the reward after the ad.
         if (!_wonInTime || showsAd)
@@ -150,6 +163,12 @@ public sealed partial class MorvaneBoardManager
     public void RestoreTilesForLevelReplay()
     {
         foreach (var tile in levelLoader.AllTiles)
-            tile.spritesContainer.LocalScale = System.Numerics.Vector2.Zero;
+            tile.spritesContainer.LocalScale = Vector2.Zero;
+    }
+
+    private static void LogLevelEnd(string result)
+    {
+        var kind = IsDailyChallenge ? "Daily Challenge" : "Level";
+        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {kind} {result} {Level}");
     }
 }

@@ -2,10 +2,44 @@ using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
-// Second chance after a loss: returns the last picked tiles to the board, and shuffles it.
+// Loss of the level, and the second chance after it: returns the last picked tiles to the board, and shuffles it.
 public sealed partial class MorvaneBoardManager
 {
     private const int TilesReturnedBySecondChance = 5;
+
+    private IEnumerator<Wait> C_HandleLoss()
+    {
+        LogLevelEnd("Failed");
+        DisableFunctionButtons.Raise();
+        QueueBar.StopQueueBarBumpAnimation();
+        // Hide the warning that only one slot is left. That slot is already taken, but its tile may still be flying.
+        QueueBar.lowOnSpace?.ShowLowOnSpace(false);
+        Progress.MarkStreakToPossibleZero();
+        while (QueueBar.AnimationsAreGoingOn)
+            yield return Wait.Seconds(0.1f);
+        yield return Wait.Seconds(0.3f);
+        if (ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
+        {
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+            GameUI.ribbonsController.ShowNoMoreMovesRibbon();
+            yield return Wait.Seconds(1.2f);
+        }
+        var ads = AdsMediatorManager.Instance;
+        if (ads.IsInterstitialAdAvailable)
+            ads.ShowInterstitialAd(GoToNoMoreMoves, "Before NoMoreMoves");
+        else
+            GoToNoMoreMoves();
+    }
+
+    public void GoToNoMoreMoves()
+    {
+        if (!ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+        foreach (var tile in levelLoader.AllTiles)
+            tile.NoMoreMovesScreenShown();
+        NoMoreMovesLeft.Raise();
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
+    }
 
     /// <summary>
     /// Lets the player continue a lost level. Call this in the same frame as the payment: it saves

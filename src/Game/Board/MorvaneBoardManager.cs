@@ -125,8 +125,9 @@ public sealed partial class MorvaneBoardManager : Behaviour
         for (var frame = 0; frame < 5; frame++)
             yield return Wait.NextFrame;
         GameUI.SetQueueBarPosition();
-        GameUI.ShowGameUI(true, false);
-        Log.Breadcrumb($"{(IsDailyChallenge ? "Daily Level" : "Level")} {Level} Loaded");
+        GameUI.ShowGameUI(show: true, hideAfterLevelEnd: false);
+        var kind = IsDailyChallenge ? "Daily Level" : "Level";
+        Log.Breadcrumb($"{kind} {Level} Loaded");
     }
 
     /// <summary>If the level was resumed, resumes the actions that were pending when it was saved.</summary>
@@ -139,7 +140,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
         else if (Gameplay.currentLevel.artTripleDue)
             ClearBonusTriple();
         foreach (var booster in Gameplay.currentLevel.boostersDue)
-            GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, 0);
+            GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, cost: 0);
     }
 
     /// <summary>Fits the camera and the board to a new layout, e.g. after the player has moved the queue bar.</summary>
