@@ -22,12 +22,10 @@ internal static class Ornaments
     /// <returns>Null if there isn't enough room.</returns>
     public static TileLayer? PlaceOn(TileLayer tiles, TileLayer occupied, int tileCount, bool isSymmetric, (int X, int Y) avoidedPosition)
     {
-        return PlaceEvenly(tiles.Shrink())
-            ?? PlaceEvenly(tiles.Shrink(offsetX: 0, offsetY: 1))
-            ?? PlaceEvenly(tiles.Shrink(offsetX: 1, offsetY: 0));
-
-        TileLayer? PlaceEvenly(TileLayer area) =>
-            Ornaments.PlaceEvenly(area - occupied.OverlappingPositions, tileCount, isSymmetric, avoidedPosition);
+        var blocked = occupied.OverlappingPositions;
+        return PlaceEvenly(tiles.Shrink() - blocked, tileCount, isSymmetric, avoidedPosition)
+            ?? PlaceEvenly(tiles.Shrink(offsetX: 0, offsetY: 1) - blocked, tileCount, isSymmetric, avoidedPosition)
+            ?? PlaceEvenly(tiles.Shrink(offsetX: 1, offsetY: 0) - blocked, tileCount, isSymmetric, avoidedPosition);
     }
 
     /// <summary>Chooses positions for single tiles that are spread evenly over an area, like eyes, buttons or jewels.</summary>
