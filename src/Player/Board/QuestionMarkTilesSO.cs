@@ -24,8 +24,6 @@ public sealed class QuestionMarkTilesSO
 
     private QuestionMarkTilesLevelsRegistry LevelsRegistry => _storedLevels.Record;
 
-    private void SaveQuestionMarkTilesLevels() => _storedLevels.Save();
-
     /// <summary>Called when a level begins. Restores its question mark tiles, or decides at random whether it gets some.</summary>
     public void RaffleCurrentlyPlayingLevel(LevelStructure level)
     {
@@ -80,4 +78,6 @@ public sealed class QuestionMarkTilesSO
     }
 
     public void CleanCachedLevelRegistry() => _cachedLevelQMRegistry = null;
+
+    private void SaveQuestionMarkTilesLevels() => _storedLevels.Save();
 }

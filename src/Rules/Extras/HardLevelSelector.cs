@@ -17,16 +17,11 @@ public static class HardLevelSelector
     public static int[] SetRandomHardLevels(IReadOnlyList<int> largeLevels, int seed, float fraction = 0.4f)
     {
         var random = new SubtractiveRandom(seed);
-        var isHard = new bool[largeLevels.Count];
-        for (var left = (int)MathF.Round(largeLevels.Count * fraction); left > 0;)
-        {
-            var drawn = random.GetRandomIntBelow(isHard.Length);
-            if (isHard[drawn])
-                continue;
-            isHard[drawn] = true;
-            left--;
-        }
-        return [.. largeLevels.Where((_, index) => isHard[index])];
+        var hardLevelCount = (int)MathF.Round(largeLevels.Count * fraction);
+        HashSet<int> hardIndexes = [];
+        while (hardIndexes.Count < hardLevelCount)
+            hardIndexes.Add(random.GetRandomIntBelow(largeLevels.Count));
+        return [.. largeLevels.Where((_, index) => hardIndexes.Contains(index))];
     }
 
     /// <summary>

@@ -13,14 +13,22 @@ public static class FairDeal
     /// <returns>Number of deals that were made.</returns>
     public static int DealUntilWinnable(Board board, Action deal, RandomSource random)
     {
-        for (var deals = 1; ; deals++)
+        for (var dealCount = 1; dealCount < MaxDealAttempts; dealCount++)
         {
             deal();
-            if (deals == MaxDealAttempts)
-                return deals;
-            for (var game = 0; game < MaxSimulatedGamesPerDeal; game++)
-                if (new CarefulPlayer(board, random) { SearchDepth = 1 + game }.TryClearBoard())
-                    return deals;
+            if (CanSimulatedPlayerWin(board, random))
+                return dealCount;
         }
+        deal();
+        return MaxDealAttempts;
+    }
+
+    private static bool CanSimulatedPlayerWin(Board board, RandomSource random)
+    {
+        // The player looks deeper in each game.
+        for (var searchDepth = 1; searchDepth <= MaxSimulatedGamesPerDeal; searchDepth++)
+            if (new CarefulPlayer(board, random) { SearchDepth = searchDepth }.TryClearBoard())
+                return true;
+        return false;
     }
 }
