@@ -2,9 +2,12 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// Glow, burst and sparkle effects.
+// Shows and hides the bar, with glow, burst and sparkle effects.
 public sealed partial class QueueBarVisualController
 {
+    /// <summary>Seconds between the animations of two slots when the bar appears or disappears.</summary>
+    private const float SecondsBetweenSlots = 0.03f;
+
     private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!;
     private ParticleSystemPool _finalTripleExplosions = null!;
     private TileSlotGlowPool _tileSlotGlows = null!;
@@ -31,6 +34,38 @@ public sealed partial class QueueBarVisualController
             parent.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1 });
             return parent.Add(new SpriteView { Size = MorvaneTile.Size * 2.2f, Color = color.WithAlpha(0) }).Show(Picture.glow);
         }));
+    }
+
+    /// <summary>Shows the slots one after another, or hides them in reverse order. At the end of a level, they disappear with sparkles.</summary>
+    public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
+    {
+        App.Tweens.Kill(_frame.Object);
+        foreach (var slot in _queueBarCells)
+            App.Tweens.Kill(slot.Object);
+        if (show)
+            AnimateAppearance();
+        else
+            AnimateDisappearance(withSparkles: hidingAfterLevelEnd);
+    }
+
+    private void AnimateAppearance()
+    {
+        _frame.Object.ScaleTo(1, 0.25f).SetEase(Ease.OutCubic);
+        // Show the first slot when the frame of the bar has almost appeared.
+        foreach (var (i, slot) in _queueBarCells.Index())
+            slot.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * SecondsBetweenSlots);
+    }
+
+    private void AnimateDisappearance(bool withSparkles)
+    {
+        _frame.Object.ScaleTo(0, 0.3f).SetEase(Ease.InCubic).SetDelay(0.2f);
+        foreach (var (i, slot) in _queueBarCells.Index())
+        {
+            var delay = (_queueBarCells.Count - 1 - i) * SecondsBetweenSlots;
+            slot.Object.ScaleTo(0, 0.3f).SetEase(Ease.InOutBack).SetDelay(delay);
+            if (withSparkles)
+                App.Tasks.RunDelayed(delay + 0.2f, () => PlayParticles(_minorSparkles, slot.Object.Position, 0.75f), Object);
+        }
     }
 
     private void PlayParticles(ParticleSystemPool pool, Vector2 position, float seconds)

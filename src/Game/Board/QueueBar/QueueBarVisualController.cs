@@ -27,8 +27,6 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <summary>Index of the slot in the middle of the bar.</summary>
     internal const int MiddleSlot = TileQueue.Capacity / 2;
 
-    private const float SecondsBetweenSlots = 0.03f;
-
     /// <summary>Tiles in the bar, from left to right, including those that are still flying there.</summary>
     private readonly List<MorvaneTile> _queueTilesImage = [];
     private readonly List<Image> _queueBarCells = [];
@@ -108,38 +106,6 @@ public sealed partial class QueueBarVisualController : Behaviour
         var slotsFromMiddle = Math.Min(slotIndex, LastSlot) - MiddleSlot;
         var additionalTileCount = Math.Max(0, slotIndex - LastSlot);
         return new Vector2((slotsFromMiddle + OverflowTileSpacing * additionalTileCount) * SlotSpacing, 0);
-    }
-
-    /// <summary>Shows the slots one after another, or hides them in reverse order. At the end of a level, they disappear with sparkles.</summary>
-    public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
-    {
-        App.Tweens.Kill(_frame.Object);
-        foreach (var slot in _queueBarCells)
-            App.Tweens.Kill(slot.Object);
-        if (show)
-            AnimateAppearance();
-        else
-            AnimateDisappearance(withSparkles: hidingAfterLevelEnd);
-    }
-
-    private void AnimateAppearance()
-    {
-        _frame.Object.ScaleTo(1, 0.25f).SetEase(Ease.OutCubic);
-        // Show the first slot when the frame of the bar has almost appeared.
-        foreach (var (i, slot) in _queueBarCells.Index())
-            slot.Object.ScaleTo(1, 0.2f).From(0).SetEase(Ease.OutBack).SetDelay(0.15f + i * SecondsBetweenSlots);
-    }
-
-    private void AnimateDisappearance(bool withSparkles)
-    {
-        _frame.Object.ScaleTo(0, 0.3f).SetEase(Ease.InCubic).SetDelay(0.2f);
-        foreach (var (i, slot) in _queueBarCells.Index())
-        {
-            var delay = (_queueBarCells.Count - 1 - i) * SecondsBetweenSlots;
-            slot.Object.ScaleTo(0, 0.3f).SetEase(Ease.InOutBack).SetDelay(delay);
-            if (withSparkles)
-                App.Tasks.RunDelayed(delay + 0.2f, () => PlayParticles(_minorSparkles, slot.Object.Position, 0.75f), Object);
-        }
     }
 
     /// <summary>Adds a tile after the last one of its type. The tile flies to its slot, and the tiles behind it make room.</summary>

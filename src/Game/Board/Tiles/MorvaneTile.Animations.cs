@@ -12,6 +12,7 @@ public sealed partial class MorvaneTile
 
     private static readonly Curve _bounceCurve = new((0, 0), (IntroFractionAtLanding, 1), (0.75f, 1.05f), (1, 1));
 
+    /// <summary>True from loading until the tile first touches the board. Until then, it doesn't shade other tiles.</summary>
     private bool _isInTheAir;
 
     /// <summary>True from loading until the tile's intro animation has ended. During this time, the player can't pick the tile.</summary>
@@ -86,9 +87,12 @@ public sealed partial class MorvaneTile
         _gapFiller?.HideAllCorners();
         CompleteAnimation();
         spritesContainer.LocalScale = Vector2.One;
-        Tween outro = p_outroType == E_StoneOutroType.scale
-            ? spritesContainer.ScaleTo(0, p_time).SetEase(Ease.InSine)
-            : spritesContainer.MoveYTo(p_outroType == E_StoneOutroType.up ? 15 : -15, p_time).SetEase(Ease.OutBounce);
+        Tween outro = p_outroType switch
+        {
+            E_StoneOutroType.up => spritesContainer.MoveYTo(15, p_time).SetEase(Ease.OutBounce),
+            E_StoneOutroType.down => spritesContainer.MoveYTo(-15, p_time).SetEase(Ease.OutBounce),
+            _ => spritesContainer.ScaleTo(0, p_time).SetEase(Ease.InSine),
+        };
         outro.OnComplete(() =>
         {
             SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);

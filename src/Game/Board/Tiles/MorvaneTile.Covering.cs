@@ -77,11 +77,14 @@ public sealed partial class MorvaneTile
             tile.UpdateShade(fadeDuration);
     }
 
-    private IEnumerable<MorvaneTile> TilesBelow =>
-        Corners.Select(corner => TilesOnBoard!.GetTileBelow(IndexOnBoard, corner)).Where(below => below >= 0).Distinct().Select(below => _allTiles[below]);
+    /// <summary>The nearest tiles below the corners of this one.</summary>
+    private IEnumerable<MorvaneTile> TilesBelow => FindTilesAtCorners(TilesOnBoard!.GetTileBelow);
 
-    private IEnumerable<MorvaneTile> TilesAbove =>
-        Corners.Select(corner => TilesOnBoard!.GetTileAbove(IndexOnBoard, corner)).Where(above => above >= 0).Select(above => _allTiles[above]);
+    /// <summary>The nearest tiles above the corners of this one.</summary>
+    private IEnumerable<MorvaneTile> TilesAbove => FindTilesAtCorners(TilesOnBoard!.GetTileAbove);
+
+    private IEnumerable<MorvaneTile> FindTilesAtCorners(Func<int, Corner, int> findTileIndex) =>
+        Corners.Select(corner => findTileIndex(IndexOnBoard, corner)).Where(index => index >= 0).Distinct().Select(index => _allTiles[index]);
 
     /// <summary>Starts drawing the tiles below this one, even those that it covers completely. Call this when the tile begins to move.</summary>
     private void ShowTilesBelow()

@@ -64,24 +64,36 @@ public sealed partial class MorvaneTile
         _gapFiller?.Recolor();
     }
 
-    // In the original tileset, most types have an icon on a blank tile. All others have a picture of the whole tile.
-
+    /// <summary>
+    /// Shows a type of tile. In the original tileset, most types have an icon on a blank tile. All others have a picture of the whole tile.
+    /// </summary>
     private void ShowType(E_TileType type)
     {
-        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(type);
-        tileSprite.Sprite = StonesLocaldatabase.GetTileSprite(iconSprite.Enabled ? E_TileType.empty_stone : type);
-        if (iconSprite.Enabled)
-            iconSprite.Sprite = StonesLocaldatabase.GetTileIcon(type);
+        if (StonesLocaldatabase.ShouldUseIconSprite(type))
+            ShowIcon(StonesLocaldatabase.GetTileIcon(type));
+        else
+            ShowWholeTile(StonesLocaldatabase.GetTileSprite(type));
     }
 
     private void ShowQuestionMark()
     {
-        iconSprite.Enabled = StonesLocaldatabase.ShouldUseIconSprite(E_TileType.empty_stone);
-        tileSprite.Sprite = iconSprite.Enabled
-            ? StonesLocaldatabase.GetTileSprite(E_TileType.empty_stone)
-            : StonesLocaldatabase.GetQuestionMarkTileSprite();
-        if (iconSprite.Enabled)
-            iconSprite.Sprite = StonesLocaldatabase.GetQuestionMarkIcon();
+        if (StonesLocaldatabase.ShouldUseIconSprite(E_TileType.empty_stone))
+            ShowIcon(StonesLocaldatabase.GetQuestionMarkIcon());
+        else
+            ShowWholeTile(StonesLocaldatabase.GetQuestionMarkTileSprite());
+    }
+
+    private void ShowIcon(Sprite? icon)
+    {
+        tileSprite.Sprite = StonesLocaldatabase.GetTileSprite(E_TileType.empty_stone);
+        iconSprite.Sprite = icon;
+        iconSprite.Enabled = true;
+    }
+
+    private void ShowWholeTile(Sprite? picture)
+    {
+        tileSprite.Sprite = picture;
+        iconSprite.Enabled = false;
     }
 
     /// <summary>Fades from the displayed shade to the one that the tiles above cast now.</summary>
