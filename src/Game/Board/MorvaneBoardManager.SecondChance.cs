@@ -31,6 +31,7 @@ public sealed partial class MorvaneBoardManager
             GoToNoMoreMoves();
     }
 
+    /// <summary>Opens the screen that offers a second chance, a skip or a restart.</summary>
     public void GoToNoMoreMoves()
     {
         if (!ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
