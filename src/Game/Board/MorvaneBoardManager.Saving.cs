@@ -1,5 +1,4 @@
 using Morvane.Rules;
-using static Morvane.Rules.E_GameplayStatus;
 
 namespace Morvane.Game;
 
@@ -15,9 +14,6 @@ public sealed partial class MorvaneBoardManager
         if (IsLevelWorthSaving)
             SaveLevel();
     }
-
-    /// <summary>Whether the level has something to save, and is neither won nor lost.</summary>
-    private bool IsLevelWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
 
     /// <summary>Deletes the saved state when the level is lost, because a lost level can't be resumed.</summary>
     private static void DeleteSavedLevel()

@@ -20,6 +20,9 @@ public sealed partial class MorvaneBoardManager
     private bool ShouldClockRun =>
         Gameplay is { Status: gameplay, Paused: false, currentLevel.progressStarted: true } && !App.IsInBackground && !App.IsUnattended;
 
+    /// <summary>Whether the level has something to save, and is neither won nor lost.</summary>
+    private bool IsLevelWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
+
     /// <summary>
     /// Changes the status of the level, and updates the clock and the buttons. Always use this method instead of setting the status directly.
     /// </summary>
