@@ -94,7 +94,8 @@ public sealed partial class MorvaneBoardManager
 
     private void RemoveTripleFromQueue(E_TileType type)
     {
-        foreach (var tile in Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3))
+        List<MorvaneTile> triple = [.. Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3)];
+        foreach (var tile in triple)
         {
             tile.InQueue = false;
             Gameplay.tilesCachedQueue.Remove(tile);

@@ -26,11 +26,7 @@ public static class DailyGifts
     };
 
     /// <summary>Returns the amount of a gift's reward, which is the number in the gift's name. 0 for "none".</summary>
-    public static int GetAmount(E_DailyRewardType gift)
-    {
-        int.TryParse($"{gift}".Split('_')[^1], CultureInfo.InvariantCulture, out var amount);
-        return amount;
-    }
+    public static int GetAmount(E_DailyRewardType gift) => int.TryParse($"{gift}".Split('_')[^1], CultureInfo.InvariantCulture, out var amount) ? amount : 0;
 
     /// <summary>Whether there is a gift with exactly this reward and amount.</summary>
     public static bool Contains(E_RewardType reward, int amount) =>
