@@ -45,7 +45,7 @@ public sealed partial class LevelLoader
             }
     }
 
-    /// <summary>Returns the seconds from the start of the first tile until that of the last one.</summary>
+    /// <summary>Returns the number of seconds within which all tiles begin to fall.</summary>
     private static float GetRainDuration(int tileCount) => tileCount switch { <= 50 => 0.5f, <= 100 => 0.75f, _ => 1 };
 
     private static float GetSecondsBetweenLayers(int layerCount)

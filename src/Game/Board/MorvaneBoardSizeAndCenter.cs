@@ -52,7 +52,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         if (!SideColumnLayout.HasSideColumn(board.App))
             return new Vector2(board.App.Camera.ViewSize.X, height);
         var width = SideColumnLayout.GetBoardWidth(board.App) * WorldUnitsPerCanvasUnit;
-        // The board can use more of the height if nothing lies above and below it.
+        // Use more of the height than usual. The division cancels out the fraction that IncreaseBoardSize applies.
         return new Vector2(width, UsedHeightFractionBesideColumn / UsedHeightFraction * height);
     }
 

@@ -16,10 +16,10 @@ public static class LevelNumbering
 
     private const int LastLevelOfChapter1 = 12, LastLevelOfChapter2 = 80;
 
-    /// <summary>Number of levels in all chapters except the first two.</summary>
+    /// <summary>Number of levels in each chapter from chapter 3 on.</summary>
     private const int LevelsPerChapter = 80;
 
-    /// <summary>Number of levels in all subchapters from chapter 3 on.</summary>
+    /// <summary>Number of levels in each subchapter from chapter 3 on.</summary>
     private const int LevelsPerSubchapter = 16;
 
     private const int LevelsPerSubchapterInChapter1 = 4;

@@ -8,7 +8,7 @@ internal sealed partial class BoardBuilder
     /// <summary>Penalty for each step down the list of possible foundations, which is sorted from best-looking to worst-looking.</summary>
     private const float FoundationRankPenalty = 0.3f;
 
-    /// <summary>Areas that a layer can fill. The first is the whole board, and the largest. The others are smaller on at least one side.</summary>
+    /// <summary>Areas that a layer can fill. The first is the whole board. The others have the width or the height of the picture, or both.</summary>
     private readonly (int Columns, int Rows)[] _foundationAreas;
 
     /// <summary>Possible foundations of the picture, the best first.</summary>

@@ -100,6 +100,7 @@ public sealed partial class CarefulPlayer
 
     private void FindReachableTiles()
     {
+        // With an empty plan, CountTilesAbove counts all tiles.
         StartNewPlan();
         foreach (var tiles in _reachableTilesByType)
             tiles.Clear();
