@@ -46,50 +46,65 @@ public sealed partial class APIManager : Behaviour
 
     private static T GetModule<T>() where T : APIModule => Instance._modules.OfType<T>().Single();
 
-    protected override void OnCreated()
-    {
-        IsPlayerAuthed = playerUpdated = StayOffline = false;
-        Instance = this;
-        _builtInServer = new BuiltInServer(App);
-        _initializeHandle = new TaskSlot(App);
-        _reconnectTask = new TaskSlot(App);
-        _reloadRequestTask = new TaskSlot(App);
-        webSocketManager = new WebSocketManager(App, CreateConnection);
-        Listen(GameManager.TimerTicked, TickBuiltInServer);
-        // Drop the pending requests, as a restart destroys the objects that wait for the responses.
-        Listen(GameManager.GameRestarting, _pendingRequests.Clear);
-        Log.Breadcrumb("Created");
-    }
-
-    /// <summary>Starts the built-in server while the game loads, but not before the first frame.</summary>
-    protected override void OnStart()
-    {
-        if (!MorvaneGame.Settings.HasRemoteServer && !webSocketManager.Simulation.IsDisconnected)
-            App.Tasks.RunDelayed(0, () => _builtInServer.Execute(_ => true, _ => { }, _ => { /* Connecting fails, too, and reports the error. */ }));
-    }
-
-    protected override void OnDestroyed() => _builtInServer.Dispose();
-
-    /// <summary>Creates a connection to the server named in the settings, or to the built-in one if there is none.</summary>
-    private ServerConnection CreateConnection() => MorvaneGame.Settings.HasRemoteServer
-        ? new WebSocketConnection(App, MorvaneGame.Settings.ServerAddress)
-        : _builtInServerConnection = new BuiltInServerConnection(_builtInServer);
-
     /// <summary>
     /// True for five seconds after the built-in server couldn't write its data file. The cause is a full disk or missing access rights, not the
     /// connection.
     /// </summary>
     public static bool HasServerDataFileError => Instance._builtInServer.HasDataFileError;
 
-    /// <summary>Queries the built-in server directly, for data that no request of the protocol returns.</summary>
-    internal static void QueryBuiltInServer<T>(Func<GameWorld, T> query, Action<T> onResult, Action<Exception>? onFailed = null) =>
-        Instance._builtInServer.Query(query, onResult, onFailed);
+    protected override void OnCreated()
+    {
+        Instance = this;
+        // The state of the connection is static, so it may be left from a previous game in this process.
+        IsPlayerAuthed = false;
+        playerUpdated = false;
+        StayOffline = false;
+        _builtInServer = new BuiltInServer(App);
+        _initializeHandle = new TaskSlot(App);
+        _reconnectTask = new TaskSlot(App);
+        _reloadRequestTask = new TaskSlot(App);
+        webSocketManager = new WebSocketManager(App, CreateConnection);
+        Listen(GameManager.TimerTicked, TickBuiltInServer);
+        // A restart destroys the objects that wait for the responses.
+        Listen(GameManager.GameRestarting, _immediateRequests.Clear);
+        Log.Breadcrumb("Created");
+    }
 
+    /// <summary>Starts the built-in server while the game loads, but not before the first frame.</summary>
+    protected override void OnStart()
+    {
+        var usesBuiltInServer = !MorvaneGame.Settings.HasRemoteServer && !webSocketManager.Simulation.IsDisconnected;
+        if (usesBuiltInServer)
+            App.Tasks.RunDelayed(0, StartBuiltInServer);
+    }
+
+    /// <summary>Gives the built-in server some empty work, as the server only starts when it is first used.</summary>
+    private void StartBuiltInServer() => _builtInServer.Execute(
+        work: static _ => true,
+        onCompleted: static _ => { },
+        onFailed: static _ => { /* Connecting fails, too, and reports the error. */ });
+
+    protected override void OnDestroyed() => _builtInServer.Dispose();
+
+    /// <summary>Creates a connection to the server named in the settings, or to the built-in one if there is none.</summary>
+    private ServerConnection CreateConnection()
+    {
+        if (MorvaneGame.Settings.HasRemoteServer)
+            return new WebSocketConnection(App, MorvaneGame.Settings.ServerAddress);
+        _builtInServerConnection = new BuiltInServerConnection(_builtInServer);
+        return _builtInServerConnection;
+    }
+
+    /// <summary>Lets the built-in server send push messages. Called once a second.</summary>
     private void TickBuiltInServer()
     {
         if (_builtInServerConnection is { State: ConnectionState.Open })
             _builtInServerConnection.Tick();
     }
+
+    /// <summary>Queries the built-in server directly, for data that no request of the protocol returns.</summary>
+    internal static void QueryBuiltInServer<T>(Func<GameWorld, T> query, Action<T> onResult, Action<Exception>? onFailed = null) =>
+        Instance._builtInServer.Query(query, onResult, onFailed);
 
     /// <summary>
     /// Logs a message about the connection or a request, if such messages are enabled. The text may contain names of requests, but not their
