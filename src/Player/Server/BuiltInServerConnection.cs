@@ -21,14 +21,20 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
     /// <summary>Messages to the server that wait until all earlier responses are processed. Null if none has to wait.</summary>
     private Queue<string>? _delayedMessages;
 
-    public override void Open() =>
-        server.Execute(_ => _session = new Session(_receivedMessages.Enqueue, () => { }), _ => RaiseOpened(), error => RaiseFailed(error.Message));
+    public override void Open() => server.Execute(
+        work: _ =>
+        {
+            _session = new Session(send: _receivedMessages.Enqueue, close: () => { });
+            return true;
+        },
+        onCompleted: _ => RaiseOpened(),
+        onFailed: error => RaiseFailed(error.Message));
 
     public override void Send(string message)
     {
         if (_delayedMessages is not null)
             _delayedMessages.Enqueue(message);
-        else if (_requestsWithPlayerData.Any(request => message.StartsWith($$"""{"request":"{{request}}",""", StringComparison.Ordinal)))
+        else if (NeedsPlayerData(message))
         {
             // Delay this message until all earlier responses are processed. They may still change the player's data, which is sent with the message.
             _delayedMessages = new([message]);
@@ -38,14 +44,18 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
             Execute(world => world.Process(_session!, message));
     }
 
+    private static bool NeedsPlayerData(string message) =>
+        _requestsWithPlayerData.Any(request => message.StartsWith($$"""{"request":"{{request}}",""", StringComparison.Ordinal));
+
     private void SendDelayedMessages()
     {
-        var first = _delayedMessages!.Dequeue();
-        var rest = _delayedMessages;
+        var messages = _delayedMessages!;
         _delayedMessages = null;
-        var copy = PlayerSaveDataFactory.TryCreate();
-        Execute(world => world.Process(_session!, first, copy));
-        foreach (var message in rest)
+        var first = messages.Dequeue();
+        var playerData = PlayerSaveDataFactory.TryCreate();
+        Execute(world => world.Process(_session!, first, playerData));
+        // One of the others may need the player's data, too, and delay those behind it again.
+        foreach (var message in messages)
             Send(message);
     }
 
@@ -54,23 +64,33 @@ internal sealed class BuiltInServerConnection(BuiltInServer server) : ServerConn
 
     /// <summary>Runs work on the server, and then processes all messages that the server has sent so far.</summary>
     /// <param name="onMessagesProcessed">Called when all these messages are processed.</param>
-    private void Execute(Action<GameWorld> work, Action? onMessagesProcessed = null) => server.Execute(world =>
+    private void Execute(Action<GameWorld> work, Action? onMessagesProcessed = null)
     {
-        work(world);
-        return _session!.IsClosed;
-    }, isClosed =>
-    {
-        while (_receivedMessages.TryDequeue(out var message))
-            RaiseMessageReceived(message);
-        if (isClosed)
-            RaiseClosed(1000, "The server has closed the connection");
-        onMessagesProcessed?.Invoke();
-    }, error => RaiseFailed(error.Message));
+        server.Execute(WorkAndCheckIfClosed, ProcessMessages, onFailed: error => RaiseFailed(error.Message));
 
-    protected override void Disconnect() => server.Execute(world =>
-    {
-        if (_session is not null)
-            world.Disconnect(_session);
-        return true;
-    }, _ => { }, _ => { });
+        bool WorkAndCheckIfClosed(GameWorld world)
+        {
+            work(world);
+            return _session!.IsClosed;
+        }
+
+        void ProcessMessages(bool isClosed)
+        {
+            while (_receivedMessages.TryDequeue(out var message))
+                RaiseMessageReceived(message);
+            if (isClosed)
+                RaiseClosed(1000, "The server has closed the connection");
+            onMessagesProcessed?.Invoke();
+        }
+    }
+
+    protected override void Disconnect() => server.Execute(
+        work: world =>
+        {
+            if (_session is not null)
+                world.Disconnect(_session);
+            return true;
+        },
+        onCompleted: _ => { },
+        onFailed: _ => { });
 }

@@ -1,7 +1,9 @@
 using System.Collections.Concurrent;
 using System.Net;
+using System.Net.Security;
 using System.Net.Sockets;
 using System.Net.WebSockets;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 using Morvane.Engine;
 
@@ -29,42 +31,35 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
 
     private readonly ClientWebSocket _socket = new();
     private readonly CancellationTokenSource _cancellation = new();
+    private bool _isCertificateTrusted = true;
+
+    /// <summary>True after the DNS lookup, until the TCP connection is open.</summary>
+    private bool _isTcpConnectionPending;
+
+    /// <summary>Ends when the last message is sent. The next message has to wait for it, as the socket can only send one at a time.</summary>
     private Task _lastSendTask = Task.CompletedTask;
-    private bool _isCertificateTrusted = true, _isTcpConnectionPending;
-    private int _pendingCharacterCount;
 
     /// <summary>The requests that wait for a response. The server answers them in the same order.</summary>
     private readonly ConcurrentQueue<TaskCompletionSource<string>> _pendingResponses = [];
 
-    public override void Open() => app.Jobs.Run(Connect, _ =>
-    {
-        RaiseOpened();
-        Task.Run(ReceiveMessages);
-    }, error => RaiseFailed(error.Message, GetFault(error)));
+    /// <summary>Contains the message that is being received. It grows if a message is longer.</summary>
+    private byte[] _receiveBuffer = new byte[4096];
+
+    /// <summary>Length of all push messages that wait for the next frame, including <see cref="OverheadCharactersPerMessage"/>.</summary>
+    private int _pendingCharacterCount;
 
     public override ConnectionFault TimeoutFault => _isTcpConnectionPending ? ConnectionFault.Unreachable : ConnectionFault.Busy;
 
-    private ConnectionFault GetFault(Exception error) => error switch
+    public override void Open() => app.Jobs.Run(Connect, onDone: _ =>
     {
-        UriFormatException => ConnectionFault.InvalidAddress,
-        _ when !_isCertificateTrusted => ConnectionFault.UntrustedCertificate,
-        // A reverse proxy returns BadGateway or GatewayTimeout if the server behind it closes connections or is restarting.
-        _ when _socket.HttpStatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests
-            or HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout => ConnectionFault.Busy,
-        _ when error.GetBaseException() is SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData } => ConnectionFault.UnknownHost,
-        _ => ConnectionFault.Unreachable,
-    };
+        RaiseOpened();
+        Task.Run(ReceiveMessages);
+    }, onFailed: error => RaiseFailed(error.Message, GetFault(error)));
 
     private async Task<bool> Connect()
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme != Uri.UriSchemeWss && !(uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback))
-            throw new UriFormatException($"\"{address}\" is not a valid server address. It must begin with wss://, or with ws:// on this machine");
-        using var invoker = new HttpMessageInvoker(Http.CreateHandler((sender, certificate, chain, errors) =>
-            _isCertificateTrusted = app.Http.ValidateCertificate(sender, certificate, chain, errors), isTcpConnected =>
-        {
-            _isTcpConnectionPending = !isTcpConnected;
-            app.Jobs.Post(RaiseActivityDetected);
-        }));
+        var uri = ParseAddress();
+        using var invoker = new HttpMessageInvoker(Http.CreateHandler(ValidateCertificate, OnTcpConnectedChanged));
         _socket.Options.CollectHttpResponseDetails = true;
         _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
         _socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(20);
@@ -72,54 +67,74 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
         return true;
     }
 
+    private Uri ParseAddress()
+    {
+        if (Uri.TryCreate(address, UriKind.Absolute, out var uri))
+        {
+            var isEncrypted = uri.Scheme == Uri.UriSchemeWss;
+            var isOnThisMachine = uri.Scheme == Uri.UriSchemeWs && uri.IsLoopback;
+            if (isEncrypted || isOnThisMachine)
+                return uri;
+        }
+        throw new UriFormatException($"\"{address}\" is not a valid server address. It must begin with wss://, or with ws:// on this machine");
+    }
+
+    private bool ValidateCertificate(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
+    {
+        _isCertificateTrusted = app.Http.ValidateCertificate(sender, certificate, chain, errors);
+        return _isCertificateTrusted;
+    }
+
+    private void OnTcpConnectedChanged(bool isConnected)
+    {
+        _isTcpConnectionPending = !isConnected;
+        app.Jobs.Post(RaiseActivityDetected);
+    }
+
+    private ConnectionFault GetFault(Exception error)
+    {
+        if (error is UriFormatException)
+            return ConnectionFault.InvalidAddress;
+        if (!_isCertificateTrusted)
+            return ConnectionFault.UntrustedCertificate;
+        // A reverse proxy returns BadGateway or GatewayTimeout if the server behind it closes connections or is restarting.
+        if (_socket.HttpStatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests
+            or HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout)
+            return ConnectionFault.Busy;
+        if (error.GetBaseException() is SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData })
+            return ConnectionFault.UnknownHost;
+        return ConnectionFault.Unreachable;
+    }
+
     public override void Send(string message)
     {
-        var before = _lastSendTask;
+        var previousSendTask = _lastSendTask;
         var sent = new TaskCompletionSource();
-        var response = new TaskCompletionSource<string>();
         _lastSendTask = sent.Task;
+        var response = new TaskCompletionSource<string>();
         _pendingResponses.Enqueue(response);
         app.Jobs.Run(async () =>
         {
             try
             {
-                await before;
-                await _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, _cancellation.Token);
+                await previousSendTask;
+                await _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, endOfMessage: true, _cancellation.Token);
             }
             finally
             {
                 sent.SetResult();
             }
             return await response.Task.WaitAsync(_cancellation.Token);
-        }, RaiseMessageReceived, _ => { /* ReceiveMessages fails, too, and reports the error. */ });
+        }, RaiseMessageReceived, onFailed: _ => { /* ReceiveMessages fails, too, and reports the error. */ });
     }
 
+    /// <summary>Receives messages until the connection is closed. Runs in the background.</summary>
     private async Task ReceiveMessages()
     {
         try
         {
-            var buffer = new byte[4096];
-            var length = 0;
-            while (true)
-            {
-                var received = await _socket.ReceiveAsync(buffer.AsMemory(length, Math.Min(MaxBytesPerRead, buffer.Length - length)), _cancellation.Token);
-                if (received.MessageType == WebSocketMessageType.Close)
-                    break;
-                length += received.Count;
-                if (received.EndOfMessage)
-                {
-                    var message = Encoding.UTF8.GetString(buffer, 0, length);
-                    if (!message.Contains("\"request_id\":") || !_pendingResponses.TryDequeue(out var pending))
-                        await DeliverPushMessage(message);
-                    else
-                        pending.SetResult(message);
-                    length = 0;
-                    continue;
-                }
-                app.Jobs.Post(RaiseActivityDetected);
-                if (length == buffer.Length)
-                    Array.Resize(ref buffer, length < MaxMessageBytes ? 2 * length : throw new WebSocketException("The server's message is too long"));
-            }
+            while (await ReceiveMessage() is { } message)
+                await DeliverMessage(message);
             var code = (ushort)(_socket.CloseStatus ?? WebSocketCloseStatus.Empty);
             var reason = _socket.CloseStatusDescription ?? "";
             app.Jobs.Post(() => RaiseClosed(code, reason));
@@ -133,6 +148,37 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
             await _cancellation.CancelAsync();
             _socket.Dispose();
         }
+    }
+
+    /// <summary>Waits for the next message. Returns null if the server closes the connection instead.</summary>
+    private async Task<string?> ReceiveMessage()
+    {
+        var length = 0;
+        while (true)
+        {
+            var maxBytes = Math.Min(MaxBytesPerRead, _receiveBuffer.Length - length);
+            var received = await _socket.ReceiveAsync(_receiveBuffer.AsMemory(length, maxBytes), _cancellation.Token);
+            if (received.MessageType == WebSocketMessageType.Close)
+                return null;
+            length += received.Count;
+            if (received.EndOfMessage)
+                return Encoding.UTF8.GetString(_receiveBuffer, 0, length);
+            app.Jobs.Post(RaiseActivityDetected);
+            if (length >= MaxMessageBytes)
+                throw new WebSocketException("The server's message is too long");
+            if (length == _receiveBuffer.Length)
+                Array.Resize(ref _receiveBuffer, 2 * length);
+        }
+    }
+
+    /// <summary>Passes a message to the request that waits for it. Messages without the id of a request are push messages.</summary>
+    private async Task DeliverMessage(string message)
+    {
+        var isResponse = message.Contains("\"request_id\":");
+        if (isResponse && _pendingResponses.TryDequeue(out var response))
+            response.SetResult(message);
+        else
+            await DeliverPushMessage(message);
     }
 
     private async Task DeliverPushMessage(string message)

@@ -10,19 +10,22 @@ namespace Morvane.Player;
 /// <param name="createConnection">Creates a connection to the server that this installation uses.</param>
 public sealed class WebSocketManager(App app, Func<ServerConnection> createConnection)
 {
+    /// <summary>Default for the number of seconds without data from the server after which the connection is closed.</summary>
     private const float MESSAGE_RESPONSE_TOLERANCE_TIME = 3;
 
+    /// <summary>Closes the connection if the server is silent for <see cref="_timeoutSeconds"/>.</summary>
     private readonly TaskSlot _responseTolerance = new(app);
-
     private float _timeoutSeconds;
-    private ServerConnection? _webSocket;
+
+    /// <summary>Called if the connection times out or fails. Null if other messages were sent or received since the request with this callback.</summary>
     private Action? _timeOutCallback;
+
+    /// <summary>The current connection. Null before the first one, and after the game has closed it.</summary>
+    private ServerConnection? _webSocket;
     private Action<string>? _onMessageReceived, _onFailed;
     private Action<ushort, string>? _onClosed;
 
     public ConnectionSimulation Simulation { get; } = new();
-
-    public static Signal onServerCallSent { get; } = new();
 
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when <see cref="ServerConnection.ActivityDetected"/> was last raised.</summary>
     public double LastActivityTime { get; private set; } = double.MinValue;
@@ -32,6 +35,8 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
 
     public ConnectionState Status => _webSocket?.State ?? ConnectionState.Unknown;
     public bool IsOpen => Status == ConnectionState.Open;
+
+    public static Signal onServerCallSent { get; } = new();
 
     /// <summary>Starts to open a new connection, which replaces the current one. <see cref="Status"/> shows the result.</summary>
     /// <param name="timeoutSeconds">Seconds to wait for the connection to open.</param>
@@ -47,42 +52,21 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
             CloseManuallySocketConnection();
         // Also close a connection that never opened, otherwise its failure would be mistaken for a failure of the new one.
         _webSocket?.Close();
-        _webSocket = createConnection();
-        _webSocket.Opened += () =>
-        {
-            Log.Breadcrumb("[WebSocketManager][OnWebSocketOpen]");
-            _responseTolerance.Kill();
-        };
-        var socket = _webSocket;
-        _webSocket.MessageReceived += message => Receive(socket, message);
-        // Restart the timeout with each part of a message, so that long messages can be received on slow connections.
-        _webSocket.ActivityDetected += () =>
-        {
-            if (socket != _webSocket || Simulation.DropsReceivedMessages)
-                return;
-            LastActivityTime = app.Clock.ElapsedSeconds;
-            if (_responseTolerance.IsRunning)
-                _responseTolerance.Run(() => C_ResponseToleranceTime(_timeoutSeconds));
-        };
-        _webSocket.Closed += (code, reason) =>
-        {
-            Log.Breadcrumb($"Closed with code: {code} | message: {reason}");
-            Fault = (WebSocketCloseStatus)code switch
-            {
-                WebSocketCloseStatus.NormalClosure => ConnectionFault.Rejected,
-                // Not a rejection: the server may accept the player later.
-                WebSocketCloseStatus.EndpointUnavailable => ConnectionFault.Busy,
-                _ => ConnectionFault.Unreachable,
-            };
-            _onClosed(code, reason);
-        };
-        _webSocket.Failed += OnWebSocketError;
+
+        var socket = createConnection();
+        _webSocket = socket;
+        socket.Opened += OnWebSocketOpen;
+        socket.ActivityDetected += () => OnActivityDetected(socket);
+        socket.MessageReceived += message => Receive(socket, message);
+        socket.Closed += OnWebSocketClosed;
+        socket.Failed += OnWebSocketError;
+
         _timeOutCallback = null;
         _responseTolerance.Run(() => C_ResponseToleranceTime(timeoutSeconds));
         if (Simulation.IsDisconnected)
             app.Jobs.Post(() => OnSimulatedDisconnect(socket));
         else
-            _webSocket.Open();
+            socket.Open();
     }
 
     /// <summary>Sends a message. Without a connection, the message is dropped silently.</summary>
@@ -111,6 +95,23 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         Log.Breadcrumb();
     }
 
+    private void OnWebSocketOpen()
+    {
+        Log.Breadcrumb("[WebSocketManager][OnWebSocketOpen]");
+        _responseTolerance.Kill();
+    }
+
+    /// <summary>Restarts the timeout with each part of a message, so that long messages can be received on slow connections.</summary>
+    private void OnActivityDetected(ServerConnection socket)
+    {
+        if (socket != _webSocket || Simulation.DropsReceivedMessages)
+            return;
+        LastActivityTime = app.Clock.ElapsedSeconds;
+        if (_responseTolerance.IsRunning)
+            _responseTolerance.Run(() => C_ResponseToleranceTime(_timeoutSeconds));
+    }
+
+    /// <summary>Handles a message, unless the <see cref="Simulation"/> drops or delays it.</summary>
     private void Receive(ServerConnection socket, string message)
     {
         if (Simulation.DropsReceivedMessages)
@@ -121,14 +122,6 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
             OnWebSocketMessage(socket, message);
     }
 
-    private void OnSimulatedDisconnect(ServerConnection socket)
-    {
-        if (socket != _webSocket)
-            return;
-        socket.Close();
-        OnWebSocketError(ConnectionFault.Unreachable, "Simulated disconnection");
-    }
-
     private void OnWebSocketMessage(ServerConnection socket, string message)
     {
         if (socket != _webSocket)
@@ -136,6 +129,27 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         _responseTolerance.Kill();
         _timeOutCallback = null;
         _onMessageReceived!(message);
+    }
+
+    private void OnWebSocketClosed(ushort code, string reason)
+    {
+        Log.Breadcrumb($"[WebSocketManager][Initialize] Closed with code: {code} | message: {reason}");
+        Fault = (WebSocketCloseStatus)code switch
+        {
+            WebSocketCloseStatus.NormalClosure => ConnectionFault.Rejected,
+            // Not a rejection: the server may accept the player later.
+            WebSocketCloseStatus.EndpointUnavailable => ConnectionFault.Busy,
+            _ => ConnectionFault.Unreachable,
+        };
+        _onClosed!(code, reason);
+    }
+
+    private void OnSimulatedDisconnect(ServerConnection socket)
+    {
+        if (socket != _webSocket)
+            return;
+        socket.Close();
+        OnWebSocketError(ConnectionFault.Unreachable, "Simulated disconnection");
     }
 
     private void OnWebSocketError(ConnectionFault fault, string reason)
