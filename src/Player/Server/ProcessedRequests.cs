@@ -30,11 +30,27 @@ internal static class ProcessedRequests
     /// repeated, as the player may have seen an error.</param>
     public static void Add(string request, string message, bool isAnswered = true)
     {
-        var isReport = GameWorld.IsActionReport(request);
-        // The built-in server needs no log, as it reads the player's data from the game's own files.
-        if (!MorvaneGame.Settings.HasRemoteServer || !APIManager.ServerReportsProcessedRequests
-            || !isReport && request != APIManager.UserReload || !Envelope.IsWellFormed(message))
+        if (!ShouldLog(request, message))
             return;
+        PrepareFile();
+        // The stored message may still have a signature with an earlier salt.
+        var sent = Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message);
+        var canBeRepeated = isAnswered && GameWorld.IsActionReport(request);
+        Append(Envelope.GetSignature(sent), canBeRepeated ? sent : "");
+    }
+
+    private static bool ShouldLog(string request, string message)
+    {
+        // The built-in server needs no log, as it reads the player's data from the game's own files.
+        if (!MorvaneGame.Settings.HasRemoteServer || !APIManager.ServerReportsProcessedRequests)
+            return false;
+        var isRelevant = GameWorld.IsActionReport(request) || request == APIManager.UserReload;
+        return isRelevant && Envelope.IsWellFormed(message);
+    }
+
+    /// <summary>Starts a new log if there is none, or a new file if the current one is too long.</summary>
+    private static void PrepareFile()
+    {
         if (GetFileSize(FileName) + GetFileSize(PreviousFileName) == 0)
         {
             Append(LogStartMarker, "");
@@ -47,14 +63,15 @@ internal static class ProcessedRequests
             SaveLoadManager.SaveFile(SaveLoadManager.LoadFile(FileName, RequestQueue.Folder), PreviousFileName, RequestQueue.Folder);
             SaveLoadManager.DeleteFile(FileName, RequestQueue.Folder);
         }
-        var sent = Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message);
-        Append(Envelope.GetSignature(sent), isReport && isAnswered ? sent : "");
     }
 
     private static long GetFileSize(string file) => MorvaneGame.App.Files.GetSize($"{RequestQueue.Folder}/{file}");
 
-    private static void Append(string signature, string message) =>
-        SaveLoadManager.AppendToFile(MorvaneGame.App.Secrets.Protect($"{signature} {message}") + "\n", FileName, RequestQueue.Folder);
+    private static void Append(string signature, string message)
+    {
+        var line = MorvaneGame.App.Secrets.Protect($"{signature} {message}");
+        SaveLoadManager.AppendToFile(line + "\n", FileName, RequestQueue.Folder);
+    }
 
     /// <param name="lastProcessedSignatures">Signatures of the last requests that the server has processed, separated by a space, as received at the
     /// login.</param>
@@ -63,26 +80,35 @@ internal static class ProcessedRequests
     public static List<string> GetMessagesToResend(string lastProcessedSignatures)
     {
         var lastSignatures = lastProcessedSignatures.Split(' ').Select(static signature => signature.Length > 0 ? signature : LogStartMarker).ToList();
-        var laterMessages = new List<string>();
         // If one of these requests is still queued, the server has processed it, but its response was lost. The server has all earlier requests, too,
         // so there is nothing to repeat.
         if (APIManager.QueuedRequests.PendingRequests.Any(record => lastSignatures.Contains(Envelope.GetSignature(record.request_message))))
-            return laterMessages;
-        foreach (var file in (string[])[FileName, PreviousFileName])
-            foreach (var line in SaveLoadManager.LoadFile(file, RequestQueue.Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries).Reverse())
+            return [];
+
+        List<string> laterMessages = [];
+        foreach (var (signature, message) in ReadBackwards())
+        {
+            if (lastSignatures.Contains(signature))
             {
-                // Skip a damaged line, and use all others.
-                if (MorvaneGame.App.Secrets.Unprotect(line)?.Split(' ', 2) is not [var signature, var message])
-                    continue;
-                if (lastSignatures.Contains(signature))
-                {
-                    laterMessages.Reverse();
-                    return laterMessages;
-                }
-                if (message.Length > 0)
-                    laterMessages.Add(message);
+                laterMessages.Reverse();
+                return laterMessages;
             }
+            if (message.Length > 0)
+                laterMessages.Add(message);
+        }
         return [];
+    }
+
+    /// <summary>Reads the log, beginning with the latest entry. Skips damaged lines.</summary>
+    private static IEnumerable<(string Signature, string Message)> ReadBackwards()
+    {
+        foreach (var file in (string[])[FileName, PreviousFileName])
+        {
+            var lines = SaveLoadManager.LoadFile(file, RequestQueue.Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+            foreach (var line in lines.Reverse())
+                if (MorvaneGame.App.Secrets.Unprotect(line)?.Split(' ', 2) is [var signature, var message])
+                    yield return (signature, message);
+        }
     }
 
     public static void Clear()

@@ -22,6 +22,12 @@ public sealed class RequestQueue
     /// </summary>
     private const int MaxId = 1_000_000_000;
 
+    /// <summary>
+    /// Requests that <see cref="ArchiveFor"/> leaves out, because they only make sense on the current connection, or would change the account.
+    /// </summary>
+    private static readonly string[] _requestsNotToArchive =
+        ["user_reload", "account_connect", "account_recover", "account_disconnect", "recoverable_account_used"];
+
     private readonly SortedDictionary<int, RequestQueueRecord> _pendingRequests = [];
 
     private static Secrets Secrets => MorvaneGame.App.Secrets;
@@ -31,16 +37,21 @@ public sealed class RequestQueue
     public static RequestQueue Load()
     {
         var queue = new RequestQueue();
-        var lines = SaveLoadManager.LoadFile(QUEUE_FILE_NAME, Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        var lines = ReadLines(QUEUE_FILE_NAME);
         var areAllLinesValid = true;
         foreach (var line in lines)
-            areAllLinesValid &= queue.TryApplyFileLine(line);
+            if (!queue.TryApplyFileLine(line))
+                areAllLinesValid = false;
         // Rewrite the file if a line is damaged or unencrypted, or if many short lines can be merged. Doing this at every start would be slow for a long
         // queue.
-        if (!areAllLinesValid || lines.Length > 1 + queue._pendingRequests.Count / MaxRequestsPerFileLine + queue._pendingRequests.Count / 10)
+        var requestCount = queue._pendingRequests.Count;
+        var lineCountAfterMerging = 1 + requestCount / MaxRequestsPerFileLine;
+        if (!areAllLinesValid || lines.Length > lineCountAfterMerging + requestCount / 10)
             queue.Save();
         return queue;
     }
+
+    private static string[] ReadLines(string file) => SaveLoadManager.LoadFile(file, Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries);
 
     /// <summary>Adds the new requests in a line of the file to the queue, and removes those that the line marks as answered.</summary>
     /// <returns>False if the file has to be rewritten, because the line is damaged, or is valid but unencrypted.</returns>
@@ -75,7 +86,10 @@ public sealed class RequestQueue
         if (_pendingRequests.Count == 0)
             Clear();
         else
-            SaveLoadManager.AppendToFile(FormatLine([new() { request_id = id, is_processed = true }]), QUEUE_FILE_NAME, Folder);
+        {
+            var answeredMark = new RequestQueueRecord { request_id = id, is_processed = true };
+            SaveLoadManager.AppendToFile(FormatLine([answeredMark]), QUEUE_FILE_NAME, Folder);
+        }
         return record;
     }
 
@@ -86,23 +100,14 @@ public sealed class RequestQueue
     }
 
     /// <summary>
-    /// Requests that <see cref="ArchiveFor"/> leaves out, because they only make sense on the current connection, or would change the account.
-    /// </summary>
-    private static readonly string[] _requestsNotToArchive = ["user_reload", "account_connect", "account_recover", "account_disconnect",
-        "recoverable_account_used"];
-
-    private static string GetArchiveFileName(string userId) => $"{(int.TryParse(userId, out var number) ? number : 0)}.qdrz";
-
-    /// <summary>
     /// Moves the queue to a file for this player, who has continued on another computer. <see cref="RestoreFor"/> loads that file if the player
     /// returns.
     /// </summary>
     public void ArchiveFor(string userId)
     {
-        var archived = _pendingRequests.Values.Where(static record => !_requestsNotToArchive.Contains(record.request)).ToList();
-        if (archived.Count > 0)
-            SaveLoadManager.SaveFile(string.Concat(archived.Chunk(MaxRequestsPerFileLine).Select(static requests => FormatLine([.. requests]))),
-                GetArchiveFileName(userId), Folder);
+        var requests = _pendingRequests.Values.Where(static record => !_requestsNotToArchive.Contains(record.request)).ToList();
+        if (requests.Count > 0)
+            SaveLoadManager.SaveFile(FormatLines(requests), GetArchiveFileName(userId), Folder);
         Clear();
     }
 
@@ -110,12 +115,20 @@ public sealed class RequestQueue
     public void RestoreFor(string userId)
     {
         Clear();
-        foreach (var line in SaveLoadManager.LoadFile(GetArchiveFileName(userId), Folder).Split('\n', StringSplitOptions.RemoveEmptyEntries))
+        var archive = GetArchiveFileName(userId);
+        foreach (var line in ReadLines(archive))
             TryApplyFileLine(line);
         if (_pendingRequests.Count == 0)
             return;
         Save();
-        SaveLoadManager.DeleteFile(GetArchiveFileName(userId), Folder);
+        SaveLoadManager.DeleteFile(archive, Folder);
+    }
+
+    private static string GetArchiveFileName(string userId)
+    {
+        // The id comes from the server. Anything except a number might be an invalid file name.
+        int.TryParse(userId, out var number);
+        return $"{number}.qdrz";
     }
 
     private void Save()
@@ -123,10 +136,16 @@ public sealed class RequestQueue
         if (_pendingRequests.Count == 0)
             Clear();
         else
-            SaveLoadManager.SaveFile(string.Concat(_pendingRequests.Values.Chunk(MaxRequestsPerFileLine).Select(static requests => FormatLine([.. requests]))),
-                QUEUE_FILE_NAME, Folder);
+            SaveLoadManager.SaveFile(FormatLines(_pendingRequests.Values), QUEUE_FILE_NAME, Folder);
     }
 
-    private static string FormatLine(List<RequestQueueRecord> requests) =>
-        Secrets.Protect(Json.Write(new QueueRequestsContainer { requests = requests })) + "\n";
+    /// <summary>Creates the content of a file with as few lines as possible.</summary>
+    private static string FormatLines(IEnumerable<RequestQueueRecord> requests) =>
+        string.Concat(requests.Chunk(MaxRequestsPerFileLine).Select(static chunk => FormatLine([.. chunk])));
+
+    private static string FormatLine(List<RequestQueueRecord> requests)
+    {
+        var text = Json.Write(new QueueRequestsContainer { requests = requests });
+        return Secrets.Protect(text) + "\n";
+    }
 }
