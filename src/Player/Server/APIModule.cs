@@ -15,7 +15,10 @@ public abstract class APIModule
         public int RequestId;
     }
 
+    /// <summary>Handlers for all responses and push messages, by name.</summary>
     private readonly Dictionary<string, APIResponseReceiver> _responseReceivers = [];
+
+    /// <summary>Handlers for the responses that the player is waiting for, by name.</summary>
     private readonly Dictionary<string, SingleResponseReceiver> _immediateResponseReceivers = [];
 
     /// <summary>Registers the handler for all responses with this name.</summary>
@@ -24,18 +27,20 @@ public abstract class APIModule
     public bool HasReceiver(string responseName) =>
         _responseReceivers.ContainsKey(responseName) || _immediateResponseReceivers.ContainsKey(responseName);
 
+    /// <summary>Passes a response or push message to its handlers.</summary>
     public void SetResponse(JsonData response)
     {
         var responseName = response["response"].Text;
         if (_responseReceivers.TryGetValue(responseName, out var receiver))
             receiver(response);
+        if (!_immediateResponseReceivers.TryGetValue(responseName, out var immediate))
+            return;
         // The receiver belongs to the latest request of this name. Ignore responses to earlier requests.
-        if (_immediateResponseReceivers.TryGetValue(responseName, out var immediate)
-            && (!response["request_id"].Exists || response["request_id"].Int == immediate.RequestId))
-        {
-            _immediateResponseReceivers.Remove(responseName);
-            immediate.Receiver(response);
-        }
+        var requestId = response["request_id"];
+        if (requestId.Exists && requestId.Int != immediate.RequestId)
+            return;
+        _immediateResponseReceivers.Remove(responseName);
+        immediate.Receiver(response);
     }
 
     /// <summary>Requests data that the player is waiting for. The request isn't stored, and fails if there is no response in time.</summary>

@@ -10,8 +10,12 @@ public sealed class AccountConnectAPI : APIModule
     /// <summary>Seconds until the buttons are enabled again, even without a response.</summary>
     private const float ButtonLockTimeoutSeconds = 8;
 
-    private E_AccountConnectProvider? _serviceProvider;
     private readonly ButtonLockHold _buttonLockHold = new("sign-in");
+
+    /// <summary>The service of the last request. Null if the program was restarted since then.</summary>
+    private E_AccountConnectProvider? _serviceProvider;
+
+    /// <summary>Whether to recover an already linked account without asking the player.</summary>
     private bool _instantRecover;
 
     public AccountConnectAPI()
@@ -46,42 +50,24 @@ public sealed class AccountConnectAPI : APIModule
         APIManager.Trace($"{provider} instant {recoverAccountWithoutAsking}");
         APIManager.QueueRequestAndSend("account_connect", new()
         {
-            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.SignInToken, ["email"] = identity.Email,
+            ["provider"] = GetProviderName(provider),
+            ["id"] = identity.UserId,
+            ["token"] = identity.SignInToken,
+            ["email"] = identity.Email,
             ["authorization_code"] = identity.SignInCode,
         });
     }
 
-    /// <summary>Replaces the current account with the one that is linked to the player's Apple or Google sign-in.</summary>
-    public void AccountRecover(E_AccountConnectProvider provider)
-    {
-        _serviceProvider = provider;
-        _buttonLockHold.Acquire(ButtonLockTimeoutSeconds);
-        var identity = Accounts.GetSignIn(provider);
-        APIManager.QueueRequestAndSend("account_recover", new()
-        {
-            ["provider"] = GetProviderName(provider), ["id"] = identity.UserId, ["token"] = identity.SignInToken, ["email"] = identity.Email,
-        });
-    }
-
-    public void DisconnectAccount(E_AccountConnectProvider provider) =>
-        APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = GetProviderName(provider) });
-
-    /// <summary>Cancels the planned deletion of the account.</summary>
-    public void CancelAccountDeletion()
-    {
-        Accounts.DeletionDay = null;
-        APIManager.QueueRequestAndSend("account_keep");
-    }
-
     private void AccountConnectCallback(JsonData response)
     {
+        var status = response["status"].Text;
         if (_serviceProvider is not { } provider)
         {
-            HandleLateResponse(response["status"].Text == "connected");
+            HandleLateResponse(isLinked: status == "connected");
             return;
         }
-        Log.Breadcrumb($"[AccountConnectAPI] {provider} status: {response["status"].Text}");
-        switch (response["status"].Text)
+        Log.Breadcrumb($"[AccountConnectAPI] {provider} status: {status}");
+        switch (status)
         {
             case "duplicate" when _instantRecover:
                 AccountRecover(provider);
@@ -99,19 +85,6 @@ public sealed class AccountConnectAPI : APIModule
         }
     }
 
-    /// <summary>
-    /// Handles the response to a request that was sent before the program was restarted. Credits no reward, as the player's data from the server
-    /// already includes it.
-    /// </summary>
-    private static void HandleLateResponse(bool isLinked)
-    {
-        foreach (var identity in (SignInDataSO[])[Accounts.Apple, Accounts.Google])
-            if (identity.IsPending && isLinked)
-                identity.ConfirmLink();
-            else if (identity.IsPending)
-                identity.RemoveUserId();
-    }
-
     private void OnConnected(E_AccountConnectProvider provider)
     {
         Accounts.GetSignIn(provider).ConfirmLink();
@@ -124,7 +97,37 @@ public sealed class AccountConnectAPI : APIModule
             Inventory.IncreaseCoins(CoinRewards.FirstSignIn, updateUI: false, save: true);
             RewardCredited.Raise();
         }
-        (provider == E_AccountConnectProvider.Apple ? OnAppleAccountConnected : OnGoogleAccountConnected).Raise();
+        var connectedSignal = provider == E_AccountConnectProvider.Apple ? OnAppleAccountConnected : OnGoogleAccountConnected;
+        connectedSignal.Raise();
+    }
+
+    /// <summary>
+    /// Handles the response to a request that was sent before the program was restarted. Credits no reward, as the player's data from the server
+    /// already includes it.
+    /// </summary>
+    private static void HandleLateResponse(bool isLinked)
+    {
+        SignInDataSO[] signIns = [Accounts.Apple, Accounts.Google];
+        foreach (var signIn in signIns.Where(static signIn => signIn.IsPending))
+            if (isLinked)
+                signIn.ConfirmLink();
+            else
+                signIn.RemoveUserId();
+    }
+
+    /// <summary>Replaces the current account with the one that is linked to the player's Apple or Google sign-in.</summary>
+    public void AccountRecover(E_AccountConnectProvider provider)
+    {
+        _serviceProvider = provider;
+        _buttonLockHold.Acquire(ButtonLockTimeoutSeconds);
+        var identity = Accounts.GetSignIn(provider);
+        APIManager.QueueRequestAndSend("account_recover", new()
+        {
+            ["provider"] = GetProviderName(provider),
+            ["id"] = identity.UserId,
+            ["token"] = identity.SignInToken,
+            ["email"] = identity.Email,
+        });
     }
 
     private void AccountRecoverCallback(JsonData response)
@@ -141,11 +144,11 @@ public sealed class AccountConnectAPI : APIModule
             return;
         }
         APIManager.Trace($"{id}");
-        // The provider is unknown if the program was restarted since the request.
         if (_serviceProvider is { } provider)
         {
+            var otherProvider = provider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
             Accounts.GetSignIn(provider).ConfirmLink();
-            Accounts.GetSignIn(provider == E_AccountConnectProvider.Apple ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple).RemoveUserId();
+            Accounts.GetSignIn(otherProvider).RemoveUserId();
         }
         else
             HandleLateResponse(isLinked: true);
@@ -171,6 +174,7 @@ public sealed class AccountConnectAPI : APIModule
         stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDailyChallengeDates);
         stores.WeeklyObjectivesSO.AccountRecovered();
         Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
+        // The account isn't new. Don't lock features that new players only get after their first day.
         game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);
         game.CurrentGameSessions = 1;
     }
@@ -182,18 +186,39 @@ public sealed class AccountConnectAPI : APIModule
         GameManager.Instance.RestartGame();
     }
 
+    public void DisconnectAccount(E_AccountConnectProvider provider) =>
+        APIManager.QueueRequestAndSend("account_disconnect", new() { ["provider"] = GetProviderName(provider) });
+
+    /// <summary>Cancels the planned deletion of the account.</summary>
+    public void CancelAccountDeletion()
+    {
+        Accounts.DeletionDay = null;
+        APIManager.QueueRequestAndSend("account_keep");
+    }
+
     private void CheckIfPlayerClaimedRewardOnUserReloadCallback(JsonData response)
     {
         if (response["connect_rewarded"].Exists)
             Accounts.LoginRewarded = response["connect_rewarded"].Int == 1;
-        // The server omits the list of levels if it equals the game's own.
-        var level = Math.Max(response["levels"].LastOrDefault()["level"].Int, Progress.LastAvailableLevel - 1);
         // The profile of a recovered account is marked as a guess at first. If its player has won a level, they know the game and don't need the
         // tutorials.
-        if (level == 0 || !Profile.selfPlayerProfileData.isGuess)
-            return;
-        TutorialSO.MarkSeenUpToLevel(level);
-        Inventory.IsPiggyBankIntroduced |= level >= TutorialSO.PiggyBank;
+        var wonLevel = GetHighestWonLevel(response);
+        if (wonLevel > 0 && Profile.selfPlayerProfileData.isGuess)
+            SkipTutorials(wonLevel);
+    }
+
+    private static int GetHighestWonLevel(JsonData response)
+    {
+        // The server omits the list of levels if it equals the game's own.
+        var levelOnServer = response["levels"].LastOrDefault()["level"].Int;
+        return Math.Max(levelOnServer, Progress.LastAvailableLevel - 1);
+    }
+
+    private static void SkipTutorials(int wonLevel)
+    {
+        TutorialSO.MarkSeenUpToLevel(wonLevel);
+        if (wonLevel >= TutorialSO.PiggyBank)
+            Inventory.IsPiggyBankIntroduced = true;
         Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Profile.SavePlayerProfile();
     }

@@ -12,18 +12,10 @@ public sealed class ClubChatAPI : APIModule
         foreach (var request in (string[])["club_chat", "club_help_request", "club_accept", "club_reject"])
             RegisterReceiver(request, _ => APIManager.Trace($"{request} was answered"));
         RegisterReceiver("club_activity", ClubActivityCallback);
-        RegisterReceiver("club_application", push =>
-        {
-            Chat.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
-            ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
-        });
+        RegisterReceiver("club_application", OnApplicationReceived);
         RegisterReceiver("club_help", _ => CreditCoins(CoinRewards.Help));
         RegisterReceiver("club_help_collect", _ => CreditCoins(CoinRewards.CompletedHelpRequest));
-        RegisterReceiver("user_reload", response =>
-        {
-            if (response["new_club_activity"].Int == 1)
-                ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
-        });
+        RegisterReceiver("user_reload", OnPlayerDataReceived);
     }
 
     /// <summary>Raised when the chat has been updated or the request has failed.</summary>
@@ -38,13 +30,6 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Raised when another member has joined, left or been removed.</summary>
     public static Signal OnMemberListChanged { get; } = new();
 
-    /// <summary>Credits coins immediately, but only updates the displayed balance when the flying coins reach it.</summary>
-    private static void CreditCoins(int coins)
-    {
-        Inventory.IncreaseCoins(coins, updateUI: false, save: true);
-        Inventory.RunDelayedCoinsUpdate();
-    }
-
     public void GetChat() => InternetRequiredRequest("club_chats", response =>
     {
         Chat.UpdateChatData(response.ToString());
@@ -58,18 +43,42 @@ public sealed class ClubChatAPI : APIModule
     public void AcceptRequest(string applicantId) => APIManager.QueueRequestAndSend("club_accept", new() { ["user_id"] = applicantId });
     public void RejectRequest(string applicantId) => APIManager.QueueRequestAndSend("club_reject", new() { ["user_id"] = applicantId });
 
+    /// <summary>Credits coins immediately, but only updates the displayed balance when the flying coins reach it.</summary>
+    private static void CreditCoins(int coins)
+    {
+        Inventory.IncreaseCoins(coins, updateUI: false, save: true);
+        Inventory.RunDelayedCoinsUpdate();
+    }
+
+    private static void OnPlayerDataReceived(JsonData response)
+    {
+        if (response["new_club_activity"].Int == 1)
+            ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
+    }
+
+    /// <summary>Handles the push message that somebody wants to join the player's club.</summary>
+    private static void OnApplicationReceived(JsonData push)
+    {
+        Chat.AddJoinRequest(Json.Read<JoinRequest>(push.ToString()));
+        ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);
+    }
+
+    /// <summary>Handles a push message for the chat: a text, a request for help, or news about members.</summary>
     private static void ClubActivityCallback(JsonData push)
     {
         var id = push["chat_id"].Text;
         var kind = push["chat_type"].Text;
-        var chat = Chat;
-        if (kind != "join" && chat.Chats.Find(message => message.chat_id == id) is { } known)
+        // Never ignore "join", as it may inform the player that a club has accepted them.
+        var knownMessage = kind == "join" ? null : Chat.Chats.Find(message => message.chat_id == id);
+        if (knownMessage is not null)
         {
-            if (kind == "help" && push["data"]["received"].Int > known.data.received)
-                chat.UpdateHelperCount(known, push["data"]["received"].Int);
+            var helperCount = push["data"]["received"].Int;
+            if (kind == "help" && helperCount > knownMessage.data.received)
+                Chat.UpdateHelperCount(knownMessage, helperCount);
             APIManager.Trace($"Received and ignored message {id}");
             return;
         }
+
         var message = ReadMessage(push);
         var isAboutPlayer = message.user_id == DataManager.Instance.UserId;
         if (isAboutPlayer && kind == "kick")
@@ -84,7 +93,7 @@ public sealed class ClubChatAPI : APIModule
             OnPlayerWasAccepted.Raise();
         }
         else if (kind is not ("club_is_full" or "help_is_full"))
-            chat.AddAsyncMessage(message);
+            Chat.AddAsyncMessage(message);
         if (!isAboutPlayer && kind is "kick" or "join" or "leave")
             OnMemberListChanged.Raise();
         ExclamationMarks.EnableExclamationMark(ExclamationMarkType.club_activity);

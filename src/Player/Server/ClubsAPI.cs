@@ -24,17 +24,6 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Raised if the player can't join, because the club has changed since it was shown.</summary>
     public static Signal JoinRefused { get; } = new();
 
-    private void SendRequest(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
-        bool showNoInternetPopup = true, Action? onRefused = null, bool disableButtons = false) =>
-        InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback,
-            openNoInternetConnectionPopUp: showNoInternetPopup, onRefused: onRefused, disableCanvasInteraction: disableButtons);
-
-    private static void NoInternetCallback()
-    {
-        Log.Debug("No connection");
-        onProfileResponseReceived.Raise();
-    }
-
     public void GetClubsList() => SendRequest("club_list", Club.ProcessClubsOnJoinTabList, showNoInternetPopup: false);
 
     public void ClubSearch(string name) => SendRequest("club_search", Club.ProcessSearchClubData, new() { ["club_name"] = name });
@@ -43,11 +32,13 @@ public sealed class ClubsAPI : APIModule
     public void GetClubProfile(bool showNoInternetPopUp)
     {
         var clubId = Club.lastClubProfileRequestedId;
-        SendRequest("club_profile", response =>
+        SendRequest("club_profile", OnProfileReceived, new() { ["club_id"] = $"{clubId}" }, showNoInternetPopUp);
+
+        void OnProfileReceived(JsonData response)
         {
             Club.ProcessClubProfile(clubId, response);
             onProfileResponseReceived.Raise();
-        }, new() { ["club_id"] = $"{clubId}" }, showNoInternetPopUp);
+        }
     }
 
     /// <summary>Joins the club whose profile is shown, or asks its leader for permission if the club requires that.</summary>
@@ -55,27 +46,35 @@ public sealed class ClubsAPI : APIModule
     public void ClubJoin(bool leftAnotherClub = false)
     {
         var club = Club.clubProfileRequestedData;
-        SendRequest("club_join", response =>
+        SendRequest("club_join", OnJoined, new() { ["club_id"] = $"{club.clubId}" }, onRefused: () => JoinRefused.Raise());
+
+        void OnJoined(JsonData response)
         {
             ObjectivesRegistry.UserCreatedOrJoinedAClub();
             Club.ProcessClubJoined(club, response, leftAnotherClub);
             Tournaments.PlayerJoinOrLeftClub();
-        }, new() { ["club_id"] = $"{club.clubId}" }, onRefused: () => JoinRefused.Raise());
+        }
     }
 
+    /// <summary>Withdraws the player's application to a club.</summary>
     public void ClubCancel(int clubId) => SendRequest("club_cancel", _ => Club.ProcessRequestCanceled(), new() { ["club_id"] = $"{clubId}" });
 
     /// <summary>Creates a club. Disables all buttons until the server has answered, so that a double click doesn't create two clubs.</summary>
-    public void CreateClub(ClubData club) => SendRequest("club_create", response =>
+    public void CreateClub(ClubData club)
     {
-        ObjectivesRegistry.UserCreatedOrJoinedAClub();
-        Club.ProcessClubCreated(club, response);
-    }, GetParameters(club), disableButtons: true);
+        SendRequest("club_create", OnCreated, CreateParameters(club), disableButtons: true);
+
+        void OnCreated(JsonData response)
+        {
+            ObjectivesRegistry.UserCreatedOrJoinedAClub();
+            Club.ProcessClubCreated(club, response);
+        }
+    }
 
     /// <summary>Changes the name, emblem and rules of the player's club. The local data is only updated after the server has accepted the changes.</summary>
-    public void EditClub(ClubData club) => SendRequest("club_edit", _ => Club.SetClubData(club), GetParameters(club));
+    public void EditClub(ClubData club) => SendRequest("club_edit", _ => Club.SetClubData(club), CreateParameters(club));
 
-    private static OrderedDictionary<string, string?> GetParameters(ClubData club) => new()
+    private static OrderedDictionary<string, string?> CreateParameters(ClubData club) => new()
     {
         ["club_name"] = club.name,
         ["club_description"] = club.description,
@@ -95,16 +94,31 @@ public sealed class ClubsAPI : APIModule
         onPlayerLeftClub.Raise();
     }
 
+    /// <summary>Removes the player whose profile is open from the club.</summary>
     public void KickPlayer()
     {
-        if (Profile.otherPlayerProfileData is not { } other)
+        var other = Profile.otherPlayerProfileData;
+        if (other is null)
             return;
-        SendRequest("club_kick", _ =>
+        SendRequest("club_kick", OnKicked, new() { ["user_id"] = $"{other.playerId}" });
+
+        void OnKicked(JsonData response)
         {
             other.clubName = "";
             Log.Debug("PlayerKicked");
             onPlayerWasKicked.Raise();
-        }, new() { ["user_id"] = $"{other.playerId}" });
+        }
+    }
+
+    private void SendRequest(string request, APIResponseReceiver receiver, OrderedDictionary<string, string?>? parameters = null,
+        bool showNoInternetPopup = true, Action? onRefused = null, bool disableButtons = false) =>
+        InternetRequiredRequest(request, receiver, parameters, noInternetCallback: NoInternetCallback,
+            openNoInternetConnectionPopUp: showNoInternetPopup, onRefused: onRefused, disableCanvasInteraction: disableButtons);
+
+    private static void NoInternetCallback()
+    {
+        Log.Debug("No connection");
+        onProfileResponseReceived.Raise();
     }
 
     private static void OnPlayerDataReceived(JsonData response)
@@ -114,7 +128,8 @@ public sealed class ClubsAPI : APIModule
         if (!response["club_id"].Exists || APIManager.IsQueued(LeaveRequest))
             return;
         var clubId = response["club_id"].Int;
-        if (clubId == 0 && Club.PlayersClubData.clubId > 0)
+        var wasKicked = clubId == 0 && Club.PlayersClubData.clubId > 0;
+        if (wasKicked)
             Club.NotifyPlayerWasKicked = true;
         Club.UpdateClub(clubId, response["club_name"].Text, response["club_color"].Int, response["club_icon"].Int);
     }
@@ -122,8 +137,9 @@ public sealed class ClubsAPI : APIModule
     /// <summary>Handles a new name, new rules or a new leader of the player's club.</summary>
     private static void OnClubChanged(JsonData push)
     {
+        var clubId = push["club_id"].Int;
         // The player may have left that club in the meantime.
-        if (push["club_id"].Int is var clubId && clubId != Club.PlayersClubData.clubId)
+        if (clubId != Club.PlayersClubData.clubId)
             return;
         Club.UpdateClub(clubId, push["club_name"].Text, push["club_color"].Int, push["club_icon"].Int);
         Club.OwnClubChanged.Raise();

@@ -13,8 +13,12 @@ public static class FakeIdentityProvider
     /// <param name="onSignedIn">Called with the identity's id and the signed token, which "account_connect" and "account_recover" need.</param>
     public static void SignIn(string provider, string name, Action<string, string> onSignedIn, Action onRefused)
     {
-        if (MorvaneGame.Settings.WebServerAddress is { Length: > 0 } server)
-            MorvaneGame.App.Tasks.Run(RequestIdentity($"{server}/identity?provider={provider}&name={Uri.EscapeDataString(name)}", onSignedIn, onRefused));
+        var server = MorvaneGame.Settings.WebServerAddress;
+        if (server.Length > 0)
+        {
+            var address = $"{server}/identity?provider={provider}&name={Uri.EscapeDataString(name)}";
+            MorvaneGame.App.Tasks.Run(RequestIdentity(address, onSignedIn, onRefused));
+        }
         else
             APIManager.QueryBuiltInServer(world => world.SignIn(provider, name), identity =>
             {
@@ -29,8 +33,11 @@ public static class FakeIdentityProvider
     {
         var response = MorvaneGame.App.Http.Get(address, timeoutSeconds: 5);
         yield return Wait.Until(() => response.IsDone);
-        if (response.Result == HttpResult.Success && JsonData.TryParse(response.BodyText, out var identity) && identity["token"].Text.Length > 0)
-            onSignedIn(identity["id"].Text, identity["token"].Text);
+        // The result contains no values if the response is invalid.
+        JsonData.TryParse(response.BodyText, out var identity);
+        var token = identity["token"].Text;
+        if (response.Result == HttpResult.Success && token.Length > 0)
+            onSignedIn(identity["id"].Text, token);
         else
             onRefused();
     }

@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
 
@@ -20,18 +21,28 @@ public sealed class ObjectivesAPI : APIModule
     /// <summary>Raised if the request for the objectives fails after an account recovery. The game then has no objectives to show.</summary>
     public static Signal ForcedObjectivesFailed { get; } = new();
 
-    public void GetObjectives() => InternetRequiredRequest("objectives", response =>
+    public void GetObjectives()
     {
-        Objectives.UpdateObjectivesData(response);
-        ObjectivesReceived.Raise();
-    }, noInternetCallback: () =>
-    {
-        if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover)
-            ForcedObjectivesFailed.Raise();
-        else
-            ObjectivesFailedToReceive.Raise();
-    }, openNoInternetConnectionPopUp: Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover);
+        InternetRequiredRequest("objectives", OnReceived, noInternetCallback: OnNoResponse,
+            openNoInternetConnectionPopUp: Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover);
 
+        static void OnReceived(JsonData response)
+        {
+            Objectives.UpdateObjectivesData(response);
+            ObjectivesReceived.Raise();
+        }
+
+        static void OnNoResponse()
+        {
+            if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover)
+                ForcedObjectivesFailed.Raise();
+            else
+                ObjectivesFailedToReceive.Raise();
+        }
+    }
+
+    /// <summary>Reports that the player has claimed the reward for a part of an objective.</summary>
+    /// <param name="week">Week of a weekly objective. Ignored for other objectives.</param>
     public void ObjectiveCollect(E_ObjectiveType objective, int part, E_ObjectiveTemporality temporality, int week)
     {
         var parameters = new OrderedDictionary<string, string?>

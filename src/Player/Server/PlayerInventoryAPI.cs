@@ -7,11 +7,15 @@ namespace Morvane.Player;
 /// <summary>Reports inventory changes to the server, and applies the inventory that the server sends.</summary>
 public sealed class PlayerInventoryAPI : APIModule
 {
+    private const string HolidayGiftRequest = "holiday_season_gift";
+
     /// <summary>The boosters, each with the name of the response field that contains its amount.</summary>
     private static readonly (E_BoosterName Booster, string Field)[] _boosterFields =
     [
-        (E_BoosterName.undo, "booster_undo"), (E_BoosterName.shuffle, "booster_shuffle"),
-        (E_BoosterName.magic_wand, "booster_magic_wand"), (E_BoosterName.thunder, "booster_thunder"),
+        (E_BoosterName.undo, "booster_undo"),
+        (E_BoosterName.shuffle, "booster_shuffle"),
+        (E_BoosterName.magic_wand, "booster_magic_wand"),
+        (E_BoosterName.thunder, "booster_thunder"),
     ];
 
     public PlayerInventoryAPI()
@@ -19,19 +23,17 @@ public sealed class PlayerInventoryAPI : APIModule
         RegisterReceiver("user_reload", OnPlayerDataReceived);
         RegisterReceiver("booster_use", OnBoosterUsed);
         RegisterReceiver("add_coins", _ => APIManager.Trace("[PlayerInventoryAPI][AddCoinsReceiverCallback] The server has confirmed the coins"));
-        RegisterReceiver(HolidayGiftRequest, response => HandleHolidayGift(RewardNames.Parse(response["gift"]["item"].Text), response["gift"]["amount"].Int));
+        RegisterReceiver(HolidayGiftRequest, OnHolidayGiftReceived);
     }
-
-    private const string HolidayGiftRequest = "holiday_season_gift";
-
-    /// <summary>Raised with the type and amount of the holiday gift after it was credited.</summary>
-    public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
     /// <summary>True while a window waits for the holiday gift. That window then updates the displayed balances, instead of this class.</summary>
     public bool IsHolidayGiftWindowWaiting { get; set; }
 
     /// <summary>True while the request for the holiday gift is unanswered. The gift will be credited even if its window is closed.</summary>
     public static bool IsHolidayGiftRequested => APIManager.IsQueued(HolidayGiftRequest);
+
+    /// <summary>Raised with the type and amount of the holiday gift after it was credited.</summary>
+    public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
     {
@@ -55,8 +57,10 @@ public sealed class PlayerInventoryAPI : APIModule
     /// Credits the gift and sets the date of the claim in the same frame, so that both are saved together. Otherwise, the game could offer the gift
     /// again after a crash.
     /// </summary>
-    private void HandleHolidayGift(E_RewardType type, int amount)
+    private void OnHolidayGiftReceived(JsonData response)
     {
+        var type = RewardNames.Parse(response["gift"]["item"].Text);
+        var amount = response["gift"]["amount"].Int;
         if (type == E_RewardType.none || amount <= 0)
             return;
         Inventory.AddReward(type, amount, "holiday_gift");
@@ -64,8 +68,7 @@ public sealed class PlayerInventoryAPI : APIModule
         HolidayGiftReceived.Raise(type, amount);
         if (IsHolidayGiftWindowWaiting)
             return;
-        PlayerInventorySO.PlayerCoinsUpdated.Raise();
-        PlayerInventorySO.PlayerZenSilverUpdated.Raise();
+        UpdateDisplayedBalances();
         // A remote server may have credited this gift already, if an earlier response was lost. Request the data again to correct the balance.
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
     }
@@ -73,10 +76,17 @@ public sealed class PlayerInventoryAPI : APIModule
     /// <summary>Credits the rewards in a response. The holiday gift has its own handler.</summary>
     internal static void CreditGifts(JsonData response)
     {
-        if (!response["gift"].Exists || response["response"].Text == HolidayGiftRequest)
+        var responseName = response["response"].Text;
+        if (!response["gift"].Exists || responseName == HolidayGiftRequest)
             return;
+        // If there are several gifts, the others are named "gift_2" and so on.
         foreach (var (_, gift) in response.Members.Where(static member => member.Name.StartsWith("gift", StringComparison.Ordinal)))
-            Inventory.AddReward(RewardNames.Parse(gift["item"].Text), gift["amount"].Int, response["response"].Text);
+            Inventory.AddReward(RewardNames.Parse(gift["item"].Text), gift["amount"].Int, responseName);
+        UpdateDisplayedBalances();
+    }
+
+    private static void UpdateDisplayedBalances()
+    {
         PlayerInventorySO.PlayerCoinsUpdated.Raise();
         PlayerInventorySO.PlayerZenSilverUpdated.Raise();
     }
@@ -86,22 +96,24 @@ public sealed class PlayerInventoryAPI : APIModule
         // Ignore outdated data. It doesn't include everything that the player has won or spent.
         if (APIManager.HasUnconfirmedChanges || !response["coins"].Exists || !response["inventory"].IsObject)
             return;
-        var inventory = response["inventory"];
-        var boosters = new PlayerBoosters
-        {
-            booster_undo = inventory["booster_undo"].Int,
-            booster_magic_wand = inventory["booster_magic_wand"].Int,
-            booster_shuffle = inventory["booster_shuffle"].Int,
-            booster_thunder = inventory["booster_thunder"].Int,
-        };
+        var adsRemoved = response["ads_removed"];
         // After an account recovery, don't wait for the delayed update below. If the game was closed before that update, players who have paid to remove
         // the ads would see them again.
-        if (Inventory.NeedsServerData && response["ads_removed"].Exists)
-            Inventory.AreAdsRemoved = response["ads_removed"].Int == 1;
-        Inventory.UpdateInventory(response["coins"].Int, response["wisdom"].Int, response["zen_silver"].Int, boosters, response["piggy_bank"].Int);
-        if (response["ads_removed"].Exists)
-            MorvaneGame.App.Tasks.RunDelayed(0.2f, () => Inventory.AreAdsRemoved = response["ads_removed"].Int == 1);
+        if (Inventory.NeedsServerData && adsRemoved.Exists)
+            Inventory.AreAdsRemoved = adsRemoved.Int == 1;
+        Inventory.UpdateInventory(response["coins"].Int, response["wisdom"].Int, response["zen_silver"].Int, ReadBoosters(response["inventory"]),
+            response["piggy_bank"].Int);
+        if (adsRemoved.Exists)
+            MorvaneGame.App.Tasks.RunDelayed(0.2f, () => Inventory.AreAdsRemoved = adsRemoved.Int == 1);
     }
+
+    private static PlayerBoosters ReadBoosters(JsonData inventory) => new()
+    {
+        booster_undo = inventory["booster_undo"].Int,
+        booster_magic_wand = inventory["booster_magic_wand"].Int,
+        booster_shuffle = inventory["booster_shuffle"].Int,
+        booster_thunder = inventory["booster_thunder"].Int,
+    };
 
     /// <summary>
     /// Applies the server's amount of a booster if it is lower than the local one, so that no booster is used twice. Only corrects the first such
@@ -111,9 +123,13 @@ public sealed class PlayerInventoryAPI : APIModule
     {
         foreach (var (booster, field) in _boosterFields)
         {
+            var serverAmount = response["inventory"][field];
+            if (!serverAmount.Exists)
+                continue;
             // GetBoosterAmount returns three bolts for each thunder booster, but the server counts the boosters themselves.
-            var (localAmount, serverAmount) = (Inventory.GetBoosterAmount(booster), response["inventory"][field]);
-            if (!serverAmount.Exists || serverAmount.Int * (booster == E_BoosterName.thunder ? PlayerInventorySO.BoltsPerThunder : 1) >= localAmount)
+            var displayedServerAmount = booster == E_BoosterName.thunder ? serverAmount.Int * PlayerInventorySO.BoltsPerThunder : serverAmount.Int;
+            var localAmount = Inventory.GetBoosterAmount(booster);
+            if (displayedServerAmount >= localAmount)
                 continue;
             Log.Breadcrumb($"[PlayerInventoryAPI][BoosterUsedResponseCallback] Booster {$"{booster}".Replace('_', ' ')} amounts differ. " +
                 $"Server: {serverAmount.Int} Game: {localAmount}");

@@ -16,31 +16,46 @@ public sealed class PlayerProfileAPI : APIModule
     public static Signal onSelfPlayerProfileTimeOut { get; } = new();
     public static Signal onOtherPlayerProfileReceived { get; } = new();
 
-    public void GetOwnProfile() => InternetRequiredRequest(ProfileRequest, response =>
+    public void GetOwnProfile()
     {
-        DataStores.Profile.UpdateOwnProfile(response);
-        onSelfPlayerProfileReceived.Raise();
-    }, noInternetCallback: () =>
-    {
-        DataStores.Profile.ProfileReceived(isSelf: true, internetConnection: false);
-        onSelfPlayerProfileTimeOut.Raise();
-    }, openNoInternetConnectionPopUp: false);
+        InternetRequiredRequest(ProfileRequest, OnReceived, noInternetCallback: OnNoResponse, openNoInternetConnectionPopUp: false);
 
-    public void GetOtherPlayerProfile(string userId) => InternetRequiredRequest(ProfileRequest, response =>
+        static void OnReceived(JsonData response)
+        {
+            DataStores.Profile.UpdateOwnProfile(response);
+            onSelfPlayerProfileReceived.Raise();
+        }
+
+        static void OnNoResponse()
+        {
+            DataStores.Profile.ProfileReceived(isSelf: true, internetConnection: false);
+            onSelfPlayerProfileTimeOut.Raise();
+        }
+    }
+
+    public void GetOtherPlayerProfile(string userId)
     {
-        DataStores.Profile.UpdateOtherPlayersProfile(response);
-        onOtherPlayerProfileReceived.Raise();
-    }, new() { ["user_id"] = userId });
+        InternetRequiredRequest(ProfileRequest, OnReceived, new() { ["user_id"] = userId });
+
+        static void OnReceived(JsonData response)
+        {
+            DataStores.Profile.UpdateOtherPlayersProfile(response);
+            onOtherPlayerProfileReceived.Raise();
+        }
+    }
 
     private static void OnPlayerDataReceived(JsonData response)
     {
-        if (response["settings"] is { Exists: true } settings && !PlayerSettingsAPI.HasUnconfirmedChanges)
+        var profile = DataStores.Profile;
+        var settings = response["settings"];
+        if (settings.Exists && !PlayerSettingsAPI.HasUnconfirmedChanges)
         {
-            DataStores.Profile.selfPlayerProfileData.isGuess = false;
-            DataStores.Profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
+            profile.selfPlayerProfileData.isGuess = false;
+            profile.UpdateUsernameAndAvatar(settings["avatar"].Int, settings["username"].Text, sendToAPI: false, trackObjective: false);
         }
-        DataStores.Profile.LoadCurrentProfilePicture();
-        Club.UpdatePlayersClubRole(
-            Enum.TryParse<E_ClubPlayerRoleType>(response["club_role"].Text, out var role) ? role : E_ClubPlayerRoleType.none);
+        profile.LoadCurrentProfilePicture();
+        // If the player isn't in a club, the role is missing, and becomes "none".
+        Enum.TryParse<E_ClubPlayerRoleType>(response["club_role"].Text, out var role);
+        Club.UpdatePlayersClubRole(role);
     }
 }

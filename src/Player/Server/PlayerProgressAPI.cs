@@ -19,16 +19,24 @@ public sealed class PlayerProgressAPI : APIModule
     /// <summary>Raised if the server wants the player to rate the level.</summary>
     public Signal LevelFeedbackRequested { get; } = new();
 
-    /// <summary>
-    /// Dates of won daily challenges that the server hasn't confirmed yet. Each unconfirmed win of a regular level adds an empty entry.
-    /// </summary>
-    internal static IEnumerable<JsonData> UnconfirmedDailyChallengeDates =>
-        from record in APIManager.QueuedRequests.PendingRequests
-        where record.request == LevelCompleteRequest
-        select JsonData.TryParse(record.request_message, out var message) ? message["date"] : default;
+    /// <summary>Dates of won daily challenges that the server hasn't confirmed yet.</summary>
+    internal static IEnumerable<JsonData> UnconfirmedDailyChallengeDates
+    {
+        get
+        {
+            foreach (var record in APIManager.QueuedRequests.PendingRequests)
+            {
+                if (record.request != LevelCompleteRequest || !JsonData.TryParse(record.request_message, out var message))
+                    continue;
+                // Wins of regular levels have no date.
+                if (message["date"].Exists)
+                    yield return message["date"];
+            }
+        }
+    }
 
-    /// <param name="coinsPaidForTimeLimit">Coins that the player has paid to play with a time limit; 0 if there is no time limit. With -1, the request omits
-    /// this value.</param>
+    /// <param name="coinsPaidForTimeLimit">Coins that the player has paid to play with a time limit; 0 if there is no time limit. If -1, the request doesn't
+    /// contain this value.</param>
     public void LevelStartRegular(int level, int coinsPaidForTimeLimit)
     {
         OrderedDictionary<string, string?> parameters = new() { ["type"] = "normal", ["level"] = $"{level}" };
@@ -77,12 +85,13 @@ public sealed class PlayerProgressAPI : APIModule
         APIManager.QueueRequestAndSend("level_feedback", new() { ["level"] = $"{level}", ["rating"] = isLiked ? "1" : "0" });
 
     /// <summary>Name of a level's reward in requests. Rewards for which the server has no name are sent as coins.</summary>
-    public static string GetRewardServerName(E_RewardType reward) => reward switch
+    public static string GetRewardServerName(E_RewardType reward)
     {
-        E_RewardType.zen_silver => "zen_silver",
-        _ when RewardNames.GetNameInRequests(reward) is { Length: > 0 } item => item,
-        _ => "coins",
-    };
+        if (reward == E_RewardType.zen_silver)
+            return "zen_silver";
+        var name = RewardNames.GetNameInRequests(reward);
+        return name.Length > 0 ? name : "coins";
+    }
 
     private void OnLevelStartResponse(JsonData response)
     {

@@ -33,15 +33,16 @@ public sealed class ShopAPIModule : APIModule
     /// <summary>Raised when there is an offer that the player hasn't seen.</summary>
     public event Action? NewOfferReceived;
 
+    /// <summary>Requests the current offers. If the store isn't initialised yet, informs the player and initialises it instead.</summary>
     public void OpenShopScreen()
     {
         if (IAPManager.Instance.IsInitialized)
-        {
             InternetRequiredRequest("shop_items", Shop.SetShopData, timeoutSeconds: 3);
-            return;
+        else
+        {
+            StoreUnavailable?.Invoke();
+            IAPManager.Instance.InitializeIAP();
         }
-        StoreUnavailable?.Invoke();
-        IAPManager.Instance.InitializeIAP();
     }
 
     /// <param name="purchase">The payment to report. Its order must be one of the <see cref="PaidOrders"/>.</param>
@@ -49,7 +50,8 @@ public sealed class ShopAPIModule : APIModule
     public void BuyIAPProduct(IAPPurchaseData purchase, bool alreadyConfirmedOrder)
     {
         APIManager.Trace($"{purchase.productId}, confirmed before: {alreadyConfirmedOrder}");
-        if (Shop.PaidOrders.Find(purchase.externalId) is not { } order)
+        var order = Shop.PaidOrders.Find(purchase.externalId);
+        if (order is null)
             return;
         APIManager.QueueRequestAndSend(IAPManager.PurchaseRequest, new()
         {
@@ -63,21 +65,23 @@ public sealed class ShopAPIModule : APIModule
     }
 
     /// <summary>The name of a pack in requests. The product id isn't enough, as several packs can share one.</summary>
-    internal static string GetServerItemName(string productId, PurchasedItemData purchasedPack) => purchasedPack.shopItemType switch
+    internal static string GetServerItemName(string productId, PurchasedItemData purchasedPack)
     {
-        _ when productId.Contains("dynamic") => $"{purchasedPack.shopItemType}{purchasedPack.yearSuffix}",
-        E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c => "zen_event_pass",
-        >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl => $"pack_{purchasedPack.shopItemType}",
-        _ => IAPManager.GetServerItemNameFromProductId(productId),
-    };
+        var type = purchasedPack.shopItemType;
+        if (productId.Contains("dynamic"))
+            return $"{type}{purchasedPack.yearSuffix}";
+        if (IsZenPass(type))
+            return "zen_event_pass";
+        if (IsTournamentPack(type))
+            return $"pack_{type}";
+        return IAPManager.GetServerItemNameFromProductId(productId);
+    }
 
+    /// <summary>Credits a purchase that the server has granted.</summary>
     private void HandlePurchase(JsonData response)
     {
-        // If the response doesn't name the order, it belongs to the oldest order that was sent but isn't granted yet.
-        var orders = Shop.PaidOrders;
-        var order = response["external_id"].Exists
-            ? orders.Find(response["external_id"].Text) : orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
-        if (order is null or { isGranted: true })
+        var order = FindOrder(response);
+        if (order is null || order.isGranted)
         {
             Log.Warning("Ignored a purchase from the server, as it is unknown or already credited");
             return;
@@ -92,38 +96,50 @@ public sealed class ShopAPIModule : APIModule
             RemoveAdsPurchased?.Invoke(type);
         }
         Shop.RemoveFeaturedPack();
-        var showDialog = !(removesAds && order.wasConfirmed);
+        // Don't thank the player if the game only restores an earlier purchase, e.g. on a new device.
+        var shouldShowDialog = !removesAds || !order.wasConfirmed;
         if (type == E_ShopItemType.dynamic_piggy_bank)
-            showDialog &= HandlePiggyBankPurchase();
+            shouldShowDialog = EmptyPiggyBank();
         CreditPack(order.bought, order.zenWeek);
         IAPManager.Instance.ConfirmPendingPurchase(order.externalId);
-        if (showDialog)
+        if (shouldShowDialog)
             PurchaseCompleted?.Invoke();
         onShopPurchaseConfirmed?.Invoke();
     }
 
+    /// <summary>
+    /// Finds the order to which a response belongs. If the response doesn't name it, this is the oldest order that was sent but isn't granted yet.
+    /// </summary>
+    private static PaidOrder? FindOrder(JsonData response)
+    {
+        var orders = Shop.PaidOrders;
+        if (response["external_id"].Exists)
+            return orders.Find(response["external_id"].Text);
+        return orders.All.FirstOrDefault(order => order is { isSent: true, isGranted: false });
+    }
+
     /// <summary>Empties the piggy bank, as the player has bought its coins.</summary>
     /// <returns>Whether the purchase still has to be shown to the player.</returns>
-    private static bool HandlePiggyBankPurchase()
+    private static bool EmptyPiggyBank()
     {
+        var isShownByPiggyBankScreen = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
         var isInShop = GameManager.CurrentGameState == E_CurrentGameState.shop;
-        var isShown = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
-        if (!isShown && !isInShop)
-            Inventory.RunDelayedCoinsUpdate(1);
+        if (!isShownByPiggyBankScreen && !isInShop)
+            Inventory.RunDelayedCoinsUpdate(delaySeconds: 1);
         Inventory.ResetPiggyBankCoins();
-        return !isShown && isInShop;
+        return !isShownByPiggyBankScreen && isInShop;
     }
 
     private void CreditPack(PurchasedItemData purchasedPack, string zenWeek)
     {
         purchasedItemsList.Clear();
         purchasedItemsList.AddRange(purchasedPack.purchasedItemsList);
-        if (purchasedPack.shopItemType is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl)
+        if (IsTournamentPack(purchasedPack.shopItemType))
         {
             GoldenTileTournament.HasPurchasedBoltsOffer = true;
             GoldenTileTournament.SaveGoldenTileTournamentData();
         }
-        if (purchasedPack.shopItemType is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c)
+        if (IsZenPass(purchasedPack.shopItemType))
             ZenEvent.ActivateZenPass(zenWeek);
         foreach (var item in purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
@@ -133,11 +149,16 @@ public sealed class ShopAPIModule : APIModule
         Inventory.SavePlayerInventory();
     }
 
+    private static bool IsTournamentPack(E_ShopItemType type) => type is >= E_ShopItemType.tournament_thunder and <= E_ShopItemType.tournament_thunder_xl;
+
+    private static bool IsZenPass(E_ShopItemType type) => type is E_ShopItemType.zen_a or E_ShopItemType.zen_b or E_ShopItemType.zen_c;
+
     private void HandleOffer(JsonData offer)
     {
         var preferences = MorvaneGame.App.Preferences;
         var name = offer["name"].Text;
-        var isNew = GameManager.CurrentGameState != E_CurrentGameState.none && preferences.GetText(LastPushedOfferKey, "none") != name;
+        var isLoading = GameManager.CurrentGameState == E_CurrentGameState.none;
+        var isNew = !isLoading && preferences.GetText(LastPushedOfferKey, "none") != name;
         preferences.Set(LastPushedOfferKey, name);
         Shop.SetFeaturedPackData(offer);
         if (isNew)

@@ -19,74 +19,103 @@ public sealed class TournamentsAPI : APIModule
     public static Signal<bool> GoldenTournamentResultReceived { get; } = new();
     public static Signal<bool> ClubTournamentResultReceived { get; } = new();
 
-    private void SendRequest(string request, APIResponseReceiver receiver, Action? onNoResponse = null) =>
-        InternetRequiredRequest(request, receiver, noInternetCallback: onNoResponse, openNoInternetConnectionPopUp: false);
-
-    public void GoldenTournament() => SendRequest("golden_tournament", response =>
+    public void GoldenTournament()
     {
-        GoldenTileTournament.UpdateRankings(response);
-        GoldenTournamentDataReceived.Raise();
-    }, () => GoldenTournamentDataReceived.Raise());
+        SendRequest("golden_tournament", OnRankingsReceived, onNoResponse: () => GoldenTournamentDataReceived.Raise());
 
-    public void ClubTournament() => SendRequest("club_tournament", response =>
+        static void OnRankingsReceived(JsonData response)
+        {
+            GoldenTileTournament.UpdateRankings(response);
+            GoldenTournamentDataReceived.Raise();
+        }
+    }
+
+    public void ClubTournament()
     {
-        DataStores.ClubTournament.UpdateRankings(response);
-        ClubTournamentDataReceived.Raise();
-    }, () => ClubTournamentDataReceived.Raise());
+        SendRequest("club_tournament", OnRankingsReceived, onNoResponse: () => ClubTournamentDataReceived.Raise());
+
+        static void OnRankingsReceived(JsonData response)
+        {
+            DataStores.ClubTournament.UpdateRankings(response);
+            ClubTournamentDataReceived.Raise();
+        }
+    }
 
     /// <param name="instantClaim">Whether to credit the rewards without showing the results.</param>
     public void GoldenTournamentResult(bool instantClaim)
     {
+        const string request = "golden_tournament_result";
         if (instantClaim)
-            SendRequest("golden_tournament_result", response =>
-            {
-                if (response["reward"].Exists)
-                    GoldenTileTournament.SetTournamentInstantClaimResult(response);
-            });
+            SendRequest(request, CreditReward);
         else
-            SendRequest("golden_tournament_result", response =>
-            {
-                GoldenTileTournament.SetTournamentResult(response);
-                GoldenTournamentResultReceived.Raise(!response["rankings"].Exists && !response["season"].Exists);
-            }, () => GoldenTournamentResultReceived.Raise(false));
+            SendRequest(request, ShowResult, onNoResponse: () => GoldenTournamentResultReceived.Raise(false));
+
+        static void CreditReward(JsonData response)
+        {
+            if (response["reward"].Exists)
+                GoldenTileTournament.SetTournamentInstantClaimResult(response);
+        }
+
+        static void ShowResult(JsonData response)
+        {
+            GoldenTileTournament.SetTournamentResult(response);
+            var hasNoResult = !response["rankings"].Exists && !response["season"].Exists;
+            GoldenTournamentResultReceived.Raise(hasNoResult);
+        }
     }
 
     /// <param name="instantClaim">Whether to credit the rewards without showing the results.</param>
     public void ClubTournamentResult(bool instantClaim)
     {
+        const string request = "club_tournament_result";
         if (instantClaim)
-            SendRequest("club_tournament_result", DataStores.ClubTournament.SetTournamentInstantClaimResult);
+            SendRequest(request, DataStores.ClubTournament.SetTournamentInstantClaimResult);
         else
-            SendRequest("club_tournament_result", response =>
-            {
-                DataStores.ClubTournament.TournamentResult(response);
-                ClubTournamentResultReceived.Raise(!response["rankings"].Exists && !response["clubmates"].Exists);
-            }, () => ClubTournamentResultReceived.Raise(false));
+            SendRequest(request, ShowResult, onNoResponse: () => ClubTournamentResultReceived.Raise(false));
+
+        static void ShowResult(JsonData response)
+        {
+            DataStores.ClubTournament.TournamentResult(response);
+            var hasNoResult = !response["rankings"].Exists && !response["clubmates"].Exists;
+            ClubTournamentResultReceived.Raise(hasNoResult);
+        }
     }
 
-    private static int ReachedCrownLevel => GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers) + 1;
+    private void SendRequest(string request, APIResponseReceiver receiver, Action? onNoResponse = null) =>
+        InternetRequiredRequest(request, receiver, noInternetCallback: onNoResponse, openNoInternetConnectionPopUp: false);
 
     private static void OnPlayerDataReceived(JsonData response)
     {
-        var players = response["golden_tournament"];
-        var clubs = response["club_tournament"];
-        // If the player has already taken part on another computer, mark all tournament tutorials as seen. If they have seen the first tutorial on
-        // this computer, the others are still to be shown.
-        if ((players["position"].Int > 0 || clubs["position"].Int > 0) && !TutorialSO.IsSeen(TutorialSO.GoldenTileTournament))
-            foreach (var tutorial in (int[])[TutorialSO.GoldenTileTournament, TutorialSO.TournamentRank, TutorialSO.ClubTournament])
-                TutorialSO.MarkSeen(tutorial);
-        var restored = GameManager.Instance.AccountRecoveredFromProvider;
+        var golden = response["golden_tournament"];
+        var club = response["club_tournament"];
+        var hasTakenPart = golden["position"].Int > 0 || club["position"].Int > 0;
+        if (hasTakenPart && !TutorialSO.IsSeen(TutorialSO.GoldenTileTournament))
+            SkipTutorials();
+
         // Update only the data that the response contains.
-        if (players.Exists)
+        var isAccountRestored = GameManager.Instance.AccountRecoveredFromProvider;
+        if (golden.Exists)
         {
-            GoldenTileTournament.CheckForEndedSeason(players);
+            GoldenTileTournament.CheckForEndedSeason(golden);
             GoldenTileTournament.CurrentFlowers = response["flowers"].Int;
-            Profile.LastClaimedCrownLevel = ReachedCrownLevel;
+            var crownIndex = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.CurrentFlowers);
+            Profile.LastClaimedCrownLevel = crownIndex + 1;
             Profile.SavePlayerProfile();
-            GoldenTileTournament.SetServerTournamentData(players, restored);
+            GoldenTileTournament.SetServerTournamentData(golden, isAccountRestored);
         }
-        if (clubs.Exists)
-            DataStores.ClubTournament.SetServerTournamentData(clubs, restored, players["event_length"].Int);
+        if (club.Exists)
+            DataStores.ClubTournament.SetServerTournamentData(club, isAccountRestored, golden["event_length"].Int);
         GameManager.Instance.AccountRecoveredFromProvider = false;
+    }
+
+    /// <summary>
+    /// Marks all tournament tutorials as seen, because the player has already taken part on another computer. If they had seen the first tutorial on this
+    /// computer, the others would still have to be shown.
+    /// </summary>
+    private static void SkipTutorials()
+    {
+        TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
+        TutorialSO.MarkSeen(TutorialSO.TournamentRank);
+        TutorialSO.MarkSeen(TutorialSO.ClubTournament);
     }
 }

@@ -36,7 +36,7 @@ public static class WebPages
         if (address.Length > 0)
             TryOpen(address + query);
         else
-            OpenServerPage(name, name, query, static () => { });
+            OpenServerPage(name, path: name, query, onOpened: static () => { });
     }
 
     /// <param name="token">Secret token that identifies the player. It must only appear in the address of the page.</param>
@@ -47,7 +47,7 @@ public static class WebPages
         token = Uri.EscapeDataString(token);
         if (address.Length == 0)
         {
-            OpenServerPage(name, $"{name}/{token}", "", onOpened);
+            OpenServerPage(name, path: $"{name}/{token}", query: "", onOpened);
             return;
         }
         if (TryOpen(address.Replace("{0}", token)))
@@ -57,17 +57,21 @@ public static class WebPages
     private static void OpenServerPage(string name, string path, string query, Action onOpened)
     {
         var language = LocalizationManager.currentLanguageType.GetDescription();
-        if (MorvaneGame.Settings.WebServerAddress is { Length: > 0 } server)
+        var server = MorvaneGame.Settings.WebServerAddress;
+        if (server.Length > 0)
         {
             if (TryOpen($"{server}/{path}?lang={language}{query.Replace('?', '&')}"))
                 onOpened();
         }
         else
-            APIManager.QueryBuiltInServer(world => world.RenderPage(path, language, MorvaneGame.App.Storage.Home), html =>
-            {
-                if (html is not null && TryShowPage(name.Replace('/', '_'), html))
-                    onOpened();
-            }, ReportError);
+            APIManager.QueryBuiltInServer(world => world.RenderPage(path, language, MorvaneGame.App.Storage.Home), ShowPage, ReportError);
+
+        void ShowPage(string? html)
+        {
+            var fileName = name.Replace('/', '_');
+            if (html is not null && TryShowPage(fileName, html))
+                onOpened();
+        }
     }
 
     private static bool TryShowPage(string name, string html)
