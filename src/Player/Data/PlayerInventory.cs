@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Player;
 
 /// <summary>The player's currencies and boosters, as saved.</summary>
@@ -30,4 +32,34 @@ public sealed class PlayerBoosters
     public int booster_magic_wand;
     public int booster_shuffle;
     public int booster_thunder;
+
+    /// <returns>0 for boosters that players can't own.</returns>
+    public int GetCount(E_BoosterName booster) => booster switch
+    {
+        E_BoosterName.undo => booster_undo,
+        E_BoosterName.magic_wand => booster_magic_wand,
+        E_BoosterName.shuffle => booster_shuffle,
+        E_BoosterName.thunder => booster_thunder,
+        _ => 0,
+    };
+
+    /// <summary>Does nothing for boosters that players can't own.</summary>
+    public void SetCount(E_BoosterName booster, int count)
+    {
+        switch (booster)
+        {
+            case E_BoosterName.undo:
+                booster_undo = count;
+                break;
+            case E_BoosterName.magic_wand:
+                booster_magic_wand = count;
+                break;
+            case E_BoosterName.shuffle:
+                booster_shuffle = count;
+                break;
+            case E_BoosterName.thunder:
+                booster_thunder = count;
+                break;
+        }
+    }
 }

@@ -1,17 +1,39 @@
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
 
+// Boosters: undo, shuffle, magic wand and thunder.
 public sealed partial class PlayerInventorySO
 {
     /// <summary>Number of bolts that the game displays for each thunder booster.</summary>
     public const int BoltsPerThunder = 3;
 
+    private static readonly E_BoosterName[] _ownableBoosters =
+        [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle, E_BoosterName.thunder];
+
+    public static Signal<E_BoosterName> PlayerBoosterUpdated { get; } = new();
+
     /// <summary>Number of boosters as shown to the player. Thunder boosters are shown as bolts, three for each booster.</summary>
-    public int GetBoosterAmount(E_BoosterName booster) => GetBoosterCountRef(booster) * (booster == E_BoosterName.thunder ? BoltsPerThunder : 1);
+    public int GetBoosterAmount(E_BoosterName booster)
+    {
+        var count = Inventory.boosters.GetCount(booster);
+        return booster == E_BoosterName.thunder ? count * BoltsPerThunder : count;
+    }
 
     /// <summary>Amount of a reward as shown to the player. Thunder boosters are shown as bolts, three for each booster.</summary>
-    public static int GetDisplayableAmount(E_RewardType reward, int amount) => amount * (reward == E_RewardType.thunder ? BoltsPerThunder : 1);
+    public static int GetDisplayableAmount(E_RewardType reward, int amount) => reward == E_RewardType.thunder ? amount * BoltsPerThunder : amount;
+
+    public static bool IsBooster(E_RewardType reward) =>
+        reward is E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle;
+
+    public static E_BoosterName GetBoosterName(E_RewardType reward) => reward switch
+    {
+        E_RewardType.thunder => E_BoosterName.thunder,
+        E_RewardType.magic_wand => E_BoosterName.magic_wand,
+        E_RewardType.shuffle => E_BoosterName.shuffle,
+        _ => E_BoosterName.undo,
+    };
 
     /// <summary>
     /// Adds a reward to the player's inventory and saves it. The caller has to update the displayed amount at the end of its animation.
@@ -23,8 +45,8 @@ public sealed partial class PlayerInventorySO
             IncreaseCoins(amount, updateUI: false, save: true);
         else if (reward == E_RewardType.zen_silver)
             IncreaseZenSilver(amount, updateUI: false, save: true);
-        else if (reward is E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle)
-            AddBoosterToInventory(GetBoosterName(reward), amount, true, source);
+        else if (IsBooster(reward))
+            AddBoosterToInventory(GetBoosterName(reward), amount, save: true, source);
     }
 
     /// <param name="source">Source of the boosters, for the log.</param>
@@ -32,9 +54,10 @@ public sealed partial class PlayerInventorySO
     {
         if (_ownableBoosters.Contains(booster))
         {
-            var before = GetBoosterCountRef(booster);
-            GetBoosterCountRef(booster) += amount;
-            LogBoosterCount(booster);
+            var before = Inventory.boosters.GetCount(booster);
+            var after = before + amount;
+            Inventory.boosters.SetCount(booster, after);
+            ReportBoosterCount(booster);
             var name = booster switch
             {
                 E_BoosterName.undo => "Undo",
@@ -42,17 +65,18 @@ public sealed partial class PlayerInventorySO
                 E_BoosterName.shuffle => "Shuffle",
                 _ => "Thunder",
             };
-            Log.Breadcrumb($"[PlayerInventorySO][BoosterUpdated][{name}][{source}] Before: {before} After: {GetBoosterCountRef(booster)}");
+            Log.Breadcrumb($"[PlayerInventorySO][BoosterUpdated][{name}][{source}] Before: {before} After: {after}");
         }
         if (save)
             SavePlayerInventory();
     }
 
+    /// <param name="amount">Number of boosters. Unlike <see cref="GetBoosterAmount"/>, it doesn't count the bolts of a thunder booster.</param>
     public void SetBoosterAmount(E_BoosterName booster, int amount)
     {
         if (!_ownableBoosters.Contains(booster))
             return;
-        GetBoosterCountRef(booster) = amount;
+        Inventory.boosters.SetCount(booster, amount);
         SavePlayerInventory();
         PlayerBoosterUpdated.Raise(booster);
     }
@@ -70,39 +94,19 @@ public sealed partial class PlayerInventorySO
 
     public void ReduceBoosterInventory(E_BoosterName booster)
     {
-        if (!_ownableBoosters.Contains(booster) || GetBoosterCountRef(booster) == 0)
+        var count = Inventory.boosters.GetCount(booster);
+        if (count == 0)
             return;
-        GetBoosterCountRef(booster)--;
+        Inventory.boosters.SetCount(booster, count - 1);
         SavePlayerInventory();
-        LogBoosterCount(booster);
+        ReportBoosterCount(booster);
         PlayerBoosterUpdated.Raise(booster);
     }
 
     /// <summary>Updates the displayed amount of a booster.</summary>
     public void RefreshBoosterDisplays(E_BoosterName booster) => PlayerBoosterUpdated.Raise(booster);
 
-    public static E_BoosterName GetBoosterName(E_RewardType reward) => reward switch
-    {
-        E_RewardType.thunder => E_BoosterName.thunder,
-        E_RewardType.magic_wand => E_BoosterName.magic_wand,
-        E_RewardType.shuffle => E_BoosterName.shuffle,
-        _ => E_BoosterName.undo,
-    };
-
-    private ref int GetBoosterCountRef(E_BoosterName booster)
-    {
-        var boosters = Inventory.boosters;
-        switch (booster)
-        {
-            case E_BoosterName.undo: return ref boosters.booster_undo;
-            case E_BoosterName.magic_wand: return ref boosters.booster_magic_wand;
-            case E_BoosterName.shuffle: return ref boosters.booster_shuffle;
-            case E_BoosterName.thunder: return ref boosters.booster_thunder;
-            default:
-                _unsupportedBoosterCount = 0;
-                return ref _unsupportedBoosterCount;
-        }
-    }
-
-    private void LogBoosterCount(E_BoosterName booster) => FirebaseManager.CrashlyticsCustomKey($"{booster}_inventory", $"{GetBoosterCountRef(booster)}");
+    /// <summary>Adds the number of boosters to later crash reports.</summary>
+    private void ReportBoosterCount(E_BoosterName booster) =>
+        FirebaseManager.CrashlyticsCustomKey($"{booster}_inventory", $"{Inventory.boosters.GetCount(booster)}");
 }

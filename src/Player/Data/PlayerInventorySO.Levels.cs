@@ -16,14 +16,15 @@ public sealed partial class PlayerInventorySO
     /// <summary>Adds the rewards for a won level. Also stores the previous amounts, as the results screen counts up from them.</summary>
     public void IncreaseWisdomAndPiggyBank()
     {
-        var gained = GetWisdomgained();
+        var gainedWisdom = GetWisdomgained();
         previousWisdom = Wisdom;
-        Inventory.wisdom += gained;
-        Leaderboards.IncreaseMonthWisdom(gained);
+        Inventory.wisdom += gainedWisdom;
+        Leaderboards.IncreaseMonthWisdom(gainedWisdom);
 
         cachedPiggyBankCoins = PiggybankCoins;
         Inventory.piggyBankCoins = WinRewards.PiggyBank(PiggybankCoins, Progress.LastAvailableLevel, MaxPiggyBankCoins);
-        if (cachedPiggyBankCoins < MaxPiggyBankCoins && PiggybankCoins == MaxPiggyBankCoins)
+        var hasBecomeFull = cachedPiggyBankCoins < MaxPiggyBankCoins && PiggybankCoins == MaxPiggyBankCoins;
+        if (hasBecomeFull)
             HasReachedMaxPiggyBankOnThisLevel = true;
         SavePlayerInventory();
     }
@@ -32,14 +33,17 @@ public sealed partial class PlayerInventorySO
     public void UpdateInventoryFromSubchapterReward()
     {
         Log.Debug($"{Progress.previousChapter} - {Progress.previousSubchapter}");
-        _cachedSubchapterReward = LevelsDatabase.GetSubchapterReward(Progress.previousChapter, Progress.previousSubchapter);
-        if (_cachedSubchapterReward is { rewardType: E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand or E_RewardType.shuffle } reward)
-            AddBoosterToInventory(GetBoosterName(reward.rewardType), reward.amount, true, "subchapter_reward");
-        else if (_cachedSubchapterReward is { rewardType: E_RewardType.coin, amount: var coins })
+        var reward = LevelsDatabase.GetSubchapterReward(Progress.previousChapter, Progress.previousSubchapter);
+        _cachedSubchapterReward = reward;
+        if (reward is null)
+            return;
+        if (reward.rewardType == E_RewardType.coin)
         {
-            Inventory.owedCoins += coins;
+            Inventory.owedCoins += reward.amount;
             SavePlayerInventory();
         }
+        else if (IsBooster(reward.rewardType))
+            AddBoosterToInventory(GetBoosterName(reward.rewardType), reward.amount, save: true, "subchapter_reward");
     }
 
     /// <summary>Credits the coins of an unopened gift. Called when the player opens or skips the gift, and when the game starts.</summary>

@@ -9,8 +9,16 @@ public sealed partial class PlayerInventorySO
     public const string PLAYER_INVENTORY_FILE_NAME = "player_inventory.qdrz",
         PLAYER_HAS_REACHED_MAX_PIGGY_BANK = "player_has_reached_max_piggy_bank", PIGGY_BANK_INTRODUCED = "PiggyBankWasAlreadyIntroduced";
 
-    private static readonly E_BoosterName[] _ownableBoosters =
-        [E_BoosterName.undo, E_BoosterName.magic_wand, E_BoosterName.shuffle, E_BoosterName.thunder];
+    /// <summary>Seconds that the first icon of a reward takes to fly to the counter.</summary>
+    public const float RewardFlightSeconds = 0.65f;
+
+    /// <summary>
+    /// Maximum of each amount when the inventory is loaded. Players never reach it, but a damaged file may contain a larger number, which could
+    /// overflow when the next gift is added.
+    /// </summary>
+    private const int MaxAmountPerItem = 500_000_000;
+
+    private readonly StoredRecord<PlayerInventory> _storedInventory = new(PLAYER_INVENTORY_FILE_NAME);
 
     public int MaxPiggyBankCoins = WinRewards.MaxPiggyBankCoins;
 
@@ -25,25 +33,6 @@ public sealed partial class PlayerInventorySO
 
     /// <summary>Reward for the last completed subchapter.</summary>
     public SubchapterRewardData? _cachedSubchapterReward;
-
-    private readonly StoredRecord<PlayerInventory> _storedInventory = new(PLAYER_INVENTORY_FILE_NAME);
-
-    /// <summary>Dummy that <see cref="GetBoosterCountRef"/> returns for boosters that the player can't own.</summary>
-    private int _unsupportedBoosterCount;
-
-    /// <summary>Seconds that the first icon of a reward takes to fly to the counter.</summary>
-    public const float RewardFlightSeconds = 0.65f;
-
-    /// <summary>
-    /// Maximum of each amount when the inventory is loaded. Players never reach it, but a damaged file may contain a larger number, which could
-    /// overflow when the next gift is added.
-    /// </summary>
-    private const int MaxAmountPerItem = 500_000_000;
-
-    public static Signal PlayerCoinsUpdated { get; } = new();
-    public static Signal PlayerZenSilverUpdated { get; } = new();
-    public static Signal<E_BoosterName> PlayerBoosterUpdated { get; } = new();
-    public static Signal PlayerPiggyBankCoinsUpdated { get; } = new();
 
     public PlayerInventory Inventory => _storedInventory.Record;
     public int Coins => Inventory.coins;
@@ -78,6 +67,10 @@ public sealed partial class PlayerInventorySO
     /// <summary>Whether the server's data should replace this inventory, because its file was lost or the account was just recovered.</summary>
     public bool NeedsServerData => Inventory.isGuess;
 
+    public static Signal PlayerCoinsUpdated { get; } = new();
+    public static Signal PlayerZenSilverUpdated { get; } = new();
+    public static Signal PlayerPiggyBankCoinsUpdated { get; } = new();
+
     public IEnumerator<Wait> LoadPlayerInventory()
     {
         Reset();
@@ -87,9 +80,11 @@ public sealed partial class PlayerInventorySO
         else
             Log.Debug("playerInventory Null or Empty");
         CreditOwedCoins();
-        Inventory.isGuess |= !_storedInventory.WasFound && DataManager.Instance.IsPlayerRegistered;
+        var wasFileLost = !_storedInventory.WasFound && DataManager.Instance.IsPlayerRegistered;
+        if (wasFileLost)
+            Inventory.isGuess = true;
         foreach (var booster in _ownableBoosters)
-            LogBoosterCount(booster);
+            ReportBoosterCount(booster);
     }
 
     private static void ClampAmounts(PlayerInventory saved)
@@ -104,6 +99,7 @@ public sealed partial class PlayerInventorySO
         Clamp(ref boosters.booster_magic_wand);
         Clamp(ref boosters.booster_shuffle);
         Clamp(ref boosters.booster_thunder);
+
         static void Clamp(ref int amount) => amount = Math.Clamp(amount, 0, MaxAmountPerItem);
     }
 
@@ -125,7 +121,7 @@ public sealed partial class PlayerInventorySO
         if (updateUI)
             PlayerCoinsUpdated.Raise();
         Log.Breadcrumb($"Before: {before} After: {Coins}");
-        LogCoins();
+        ReportCoins();
     }
 
     /// <summary>Subtracts coins. The balance never gets negative.</summary>
@@ -134,7 +130,7 @@ public sealed partial class PlayerInventorySO
         Inventory.coins = Math.Max(Coins - amount, 0);
         SavePlayerInventory();
         PlayerCoinsUpdated.Raise();
-        LogCoins();
+        ReportCoins();
     }
 
     public void PayForRevive(int cost) => ReduceCoins(cost);
@@ -179,7 +175,7 @@ public sealed partial class PlayerInventorySO
         Inventory.isGuess = false;
         var coinsBefore = Coins;
         var silverBefore = ZenSilver;
-        var boostersBefore = Array.ConvertAll(_ownableBoosters, GetBoosterAmount);
+        var boostersBefore = Inventory.boosters;
         Inventory.wisdom = wisdom;
         Inventory.piggyBankCoins = piggyBankCoins;
         Inventory.zenSilver = zenSilver;
@@ -187,15 +183,15 @@ public sealed partial class PlayerInventorySO
         // The server's balance already includes the coins of unopened gifts.
         Inventory.coins = Math.Max(coins - Inventory.owedCoins, 0);
         SavePlayerInventory();
-        LogCoins();
+        ReportCoins();
         if (ZenSilver != silverBefore)
             PlayerZenSilverUpdated.Raise();
         if (Coins != coinsBefore)
             PlayerCoinsUpdated.Raise();
-        foreach (var (i, booster) in _ownableBoosters.Index())
+        foreach (var booster in _ownableBoosters)
         {
-            LogBoosterCount(booster);
-            if (GetBoosterAmount(booster) != boostersBefore[i])
+            ReportBoosterCount(booster);
+            if (boosters.GetCount(booster) != boostersBefore.GetCount(booster))
                 PlayerBoosterUpdated.Raise(booster);
         }
     }
@@ -206,5 +202,6 @@ public sealed partial class PlayerInventorySO
         HasReachedMaxPiggyBankOnThisLevel = false;
     }
 
-    private void LogCoins() => FirebaseManager.CrashlyticsCustomKey("coins", $"{Coins}");
+    /// <summary>Adds the number of coins to later crash reports.</summary>
+    private void ReportCoins() => FirebaseManager.CrashlyticsCustomKey("coins", $"{Coins}");
 }

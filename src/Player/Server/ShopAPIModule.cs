@@ -144,7 +144,7 @@ public sealed class ShopAPIModule : APIModule
         foreach (var item in purchasedItemsList)
             if (item.itemType == E_RewardType.coin)
                 Inventory.IncreaseCoins(item.amount, updateUI: false, save: false);
-            else if (item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand)
+            else if (PlayerInventorySO.IsBooster(item.itemType))
                 Inventory.AddBoosterToInventory(PlayerInventorySO.GetBoosterName(item.itemType), item.amount, save: false, "iap_purchase");
         Inventory.SavePlayerInventory();
     }
