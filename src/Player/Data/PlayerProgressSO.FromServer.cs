@@ -43,52 +43,64 @@ public sealed partial class PlayerProgressSO
 
     public IEnumerator<Wait> C_UpdatePlayerProgress(List<LevelInfo> levels)
     {
-        var last = levels.Count == 0 ? 0 : Math.Clamp(levels[^1].level, 0, MAX_LEVEL);
-        var next = Math.Min(last + 1, MAX_LEVEL);
-        if (last > 0 && next == LastAvailableLevel)
+        var lastWonLevel = levels.Count == 0 ? 0 : Math.Clamp(levels[^1].level, 0, MAX_LEVEL);
+        var nextLevel = Math.Min(lastWonLevel + 1, MAX_LEVEL);
+        if (lastWonLevel > 0 && nextLevel == LastAvailableLevel)
         {
             AddMissingLevels(levels);
             yield break;
         }
-        Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO " +
-            $"LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {next}");
+        Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {nextLevel}");
 
         // Create the new records separately and replace the old ones in one frame, so that nothing is lost if the game is closed.
-        var known = levels.DistinctBy(info => info.level).ToDictionary(info => info.level);
+        var resultsByLevel = levels.DistinctBy(static info => info.level).ToDictionary(static info => info.level);
         List<ChapterStatus> records = [];
-        for (var level = 1; level <= last; level++)
+        for (var level = 1; level <= lastWonLevel; level++)
         {
-            var info = known.GetValueOrDefault(level);
-            GetOrAddSubchapterLevels(records, level).Add(new LevelStatus
+            var result = resultsByLevel.GetValueOrDefault(level) ?? new LevelInfo(level, stars: 0, points: 0);
+            GetOrAddSubchapterLevels(records, level).Add(CreateWonLevel(result, totalTime: 0));
+            if (LevelNumbering.IsLastChapterLevel(level))
             {
-                levelIndex = level, numberOfStars = info?.stars ?? 0, score = info?.points ?? 0, totalTime = 0, completed = true,
-            });
-            if (!LevelNumbering.IsLastChapterLevel(level))
-                continue;
-            ReportDownloadProgress(level + 1, next);
-            yield return Wait.NextFrame;
+                ReportDownloadProgress(level + 1, nextLevel);
+                yield return Wait.NextFrame;
+            }
         }
+        // The player has just won another level, which these records don't contain.
         if (HasUnconfirmedWin)
             yield break;
+        ReplaceProgress(records, nextLevel);
 
+        if (lastWonLevel == 0)
+            Streak = 0;
+        else
+        {
+            CurrentlyPlayingLevel = nextLevel;
+            ObjectivesRegistry.SaveObjectivesData();
+            if (LastAvailableLevel > TutorialSO.PiggyBank)
+                Inventory.IsPiggyBankIntroduced = true;
+            LevelDownloadProgressed.Raise("");
+        }
+        NextLevelChanged.Raise();
+    }
+
+    /// <param name="totalTime">Playing time in seconds; 0 or -1 if unknown.</param>
+    private static LevelStatus CreateWonLevel(LevelInfo result, float totalTime) => new()
+    {
+        levelIndex = result.level,
+        numberOfStars = result.stars,
+        score = result.points,
+        totalTime = totalTime,
+        completed = true,
+    };
+
+    private void ReplaceProgress(List<ChapterStatus> records, int nextLevel)
+    {
         ClearCurrentLevelStatus();
         ClearLevelsDataDirectory();
         chaptersStatus = records;
-        LastAvailableLevel = next;
-        CheckIfAdvancedChapterOrSubchapter(false);
-        foreach (var chapter in records)
-            SaveChapter(chapter);
-        if (last == 0)
-        {
-            Streak = 0;
-            NextLevelChanged.Raise();
-            yield break;
-        }
-        CurrentlyPlayingLevel = next;
-        ObjectivesRegistry.SaveObjectivesData();
-        Inventory.IsPiggyBankIntroduced |= LastAvailableLevel > TutorialSO.PiggyBank;
-        LevelDownloadProgressed.Raise("");
-        NextLevelChanged.Raise();
+        LastAvailableLevel = nextLevel;
+        CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
+        SaveChapters();
     }
 
     /// <summary>
@@ -100,26 +112,37 @@ public sealed partial class PlayerProgressSO
         var hasChanged = false;
         foreach (var info in levels.Where(static info => info.level is > 0 and <= MAX_LEVEL))
         {
-            if (FindLevelStatus(info.level) is not { completed: true } known)
-                UpdateLevelStatus(new LevelStatus { levelIndex = info.level, numberOfStars = info.stars, score = info.points, completed = true });
+            var known = FindLevelStatus(info.level);
+            if (known is null || !known.completed)
+                UpdateLevelStatus(CreateWonLevel(info, totalTime: -1));
             else if (info.stars > known.numberOfStars)
                 known.numberOfStars = info.stars;
             else
                 continue;
             hasChanged = true;
         }
-        if (!hasChanged)
-            return;
-        // The map expects levels, subchapters and chapters in ascending order.
-        foreach (var subchapter in chaptersStatus.SelectMany(chapter => chapter.subchapters))
-            subchapter.levels.Sort((a, b) => a.levelIndex - b.levelIndex);
-        foreach (var chapter in chaptersStatus)
-            chapter.subchapters.Sort((a, b) => a.subchapterIndex - b.subchapterIndex);
-        chaptersStatus.Sort((a, b) => a.chapterIndex - b.chapterIndex);
-        SaveChapters();
+        if (hasChanged)
+        {
+            SortLevels();
+            SaveChapters();
+        }
     }
 
-    private static void ReportDownloadProgress(int reachedLevel, int targetLevel) => LevelDownloadProgressed.Raise(Text("downloading_level",
-        ("number", reachedLevel),
-        ("number2", Math.Round(reachedLevel * 100.0 / targetLevel))));
+    /// <summary>Sorts levels, subchapters and chapters, as the map expects them in ascending order.</summary>
+    private void SortLevels()
+    {
+        foreach (var chapter in chaptersStatus)
+        {
+            foreach (var subchapter in chapter.subchapters)
+                subchapter.levels.Sort(static (a, b) => a.levelIndex - b.levelIndex);
+            chapter.subchapters.Sort(static (a, b) => a.subchapterIndex - b.subchapterIndex);
+        }
+        chaptersStatus.Sort(static (a, b) => a.chapterIndex - b.chapterIndex);
+    }
+
+    private static void ReportDownloadProgress(int reachedLevel, int targetLevel)
+    {
+        var percentage = Math.Round(reachedLevel * 100.0 / targetLevel);
+        LevelDownloadProgressed.Raise(Text("downloading_level", ("number", reachedLevel), ("number2", percentage)));
+    }
 }

@@ -13,30 +13,30 @@ public sealed partial class PlayerProgressSO
     /// </summary>
     private const string UnreportedWinKey = "UnreportedWin";
 
-    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.HasKey(UnreportedWinKey);
-
     /// <summary>First level that can have a time limit.</summary>
     private const int MinTimerChallengeLevel = 40;
     private const float TimerChallengeChance = 0.1f;
 
     private bool _lastAvailableLevelIsChallenge;
 
-    /// <summary>The level whose results are shown.</summary>
-    public int JustCompletedLevel { get; set; }
-
     /// <summary>Whether the player had won the current level before.</summary>
     public bool DidReplayLevel;
+
+    private sealed record Win(int level, int stars, E_RewardType rewardType, int rewardAmount, int goldenTiles);
+
+    /// <summary>The level whose results are shown.</summary>
+    public int JustCompletedLevel { get; set; }
 
     public bool IsCurrentLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel
         && Gameplay.selectedLevelType == E_LevelType.Regular;
 
-    /// <summary>Restores the time limit of an unfinished level.</summary>
-    public void ResumeTimerChallenge() => _lastAvailableLevelIsChallenge = true;
-
-    public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
+    internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.HasKey(UnreportedWinKey);
 
     /// <summary>Whether there is a level that was won on this device, but isn't confirmed by the server yet.</summary>
     private static bool HasUnconfirmedWin => HasUnreportedWin || APIManager.IsQueued(PlayerProgressAPI.LevelCompleteRequest);
+
+    private static bool IsTimerChallengeForced =>
+        GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AllTimerChallengeEnabled;
 
     /// <summary>Saves and reports the result of a regular level. Called once per win.</summary>
     /// <param name="totalAmountOfTiles">Number of tiles on the board.</param>
@@ -59,36 +59,42 @@ public sealed partial class PlayerProgressSO
         }
         UpdateLevelStatus(new LevelStatus
         {
-            levelIndex = levelFinished, numberOfStars = stars, score = score, totalTime = totalTime, completed = true,
+            levelIndex = levelFinished,
+            numberOfStars = stars,
+            score = score,
+            totalTime = totalTime,
+            completed = true,
         });
         SaveChapter(FindChapter(chaptersStatus, levelFinished)!);
 
         var win = new Win(levelFinished, stars, challengeRewardType, challengeRewardAmount, collectedGoldenTiles);
         if (collectedGoldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
-        {
-            ObjectivesRegistry.PlayedGoldenTournament();
-            MorvaneGame.App.Preferences.Set(UnreportedWinKey, Json.Write(win));
-            MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(collectedGoldenTiles, counted =>
-            {
-                MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
-                ReportWin(win, counted);
-            }));
-        }
+            CheckGoldenTilesAndReportWin(win);
         else
-        {
-            var zenWeek = ZenEvent.PlayerIsParticipating && ZenEvent.CompletedWeekAndYear == ZenEvent.CurrentWeekAndYear ? ZenEvent.CurrentWeekAndYear : "";
-            if (zenWeek.Length > 0)
-                ObjectivesRegistry.PlayerParticipatedOnZenEvent();
-            ReportWin(win, zenWeek: zenWeek);
-        }
+            ReportWinWithoutTournament(win);
         ClearCurrentLevelStatus();
         MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished));
     }
 
-    private sealed record Win(int level, int stars, E_RewardType rewardType, int rewardAmount, int goldenTiles);
+    private static void CheckGoldenTilesAndReportWin(Win win)
+    {
+        ObjectivesRegistry.PlayedGoldenTournament();
+        MorvaneGame.App.Preferences.Set(UnreportedWinKey, Json.Write(win));
+        MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(win.goldenTiles, countedTiles =>
+        {
+            MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
+            ReportWin(win, countedTiles);
+        }));
+    }
 
-    private static void ReportWin(Win win, int goldenTiles = 0, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
-        win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
+    private static void ReportWinWithoutTournament(Win win)
+    {
+        var countsForZenEvent = ZenEvent.PlayerIsParticipating && ZenEvent.CompletedWeekAndYear == ZenEvent.CurrentWeekAndYear;
+        var zenWeek = countsForZenEvent ? ZenEvent.CurrentWeekAndYear : "";
+        if (zenWeek.Length > 0)
+            ObjectivesRegistry.PlayerParticipatedOnZenEvent();
+        ReportWin(win, goldenTiles: 0, zenWeek);
+    }
 
     /// <summary>
     /// Reports the won level in <see cref="UnreportedWinKey"/>, if any, e.g. because the game was closed while it checked the golden tiles. Doesn't wait
@@ -101,22 +107,31 @@ public sealed partial class PlayerProgressSO
         MorvaneGame.App.Preferences.Delete(UnreportedWinKey);
     }
 
+    private static void ReportWin(Win win, int goldenTiles, string zenWeek = "") => APIManager.GameplayAPI.LevelCompleteRegular(
+        win.level, win.stars, goldenTiles, zenWeek, win.rewardType, win.rewardAmount);
+
     private IEnumerator<Wait> GoToNextLevel(int levelFinished)
     {
         yield return Wait.Until(() => !_updateTask.IsRunning);
         JustCompletedLevel = levelFinished;
         if (levelFinished < CurrentlyPlayingLevel)
             yield break;
-        var isFirstWin = !DidReplayLevel && CurrentlyPlayingLevel < MAX_LEVEL;
+        var isLastLevelOfGame = CurrentlyPlayingLevel == MAX_LEVEL;
         CurrentlyPlayingLevel++;
-        if (isFirstWin ? CurrentlyPlayingLevel >= LastAvailableLevel : CurrentlyPlayingLevel > LastAvailableLevel)
+        if (!DidReplayLevel && !isLastLevelOfGame)
+        {
+            if (CurrentlyPlayingLevel >= LastAvailableLevel)
+                ChangeLastAvailableLevel();
+            CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: true);
+            yield break;
+        }
+        if (CurrentlyPlayingLevel > LastAvailableLevel)
             ChangeLastAvailableLevel();
-        if (isFirstWin)
-            CheckIfAdvancedChapterOrSubchapter(true);
-        else if (!DidReplayLevel)
+        if (!DidReplayLevel)
         {
             // The last level of the game also completes its subchapter, although no other subchapter follows.
-            (previousChapter, previousSubchapter) = (CurrentChapter, CurrentSubchapter);
+            previousChapter = CurrentChapter;
+            previousSubchapter = CurrentSubchapter;
             Inventory.UpdateInventoryFromSubchapterReward();
         }
     }
@@ -128,10 +143,13 @@ public sealed partial class PlayerProgressSO
     public void ChangeLastAvailableLevel()
     {
         LastAvailableLevel = CurrentlyPlayingLevel;
-        _lastAvailableLevelIsChallenge = LastAvailableLevel >= MinTimerChallengeLevel && !HardLevels.IsThisLevelHard(LastAvailableLevel)
+        var canHaveTimeLimit = LastAvailableLevel >= MinTimerChallengeLevel && !HardLevels.IsThisLevelHard(LastAvailableLevel);
+        _lastAvailableLevelIsChallenge = canHaveTimeLimit
             && (MorvaneGame.App.Random.Fraction <= TimerChallengeChance || IsTimerChallengeForced);
     }
 
-    private static bool IsTimerChallengeForced =>
-        GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AllTimerChallengeEnabled;
+    /// <summary>Restores the time limit of an unfinished level.</summary>
+    public void ResumeTimerChallenge() => _lastAvailableLevelIsChallenge = true;
+
+    public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
 }

@@ -58,6 +58,13 @@ public sealed partial class PlayerProgressSO
 
     public bool IsPiggyBankReady => LastAvailableLevel > 23;
 
+    /// <summary>Number and stars of each won level, in ascending order.</summary>
+    internal IEnumerable<(int Level, int Stars)> WonLevels => chaptersStatus
+        .SelectMany(static chapter => chapter.subchapters)
+        .SelectMany(static subchapter => subchapter.levels)
+        .Where(static level => level.completed)
+        .Select(static level => (level.levelIndex, level.numberOfStars));
+
     private static void SetAndReport(ref int field, int value, string crashReportKey)
     {
         field = value;
@@ -67,19 +74,29 @@ public sealed partial class PlayerProgressSO
     public void Reset()
     {
         CurrentlyPlayingLevel = 1;
-        LastAvailableLevel = CurrentChapter = CurrentSubchapter = 1;
-        previousChapter = previousSubchapter = 0;
-        DidReplayLevel = _lastAvailableLevelIsChallenge = PlayerOpenedExplicitlyPiggyBank = false;
+        LastAvailableLevel = 1;
+        CurrentChapter = 1;
+        CurrentSubchapter = 1;
+        previousChapter = 0;
+        previousSubchapter = 0;
+        DidReplayLevel = false;
+        _lastAvailableLevelIsChallenge = false;
+        PlayerOpenedExplicitlyPiggyBank = false;
         chaptersStatus = [];
     }
 
     /// <summary>Returns the number of levels in a subchapter. Pass 0 for the current chapter or subchapter.</summary>
-    public int GetNumberOfLevels(int chapter, int subchapter) =>
-        LevelNumbering.GetNumberOfLevels(chapter == 0 ? CurrentChapter : chapter, subchapter == 0 ? CurrentSubchapter : subchapter);
+    public int GetNumberOfLevels(int chapter, int subchapter)
+    {
+        if (chapter == 0)
+            chapter = CurrentChapter;
+        if (subchapter == 0)
+            subchapter = CurrentSubchapter;
+        return LevelNumbering.GetNumberOfLevels(chapter, subchapter);
+    }
 
     /// <summary>The chapter whose downloaded content a level uses. Levels above 10000 use the content of earlier chapters.</summary>
-    public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(
-        MasterLevelTable.GetLevelWithSameBoard(level));
+    public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(MasterLevelTable.GetLevelWithSameBoard(level));
 
     /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>
     public LevelStatus? FindLevelStatus(int level) =>
@@ -101,23 +118,28 @@ public sealed partial class PlayerProgressSO
     /// <summary>Returns the levels of the subchapter to which a level belongs. Creates missing records of the chapter and subchapter.</summary>
     private static List<LevelStatus> GetOrAddSubchapterLevels(List<ChapterStatus> records, int level)
     {
-        if (FindChapter(records, level) is not { } chapter)
-            records.Add(chapter = new ChapterStatus { chapterIndex = LevelNumbering.GetChapterOfLevel(level) });
-        if (FindSubchapter(chapter, level) is not { } subchapter)
-            chapter.subchapters.Add(subchapter = new SubchapterStatus { subchapterIndex = LevelNumbering.GetSubchapterOfLevel(level) });
+        var chapter = FindChapter(records, level);
+        if (chapter is null)
+        {
+            chapter = new ChapterStatus { chapterIndex = LevelNumbering.GetChapterOfLevel(level) };
+            records.Add(chapter);
+        }
+        var subchapter = FindSubchapter(chapter, level);
+        if (subchapter is null)
+        {
+            subchapter = new SubchapterStatus { subchapterIndex = LevelNumbering.GetSubchapterOfLevel(level) };
+            chapter.subchapters.Add(subchapter);
+        }
         return subchapter.levels;
     }
 
-    /// <summary>Number and stars of each won level, in ascending order.</summary>
-    internal IEnumerable<(int Level, int Stars)> WonLevels =>
-        from chapter in chaptersStatus from subchapter in chapter.subchapters from level in subchapter.levels
-        where level.completed select (level.levelIndex, level.numberOfStars);
-
     public bool IsCurrentLevelCompleted() => FindLevelStatus(CurrentlyPlayingLevel) is { completed: true };
 
-    public static bool IsChapterCompletelyFinished(ChapterStatus chapter) =>
-        chapter.subchapters.Sum(subchapter => subchapter.levels.TakeWhile(level => level.completed).Count())
-            == LevelNumbering.GetNumberOfLevels(chapter.chapterIndex);
+    public static bool IsChapterCompletelyFinished(ChapterStatus chapter)
+    {
+        var wonLevelCount = chapter.subchapters.Sum(static subchapter => subchapter.levels.TakeWhile(static level => level.completed).Count());
+        return wonLevelCount == LevelNumbering.GetNumberOfLevels(chapter.chapterIndex);
+    }
 
     /// <summary>Whether the last level of the game is won.</summary>
     public bool CheckIfLastLevelAvailablePlayed() => FindLevelStatus(MAX_LEVEL) is { completed: true };
@@ -126,7 +148,8 @@ public sealed partial class PlayerProgressSO
     public void UpdateLevelStatus(LevelStatus wonLevel)
     {
         var levels = GetOrAddSubchapterLevels(chaptersStatus, wonLevel.levelIndex);
-        if (levels.Find(status => status.levelIndex == wonLevel.levelIndex) is not { } known)
+        var known = levels.Find(status => status.levelIndex == wonLevel.levelIndex);
+        if (known is null)
         {
             Log.Breadcrumb($"Adding new level {wonLevel.levelIndex}");
             levels.Add(wonLevel);
@@ -134,7 +157,8 @@ public sealed partial class PlayerProgressSO
         }
         known.score = Math.Max(known.score, wonLevel.score);
         known.numberOfStars = Math.Max(known.numberOfStars, wonLevel.numberOfStars);
-        if (known.totalTime <= 0 || known.totalTime > wonLevel.totalTime)
+        var isTimeUnknown = known.totalTime <= 0;
+        if (isTimeUnknown || known.totalTime > wonLevel.totalTime)
             known.totalTime = wonLevel.totalTime;
         known.completed |= wonLevel.completed;
     }
@@ -146,10 +170,12 @@ public sealed partial class PlayerProgressSO
     /// <returns>Whether the chapter has changed.</returns>
     public bool CheckIfAdvancedChapterOrSubchapter(bool assignSubchapterReward)
     {
-        (previousChapter, previousSubchapter) = (CurrentChapter, CurrentSubchapter);
+        previousChapter = CurrentChapter;
+        previousSubchapter = CurrentSubchapter;
         CurrentChapter = LevelNumbering.GetChapterOfLevel(LastAvailableLevel);
         CurrentSubchapter = LevelNumbering.GetSubchapterOfLevel(LastAvailableLevel);
-        if (assignSubchapterReward && (previousChapter, previousSubchapter) != (CurrentChapter, CurrentSubchapter))
+        var isSubchapterCompleted = CurrentChapter != previousChapter || CurrentSubchapter != previousSubchapter;
+        if (assignSubchapterReward && isSubchapterCompleted)
             Inventory.UpdateInventoryFromSubchapterReward();
         var levels = GetOrAddSubchapterLevels(chaptersStatus, LastAvailableLevel);
         if (!levels.Exists(status => status.levelIndex == LastAvailableLevel))
