@@ -30,31 +30,41 @@ public sealed partial class DataManager
     public IEnumerator<Wait> C_LoadPlayerCredentials()
     {
         _playerCredentials = new PlayerCredentials();
-        if (ReadCredentialsFile(PLAYER_CREDENTIALS_FILE_NAME, "Data") is { } saved)
+        var saved = ReadCredentialsFile(PLAYER_CREDENTIALS_FILE_NAME, "Data");
+        if (saved is not null)
             _playerCredentials = saved;
         else
         {
             Log.Debug("[C_LoadPlayerCredentials][Credentials] Player credentials are Null or Empty");
-            if (ReadCredentialsFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER) is { } backup)
-            {
-                Log.Debug("[C_LoadPlayerCredentials][Credentials] Loading the backup");
-                _playerCredentials = backup;
-                FirebaseManager.CrashlyticsLogException(new InvalidDataException("The file with the player's credentials is missing or damaged. " +
-                    $"They were restored from the backup file. UserID: {UserId}"));
-            }
-            else
-                TryToLoadCredentialsFromPreferences();
+            LoadCredentialsBackup();
         }
         if (IsPlayerRegistered)
             SaveCredentials();
         yield break;
     }
 
+    private void LoadCredentialsBackup()
+    {
+        var backup = ReadCredentialsFile(PLAYER_CREDENTIALS_FILE_BACKUP_NAME, PLAYER_CREDENTIALS_BACKUP_FOLDER);
+        if (backup is null)
+        {
+            TryToLoadCredentialsFromPreferences();
+            return;
+        }
+        Log.Debug("[C_LoadPlayerCredentials][Credentials] Loading the backup");
+        _playerCredentials = backup;
+        FirebaseManager.CrashlyticsLogException(new InvalidDataException("The file with the player's credentials is missing or damaged. " +
+            $"They were restored from the backup file. UserID: {UserId}"));
+    }
+
     public void TryToLoadCredentialsFromPreferences()
     {
-        var id = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_ID);
-        if (DecryptCredentials(
-            new PlayerCredentials { user_id = id, access_token = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_TOKEN) }) is not { } restored)
+        var restored = DecryptCredentials(new PlayerCredentials
+        {
+            user_id = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_ID),
+            access_token = app.Preferences.GetText(PLAYER_PREF_CREDENTIALS_TOKEN),
+        });
+        if (restored is null)
         {
             Log.Debug("There are no credentials in the preferences");
             return;
@@ -86,8 +96,11 @@ public sealed partial class DataManager
         Json.TryRead<PlayerCredentials>(SaveLoadManager.LoadFile(file, folder), out var saved) ? DecryptCredentials(saved) : null;
 
     /// <summary>Returns credentials with the decrypted token. Null if the id or token is missing, or if the token can't be decrypted.</summary>
-    private PlayerCredentials? DecryptCredentials(PlayerCredentials saved) =>
-        saved.user_id.Length > 0 && app.Secrets.Unprotect(saved.access_token) is { Length: > 0 } token
-            ? new PlayerCredentials { user_id = saved.user_id, access_token = token }
-            : null;
+    private PlayerCredentials? DecryptCredentials(PlayerCredentials saved)
+    {
+        if (saved.user_id.Length == 0)
+            return null;
+        var token = app.Secrets.Unprotect(saved.access_token);
+        return string.IsNullOrEmpty(token) ? null : new PlayerCredentials { user_id = saved.user_id, access_token = token };
+    }
 }

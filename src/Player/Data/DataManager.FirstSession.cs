@@ -22,15 +22,21 @@ public sealed partial class DataManager
         return ParseFirstSessionDate(_playerLocalInfo!)!.Value;
     }
 
-    private static DateTime? ParseFirstSessionDate(PlayerLocalInfo info) => DateTime.TryParseExact($"{info.date} {info.time}", "yyyy-MM-dd HH:mm:ss",
-        CultureInfo.InvariantCulture, DateTimeStyles.None, out var date) ? date : null;
+    /// <returns>Null if the date or time is invalid.</returns>
+    private static DateTime? ParseFirstSessionDate(PlayerLocalInfo info)
+    {
+        var isValid = DateTime.TryParseExact($"{info.date} {info.time}", "yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture, DateTimeStyles.None,
+            out var date);
+        return isValid ? date : null;
+    }
 
     private static PlayerLocalInfo? LoadPlayerInfo()
     {
         var text = SaveLoadManager.LoadFile(PLAYER_INFO_FILE_NAME, "Data");
         if (Json.TryRead<PlayerLocalInfo>(text, out var saved) && ParseFirstSessionDate(saved) is not null)
             return saved;
-        Log.Breadcrumb($"Player info could not be loaded: {(text.Length == 0 ? "Player info null or empty" : "Player info damaged")}");
+        var reason = text.Length == 0 ? "Player info null or empty" : "Player info damaged";
+        Log.Breadcrumb($"Player info could not be loaded: {reason}");
         return null;
     }
 

@@ -36,7 +36,10 @@ public sealed partial class DataManager
         DeleteDataExcept(keptPaths: [.. _protectedPaths, .. _deviceDataPaths]);
         // Consent is given or refused for this machine, not for an account.
         Settings.UsercentricsInteraction = consent;
-        Settings.isGuess = Inventory.Inventory.isGuess = PlayerProfileSO.selfPlayerProfileData.isGuess = true;
+        // The server's data has to replace these default values.
+        Settings.isGuess = true;
+        Inventory.Inventory.isGuess = true;
+        PlayerProfileSO.selfPlayerProfileData.isGuess = true;
         Settings.SavePlayerSettings();
         SavePlayerInfo();
         APIManager.SetRegisteredCredentialsFlag(userId);
@@ -91,8 +94,11 @@ public sealed partial class DataManager
     {
         APIManager.CloseConnectionAndDiscardResponses();
         foreach (var file in app.Files.AllNames)
-            if (!Array.Exists(keptPaths, path => file.StartsWith(path, StringComparison.Ordinal)))
+        {
+            var isKept = Array.Exists(keptPaths, path => file.StartsWith(path, StringComparison.Ordinal));
+            if (!isKept)
                 app.Files.Delete(file);
+        }
         DataDeletionCount++;
         // These objects also have data outside of their files, in memory or in the preferences.
         _playerLocalInfo = null;

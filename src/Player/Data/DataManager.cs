@@ -80,14 +80,20 @@ public sealed partial class DataManager(App app)
         foreach (var loader in DataLoaders)
         {
             using var loading = RunLoader(loader);
-            // Each loader waits for the next frame after a small step. Run several steps per frame, so that loading takes less time.
             while (TryMoveNext(loading))
-                if (!loading.Current.Equals(Wait.NextFrame) || ++stepCount % LoadingStepsPerFrame == 0)
+            {
+                // Each loader waits for the next frame after a small step. Run several steps per frame, so that loading takes less time.
+                var isSmallStep = loading.Current.Equals(Wait.NextFrame);
+                if (isSmallStep)
+                    stepCount++;
+                if (!isSmallStep || stepCount % LoadingStepsPerFrame == 0)
                     yield return loading.Current;
+            }
         }
         Log.Debug("Player data loaded");
     }
 
+    /// <summary>Runs a loader. The loader is called in the first step, so that <see cref="TryMoveNext"/> also catches exceptions of this call.</summary>
     private IEnumerator<Wait> RunLoader(Func<IEnumerator<Wait>> loader)
     {
         using var loading = loader();

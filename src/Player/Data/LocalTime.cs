@@ -23,8 +23,9 @@ internal static class LocalTime
     public static int GetSecondsUntil(DateTime date)
     {
         var clock = MorvaneGame.App.Clock;
-        var left = date - clock.UtcNow - clock.LocalTimeZone.GetUtcOffset(DateTime.SpecifyKind(date, DateTimeKind.Unspecified));
-        return int.CreateSaturating(left.TotalSeconds);
+        var offset = clock.LocalTimeZone.GetUtcOffset(DateTime.SpecifyKind(date, DateTimeKind.Unspecified));
+        var timeLeft = date - clock.UtcNow - offset;
+        return int.CreateSaturating(timeLeft.TotalSeconds);
     }
 
     /// <summary>Remaining time as text. Shows at least one second, otherwise the text would be empty, and a label would only say "left".</summary>
@@ -32,10 +33,12 @@ internal static class LocalTime
 
     public static string Format(DateTime date)
     {
-        date = DateTime.SpecifyKind(date, DateTimeKind.Unspecified);
         // DateTime.MinValue and MaxValue can't have an offset, as they would be out of range.
-        return date.Year is 1 or 9999 ? date.ToString(DateFormat, CultureInfo.InvariantCulture)
-            : new DateTimeOffset(date, MorvaneGame.App.Clock.LocalTimeZone.GetUtcOffset(date)).ToString(DateFormatWithOffset, CultureInfo.InvariantCulture);
+        if (date.Year is 1 or 9999)
+            return date.ToString(DateFormat, CultureInfo.InvariantCulture);
+        date = DateTime.SpecifyKind(date, DateTimeKind.Unspecified);
+        var offset = MorvaneGame.App.Clock.LocalTimeZone.GetUtcOffset(date);
+        return new DateTimeOffset(date, offset).ToString(DateFormatWithOffset, CultureInfo.InvariantCulture);
     }
 
     /// <summary>Returns <see cref="DateTime.MinValue"/> for an invalid text.</summary>
@@ -56,12 +59,16 @@ internal static class LocalTime
     public static DateTime ReadLastTime(string preferenceKey)
     {
         var preferences = MorvaneGame.App.Preferences;
+        // The effective time, followed by the recorded one if they differ.
         var dates = preferences.GetText(preferenceKey).Split('|');
         var stored = new PastTimestamp(Parse(dates[0]), Parse(dates[^1]));
         var last = stored.LimitTo(Now);
         if (last != stored)
-            preferences.Set(preferenceKey,
-                last.EffectiveTime == last.RecordedTime ? Format(last.RecordedTime) : $"{Format(last.EffectiveTime)}|{Format(last.RecordedTime)}");
+        {
+            var recordedTime = Format(last.RecordedTime);
+            var isUnchanged = last.EffectiveTime == last.RecordedTime;
+            preferences.Set(preferenceKey, isUnchanged ? recordedTime : $"{Format(last.EffectiveTime)}|{recordedTime}");
+        }
         return last.EffectiveTime;
     }
 }

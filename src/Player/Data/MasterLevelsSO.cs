@@ -24,6 +24,11 @@ public sealed class MasterLevelsSO
         return 1;
     }
 
-    private static MasterLevels LoadMasterLevels() =>
-        MorvaneGame.App.Content.FindFile(FileName) is { } path && Json.TryRead<MasterLevels>(File.ReadAllText(path), out var table) ? table : new();
+    private static MasterLevels LoadMasterLevels()
+    {
+        var path = MorvaneGame.App.Content.FindFile(FileName);
+        if (path is not null && Json.TryRead<MasterLevels>(File.ReadAllText(path), out var table))
+            return table;
+        return new();
+    }
 }

@@ -111,19 +111,17 @@ public sealed partial class PlayerSettingsSO
     public void GetDifficultyForLevel(int level) => ChangeGameDifficulty(DifficultySetting.GetLevelDifficulty(level));
 
     /// <summary>Sends a new push token to the server as soon as the player is logged in.</summary>
-    public void UpdateFirebaseToken(string token)
-    {
-        MorvaneGame.App.Tasks.Run(Send());
+    public void UpdateFirebaseToken(string token) => MorvaneGame.App.Tasks.Run(C_SendFirebaseToken(token));
 
-        IEnumerator<Wait> Send()
-        {
-            yield return Wait.Until(() => APIManager.IsPlayerAuthed);
-            firebaseToken = token;
-            APIManager.SettingsAPI.UpdateFirebaseToken(token);
-            SavePlayerSettings();
-        }
+    private IEnumerator<Wait> C_SendFirebaseToken(string token)
+    {
+        yield return Wait.Until(() => APIManager.IsPlayerAuthed);
+        firebaseToken = token;
+        APIManager.SettingsAPI.UpdateFirebaseToken(token);
+        SavePlayerSettings();
     }
 
+    /// <summary>Switches a setting of <see cref="SyncedToggles"/> on or off, and informs the server.</summary>
     internal void Toggle(string name)
     {
         ref var setting = ref SyncedToggles[name](this);

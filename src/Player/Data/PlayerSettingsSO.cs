@@ -46,7 +46,9 @@ public sealed partial class PlayerSettingsSO : SettingsData
         if (!_storedSettings.Read())
             Log.Debug("playerSettings is Null or Empty");
         ApplySettings(isNew ? new SettingsData() : _storedSettings.Record);
-        isGuess |= !_storedSettings.WasFound && DataManager.Instance.PlayerCredentialsExists;
+        var wasFileLost = !_storedSettings.WasFound && DataManager.Instance.PlayerCredentialsExists;
+        if (wasFileLost)
+            isGuess = true;
         ApplyAudioSettings();
         yield return Wait.NextFrame;
     }
@@ -66,9 +68,12 @@ public sealed partial class PlayerSettingsSO : SettingsData
     {
         CopyFrom(saved);
         // Both animations are on unless the player has turned them off.
-        tileAnimations |= !TileAnimationsSettingHasBeenManuallySet;
-        breakingBlockAnimation |= !BreakingBlocksAnimationsHasBeenManuallySet;
-        tileset = Enum.IsDefined(tileset) ? tileset : E_TilesetName.original;
+        if (!TileAnimationsSettingHasBeenManuallySet)
+            tileAnimations = true;
+        if (!BreakingBlocksAnimationsHasBeenManuallySet)
+            breakingBlockAnimation = true;
+        if (!Enum.IsDefined(tileset))
+            tileset = E_TilesetName.original;
         introAnimation = GetValidIntroAnimation(introAnimation);
         UsercentricsInteraction = usercentricsInteraction;
     }
@@ -91,12 +96,17 @@ public sealed partial class PlayerSettingsSO : SettingsData
         {
             foreach (var (name, setting) in SyncedToggles)
                 values[name] = ToServerValue(setting(this));
-            (values["intro_animation"], values["tileset"]) = ($"{introAnimation:D}", $"{selectedTileset:D}");
+            values["intro_animation"] = $"{introAnimation:D}";
+            values["tileset"] = $"{selectedTileset:D}";
             // Send the chosen language, even if the game is displayed in English because this machine has no font for that language.
-            values["language"] = (Enum.TryParse<E_GameLanguage>(language, out var chosen) ? chosen : LocalizationManager.currentLanguageType).GetDescription();
+            var isLanguageChosen = Enum.TryParse<E_GameLanguage>(language, out var chosenLanguage);
+            values["language"] = (isLanguageChosen ? chosenLanguage : LocalizationManager.currentLanguageType).GetDescription();
         }
         if (!profile.isGuess)
-            (values["avatar"], values["username"]) = ($"{profile.PlayerAvatarIndex}", profile.playerName);
+        {
+            values["avatar"] = $"{profile.PlayerAvatarIndex}";
+            values["username"] = profile.playerName;
+        }
         return values;
     }
 
@@ -106,18 +116,23 @@ public sealed partial class PlayerSettingsSO : SettingsData
         foreach (var (name, setting) in SyncedToggles)
             if (settings[name].Exists || _togglesSupportedByAllServers.Contains(name))
                 setting(this) = settings[name].Int == 1;
-        if ((E_TilesetName)settings["tileset"].Int is var tileset && Enum.IsDefined(tileset))
-            selectedTileset = tileset;
+        var serverTileset = (E_TilesetName)settings["tileset"].Int;
+        if (Enum.IsDefined(serverTileset))
+            selectedTileset = serverTileset;
         introAnimation = GetValidIntroAnimation((E_TileIntroAnimation)settings["intro_animation"].Int);
-        if (GetGameLanguageFromISoCode(settings["language"].Text) is { } known)
-            language = known;
+        language = GetGameLanguageFromISoCode(settings["language"].Text) ?? language;
         isGuess = false;
         SavePlayerSettings();
     }
 
     /// <summary>Name of the language with this ISO code; null if there is none.</summary>
-    public static string? GetGameLanguageFromISoCode(string code) =>
-        Enum.GetValues<E_GameLanguage>().Where(language => language.GetDescription() == code).Select(language => $"{language}").FirstOrDefault();
+    public static string? GetGameLanguageFromISoCode(string code)
+    {
+        foreach (var language in Enum.GetValues<E_GameLanguage>())
+            if (language.GetDescription() == code)
+                return $"{language}";
+        return null;
+    }
 
     private static E_TileIntroAnimation GetValidIntroAnimation(E_TileIntroAnimation animation) =>
         (E_TileIntroAnimation)Math.Clamp((int)animation, (int)E_TileIntroAnimation.TileRain, (int)E_TileIntroAnimation.TileFade);

@@ -19,14 +19,19 @@ public static class SaveLoadManager
         // Names may come from the server. A path separator could make them point to another folder.
         if (name.AsSpan().ContainsAny('/', '\\'))
             throw new ArgumentException($"\"{name}\" isn't a valid file name");
-        return (string.IsNullOrEmpty(folder) ? "" : folder.Replace('\\', '/') + "/") + name + "." + extension;
+        var file = $"{name}.{extension}";
+        return string.IsNullOrEmpty(folder) ? file : $"{folder.Replace('\\', '/')}/{file}";
     }
 
     public static string[] ExtractFileNameAndExtension(string file) => file.Split('.', StringSplitOptions.RemoveEmptyEntries);
 
-    private static string GetFilePath(string file, string folder) => ExtractFileNameAndExtension(file) is [var name, var extension, ..]
-        ? GetPath(name, folder, extension)
-        : throw new ArgumentException($"\"{file}\" isn't a file name with an extension");
+    private static string GetFilePath(string file, string folder)
+    {
+        var parts = ExtractFileNameAndExtension(file);
+        if (parts.Length < 2)
+            throw new ArgumentException($"\"{file}\" isn't a file name with an extension");
+        return GetPath(name: parts[0], folder, extension: parts[1]);
+    }
 
     /// <summary>Returns the text of a file; empty if the file doesn't exist.</summary>
     public static string LoadFile(string file, string folder) => Files.ReadText(GetFilePath(file, folder));
@@ -46,15 +51,19 @@ public static class SaveLoadManager
     public static void AppendToFile(string content, string file, string folder) => Files.Append(GetFilePath(file, folder), content);
 
     /// <summary>Returns null if the file doesn't exist. Throws an <see cref="InvalidDataException"/> if it is damaged.</summary>
-    public static Texture? LoadImage(string file, string folder) =>
-        Files.ReadBytes(GetFilePath(file, folder)) is { } bytes ? Texture.Load(new MemoryStream(bytes)) : null;
+    public static Texture? LoadImage(string file, string folder)
+    {
+        var bytes = Files.ReadBytes(GetFilePath(file, folder));
+        return bytes is null ? null : Texture.Load(new MemoryStream(bytes));
+    }
 
     /// <summary>Loads an image. Decoding runs in the background, as it would take longer than a frame.</summary>
     /// <param name="onLoaded">Called with the image, or null if it is missing or damaged.</param>
     public static void LoadImage(string file, string folder, Action<Texture?> onLoaded)
     {
+        // If there is no file, loading fails because of the empty array.
         var bytes = Files.ReadBytes(GetFilePath(file, folder)) ?? [];
-        MorvaneGame.App.Jobs.Run(() => Texture.Load(new MemoryStream(bytes)), onLoaded, _ => onLoaded(null));
+        MorvaneGame.App.Jobs.Run(() => Texture.Load(new MemoryStream(bytes)), onLoaded, onFailed: _ => onLoaded(null));
     }
 
     /// <summary>
@@ -70,8 +79,7 @@ public static class SaveLoadManager
         var path = GetFilePath(file, folder);
         try
         {
-            Files.Write(path, !path.EndsWith(".png", StringComparison.Ordinal) ? image.Image.ToJpg()
-                : originalBytes is [0x89, (byte)'P', (byte)'N', (byte)'G', ..] ? originalBytes.ToArray() : image.Image.ToPng());
+            Files.Write(path, Encode(image, path, originalBytes));
         }
         catch (Exception error) when (error is InvalidOperationException or ObjectDisposedException)
         {
@@ -79,6 +87,14 @@ public static class SaveLoadManager
             Log.Error($"Could not save image {path}: {error.Message}");
             FirebaseManager.CrashlyticsLogException(error);
         }
+    }
+
+    private static byte[] Encode(Texture image, string path, ReadOnlySpan<byte> originalBytes)
+    {
+        if (!path.EndsWith(".png", StringComparison.Ordinal))
+            return image.Image.ToJpg();
+        var isOriginalPng = originalBytes is [0x89, (byte)'P', (byte)'N', (byte)'G', ..];
+        return isOriginalPng ? originalBytes.ToArray() : image.Image.ToPng();
     }
 
     public static bool FileExists(string file, string folder) => Files.Exists(GetFilePath(file, folder));

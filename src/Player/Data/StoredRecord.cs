@@ -21,7 +21,11 @@ internal sealed class StoredRecord<T>(string file, string folder = "Data") where
                 Read();
             return field;
         }
-        private set => (field, _lastDataDeletionCount) = (value, DataManager.DataDeletionCount);
+        private set
+        {
+            field = value;
+            _lastDataDeletionCount = DataManager.DataDeletionCount;
+        }
     } = new();
 
     /// <summary>Whether the last <see cref="Read"/> found a valid file.</summary>

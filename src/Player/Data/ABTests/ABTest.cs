@@ -58,11 +58,14 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
     {
         var sum = 0f;
         foreach (var (group, percentage) in groups)
-            if (randomValue <= (sum += percentage))
+        {
+            sum += percentage;
+            if (randomValue <= sum)
             {
                 SelectedGroup = $"{group}";
                 return;
             }
+        }
     }
 
     public void SentABTestToServer()

@@ -36,8 +36,10 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     /// <param name="selectAfterReload">Only handles tests whose <see cref="ABTest.selectAfterUserReload"/> has this value. So far, always false.</param>
     public void GenerateABTests(bool selectAfterReload)
     {
-        foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload && IsPlayerIncluded(test) && test.IsInRightPlatform))
+        foreach (var test in activeABTests.Where(test => test.selectAfterUserReload == selectAfterReload))
         {
+            if (!IsPlayerIncluded(test) || !test.IsInRightPlatform)
+                continue;
             if (IsGroupForced(test.abTest))
                 test.SelectedGroup = developersPanel.GetHardcodedGroup(test.abTest);
             else
@@ -50,10 +52,11 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     /// Whether a test belongs to an exclusive pair, and whether the player takes part in this test instead of the other one. If the test belongs to
     /// several pairs, only the last pair counts.
     /// </summary>
-    public (bool InPair, bool Winner) ThisAbIsInExclusivePairAndIsWinner(E_ABTest test) =>
-        exclusivePairs.LastOrDefault(pair => pair.abTestA == test || pair.abTestB == test) is { } pair
-            ? (true, pair.winnerABTest == test)
-            : (false, false);
+    public (bool InPair, bool Winner) ThisAbIsInExclusivePairAndIsWinner(E_ABTest test)
+    {
+        var pair = exclusivePairs.LastOrDefault(pair => pair.abTestA == test || pair.abTestB == test);
+        return pair is null ? (false, false) : (true, pair.winnerABTest == test);
+    }
 
     public void ProcessMutuallyExclusivePairs()
     {
@@ -83,7 +86,11 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     public bool DoesABTestRequireHC(E_ABTest test) => FindActiveTest(test) is { requiresHardClose: true };
     public bool IsABTestAfterUserReload(E_ABTest test) => FindActiveTest(test) is { selectAfterUserReload: true };
 
-    private bool IsPlayerIncluded(ABTest test) => ThisAbIsInExclusivePairAndIsWinner(test.abTest) is not (true, false);
+    private bool IsPlayerIncluded(ABTest test)
+    {
+        var (isInPair, isWinner) = ThisAbIsInExclusivePairAndIsWinner(test.abTest);
+        return !isInPair || isWinner;
+    }
 
     private bool IsGroupForced(E_ABTest test) =>
         GameManager.Instance.InDevelopment && developersPanel.UseSelectedABTestByDeveloper && developersPanel.IsABTestHardcoded(test);

@@ -6,18 +6,22 @@ namespace Morvane.Player;
 /// <summary>The player's A/B test groups, and their effects on the game.</summary>
 public sealed partial class PlayerABTestSO
 {
+    /// <summary>Preference for the group of a finished test. The game doesn't read it any more.</summary>
+    private const string SlotCountKey = "amount_of_slots";
+
+    /// <summary>Test of the time between ads. It isn't one of the tests that <see cref="abTestsManager"/> manages.</summary>
     private readonly ABTest _adCooldownTest = RunningABTests.AdCooldownTest;
-
-    public PlayerABTestSO() => abTestsManager = new ABTestsManager(developersPanelSO, RunningABTests.All);
-
-    public DevelopersPanelSO developersPanelSO { get; } = new();
-    public ABTestsManager abTestsManager { get; }
 
     /// <summary>Number of interstitial ads shown in this session.</summary>
     public int InterstitialAdCount;
 
     /// <summary>Whether the game assigns the player to groups. False if a developer tool has already done so.</summary>
     public bool ShouldAssignGroups = true;
+
+    public PlayerABTestSO() => abTestsManager = new ABTestsManager(developersPanelSO, RunningABTests.All);
+
+    public DevelopersPanelSO developersPanelSO { get; } = new();
+    public ABTestsManager abTestsManager { get; }
 
     /// <summary>Tests that are still running, i.e. have players in more than one group.</summary>
     public IEnumerable<ABTest> TestsWithMultipleGroups =>
@@ -137,7 +141,7 @@ public sealed partial class PlayerABTestSO
 
     public static void DeleteABTests()
     {
-        Preferences.Delete("amount_of_slots");
+        Preferences.Delete(SlotCountKey);
         foreach (var test in AllTests)
         {
             Preferences.Delete($"{test}");
@@ -149,8 +153,10 @@ public sealed partial class PlayerABTestSO
     public static void SetMissingPlayerPrefValues()
     {
         Log.Debug("");
-        foreach (var key in AllTests.Select(test => $"{test}").Append("amount_of_slots").Where(key => Preferences.GetText(key).Length == 0))
+        foreach (var key in AllTests.Select(static test => $"{test}").Append(SlotCountKey))
         {
+            if (Preferences.GetText(key).Length > 0)
+                continue;
             Preferences.Set(key, "A");
             Log.Debug($"Setting {key} to A");
         }
