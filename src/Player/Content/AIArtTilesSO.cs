@@ -7,15 +7,20 @@ namespace Morvane.Player;
 /// <summary>The art tile, a special tile that appears in some levels. Its picture changes every week.</summary>
 public sealed class AIArtTilesSO
 {
+    /// <summary>First level that can have the art tile.</summary>
+    private const int MinLevel = 13;
+    private const float Probability = 0.1f;
     private const int DesignCount = 16;
+
     private Sprite? _aiArtSprite;
 
     /// <summary>Loads this week's picture. In development, the picture changes every hour.</summary>
     public void LoadAIArtTiles()
     {
-        var number = GameManager.Instance.InDevelopment ? MorvaneGame.App.Clock.Now.Hour : GetCurrentWeekOfYear();
-        var name = $"default_art_tile_{number % DesignCount + 1}";
-        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Art_Tiles/NewDefaultDesign/{name}.png", GetAIArtSpriteSuccess, GetAIArtSpriteFail, 300);
+        var hourOrWeek = GameManager.Instance.InDevelopment ? MorvaneGame.App.Clock.Now.Hour : GetCurrentWeekOfYear();
+        var name = $"default_art_tile_{hourOrWeek % DesignCount + 1}";
+        URLSpritesDatabase.Instance.GetSpriteAsync(name, $"Art_Tiles/NewDefaultDesign/{name}.png", GetAIArtSpriteSuccess, GetAIArtSpriteFail,
+            pixelsPerUnit: 300);
     }
 
     internal void GetAIArtSpriteSuccess(Sprite sprite)
@@ -34,7 +39,7 @@ public sealed class AIArtTilesSO
     /// </summary>
     public bool HasAIArtTiles()
     {
-        if (Progress.LastAvailableLevel < 13)
+        if (Progress.LastAvailableLevel < MinLevel)
             return LogAndReturn(false, $"Last available level: {Progress.LastAvailableLevel}");
         if (_aiArtSprite is null)
             return LogAndReturn(false, "null Art Tile");
@@ -43,7 +48,7 @@ public sealed class AIArtTilesSO
         if (GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AlwaysArtTilesEnabled)
             return LogAndReturn(true, "Dev panel toggle enabled");
         var randomValue = MorvaneGame.App.Random.Fraction;
-        return LogAndReturn(randomValue < 0.1f, string.Create(CultureInfo.InvariantCulture, $"RNG: {randomValue}"));
+        return LogAndReturn(randomValue < Probability, string.Create(CultureInfo.InvariantCulture, $"RNG: {randomValue}"));
     }
 
     private static bool LogAndReturn(bool hasArtTile, string reason)

@@ -15,6 +15,8 @@ public sealed class ContentPacksSO
 
     public ContentPacksData contentPacksData => _storedPacks.Record;
 
+    public static Signal ChapterDownloaded { get; } = new();
+
     public ContentPacksSO()
     {
         if (SaveLoadManager.FileExists(FileName, "Data"))
@@ -31,15 +33,15 @@ public sealed class ContentPacksSO
         ResetData();
     }
 
-    public void ResetData() => _storedPacks.Replace(new ContentPacksData
+    public void ResetData()
     {
-        chaptersDataList = [.. Enumerable.Range(1, DataManager.MAX_GAME_CHAPTERS)
-            .Select(chapter => new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= BuiltInChapterCount })],
-    });
+        var packs = new ContentPacksData();
+        for (var chapter = 1; chapter <= DataManager.MAX_GAME_CHAPTERS; chapter++)
+            packs.chaptersDataList.Add(new ContentPackChapterStatus { chapterIndex = chapter, isDownloaded = chapter <= BuiltInChapterCount });
+        _storedPacks.Replace(packs);
+    }
 
     public void SaveData() => _storedPacks.Save();
-
-    public static Signal ChapterDownloaded { get; } = new();
 
     /// <param name="position">Zero-based index of the chapter.</param>
     public void SetDownloadedChapterStatus(int position)
@@ -54,16 +56,20 @@ public sealed class ContentPacksSO
     public void UpdateChapterStatuses(Func<int, bool> isDownloaded)
     {
         var list = contentPacksData.chaptersDataList;
-        var changed = false;
+        var hasChanged = false;
         for (var chapter = 1; chapter <= DataManager.MAX_GAME_CHAPTERS; chapter++)
         {
             if (list.Count < chapter)
                 list.Add(new ContentPackChapterStatus { chapterIndex = chapter });
+            var status = list[chapter - 1];
             var isAvailable = chapter <= BuiltInChapterCount || isDownloaded(chapter);
-            changed |= list[chapter - 1].isDownloaded != isAvailable;
-            list[chapter - 1].isDownloaded = isAvailable;
+            if (status.isDownloaded != isAvailable)
+            {
+                status.isDownloaded = isAvailable;
+                hasChanged = true;
+            }
         }
-        if (changed)
+        if (hasChanged)
             SaveData();
     }
 

@@ -7,21 +7,34 @@ internal sealed class PictureCache(string folder)
 {
     private readonly Dictionary<string, Sprite> _sprites = [];
 
-    /// <summary>
-    /// Pictures being loaded, with the callbacks that wait for them. A restart of the game stops the tasks, but their entries remain.
-    /// </summary>
-    private readonly Dictionary<string, (GameTask Task, List<(Action<Sprite>? Success, Action<string>? Fail)> Callbacks)> _pendingLoads = [];
+    /// <summary>Pictures being loaded. A restart of the game stops their tasks, but these entries remain.</summary>
+    private readonly Dictionary<string, PendingPicture> _pendingPictures = [];
+
+    /// <param name="path">Path on the content delivery network.</param>
+    private sealed class PendingPicture(string name, string path, float pixelsPerUnit)
+    {
+        public string Name => name;
+        public string Path => path;
+        public float PixelsPerUnit => pixelsPerUnit;
+        public GameTask? Task;
+
+        /// <summary>Callbacks of all who wait for the picture.</summary>
+        public List<(Action<Sprite>? OnSuccess, Action<string>? OnError)> Callbacks { get; } = [];
+    }
 
     public bool Contains(string name) => _sprites.ContainsKey(name) || IsValidName(name) && SaveLoadManager.FileExists(name + ".png", folder);
 
     /// <summary>Returns a picture from memory or disk; null if it is in neither.</summary>
     public Sprite? Find(string name, float pixelsPerUnit = 100)
     {
-        if (_sprites.TryGetValue(name, out var known) || !IsValidName(name))
+        if (_sprites.TryGetValue(name, out var known))
             return known;
+        if (!IsValidName(name))
+            return null;
         try
         {
-            return SaveLoadManager.LoadImage(name + ".png", folder) is { } picture ? AddSprite(name, picture, pixelsPerUnit) : null;
+            var picture = SaveLoadManager.LoadImage(name + ".png", folder);
+            return picture is null ? null : AddSprite(name, picture, pixelsPerUnit);
         }
         catch (InvalidDataException)
         {
@@ -41,70 +54,92 @@ internal sealed class PictureCache(string folder)
         if (onSuccess is null && Contains(name))
             return;
         if (_sprites.TryGetValue(name, out var sprite))
-            onSuccess?.Invoke(sprite);
-        else if (_pendingLoads.GetValueOrDefault(name) is { Task.IsRunning: true } known)
-            known.Callbacks.Add((onSuccess, onError));
-        else if (IsValidName(name))
         {
-            List<(Action<Sprite>?, Action<string>?)> callbacks = [(onSuccess, onError)];
-            _pendingLoads[name] = (MorvaneGame.App.Tasks.Run(LoadOrDownload(callbacks, name, path, pixelsPerUnit)), callbacks);
+            onSuccess?.Invoke(sprite);
+            return;
         }
-        else
+        if (!IsValidName(name))
+        {
             onError?.Invoke($"\"{name}\" can't be the name of a picture");
+            return;
+        }
+        var pending = _pendingPictures.GetValueOrDefault(name);
+        if (pending is { Task.IsRunning: true })
+            pending.Callbacks.Add((onSuccess, onError));
+        else
+        {
+            pending = new PendingPicture(name, path, pixelsPerUnit);
+            pending.Callbacks.Add((onSuccess, onError));
+            _pendingPictures[name] = pending;
+            pending.Task = MorvaneGame.App.Tasks.Run(LoadOrDownload(pending));
+        }
     }
 
     /// <summary>Loads a picture from disk, or downloads it if there is no valid file.</summary>
-    private IEnumerator<Wait> LoadOrDownload(List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, string path, float pixelsPerUnit)
+    private IEnumerator<Wait> LoadOrDownload(PendingPicture pending)
     {
-        if (Contains(name))
+        if (Contains(pending.Name))
         {
-            var done = false;
+            var isLoading = true;
             var picture = default(Texture);
-            SaveLoadManager.LoadImage(name + ".png", folder, read => (done, picture) = (true, read));
-            yield return Wait.Until(() => done);
+            SaveLoadManager.LoadImage(pending.Name + ".png", folder, onLoaded: loaded =>
+            {
+                picture = loaded;
+                isLoading = false;
+            });
+            yield return Wait.Until(() => !isLoading);
             if (picture is not null)
             {
-                CompleteLoad(picture, callbacks, name, pixelsPerUnit);
+                CompleteLoad(pending, picture);
                 yield break;
             }
         }
         // Download one picture at a time. On a slow connection, parallel downloads would all time out and delay messages to the server.
-        yield return Wait.For(MorvaneGame.App.Tasks.RunSingle(folder, () => Download(callbacks, name, path, pixelsPerUnit), OverlapMode.Wait));
+        yield return Wait.For(MorvaneGame.App.Tasks.RunSingle(folder, () => Download(pending), OverlapMode.Wait));
     }
 
-    private IEnumerator<Wait> Download(List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, string path, float pixelsPerUnit)
+    private IEnumerator<Wait> Download(PendingPicture pending)
+    {
+        var address = GetAddress(pending.Path);
+        var request = MorvaneGame.App.Http.GetPicture(address);
+        yield return Wait.Until(() => request.IsDone);
+        if (request.Picture is null)
+        {
+            _pendingPictures.Remove(pending.Name);
+            foreach (var (_, onError) in pending.Callbacks)
+                onError?.Invoke($"{request.StatusMessage}. URL: {address}");
+            yield break;
+        }
+        SaveLoadManager.SaveImage(request.Picture, pending.Name + ".png", folder, request.Body);
+        yield return Wait.NextFrame;
+        CompleteLoad(pending, request.Picture);
+    }
+
+    /// <summary>Pictures come from the content delivery network in the settings, else from the game server, else from the game's own files.</summary>
+    private static string GetAddress(string path)
     {
         var settings = MorvaneGame.Settings;
         var network = settings.ContentNetwork.Length > 0 ? settings.ContentNetwork : settings.WebServerAddress;
-        var address = network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.LocalFilePrefix + path;
-        var request = MorvaneGame.App.Http.GetPicture(address);
-        yield return Wait.Until(() => request.IsDone);
-        if (request.Picture is not { } picture)
-        {
-            _pendingLoads.Remove(name);
-            foreach (var callback in callbacks)
-                callback.Fail?.Invoke($"{request.StatusMessage}. URL: {address}");
-            yield break;
-        }
-        SaveLoadManager.SaveImage(picture, name + ".png", folder, request.Body);
-        yield return Wait.NextFrame;
-        CompleteLoad(picture, callbacks, name, pixelsPerUnit);
+        return network.Length > 0 ? $"{network.TrimEnd('/')}/{path}" : Http.LocalFilePrefix + path;
     }
 
-    private void CompleteLoad(Texture picture, List<(Action<Sprite>? Success, Action<string>? Fail)> callbacks, string name, float pixelsPerUnit)
+    private void CompleteLoad(PendingPicture pending, Texture picture)
     {
-        _pendingLoads.Remove(name);
-        if (callbacks.TrueForAll(static callback => callback.Success is null))
+        _pendingPictures.Remove(pending.Name);
+        var isSpriteNeeded = pending.Callbacks.Exists(static callback => callback.OnSuccess is not null);
+        if (!isSpriteNeeded)
             return;
-        var sprite = AddSprite(name, picture, pixelsPerUnit);
-        foreach (var callback in callbacks)
-            callback.Success?.Invoke(sprite);
+        var sprite = AddSprite(pending.Name, picture, pending.PixelsPerUnit);
+        foreach (var (onSuccess, _) in pending.Callbacks)
+            onSuccess?.Invoke(sprite);
     }
 
     private Sprite AddSprite(string name, Texture picture, float pixelsPerUnit)
     {
         SaveLoadManager.FreeWhenUnused(picture, name + ".png", folder);
-        return _sprites[name] = Sprite.Create(name, picture, pixelsPerUnit);
+        var sprite = Sprite.Create(name, picture, pixelsPerUnit);
+        _sprites[name] = sprite;
+        return sprite;
     }
 
     public void Clear() => _sprites.Clear();

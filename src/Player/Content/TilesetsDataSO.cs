@@ -44,10 +44,13 @@ public sealed partial class TilesetsDataSO
 
     private TilesetData GetOrAddTileset(E_TilesetName name)
     {
-        if (Tilesets.Find(tileset => tileset.name == name) is { } known)
-            return known;
-        Tilesets.Add(new TilesetData { name = name });
-        return Tilesets[^1];
+        var tileset = Tilesets.Find(known => known.name == name);
+        if (tileset is null)
+        {
+            tileset = new TilesetData { name = name };
+            Tilesets.Add(tileset);
+        }
+        return tileset;
     }
 
     public IEnumerator<Wait> LoadTilesetsData() => _storedTilesets.Load("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");

@@ -49,13 +49,18 @@ public sealed class URLSpritesDatabase : Behaviour
     /// <summary>Returns a picture from memory or disk; null if it was never downloaded.</summary>
     public Sprite? GetSprite(string name) => _downloadedSprites.Find(name);
 
+    /// <summary>Downloads the missing crown pictures of a season, and then raises <see cref="SeasonSpritesDownloaded"/>.</summary>
     public void TryToDownloadGTTSeasonSprites(string season)
     {
         if (!APIManager.IsConnected || season.Length == 0)
             return;
-        var missing = Array.FindAll(_crownSpriteNames, name => !_downloadedSprites.Contains($"{season}_{name}"));
-        foreach (var name in missing)
-            LoadSeasonSprite(season, name, name == missing[^1] ? static _ => SeasonSpritesDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
+        var missingNames = Array.FindAll(_crownSpriteNames, name => !_downloadedSprites.Contains($"{season}_{name}"));
+        foreach (var name in missingNames)
+        {
+            // Pictures are downloaded one after another.
+            var isLast = name == missingNames[^1];
+            LoadSeasonSprite(season, name, onSuccess: isLast ? static _ => SeasonSpritesDownloaded.Raise() : null, "C_TryToDownloadGTTSeasonSprites");
+        }
     }
 
     /// <summary>Whether the pictures of all crowns of a season are downloaded. If not, starts to download the missing ones.</summary>

@@ -74,9 +74,9 @@ public sealed partial class PlayerProgressSO
     public void Reset()
     {
         CurrentlyPlayingLevel = 1;
-        LastAvailableLevel = 1;
-        CurrentChapter = 1;
         CurrentSubchapter = 1;
+        CurrentChapter = 1;
+        LastAvailableLevel = 1;
         previousChapter = 0;
         previousSubchapter = 0;
         DidReplayLevel = false;
