@@ -39,29 +39,35 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
 
     private void OnWindowChanged()
     {
-        if ((_pending ?? _shown) is { } request && request.IsPanorama != ShouldUsePanorama)
+        var current = _pending ?? _shown;
+        if (current is not null && current.IsPanorama != ShouldUsePanorama)
             Load();
     }
 
     private void Load()
     {
         _pending?.Release();
-        _pending = Address is null ? null : new BackgroundRequest(App.Content, Address, ShouldUsePanorama);
-        if (_pending is null)
+        if (Address is null)
+        {
             ShowBackground(null);
-        else
-            Update(0);
+            return;
+        }
+        _pending = new BackgroundRequest(App.Content, Address, ShouldUsePanorama);
+        // Show the background in this frame if it is already loaded.
+        Update(0);
     }
 
     public void Update(float seconds)
     {
-        if (_pending is not { IsDone: true } request)
+        var request = _pending;
+        if (request is null || !request.IsDone)
             return;
         if (request.Sprite is not null)
             ShowBackground(request);
         else if (Address != Background.DailyChallenge.Address)
         {
             Log.Breadcrumb($"[ContentPacksManager][LoadBackgroundAsync] Loading the background failed. {request.Error?.Message}");
+            // Chapters may be missing, but this background is part of the installation.
             Address = Background.DailyChallenge.Address;
         }
         else

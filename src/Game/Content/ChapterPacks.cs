@@ -26,32 +26,37 @@ public sealed class ChapterPacks(Engine.Content content, SharedImageCache? image
     {
         var chapter = ParseChapter(pack)!.Value;
         foreach (var (address, text) in LevelGenerator.GenerateChapter(chapter, ThreadCount))
-            await File.WriteAllTextAsync(GetFilePath(address), text, cancellation);
+            await File.WriteAllTextAsync(CreateFilePath(folder, address), text, cancellation);
+
+        // The levels count as one step of the progress, and each background as another.
+        var stepCount = Scenery.GetSubchapterCount(chapter) + 1f;
+        var completedStepCount = 1;
+        progress(completedStepCount / stepCount);
         // Painting takes nearly all of the time. If only the levels have changed, copy the existing backgrounds.
-        var isPainted = content.GetPackVersion(pack)?.EndsWith(LandscapesVersionSuffix, StringComparison.Ordinal) == true;
-        var steps = Scenery.GetSubchapterCount(chapter) + 1f;
-        var done = 1;
-        progress(done / steps);
+        var canCopyBackgrounds = content.GetPackVersion(pack)?.EndsWith(LandscapesVersionSuffix, StringComparison.Ordinal) == true;
         var options = new ParallelOptions { MaxDegreeOfParallelism = ThreadCount, CancellationToken = cancellation };
         await Parallel.ForEachAsync(Background.CreateForChapter(chapter), options, async (background, token) =>
         {
-            if (isPainted && content.FindFile(background.Address) is { } painted)
-                File.Copy(painted, GetFilePath(background.Address));
+            var path = CreateFilePath(folder, background.Address);
+            var existingFile = canCopyBackgrounds ? content.FindFile(background.Address) : null;
+            if (existingFile is not null)
+                File.Copy(existingFile, path);
             else
-            {
-                var file = imageCache?.GetOrPaint(background.Name, () => PaintAsJpg(background)) ?? PaintAsJpg(background);
-                await File.WriteAllBytesAsync(GetFilePath(background.Address), file, token);
-            }
-            progress(Interlocked.Increment(ref done) / steps);
+                await File.WriteAllBytesAsync(path, GetOrPaint(background), token);
+            progress(Interlocked.Increment(ref completedStepCount) / stepCount);
         });
-
-        string GetFilePath(string address)
-        {
-            var file = Path.Combine(folder, address);
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            return file;
-        }
     }
+
+    /// <summary>Returns the path of a new file, and creates its folder.</summary>
+    private static string CreateFilePath(string folder, string address)
+    {
+        var path = Path.Combine(folder, address);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        return path;
+    }
+
+    private byte[] GetOrPaint(Background background) =>
+        imageCache is null ? PaintAsJpg(background) : imageCache.GetOrPaint(background.Name, () => PaintAsJpg(background));
 
     private static byte[] PaintAsJpg(Background background)
     {
@@ -59,7 +64,12 @@ public sealed class ChapterPacks(Engine.Content content, SharedImageCache? image
         return picture.ToJpg();
     }
 
-    private static int? ParseChapter(string pack) =>
-        pack.StartsWith(PackNamePrefix, StringComparison.Ordinal) && int.TryParse(pack.AsSpan(PackNamePrefix.Length), out var chapter)
-        && chapter is >= 1 and <= DataManager.MAX_GAME_CHAPTERS ? chapter : null;
+    /// <summary>Returns the number of the chapter that a pack contains. Null for other packs.</summary>
+    private static int? ParseChapter(string pack)
+    {
+        if (!pack.StartsWith(PackNamePrefix, StringComparison.Ordinal))
+            return null;
+        var isNumber = int.TryParse(pack.AsSpan(PackNamePrefix.Length), out var chapter);
+        return isNumber && chapter is >= 1 and <= DataManager.MAX_GAME_CHAPTERS ? chapter : null;
+    }
 }

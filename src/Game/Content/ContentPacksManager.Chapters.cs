@@ -4,26 +4,27 @@ using Morvane.Rules.Making;
 
 namespace Morvane.Game;
 
-/// <summary>Fetches chapter packs, which contain levels and backgrounds.</summary>
+// Fetches chapter packs, which contain levels and backgrounds.
 public sealed partial class ContentPacksManager
 {
-    // Number of chapters after the current one that are fetched in advance.
-    private const int ChaptersToPreload = 2,
-        // Maximum number of seconds that the loading screen waits for a chapter.
-        MaxDownloadSeconds = 30;
+    /// <summary>Number of chapters after the current one that are fetched in advance.</summary>
+    private const int ChaptersToPreload = 2;
+
+    /// <summary>Maximum number of seconds that the loading screen waits for a chapter.</summary>
+    private const int MaxDownloadSeconds = 30;
 
     /// <summary>Last chapter of the master levels. These levels reuse boards of earlier chapters, and need the packs of those chapters.</summary>
     private const int LastMasterChapter = 1251;
 
+    public bool IsChapterDownloaded(int chapter)
+    {
+        var isMasterChapter = chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter;
+        return IsMarkedAsDownloaded(isMasterChapter
+            ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
+            : Math.Clamp(chapter, 1, DataManager.MAX_GAME_CHAPTERS));
+    }
+
     private static bool IsMarkedAsDownloaded(int chapter) => ContentPacks.contentPacksData.chaptersDataList[chapter - 1].isDownloaded;
-
-    public bool IsChapterDownloaded(int chapter) => IsMarkedAsDownloaded(chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter
-        ? PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel)
-        : Math.Clamp(chapter, 1, DataManager.MAX_GAME_CHAPTERS));
-
-    private static IEnumerable<int> GetMissingChapters(int chapterCountToPreload) =>
-        Enumerable.Range(1, Math.Clamp(Progress.CurrentChapter + chapterCountToPreload, 1, DataManager.MAX_GAME_CHAPTERS))
-            .Where(chapter => !IsMarkedAsDownloaded(chapter));
 
     /// <summary>
     /// Fetches missing or outdated chapters while the game loads, e.g. after an update or an account recovery. Only waits for the chapter of the
@@ -35,10 +36,19 @@ public sealed partial class ContentPacksManager
             yield break;
         var next = PlayerProgressSO.RealChapterFromLevel(Progress.LastAvailableLevel);
         if (!IsMarkedAsDownloaded(next))
-            yield return Wait.For(C_DownloadChapter(next, part => ChapterDownloadMessageChanged.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
-                status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded, MaxDownloadSeconds));
+            yield return Wait.For(C_DownloadChapter(next,
+                progress: part => ChapterDownloadMessageChanged.Raise($"Chapter {next} download in progress. {100 * part:0}%"),
+                completed: status => SkipDownloadsOnLoading = status != LoadStatus.Succeeded,
+                timeoutSeconds: MaxDownloadSeconds));
         ChapterDownloadMessageChanged.Raise("");
         AutoDLCDownload();
+    }
+
+    /// <summary>Returns the missing chapters up to the current one, and of the given number of chapters after it.</summary>
+    private static IEnumerable<int> GetMissingChapters(int chapterCountToPreload)
+    {
+        var lastNeededChapter = Math.Clamp(Progress.CurrentChapter + chapterCountToPreload, 1, DataManager.MAX_GAME_CHAPTERS);
+        return Enumerable.Range(1, lastNeededChapter).Where(static chapter => !IsMarkedAsDownloaded(chapter));
     }
 
     /// <param name="chapter">Number of the chapter, from 1 to 126.</param>
@@ -52,7 +62,9 @@ public sealed partial class ContentPacksManager
 
     private IEnumerator<Wait> C_DownloadMissingChapters()
     {
-        foreach (var chapter in GetMissingChapters(ChaptersToPreload).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList())
+        // The earlier chapters come last, because false is sorted before true.
+        var missingChapters = GetMissingChapters(ChaptersToPreload).OrderBy(static chapter => chapter < Progress.CurrentChapter).ToList();
+        foreach (var chapter in missingChapters)
             yield return Wait.For(C_DownloadChapter(chapter));
     }
 
@@ -60,7 +72,8 @@ public sealed partial class ContentPacksManager
         float timeoutSeconds = float.PositiveInfinity)
     {
         var pack = App.Content.DownloadPack(ChapterPacks.GetPackName(chapter));
-        for (var end = App.Clock.ElapsedSeconds + timeoutSeconds; !pack.IsDone && App.Clock.ElapsedSeconds < end;)
+        var endTime = App.Clock.ElapsedSeconds + timeoutSeconds;
+        while (!pack.IsDone && App.Clock.ElapsedSeconds < endTime)
         {
             progress?.Invoke(pack.Progress);
             yield return Wait.NextFrame;
@@ -79,18 +92,18 @@ public sealed partial class ContentPacksManager
     {
         var file = App.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(MasterLevelTable.GetLevelWithSameBoard(level)));
         yield return Wait.Until(() => file.IsDone);
-        var loaded = Json.TryRead<LevelStructure>(file.Asset, out _);
-        Log.Breadcrumb(
-            $"[ContentPacksManager][CheckIfLevelCanBeLoaded][{file.Status}] {(loaded ? $"level {level} loaded" : "Couldn't load level")}");
+        var isValid = Json.TryRead<LevelStructure>(file.Asset, out _);
+        var result = isValid ? $"level {level} loaded" : "Couldn't load level";
+        Log.Breadcrumb($"[ContentPacksManager][CheckIfLevelCanBeLoaded][{file.Status}] {result}");
         file.Release();
-        if (loaded)
-        {
+        if (isValid)
             onLoadable();
-            yield break;
+        else
+        {
+            RedownloadChapter(PlayerProgressSO.RealChapterFromLevel(level));
+            onFailed?.Invoke();
+            LevelMissing.Raise();
         }
-        RedownloadChapter(PlayerProgressSO.RealChapterFromLevel(level));
-        onFailed?.Invoke();
-        LevelMissing.Raise();
     }
 
     /// <summary>

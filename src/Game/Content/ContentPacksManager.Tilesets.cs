@@ -2,22 +2,30 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Fetches tileset packs, and loads the sprites of the selected tileset.</summary>
+// Fetches tileset packs, and loads the sprites of the selected tileset.
 public sealed partial class ContentPacksManager : IUpdate
 {
+    /// <summary>Sprites of the <see cref="ActiveTileset"/>. Null until the first tileset is loaded.</summary>
     private AssetHandle<Atlas>? _atlas;
+
+    /// <summary>The tileset that is being loaded. This is the original one if the requested tileset couldn't be loaded.</summary>
     private (AssetHandle<Atlas> Atlas, E_TilesetName Tileset)? _loadingAtlas;
 
     /// <summary>Tileset that was requested but isn't shown yet. Stays set if loading fails.</summary>
     private E_TilesetName? _requestedTileset;
 
+    /// <summary>Tileset whose sprites are shown. The tileset that the player selected may still be loading.</summary>
+    public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
+
+    /// <summary>
+    /// Replacements for tile types that have no sprite in the tileset. The replacements don't occur elsewhere in the level. Set when a level is loaded.
+    /// </summary>
+    public IReadOnlyDictionary<E_TileType, E_TileType> ReplacementTileTypes { get; set; } = new Dictionary<E_TileType, E_TileType>();
+
     /// <summary>
     /// Raised when another tileset has been loaded. Listeners must replace their sprites immediately, because the old ones are released afterwards.
     /// </summary>
     public static Signal TilesetShown { get; } = new();
-
-    /// <summary>Tileset whose sprites are shown. The tileset that the player selected may still be loading.</summary>
-    public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
 
     private static string GetPackName(E_TilesetName tileset) => $"Tileset_{tileset}";
 
@@ -26,7 +34,8 @@ public sealed partial class ContentPacksManager : IUpdate
     {
         var name = GetPackName(tileset);
         // The player may have deleted the pack to free disk space. It is still marked as downloaded in that case.
-        if (!ContentPacks.IsTilesetDownloaded(tileset) || !App.Content.IsPackUpToDate(name))
+        var isInstalled = ContentPacks.IsTilesetDownloaded(tileset) && App.Content.IsPackUpToDate(name);
+        if (!isInstalled)
         {
             var pack = App.Content.DownloadPack(name);
             yield return Wait.Until(() => pack.IsDone);
@@ -48,8 +57,9 @@ public sealed partial class ContentPacksManager : IUpdate
     {
         if (SkipDownloadsOnLoading)
             yield break;
+        // The list may change while a tileset is downloaded.
         foreach (var tileset in Tilesets.Tilesets.ToArray())
-            if (tileset is { purchased: true, name: not E_TilesetName.original })
+            if (tileset.purchased && tileset.name != E_TilesetName.original)
                 yield return Wait.For(C_DownloadTileset(tileset.name));
     }
 
@@ -64,20 +74,25 @@ public sealed partial class ContentPacksManager : IUpdate
     private void LoadSelectedTileset()
     {
         var selected = Settings.selectedTileset;
-        if (selected == (_requestedTileset ?? (_atlas is null ? null : ActiveTileset)))
+        E_TilesetName? shown = _atlas is null ? null : ActiveTileset;
+        if (selected == (_requestedTileset ?? shown))
             return;
         _loadingAtlas?.Atlas.Release();
         _loadingAtlas = null;
-        _requestedTileset = null;
-        if (_atlas is not null && selected == ActiveTileset)
-            return;
-        _requestedTileset = selected;
-        LoadAtlas(selected);
+        if (selected == shown)
+            _requestedTileset = null;
+        else
+        {
+            _requestedTileset = selected;
+            LoadAtlas(selected);
+        }
     }
 
     private void LoadAtlas(E_TilesetName tileset)
     {
-        _loadingAtlas = (App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas"), tileset);
+        var atlas = App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas");
+        _loadingAtlas = (atlas, tileset);
+        // Show the tileset in this frame if it is already loaded.
         Update(0);
     }
 
@@ -87,7 +102,7 @@ public sealed partial class ContentPacksManager : IUpdate
     /// </summary>
     public void Update(float seconds)
     {
-        if (_loadingAtlas is not ({ IsDone: true } atlas, var tileset))
+        if (_loadingAtlas is not var (atlas, tileset) || !atlas.IsDone)
             return;
         _loadingAtlas = null;
         if (atlas.Asset is null)
@@ -124,19 +139,14 @@ public sealed partial class ContentPacksManager : IUpdate
         if (sprite is not null || _atlas is null)
             return sprite;
         Log.Debug($"[ContentPacksManager][C_LoadTilesetTileSpriteAsync] Sprite is null for {type}");
-        if (!ReplacementTileTypes.TryGetValue(type, out var other))
+        if (!ReplacementTileTypes.TryGetValue(type, out var replacement))
         {
             Log.Debug("[ContentPacksManager][C_LoadTilesetTileSpriteAsync] No replacement found");
             return null;
         }
-        Log.Debug($"[ContentPacksManager][C_LoadTilesetTileSpriteAsync] Replaced with {other}");
-        return _atlas.Asset?[$"{other}"];
+        Log.Debug($"[ContentPacksManager][C_LoadTilesetTileSpriteAsync] Replaced with {replacement}");
+        return _atlas.Asset?[$"{replacement}"];
     }
-
-    /// <summary>
-    /// Replacements for tile types that have no sprite in the tileset. The replacements don't occur elsewhere in the level. Set when a level is loaded.
-    /// </summary>
-    public IReadOnlyDictionary<E_TileType, E_TileType> ReplacementTileTypes { get; set; } = new Dictionary<E_TileType, E_TileType>();
 
     /// <summary>
     /// Call this before a level starts. If the selected tileset is missing, starts to download it, and lets the player continue with the original

@@ -7,7 +7,9 @@ public sealed class TilesetPreviewPanel : Behaviour
 {
     protected override void OnCreated()
     {
-        Rect.AddLabel(Text("tilesets_capital"), Theme.StyleText).At(40, 0, 520, 182).With(label => (label.FontSize, label.Align) = (50, Align.Left));
+        var title = Rect.AddLabel(Text("tilesets_capital"), Theme.StyleText).At(40, 0, 520, 182);
+        title.FontSize = 50;
+        title.Align = Align.Left;
         var x = 638;
         foreach (var type in new[] { E_TileType.flame, E_TileType.thunder, E_TileType.rose })
         {
