@@ -9,8 +9,6 @@ public sealed partial class PlayerProgressSO
 
     private int _currentlyPlayingLevel = 1, _lastAvailableLevel, _currentChapter, _currentSubchapter;
 
-    public List<ChapterStatus> chaptersStatus = [];
-
     /// <summary>
     /// Values of <see cref="CurrentChapter"/> and <see cref="CurrentSubchapter"/> before the last win. They identify the completed subchapter if that win
     /// completed one.
@@ -56,14 +54,8 @@ public sealed partial class PlayerProgressSO
         set => SetAndReport(ref _currentSubchapter, value, nameof(CurrentSubchapter));
     }
 
-    public bool IsPiggyBankReady => LastAvailableLevel > 23;
-
-    /// <summary>Number and stars of each won level, in ascending order.</summary>
-    internal IEnumerable<(int Level, int Stars)> WonLevels => chaptersStatus
-        .SelectMany(static chapter => chapter.subchapters)
-        .SelectMany(static subchapter => subchapter.levels)
-        .Where(static level => level.completed)
-        .Select(static level => (level.levelIndex, level.numberOfStars));
+    /// <summary>Whether the player has reached the level at which the piggy bank is introduced.</summary>
+    public bool IsPiggyBankReady => LastAvailableLevel >= TutorialSO.PiggyBank;
 
     private static void SetAndReport(ref int field, int value, string crashReportKey)
     {
@@ -97,71 +89,6 @@ public sealed partial class PlayerProgressSO
 
     /// <summary>The chapter whose downloaded content a level uses. Levels above 10000 use the content of earlier chapters.</summary>
     public static int RealChapterFromLevel(int level) => LevelNumbering.GetChapterOfLevel(MasterLevelTable.GetLevelWithSameBoard(level));
-
-    /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>
-    public LevelStatus? FindLevelStatus(int level) =>
-        FindSubchapter(FindChapter(chaptersStatus, level), level)?.levels.Find(status => status.levelIndex == level);
-
-    // Search backwards, as most searches are for the player's newest levels.
-    private static ChapterStatus? FindChapter(List<ChapterStatus> records, int level)
-    {
-        var chapter = LevelNumbering.GetChapterOfLevel(level);
-        return records.FindLast(status => status.chapterIndex == chapter);
-    }
-
-    private static SubchapterStatus? FindSubchapter(ChapterStatus? chapter, int level)
-    {
-        var subchapter = LevelNumbering.GetSubchapterOfLevel(level);
-        return chapter?.subchapters.FindLast(status => status.subchapterIndex == subchapter);
-    }
-
-    /// <summary>Returns the levels of the subchapter to which a level belongs. Creates missing records of the chapter and subchapter.</summary>
-    private static List<LevelStatus> GetOrAddSubchapterLevels(List<ChapterStatus> records, int level)
-    {
-        var chapter = FindChapter(records, level);
-        if (chapter is null)
-        {
-            chapter = new ChapterStatus { chapterIndex = LevelNumbering.GetChapterOfLevel(level) };
-            records.Add(chapter);
-        }
-        var subchapter = FindSubchapter(chapter, level);
-        if (subchapter is null)
-        {
-            subchapter = new SubchapterStatus { subchapterIndex = LevelNumbering.GetSubchapterOfLevel(level) };
-            chapter.subchapters.Add(subchapter);
-        }
-        return subchapter.levels;
-    }
-
-    public bool IsCurrentLevelCompleted() => FindLevelStatus(CurrentlyPlayingLevel) is { completed: true };
-
-    public static bool IsChapterCompletelyFinished(ChapterStatus chapter)
-    {
-        var wonLevelCount = chapter.subchapters.Sum(static subchapter => subchapter.levels.TakeWhile(static level => level.completed).Count());
-        return wonLevelCount == LevelNumbering.GetNumberOfLevels(chapter.chapterIndex);
-    }
-
-    /// <summary>Whether the last level of the game is won.</summary>
-    public bool CheckIfLastLevelAvailablePlayed() => FindLevelStatus(MAX_LEVEL) is { completed: true };
-
-    /// <summary>Records a won level, keeping the best stars, score and time. The caller has to save the chapter.</summary>
-    public void UpdateLevelStatus(LevelStatus wonLevel)
-    {
-        var levels = GetOrAddSubchapterLevels(chaptersStatus, wonLevel.levelIndex);
-        var known = levels.Find(status => status.levelIndex == wonLevel.levelIndex);
-        if (known is null)
-        {
-            Log.Breadcrumb($"Adding new level {wonLevel.levelIndex}");
-            levels.Add(wonLevel);
-            return;
-        }
-        known.score = Math.Max(known.score, wonLevel.score);
-        known.numberOfStars = Math.Max(known.numberOfStars, wonLevel.numberOfStars);
-        var isTimeUnknown = known.totalTime <= 0;
-        if (isTimeUnknown || known.totalTime > wonLevel.totalTime)
-            known.totalTime = wonLevel.totalTime;
-        known.completed |= wonLevel.completed;
-    }
 
     /// <summary>
     /// Updates the current chapter and subchapter, and adds the last available level to the player's results if it is missing there.
