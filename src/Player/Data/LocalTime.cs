@@ -46,10 +46,12 @@ internal static class LocalTime
 
     public static bool TryParse(string? text, out DateTime date)
     {
-        if (!DateTimeOffset.TryParseExact(text, DateFormatWithOffset, CultureInfo.InvariantCulture, DateTimeStyles.None, out var moment))
-            return DateTime.TryParseExact(text, DateFormat, CultureInfo.InvariantCulture, DateTimeStyles.None, out date);
-        date = TimeZoneInfo.ConvertTime(moment, MorvaneGame.App.Clock.LocalTimeZone).DateTime;
-        return true;
+        if (DateTimeOffset.TryParseExact(text, DateFormatWithOffset, CultureInfo.InvariantCulture, DateTimeStyles.None, out var moment))
+        {
+            date = TimeZoneInfo.ConvertTime(moment, MorvaneGame.App.Clock.LocalTimeZone).DateTime;
+            return true;
+        }
+        return DateTime.TryParseExact(text, DateFormat, CultureInfo.InvariantCulture, DateTimeStyles.None, out date);
     }
 
     /// <summary>

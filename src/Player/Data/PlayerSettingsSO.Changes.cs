@@ -6,6 +6,7 @@ namespace Morvane.Player;
 // Methods that change a setting. They save it, and inform the server or the open screens where necessary.
 public sealed partial class PlayerSettingsSO
 {
+    /// <summary>Returns a reference to the field of an on/off setting, to read or change it.</summary>
     internal delegate ref bool ToggleAccessor(PlayerSettingsSO settings);
 
     /// <summary>On/off settings that the server stores with the account. The keys are the server's names for them.</summary>

@@ -65,6 +65,7 @@ public sealed partial class PlayerSettingsSO
         get => Preferences.GetInt("allow_personalized_ads", HasRefusedConsent ? 0 : 1) == 1;
         set
         {
+            // True is the default unless the player has refused, so it needs no preference.
             if (value && !HasRefusedConsent)
                 Preferences.Delete("allow_personalized_ads");
             else

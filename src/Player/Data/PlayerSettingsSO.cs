@@ -114,8 +114,12 @@ public sealed partial class PlayerSettingsSO : SettingsData
     public void UpdateSettings(JsonData settings)
     {
         foreach (var (name, setting) in SyncedToggles)
-            if (settings[name].Exists || _togglesSupportedByAllServers.Contains(name))
+        {
+            // An older server doesn't know newer toggles. They keep their local value.
+            var isKnownToServer = settings[name].Exists || _togglesSupportedByAllServers.Contains(name);
+            if (isKnownToServer)
                 setting(this) = settings[name].Int == 1;
+        }
         var serverTileset = (E_TilesetName)settings["tileset"].Int;
         if (Enum.IsDefined(serverTileset))
             selectedTileset = serverTileset;

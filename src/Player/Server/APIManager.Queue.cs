@@ -136,7 +136,8 @@ public sealed partial class APIManager
         SetNextRequestId(QueuedRequests);
         EnqueueRequest(BuildUserReloadRequest().QueueRecord);
 
-        string[] messages = [.. StartResending(), .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
+        var lostMessages = StartResending();
+        string[] messages = [.. lostMessages, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
         var messagesPerFrame = 1 + messages.Length / MaxFramesForSendingStoredRequests;
         foreach (var chunk in messages.Chunk(messagesPerFrame))
         {

@@ -30,11 +30,18 @@ public sealed class ClubChatAPI : APIModule
     /// <summary>Raised when another member has joined, left or been removed.</summary>
     public static Signal OnMemberListChanged { get; } = new();
 
-    public void GetChat() => InternetRequiredRequest("club_chats", response =>
+    public void GetChat()
     {
-        Chat.UpdateChatData(response.ToString());
-        OnChatDataReceived.Raise();
-    }, noInternetCallback: () => OnChatDataReceived.Raise(), openNoInternetConnectionPopUp: false);
+        InternetRequiredRequest("club_chats", OnChatReceived,
+            noInternetCallback: () => OnChatDataReceived.Raise(),
+            openNoInternetConnectionPopUp: false);
+
+        static void OnChatReceived(JsonData response)
+        {
+            Chat.UpdateChatData(response.ToString());
+            OnChatDataReceived.Raise();
+        }
+    }
 
     public void SendChat(string text) => APIManager.QueueRequestAndSend("club_chat", new() { ["text"] = text });
     public void RequestHelp() => APIManager.QueueRequestAndSend("club_help_request");
@@ -102,13 +109,14 @@ public sealed class ClubChatAPI : APIModule
     private static ChatMessage ReadMessage(JsonData push)
     {
         var data = push["data"];
-        var player = push["user_id"].Text;
+        var userId = push["user_id"].Text;
+        var isOwnMessage = push["self"].Exists ? push["self"].Int == 1 : userId == DataManager.Instance.UserId;
         return new ChatMessage
         {
             chat_id = push["chat_id"].Text,
-            user_id = player,
+            user_id = userId,
             username = push["username"].Text,
-            self = push["self"].Exists ? push["self"].Int == 1 : player == DataManager.Instance.UserId,
+            self = isOwnMessage,
             avatar = push["avatar"].Int,
             avatar_url = push["avatar_url"].Text,
             chat_type = push["chat_type"].Text,

@@ -1,15 +1,24 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
 
+/// <summary>Requests the rankings of the month.</summary>
 public sealed class LeaderboardsAPI : APIModule
 {
     /// <summary>Raised when the rankings have been updated or the request has failed.</summary>
     public static Signal LeaderboardsDataReceived { get; } = new();
 
-    public void GetLeaderboards() => InternetRequiredRequest("leaderboards", response =>
+    public void GetLeaderboards()
     {
-        Leaderboards.UpdateLocalLeaderboards(response);
-        LeaderboardsDataReceived.Raise();
-    }, noInternetCallback: () => LeaderboardsDataReceived.Raise(), openNoInternetConnectionPopUp: false);
+        InternetRequiredRequest("leaderboards", OnRankingsReceived,
+            noInternetCallback: () => LeaderboardsDataReceived.Raise(),
+            openNoInternetConnectionPopUp: false);
+
+        static void OnRankingsReceived(JsonData response)
+        {
+            Leaderboards.UpdateLocalLeaderboards(response);
+            LeaderboardsDataReceived.Raise();
+        }
+    }
 }

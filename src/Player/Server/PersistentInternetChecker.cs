@@ -8,6 +8,7 @@ public sealed class PersistentInternetChecker : Behaviour
     /// <summary>Seconds between two checks.</summary>
     private const float CheckIntervalSeconds = 2;
 
+    /// <summary>How the machine was connected when its network last appeared or disappeared.</summary>
     private Reachability _currentNetworkReachability;
 
     /// <summary>Returns how the machine is connected. Tests can replace it.</summary>
@@ -31,12 +32,15 @@ public sealed class PersistentInternetChecker : Behaviour
 
     private void IPChecker()
     {
-        var now = ReachabilityProvider!();
-        if ((now == Reachability.None) == (_currentNetworkReachability == Reachability.None))
+        var reachability = ReachabilityProvider!();
+        var hasNetwork = reachability != Reachability.None;
+        var hadNetwork = _currentNetworkReachability != Reachability.None;
+        if (hasNetwork == hadNetwork)
             return;
-        _currentNetworkReachability = now;
-        Log.Debug($"[PersistentInternetChecker][CHANGED_REACHABILITY] {now}");
-        if (now != Reachability.None)
+        _currentNetworkReachability = reachability;
+        Log.Debug($"[PersistentInternetChecker][CHANGED_REACHABILITY] {reachability}");
+        // The check connects to the server if necessary.
+        if (hasNetwork)
             APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
     }
 }

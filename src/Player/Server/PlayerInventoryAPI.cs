@@ -79,9 +79,12 @@ public sealed class PlayerInventoryAPI : APIModule
         var responseName = response["response"].Text;
         if (!response["gift"].Exists || responseName == HolidayGiftRequest)
             return;
-        // If there are several gifts, the others are named "gift_2" and so on.
-        foreach (var (_, gift) in response.Members.Where(static member => member.Name.StartsWith("gift", StringComparison.Ordinal)))
-            Inventory.AddReward(RewardNames.Parse(gift["item"].Text), gift["amount"].Int, responseName);
+        foreach (var (name, gift) in response.Members)
+        {
+            // If there are several gifts, the others are named "gift_2" and so on.
+            if (name.StartsWith("gift", StringComparison.Ordinal))
+                Inventory.AddReward(RewardNames.Parse(gift["item"].Text), gift["amount"].Int, responseName);
+        }
         UpdateDisplayedBalances();
     }
 

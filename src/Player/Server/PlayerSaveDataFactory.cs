@@ -59,7 +59,7 @@ internal static class PlayerSaveDataFactory
         {
             SeasonName = players.CurrentSeason,
             FlowerCount = players.CurrentFlowers,
-            CrownNames = [.. Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns.Select(static crown => $"{crown.season}_{crown.level}").Reverse()],
+            CrownNames = GetCrownNames(),
             GoldenTileCount = players.CollectedTiles,
             TournamentEnd = ConvertToUtc(players.EndDate),
             AwaitsResults = players.HasPendingRewards,
@@ -68,9 +68,25 @@ internal static class PlayerSaveDataFactory
             ZenEventWeek = zen.CompletedWeekAndYear,
             WonZenEventLevels = zen.CurrentEventProgress,
             HasZenPass = zen.PlayerPurchasedZenPass,
-            ClaimedZenRewards = [.. zen.TiersData.Where(static tier => tier.claimedFree).Select(static tier => $"tier{tier.tierIndex}_free"),
-                .. zen.TiersData.Where(static tier => tier.claimedPass).Select(static tier => $"tier{tier.tierIndex}_pass")],
+            ClaimedZenRewards = GetClaimedZenRewards(),
         };
+    }
+
+    /// <summary>Returns the crowns in the reverse order of the player's profile, which begins with the latest one.</summary>
+    private static List<string> GetCrownNames()
+    {
+        var crowns = Profile.selfPlayerProfileData.earnedGoldenTileTournamentCrowns;
+        var names = crowns.ConvertAll(static crown => $"{crown.season}_{crown.level}");
+        names.Reverse();
+        return names;
+    }
+
+    private static List<string> GetClaimedZenRewards()
+    {
+        var tiers = ZenEvent.TiersData;
+        var freeRewards = tiers.Where(static tier => tier.claimedFree).Select(static tier => $"tier{tier.tierIndex}_free");
+        var passRewards = tiers.Where(static tier => tier.claimedPass).Select(static tier => $"tier{tier.tierIndex}_pass");
+        return [.. freeRewards, .. passRewards];
     }
 
     private static DateTime ConvertToUtc(DateTime local) =>

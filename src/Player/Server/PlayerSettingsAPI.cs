@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.Player;
 
 /// <summary>Sends changed settings to the server, and applies the settings stored there.</summary>
@@ -7,13 +9,7 @@ public sealed class PlayerSettingsAPI : APIModule
 
     public PlayerSettingsAPI()
     {
-        RegisterReceiver("user_reload", response =>
-        {
-            if (!response["settings"].Exists || HasUnconfirmedChanges)
-                return;
-            Settings.UpdateSettings(response["settings"]);
-            Settings.ApplyAudioSettings();
-        });
+        RegisterReceiver("user_reload", OnPlayerDataReceived);
         RegisterReceiver(SettingsUpdateRequest, _ => { });
     }
 
@@ -23,9 +19,22 @@ public sealed class PlayerSettingsAPI : APIModule
     public void SettingUpdate(string key, string value) => APIManager.QueueRequestAndSend(SettingsUpdateRequest, new() { [key] = value });
 
     /// <summary>Sends several changed settings in one request.</summary>
-    public void SettingUpdate(IReadOnlyList<string> keys, IReadOnlyList<string> values) =>
-        APIManager.QueueRequestAndSend(SettingsUpdateRequest, new(keys.Zip(values, KeyValuePair.Create<string, string?>)));
+    public void SettingUpdate(IReadOnlyList<string> keys, IReadOnlyList<string> values)
+    {
+        OrderedDictionary<string, string?> parameters = [];
+        foreach (var (key, value) in keys.Zip(values))
+            parameters.Add(key, value);
+        APIManager.QueueRequestAndSend(SettingsUpdateRequest, parameters);
+    }
 
     /// <param name="firebaseToken">Identifies the device for push messages. This token must be kept secret.</param>
     public void UpdateFirebaseToken(string firebaseToken) => SettingUpdate("firebase_token", firebaseToken);
+
+    private static void OnPlayerDataReceived(JsonData response)
+    {
+        if (!response["settings"].Exists || HasUnconfirmedChanges)
+            return;
+        Settings.UpdateSettings(response["settings"]);
+        Settings.ApplyAudioSettings();
+    }
 }

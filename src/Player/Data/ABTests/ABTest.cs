@@ -28,6 +28,9 @@ public sealed class ABTest(E_ABTest abTest, params IReadOnlyList<ABTestGroup> gr
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
+    /// <summary>Whether players can be in more than one group. False for finished tests.</summary>
+    public bool HasMultipleGroups => groups.Count(static known => known.percentage > 0) > 1;
+
     public bool IsABTestSaved => Preferences.HasKey($"{abTest}");
 
     /// <summary>Letter of the player's group. Setting an unknown letter deletes the stored group.</summary>

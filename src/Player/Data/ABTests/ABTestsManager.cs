@@ -18,8 +18,6 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
 
     public IReadOnlyList<ABTest> activeABTests { get; } = activeABTests;
 
-    private ABTest? FindActiveTest(E_ABTest test) => activeABTests.FirstOrDefault(active => active.abTest == test);
-
     public void ClearCacheDictionary() => _cachedDictionaryOfABTests.Clear();
 
     /// <summary>Letter of the player's group; empty if there is no such test.</summary>
@@ -85,6 +83,8 @@ public sealed class ABTestsManager(DevelopersPanelSO developersPanel, IReadOnlyL
     public bool IsABTestActive(E_ABTest test) => FindActiveTest(test) is not null;
     public bool DoesABTestRequireHC(E_ABTest test) => FindActiveTest(test) is { requiresHardClose: true };
     public bool IsABTestAfterUserReload(E_ABTest test) => FindActiveTest(test) is { selectAfterUserReload: true };
+
+    private ABTest? FindActiveTest(E_ABTest test) => activeABTests.FirstOrDefault(active => active.abTest == test);
 
     private bool IsPlayerIncluded(ABTest test)
     {

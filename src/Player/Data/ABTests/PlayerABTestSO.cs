@@ -25,7 +25,7 @@ public sealed partial class PlayerABTestSO
 
     /// <summary>Tests that are still running, i.e. have players in more than one group.</summary>
     public IEnumerable<ABTest> TestsWithMultipleGroups =>
-        abTestsManager.activeABTests.Prepend(_adCooldownTest).Where(static test => test.groups.Count(static known => known.percentage > 0) > 1);
+        abTestsManager.activeABTests.Prepend(_adCooldownTest).Where(static test => test.HasMultipleGroups);
 
     public bool HasAssignedGroups => _adCooldownTest.IsABTestSaved;
 
