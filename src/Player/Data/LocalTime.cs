@@ -67,9 +67,10 @@ internal static class LocalTime
         var last = stored.LimitTo(Now);
         if (last != stored)
         {
-            var recordedTime = Format(last.RecordedTime);
-            var isUnchanged = last.EffectiveTime == last.RecordedTime;
-            preferences.Set(preferenceKey, isUnchanged ? recordedTime : $"{Format(last.EffectiveTime)}|{recordedTime}");
+            var text = Format(last.RecordedTime);
+            if (last.EffectiveTime != last.RecordedTime)
+                text = $"{Format(last.EffectiveTime)}|{text}";
+            preferences.Set(preferenceKey, text);
         }
         return last.EffectiveTime;
     }
