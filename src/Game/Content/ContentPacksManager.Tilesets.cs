@@ -102,7 +102,10 @@ public sealed partial class ContentPacksManager : IUpdate
     /// </summary>
     public void Update(float seconds)
     {
-        if (_loadingAtlas is not var (atlas, tileset) || !atlas.IsDone)
+        if (_loadingAtlas is null)
+            return;
+        var (atlas, tileset) = _loadingAtlas.Value;
+        if (!atlas.IsDone)
             return;
         _loadingAtlas = null;
         if (atlas.Asset is null)
