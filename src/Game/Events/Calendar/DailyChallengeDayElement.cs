@@ -32,17 +32,34 @@ public sealed class DailyChallengeDayElement : Behaviour
         _currentDate = date;
         _clickedAction = onClicked;
         _dayNumberLabel.Text = isWon ? "" : $"{date.Day}";
-        _dayNumberLabel.Color = isSelected ? Color.White : isFuture ? FutureDayColor : Color.Black;
-        _background.Show(isFuture ? Picture.day_later : isSelected && !isWon ? Picture.day_chosen : Picture.day)
-            .ReceivesInput = !isFuture && onClicked is not null;
+        _dayNumberLabel.Color = GetNumberColor(isSelected, isFuture);
+        _background.Show(GetBackgroundPicture(isSelected, isWon, isFuture));
+        _background.ReceivesInput = !isFuture && onClicked is not null;
         _star.Object.Active = isWon;
         _completedRing.Object.Active = isWon && isSelected;
-        _progressBar.Active = progress is > 0 and < 1;
+
+        var isStarted = progress is > 0 and < 1;
+        _progressBar.Active = isStarted;
         // Make the bar wide enough for its two rounded ends, even if there is little progress.
         _fillImage.Sized(22 + 78 * progress);
         // The selected day is jade, so its progress bar is white.
         _fillImage.Color = isSelected ? Color.White : Theme.Jade;
-        _dayNumberLabel.Rect.Centred(73, _progressBar.Active ? 56 : 70);
+        _dayNumberLabel.Rect.Centred(73, isStarted ? 56 : 70);
+    }
+
+    private static Color GetNumberColor(bool isSelected, bool isFuture)
+    {
+        if (isSelected)
+            return Color.White;
+        return isFuture ? FutureDayColor : Color.Black;
+    }
+
+    private static Picture GetBackgroundPicture(bool isSelected, bool isWon, bool isFuture)
+    {
+        if (isFuture)
+            return Picture.day_later;
+        // A selected day that is won has a ring around its star instead.
+        return isSelected && !isWon ? Picture.day_chosen : Picture.day;
     }
 
     public void DayClicked() => _clickedAction?.Invoke(_currentDate);

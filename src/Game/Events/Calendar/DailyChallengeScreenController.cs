@@ -4,13 +4,23 @@ namespace Morvane.Game;
 public sealed partial class DailyChallengeScreenController : ScreenBase
 {
     private const int DaysPerWeek = 7, MaxDaysPerMonth = 31;
+    private const string ShineAnimationId = "DailyChallengeCalendarShineRotation";
 
-    private readonly List<DailyChallengeDayElement> _days = [];
-    private Label _monthLabel = null!;
-    private Image _monthTrophy = null!, _shine = null!;
-    private UIRect _trophyPanel = null!, _grid = null!, _monthPage = null!;
-    private Button _leftArrow = null!, _rightArrow = null!, _playButton = null!;
+    private UIRect _trophyPanel = null!;
+    private Image _shine = null!;
+    private Image _monthTrophy = null!;
+
+    /// <summary>Opens the trophies in the profile. Null if there is no screen for profiles.</summary>
     private Button? _awardMedalButton;
+
+    /// <summary>The displayed month, with its name, the arrows and the days.</summary>
+    private UIRect _monthPage = null!;
+    private Label _monthLabel = null!;
+    private Button _leftArrow = null!, _rightArrow = null!;
+    private UIRect _grid = null!;
+    private readonly List<DailyChallengeDayElement> _days = [];
+
+    private Button _playButton = null!;
 
     /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
@@ -33,29 +43,41 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     {
         _initialisationTask = new TaskSlot(App);
         _medalTask = new TaskSlot(App);
-        _trophyPanel = page.AddRect("Trophy").Sized(940, 940);
-        _shine = _trophyPanel.AddPicture(Picture.sun_rays).Fill().With(rays => rays.Color = Color.White.WithAlpha(0.6f));
-        _monthTrophy = _trophyPanel.AddPicture(Picture.trophy_1).Sized(392, 490).Centred();
+        AddTrophy(page);
         page.AddRibbon(Text("daily_challenge_upper")).At(261, 46);
         if (IsProfileScreenAvailable)
             _awardMedalButton = page.AddRoundButton(Picture.trophy, AwardButtonClicked).Centred(1134, 112).Named("AwardButton");
-
-        _monthPage = page.AddRect("Month").At(0, 0, 1242, 2200);
-        _monthLabel = _monthPage.AddLabel("", Theme.StyleTitle).With(label => (label.FontSize, label.Outline) = (100, new Outline(Theme.Paper, 11)))
-            .AutoFit(60, 100).Centred(621, 812, 776, 140);
-        _leftArrow = _monthPage.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
-        _rightArrow = _monthPage.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
-        _grid = _monthPage.AddPicture(Picture.plate).At(36, 906, 1170, 1012).Rect;
-        for (var day = 0; day < MaxDaysPerMonth; day++)
-            _days.Add(_grid.AddRect("Day").Sized(146, 161).Add<DailyChallengeDayElement>());
-
+        AddMonth(page);
         _playButton = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("play_upper"), PlayButtonClicked, fontSize: 124)
             .Named("PlayButton");
         // The buttons are disabled while a medal flies, but shouldn't look disabled.
-        page.GetBehavioursInTree<Control>().ForEach(static control => control.ControlFeedback = control.ControlFeedback with { DisabledColor = Color.White });
+        foreach (var control in page.GetBehavioursInTree<Control>())
+            control.ControlFeedback = control.ControlFeedback with { DisabledColor = Color.White };
         AddMedal(page);
         _loader = page.AddLoader();
         page.Add(new ShortWindowLayout(FitToWindow));
+    }
+
+    private void AddTrophy(UIRect page)
+    {
+        _trophyPanel = page.AddRect("Trophy").Sized(940, 940);
+        _shine = _trophyPanel.AddPicture(Picture.sun_rays).Fill();
+        _shine.Color = Color.White.WithAlpha(0.6f);
+        _monthTrophy = _trophyPanel.AddPicture(Picture.trophy_1).Sized(392, 490).Centred();
+    }
+
+    private void AddMonth(UIRect page)
+    {
+        _monthPage = page.AddRect("Month").At(0, 0, 1242, 2200);
+        _monthLabel = _monthPage.AddLabel("", Theme.StyleTitle);
+        _monthLabel.FontSize = 100;
+        _monthLabel.Outline = new Outline(Theme.Paper, 11);
+        _monthLabel.AutoFit(60, 100).Centred(621, 812, 776, 140);
+        _leftArrow = _monthPage.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
+        _rightArrow = _monthPage.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
+        _grid = _monthPage.AddPicture(Picture.plate).At(36, 906, 1170, 1012).Rect;
+        for (var i = 0; i < MaxDaysPerMonth; i++)
+            _days.Add(_grid.AddRect("Day").Sized(146, 161).Add<DailyChallengeDayElement>());
     }
 
     /// <param name="compactness">0 if the window is tall enough, 1 if it has the minimum height.</param>
@@ -73,7 +95,8 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     /// </summary>
     private void CheckForNewDay()
     {
-        if (isScreenOpen && _lastRedrawDate != LocalTime.Now.Date && !DailyChallenges.justEarnedMedal)
+        var hasNewDayBegun = _lastRedrawDate != LocalTime.Now.Date;
+        if (isScreenOpen && hasNewDayBegun && !DailyChallenges.justEarnedMedal)
             DisplaySelectedMonth();
     }
 
@@ -89,14 +112,14 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _loader.StartLoader();
         InitScreen();
         _shine.Object.LocalRotation = 0;
-        _shine.Object.RotateTo(-70, 10).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId("DailyChallengeCalendarShineRotation");
+        _shine.Object.RotateTo(-70, 10).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId(ShineAnimationId);
     }
 
     private void StopAnimations()
     {
-        App.Tweens.Kill("DailyChallengeCalendarShineRotation");
-        App.Tweens.Kill("EarnedMedalAnimation");
-        App.Tweens.Kill("CurrentMonthTrophyEarnedAnimation");
+        App.Tweens.Kill(ShineAnimationId);
+        App.Tweens.Kill(MedalAnimationId);
+        App.Tweens.Kill(TrophyAnimationId);
         _initialisationTask.Kill();
         _loader.StopLoader();
         // If the medal was still flying, its animation starts again the next time the screen opens.
@@ -105,8 +128,8 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     public void InitScreen()
     {
-        _awardMedalButton?.Object.Active =
-            Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData is { HasWonAtLeastOneTrophy: true };
+        var hasTrophy = Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData is { HasWonAtLeastOneTrophy: true };
+        _awardMedalButton?.Object.Active = hasTrophy;
         _initialisationTask.Run(C_InitScreen, owner: Object);
         ShowMedal();
     }
@@ -137,41 +160,54 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         SelectDay(DailyChallenges.GetSelectedDayWhenChangingMonths(month));
     }
 
+    /// <summary>Shows the name of the month and its trophy.</summary>
+    /// <param name="forceTrophyGray">Shows the trophy in grey even if the player has won it. Otherwise, only a trophy that isn't won is grey.</param>
     public void SetMonthLabel(bool forceTrophyGray)
     {
-        var year = _currentDisplayingMonth.Year;
-        var month = _currentDisplayingMonth.Month;
-        _monthLabel.Text = LocalizationManager.FormatMonthAndYear(_currentDisplayingMonth);
-        _monthTrophy.Show(GetTrophyPicture(month));
-        SetTrophyWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(year, (E_Month)month));
+        var month = _currentDisplayingMonth;
+        _monthLabel.Text = LocalizationManager.FormatMonthAndYear(month);
+        _monthTrophy.Show(GetTrophyPicture(month.Month));
+        SetTrophyWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(month.Year, (E_Month)month.Month));
     }
 
-    private void SetTrophyWon(bool isWon) => (_monthTrophy.IsGrey, _monthTrophy.Color) = (!isWon, Color.White.WithAlpha(isWon ? 1 : 0.7f));
+    private void SetTrophyWon(bool isWon)
+    {
+        _monthTrophy.IsGrey = !isWon;
+        _monthTrophy.Color = Color.White.WithAlpha(isWon ? 1 : 0.7f);
+    }
 
     internal static Picture? GetTrophyPicture(int month) => Picture.Find($"trophy_{month}");
 
     public void DisplaySelectedMonth()
     {
-        SetMonthLabel(DailyChallenges.shouldTriggerMonthTrophyAwardPopup);
+        // A new trophy stays grey until its own animation.
+        SetMonthLabel(forceTrophyGray: DailyChallenges.shouldTriggerMonthTrophyAwardPopup);
         var now = LocalTime.Now;
-        var firstDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1);
         _lastRedrawDate = now.Date;
-        var blankDays = ((int)firstDay.DayOfWeek + DaysPerWeek - 1) % DaysPerWeek;
-        var dayCount = DateTime.DaysInMonth(firstDay.Year, firstDay.Month);
-        for (var day = 0; day < MaxDaysPerMonth; day++)
-        {
-            _days[day].Object.Active = day < dayCount;
-            if (day >= dayCount)
-                continue;
-            var cellIndex = blankDays + day;
-            _days[day].Centred(105 + 160 * (cellIndex % DaysPerWeek), 127 + 187 * (cellIndex / DaysPerWeek));
-            ShowDay(_days[day], firstDay.AddDays(day), now);
-        }
-        var rows = (blankDays + dayCount + DaysPerWeek - 1) / DaysPerWeek;
-        _grid.Sized(0, 264 + 187 * (rows - 1));
+        var firstDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1);
+        ShowDays(firstDay, now);
         _rightArrow.Object.Active = firstDay < new DateTime(now.Year, now.Month, 1);
         _leftArrow.Object.Active = firstDay > DailyChallenges.FirstDailyChallengeDate;
         _loader.StopLoader();
+    }
+
+    private void ShowDays(DateTime firstDay, DateTime now)
+    {
+        var dayCount = DateTime.DaysInMonth(firstDay.Year, firstDay.Month);
+        // A week begins with Monday, but DayOfWeek with Sunday.
+        var daysBeforeFirst = ((int)firstDay.DayOfWeek + DaysPerWeek - 1) % DaysPerWeek;
+        for (var i = 0; i < _days.Count; i++)
+        {
+            var element = _days[i];
+            element.Object.Active = i < dayCount;
+            if (i >= dayCount)
+                continue;
+            var (row, column) = Math.DivRem(daysBeforeFirst + i, DaysPerWeek);
+            element.Centred(105 + 160 * column, 127 + 187 * row);
+            ShowDay(element, firstDay.AddDays(i), now);
+        }
+        var rowCount = (daysBeforeFirst + dayCount + DaysPerWeek - 1) / DaysPerWeek;
+        _grid.Sized(0, 264 + 187 * (rowCount - 1));
     }
 
     private void ShowDay(DailyChallengeDayElement element, DateTime date, DateTime now)
@@ -180,12 +216,20 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         {
             // Show the day as not won yet, because its medal is still flying.
             _newlyWonDayCell = element.Rect;
-            element.SetDayStatus(date, false, false, 0, false, null);
+            element.SetDayStatus(date, isSelected: false, isWon: false, progress: 0, isFuture: false, onClicked: null);
             return;
         }
-        var day = DailyChallenges.GetChallgendeDayData(date);
-        var progress = day is { total_stones: > 0 } ? (day.total_stones - day.remaining_stones) / (float)day.total_stones : 0;
-        element.SetDayStatus(date, date == _currentSelectedDay, day is { completed: true }, progress, date > now, DayClicked);
+        var result = DailyChallenges.GetChallgendeDayData(date);
+        element.SetDayStatus(date, isSelected: date == _currentSelectedDay, isWon: result is { completed: true },
+            progress: GetProgress(result), isFuture: date > now, DayClicked);
+    }
+
+    /// <summary>Returns which part of a day's board is cleared, from 0 to 1.</summary>
+    private static float GetProgress(ChallengeDayData? result)
+    {
+        if (result is null || result.total_stones <= 0)
+            return 0;
+        return (result.total_stones - result.remaining_stones) / (float)result.total_stones;
     }
 
     public void DayClicked(DateTime date)
@@ -205,9 +249,10 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
 
     public void PlayButtonClicked()
     {
-        if (_currentSelectedDay is { } day)
-            ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
-                () => DailyChallengeManager.Instance?.LoadDailyChallengeLevel(day.Year, (E_Month)day.Month, day.Day));
+        if (_currentSelectedDay is not { } day)
+            return;
+        ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
+            () => DailyChallengeManager.Instance?.LoadDailyChallengeLevel(day.Year, (E_Month)day.Month, day.Day));
     }
 
     public void AwardButtonClicked()

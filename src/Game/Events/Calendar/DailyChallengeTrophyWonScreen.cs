@@ -4,11 +4,16 @@ namespace Morvane.Game;
 public sealed class DailyChallengeTrophyWonScreen : ScreenBase
 {
     private const float TextWidth = 900;
+    private const string SunRaysAnimationId = "daily_challenge_trophy_won_sunrays";
 
-    private Label _mainContentText = null!;
-    private Image _trophyIcon = null!, _trophySunRays = null!;
-    private UIRect _trophy = null!, _textPanel = null!, _claimButton = null!;
+    private UIRect _trophy = null!;
+    private Image _trophySunRays = null!;
+    private Image _trophyIcon = null!;
     private Particles _cupSparks = null!;
+
+    private UIRect _textPanel = null!;
+    private Label _mainContentText = null!;
+    private UIRect _claimButton = null!;
 
     /// <summary>Raised when the trophy is about to appear.</summary>
     public static Signal OnTrophyAnimationEarned { get; } = new();
@@ -16,13 +21,15 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     protected override void Build(UIRect page)
     {
         _trophy = page.AddRect("Trophy").Sized(860, 1075);
-        _trophySunRays = _trophy.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.65f));
+        _trophySunRays = _trophy.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred();
+        _trophySunRays.Color = Color.White.WithAlpha(0.65f);
         _trophyIcon = _trophy.AddPicture(Picture.trophy_1).Fill();
         _cupSparks = _trophy.AddEffect(Emissions.Twinkle);
         page.AddRibbon(Text("trophy_won_upper")).At(261, 46);
         _textPanel = page.AddPicture(Picture.plate).Sized(1040, 350).Rect;
-        _mainContentText = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50)).AddLabel("", Theme.StyleText)
-            .With(static label => label.Color = Color.White);
+        var well = _textPanel.AddPicture(Picture.well).Fill(new Edges(34, 34, 34, 50));
+        _mainContentText = well.AddLabel("", Theme.StyleText);
+        _mainContentText.Color = Color.White;
         _claimButton = page.AddButton(Theme.Jade with { ButtonPicture = Picture.button_play }, Text("claim_upper"), ClaimTrophy, fontSize: 116).Rect;
         page.Add(new ShortWindowLayout(FitToWindow));
     }
@@ -46,35 +53,46 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
             ShowAnimation();
         else
         {
-            App.Tweens.Kill("daily_challenge_trophy_won_sunrays");
+            App.Tweens.Kill(SunRaysAnimationId);
             _cupSparks.Stop();
         }
     }
 
+    /// <summary>Sets the text and the trophy of a month. Both are invisible until their animation.</summary>
     private void ShowMonth(DateTime month)
     {
         // Keep the month and its year on the same line.
+        var monthAndYear = LocalizationManager.FormatMonthAndYear(month).Replace(' ', '\u00A0');
         _mainContentText.Text = Text("daily_challenge_trophy_won_content",
             ("color_tag_open", Theme.HighlightStartTag),
             ("color_tag_close", Theme.HighlightEndTag),
-            ("month_year_date", LocalizationManager.FormatMonthAndYear(month).Replace(' ', '\u00A0')));
-        // Use the largest font size at which the text fits on two lines, otherwise a size for three lines.
-        _mainContentText.FontSize = new[] { 58f, 52, 46 }.FirstOrDefault(FitsOnTwoLines, 50);
+            ("month_year_date", monthAndYear));
+        SelectFontSize();
         _mainContentText.WrapEvenly(TextWidth).Centred(486, 133);
-        _trophyIcon.Show(DailyChallengeScreenController.GetTrophyPicture(month.Month)).Color = Color.White.WithAlpha(0);
-        _textPanel.LocalScale = _claimButton.LocalScale = _trophySunRays.Object.LocalScale = default;
+
+        _trophyIcon.Show(DailyChallengeScreenController.GetTrophyPicture(month.Month));
+        _trophyIcon.Color = Color.White.WithAlpha(0);
+        _textPanel.LocalScale = default;
+        _claimButton.LocalScale = default;
+        _trophySunRays.Object.LocalScale = default;
         _trophySunRays.Object.LocalRotation = 0;
     }
 
-    private bool FitsOnTwoLines(float fontSize)
+    /// <summary>Selects the largest font size at which the text fits on two lines. If the text needs three lines, selects a size for those.</summary>
+    private void SelectFontSize()
     {
-        _mainContentText.FontSize = fontSize;
-        return _mainContentText.Measure(TextWidth).Y < 2.9f * fontSize;
+        foreach (var fontSize in (float[])[58, 52, 46])
+        {
+            _mainContentText.FontSize = fontSize;
+            if (_mainContentText.Measure(TextWidth).Y < 2.9f * fontSize)
+                return;
+        }
+        _mainContentText.FontSize = 50;
     }
 
     private void ShowAnimation()
     {
-        _trophySunRays.Object.RotateTo(-50, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId("daily_challenge_trophy_won_sunrays");
+        _trophySunRays.Object.RotateTo(-50, 1).SetRelative().SetEase(Ease.Linear).SetLoops(-1, LoopMode.Increment).SetId(SunRaysAnimationId);
         _cupSparks.Play();
         const float start = 0.3f;
         App.Tweens.CreateSequence().SetId("daily_challenge_trophy_won_sequence")
@@ -90,12 +108,12 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     public void ClaimTrophy()
     {
         var screens = ScreensManager.Instance!;
-        var profile = Profile;
-        var hasProfile = screens.FindOrCreate(E_ScreenName.PlayerProfile) is not null;
+        var isProfileAvailable = screens.FindOrCreate(E_ScreenName.PlayerProfile) is not null;
         screens.CloseCurrentScreen();
-        if (!hasProfile)
+        if (!isProfileAvailable)
             return;
-        profile.showTrophyearnedOnPlayerProfileScreen = profile.openingSelfPlayerProfile = true;
+        Profile.showTrophyearnedOnPlayerProfileScreen = true;
+        Profile.openingSelfPlayerProfile = true;
         Places.Enter(E_CurrentGameState.profile);
     }
 }
