@@ -7,6 +7,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
 {
     private Label _timeLeftLabel = null!;
     private Button _buyButton = null!;
+
+    /// <summary>True from the purchase of the pass until the screen closes, half a second later.</summary>
     private bool _isClosing;
 
     private static E_ShopItemType Product =>
@@ -14,9 +16,13 @@ public sealed class PurchaseZenEventPass : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        var description = page.AddLabel(Text("zen_pass_desc",
-            ("num", CoinRewards.ZenPass)), Theme.StyleText).With(label => (label.FontSize, label.LineSpacing) = (52, 1.2f)).WrapEvenly(840);
+        // The window must be high enough for the description, so measure that first.
+        var description = page.AddLabel(Text("zen_pass_desc", ("num", CoinRewards.ZenPass)), Theme.StyleText);
+        description.FontSize = 52;
+        description.LineSpacing = 1.2f;
+        description.WrapEvenly(840);
         var extraHeight = MathF.Max(description.Measure().Y - 137, 0);
+
         var window = page.AddWindow(Text("zen_pass_upper"), 1030, 1500 + extraHeight, CloseScreen);
         var stage = window.AddSunburstPanel(Color.FromHex("#8A68C4"), Color.FromHex("#C3A6EC")).At(44, 44, 942, 720);
         stage.AddPicture(Picture.zen_pass).Sized(700, 560).Centred();
@@ -24,9 +30,9 @@ public sealed class PurchaseZenEventPass : ScreenBase
         _timeLeftLabel = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock).Label;
         description.Object.SetParent(window);
         description.Centred(515, 900 + extraHeight / 2);
-        var gifts = window.AddRow(spacing: 26).Centred(515, 1074 + extraHeight, 900, 148);
-        foreach (var gift in (Picture[])[Picture.coin, Picture.zen_silver, Picture.thunder, Picture.magic_wand, Picture.shuffle])
-            gifts.AddRoundIcon(gift, 74);
+        var rewards = window.AddRow(spacing: 26).Centred(515, 1074 + extraHeight, 900, 148);
+        foreach (var reward in (Picture[])[Picture.coin, Picture.zen_silver, Picture.thunder, Picture.magic_wand, Picture.shuffle])
+            rewards.AddRoundIcon(reward, 74);
         _buyButton = window.AddButton(Theme.Jade, "", PurchaseZenEventTicketButtonClicked, fontSize: 92).At(195, 1210 + extraHeight, 640, 190).Named("Buy");
     }
 
@@ -34,6 +40,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     {
         Listen(ZenEventSO.ZenPassPurchased, PurchasedZenEventPassCallback);
         Listen(ZenEventSO.EventTimerTick, UpdateTimeLeft);
+        Listen(ZenEventSO.EventTimerTick, CompletePurchaseWithoutDialog);
         Listen(ZenEventSO.EventFinished, OnZenEventFinished);
     }
 
@@ -53,11 +60,17 @@ public sealed class PurchaseZenEventPass : ScreenBase
         base.ShowScreen(open);
     }
 
-    private void UpdateTimeLeft()
-    {
+    private void UpdateTimeLeft() =>
         _timeLeftLabel.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
-        // Closing the thank-you dialog calls PurchaseZenPass, which also closes this screen. If another message has replaced that dialog, call it here.
-        if (isScreenOpen && !_isClosing && ZenEvent.PlayerPurchasedZenPass && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
+
+    /// <summary>
+    /// Usually, the player closes the thank-you dialog after a purchase. This calls <see cref="ZenEventSO.PurchaseZenPass"/>, which also closes this screen.
+    /// If another message has replaced that dialog, this method does the same.
+    /// </summary>
+    private void CompletePurchaseWithoutDialog()
+    {
+        var isPurchased = isScreenOpen && !_isClosing && ZenEvent.PlayerPurchasedZenPass;
+        if (isPurchased && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();
     }
 
@@ -75,7 +88,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
         if (!isScreenOpen)
             return;
         _isClosing = true;
-        (ScreensManager.Instance!.FindOrCreate(E_ScreenName.ZenEvent) as ZenEventScreen)?.PurchasedZenPassAction();
+        var zenEventScreen = ScreensManager.Instance!.FindOrCreate(E_ScreenName.ZenEvent) as ZenEventScreen;
+        zenEventScreen?.PurchasedZenPassAction();
         App.Tasks.RunDelayed(0.5f, static () => ScreensManager.Instance?.Close(E_ScreenName.PurchaseZenPass), Object);
     }
 }

@@ -9,14 +9,20 @@ public sealed partial class ZenEventScreen
 
     private TaskSlot _tierAnimationTask = null!, _barAnimationTask = null!, _ticketAnimationTask = null!;
 
-    /// <summary>Highest tier that is displayed as reached; -1 if there is none.</summary>
+    /// <summary>Highest tier that is displayed as reached; -1 if there is none. Lower than the real one until the new tiers have been unlocked.</summary>
     private int _highestShownTier;
 
+    /// <summary>Whether the path towards the next tier shows the player's progress. False until all reached tiers have been unlocked.</summary>
     private bool _showsNextTierProgress;
 
     private static int GetHighestReachedTier(int progress) => ZenEvent.GetMaxReachedTierData(progress)?.tierIndex ?? -1;
 
-    private static float ProgressToNextTier => ZenEvent.GetNextTierData() is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress() / (float)next.levels : 0;
+    /// <summary>Returns how much of the next tier is completed, from 0 to 1.</summary>
+    private static float GetProgressToNextTier(int progress)
+    {
+        var nextTier = ZenEvent.GetNextTierData(progress);
+        return nextTier is { levels: > 0 } ? ZenEvent.GetLocalTierProgress(progress) / (float)nextTier.levels : 0;
+    }
 
     int IListSource.CellCount => ZenEvent.TiersData.Count;
     float IListSource.GetCellSize(int index) => ZenEventUITier.TIER_CELLVIEW_HEIGHT;
@@ -24,16 +30,24 @@ public sealed partial class ZenEventScreen
     ListCell IListSource.GetCell(int index, ListView list)
     {
         var row = list.GetCell("", () => new ZenEventUITier(ClaimReward));
-        row.SetTier(ZenEvent.TiersData[index], index <= _highestShownTier, ZenEvent.PlayerPurchasedZenPass, index == ZenEvent.TiersData.Count - 1,
-            _showsNextTierProgress && index == _highestShownTier + 1 ? ProgressToNextTier : 0);
+        var isNextTier = index == _highestShownTier + 1;
+        row.SetTier(ZenEvent.TiersData[index],
+            isReached: index <= _highestShownTier,
+            hasPass: ZenEvent.PlayerPurchasedZenPass,
+            isLast: index == ZenEvent.TiersData.Count - 1,
+            progress: isNextTier && _showsNextTierProgress ? GetProgressToNextTier(ZenEvent.CurrentEventProgress) : 0);
         return row;
     }
 
-    /// <summary>Tier at the top of the visible list: the first one with an unclaimed reward. If there is none, the highest tier reached.</summary>
-    private static int FirstVisibleTier =>
-        Math.Max(0, ZenEvent.TiersData.FindIndex(static tier =>
-            ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass))
-            is >= 0 and var open ? open : GetHighestReachedTier(ZenEvent.CurrentEventProgress));
+    /// <summary>Returns the tier to show at the top of the list: the first one with an unclaimed reward. If there is none, the highest tier reached.</summary>
+    private static int GetFirstVisibleTier()
+    {
+        var firstUnclaimedTier = ZenEvent.TiersData.FindIndex(static tier =>
+            ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass));
+        if (firstUnclaimedTier >= 0)
+            return firstUnclaimedTier;
+        return Math.Max(0, GetHighestReachedTier(ZenEvent.CurrentEventProgress));
+    }
 
     private ZenEventUITier? FindTierRow(int tier) => _tierList.VisibleCells.FirstOrDefault(cell => cell.CellIndex == tier) as ZenEventUITier;
 
@@ -50,59 +64,62 @@ public sealed partial class ZenEventScreen
     /// </summary>
     private void AnimateProgress(int previousProgress)
     {
-        var staysInTier = GetHighestReachedTier(previousProgress) == GetHighestReachedTier(ZenEvent.CurrentEventProgress);
+        var currentProgress = ZenEvent.CurrentEventProgress;
+        var hasNewTiers = GetHighestReachedTier(currentProgress) != GetHighestReachedTier(previousProgress);
         _tierAnimationTask.Run(() => C_VerticalBarsAnimation(previousProgress), owner: Object);
-        _barAnimationTask.Run(() => C_ProgressBar(staysInTier ? previousProgress : ZenEvent.CurrentEventProgress), owner: Object);
+        _barAnimationTask.Run(() => C_ProgressBar(hasNewTiers ? currentProgress : previousProgress), owner: Object);
     }
 
     private IEnumerator<Wait> C_VerticalBarsAnimation(int previousProgress)
     {
-        var start = GetHighestReachedTier(previousProgress);
-        var end = GetHighestReachedTier(ZenEvent.CurrentEventProgress);
-        _highestShownTier = start;
+        var previousTier = GetHighestReachedTier(previousProgress);
+        var currentTier = GetHighestReachedTier(ZenEvent.CurrentEventProgress);
+        var hasNewTiers = currentTier > previousTier;
+        _highestShownTier = previousTier;
         _showsNextTierProgress = false;
         _tierList.Reload();
-        _tierList.ScrollToCell(end > start ? Math.Max(start, 0) : FirstVisibleTier);
+        _tierList.ScrollToCell(hasNewTiers ? Math.Max(previousTier, 0) : GetFirstVisibleTier());
         yield return Wait.NextFrame;
-        if (end > start)
-            _tierList.ScrollToCell(end, seconds: end - start);
-        while (_highestShownTier < end)
+        if (hasNewTiers)
+            _tierList.ScrollToCell(currentTier, seconds: currentTier - previousTier);
+        while (_highestShownTier < currentTier)
         {
             _highestShownTier++;
             FindTierRow(_highestShownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
             yield return Wait.Seconds(SecondsBetweenTiers);
         }
         _showsNextTierProgress = true;
-        FindTierRow(end + 1)?.TriggerBarProgressAnimation(ProgressToNextTier);
-        if (end > start && FirstVisibleTier < end)
-            _tierList.ScrollToCell(FirstVisibleTier, seconds: 0.5f);
+        FindTierRow(currentTier + 1)?.TriggerBarProgressAnimation(GetProgressToNextTier(ZenEvent.CurrentEventProgress));
+        if (hasNewTiers && GetFirstVisibleTier() < currentTier)
+            _tierList.ScrollToCell(GetFirstVisibleTier(), seconds: 0.5f);
     }
 
+    /// <summary>Moves the progress bar from an earlier progress to the current one.</summary>
     private IEnumerator<Wait> C_ProgressBar(int progress)
     {
         App.Tweens.Kill(_bar);
-        ShowProgress(progress);
-        _bar.Progress = GetTierProgress(progress);
+        ShowProgressText(progress);
+        _bar.Progress = GetProgressToNextTier(progress);
         while (progress < ZenEvent.CurrentEventProgress)
         {
             progress++;
-            yield return Wait.For(_bar.AnimateTo(GetTierProgress(progress), 1).SetEase(Ease.OutSine));
-            ShowProgress(progress);
-        }
-
-        static float GetTierProgress(int progress) =>
-            ZenEvent.GetNextTierData(progress) is { levels: > 0 } next ? ZenEvent.GetLocalTierProgress(progress) / (float)next.levels : 0;
-
-        void ShowProgress(int progress)
-        {
-            if (ZenEvent.GetNextTierData(progress) is not { } next)
-                return;
-            _barText.Text = $"{ZenEvent.GetLocalTierProgress(progress)}/{next.levels}";
-            _nextTierLabel.Text = $"{next.tierIndex}";
-            _barMedal.Show(next.tierIndex == ZenEvent.TiersData.Count - 1 ? Picture.tier_medal_last : Picture.tier_medal);
+            yield return Wait.For(_bar.AnimateTo(GetProgressToNextTier(progress), 1).SetEase(Ease.OutSine));
+            ShowProgressText(progress);
         }
     }
 
+    private void ShowProgressText(int progress)
+    {
+        var nextTier = ZenEvent.GetNextTierData(progress);
+        if (nextTier is null)
+            return;
+        _barText.Text = $"{ZenEvent.GetLocalTierProgress(progress)}/{nextTier.levels}";
+        _nextTierLabel.Text = $"{nextTier.tierIndex}";
+        var isLastTier = nextTier.tierIndex == ZenEvent.TiersData.Count - 1;
+        _barMedal.Show(isLastTier ? Picture.tier_medal_last : Picture.tier_medal);
+    }
+
+    /// <summary>Shows the purchased pass, which flies to its badge, and the coins that come with it.</summary>
     private IEnumerator<Wait> C_PurchaseZenTicketAnimation()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
@@ -121,7 +138,8 @@ public sealed partial class ZenEventScreen
             Inventory.RunDelayedCoinsUpdate();
         }
         SidebarTopController.Instance?.ShowShopButtonTimed(2);
-        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 5, _activePassBadge, MasterCanvasManager.Instance.coinsIconRectTransform);
+        var canvas = MasterCanvasManager.Instance;
+        canvas?.ShowFlyingItems(E_RewardType.coin, amount: 5, _activePassBadge, canvas.coinsIconRectTransform);
         UpdatePassState();
         _activePassBadge.ScaleTo(1.1f, 0.2f).SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
         var sparks = _activePassBadge.AddEffect(Emissions.SparkExplosion);

@@ -52,9 +52,9 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
             Leave();
             return;
         }
-        // If the player hasn't joined this week's event yet, the last shown progress is from an earlier week. Replace it before the player joins below.
-        if (_lastShownProgress < 0 || ZenEvent.displayingAPastEvent || !ZenEvent.PlayerIsParticipating)
-            _lastShownProgress = ZenEvent.CurrentEventProgress;
+        // Only animate progress since the last visit in the same week. The player joins the new week below.
+        var wasWeekShownBefore = _lastShownProgress >= 0 && ZenEvent.PlayerIsParticipating && !ZenEvent.displayingAPastEvent;
+        var previousProgress = wasWeekShownBefore ? _lastShownProgress : ZenEvent.CurrentEventProgress;
         if (IsEventRunning)
         {
             ZenEvent.PlayerIsParticipating = true;
@@ -63,12 +63,13 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         ZenEvent.UpdatePendingRewards();
         // Update the dashboard: it hides the tournament buttons while there are unclaimed zen rewards.
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
-        _weekLabel.Text = Text("week_number", ("num", ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek));
+
+        var week = ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek;
+        _weekLabel.Text = Text("week_number", ("num", week));
         UpdateFinishedState(!IsEventRunning || ZenEvent.PlayerCompletedAllTiers);
-        UpdatePassState();
         _levelButton.ShowButton(true);
         _content.FadeTo(1, 0.3f).SetId(TweenId);
-        AnimateProgress(_lastShownProgress);
+        AnimateProgress(previousProgress);
         _lastShownProgress = ZenEvent.CurrentEventProgress;
     }
 
@@ -83,10 +84,10 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     {
         if (!isScreenOpen)
             return;
-        if (!ZenEvent.HasPendingRewards)
-            Leave();
+        if (ZenEvent.HasPendingRewards)
+            UpdateFinishedState(isFinished: true);
         else
-            UpdateFinishedState(true);
+            Leave();
     }
 
     private static void Leave() => Places.Leave(E_CurrentGameState.zenEvent);
@@ -101,9 +102,13 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         if (ZenEvent.ClaimableRewardCount > 0)
             return;
         ZenEvent.HasPendingRewards = false;
-        if (IsEventRunning)
-            return;
-        // If the week is over, let the player see the last reward before the screen closes.
+        if (!IsEventRunning)
+            LeavePastWeek();
+    }
+
+    /// <summary>Closes the screen after the last reward of a past week was claimed. The delay lets the player see this reward.</summary>
+    private void LeavePastWeek()
+    {
         _lastShownProgress = -1;
         App.Tasks.RunDelayed(1.2f, () =>
         {
@@ -113,16 +118,18 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         }, Object);
     }
 
-    private static void PurchaseZenPassButtonClicked() => APIManager.InternetChecker(_ =>
+    private static void PurchaseZenPassButtonClicked() => APIManager.InternetChecker(_ => OpenPassOffer());
+
+    private static void OpenPassOffer()
     {
         if (IAPManager.Instance.IsInitialized)
-        {
             ScreensManager.Instance?.ShowScreen(E_ScreenName.PurchaseZenPass);
-            return;
+        else
+        {
+            IAPManager.Instance.InitializeIAP();
+            PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
         }
-        IAPManager.Instance.InitializeIAP();
-        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.iap_not_initialized);
-    });
+    }
 
     /// <summary>Unlocks the rewards of the purchased pass, and animates its ticket.</summary>
     public void PurchasedZenPassAction()
@@ -130,7 +137,8 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         if (!isScreenOpen)
             return;
         ZenEvent.UpdatePendingRewards();
-        AnimateProgress(_lastShownProgress = ZenEvent.CurrentEventProgress);
+        _lastShownProgress = ZenEvent.CurrentEventProgress;
+        AnimateProgress(_lastShownProgress);
         _ticketAnimationTask.Run(C_PurchaseZenTicketAnimation, owner: Object);
     }
 }

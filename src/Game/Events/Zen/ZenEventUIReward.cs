@@ -5,15 +5,17 @@ namespace Morvane.Game;
 /// <summary>Reward of a tier in the zen event. It is locked, ready to be claimed, or claimed.</summary>
 public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behaviour
 {
-    private const float DimmedOpacity = 0.4f;
-
     private Image _card = null!, _glow = null!, _icon = null!, _lock = null!, _check = null!;
     private Label _amount = null!;
     private Button _claimButton = null!;
     private Particles _sparkle = null!;
     private E_RewardType _rewardType;
     private int _count;
+
+    /// <summary>Whether the lock is dropping. The claim button is already visible then, but doesn't react yet.</summary>
     private bool _isUnlocking;
+
+    private enum RewardState { Locked, Claimable, Claimed }
 
     private string TweenId => $"ZenReward{Object.Id}";
 
@@ -26,7 +28,8 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         var line = Rect.AddRow(spacing: 22).At(20, 30, 420, 172);
         _icon = line.AddPicture(Picture.coin).Sized(172, 172);
         _icon.KeepsAspectRatio = true;
-        _amount = line.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 78);
+        _amount = line.AddLabel("", Theme.StyleTitle);
+        _amount.FontSize = 78;
         _lock = Rect.AddPicture(Picture.lock_plate).Centred(230, 264, 106, 106);
         _check = Rect.AddRoundIcon(Picture.check, 50, Theme.Jade).Centred(230, 264);
         _claimButton = Rect.AddButton(Theme.Gold, Text("claim_upper"), Claim, fontSize: 58).Centred(230, 266, 348, 122).ExtendTapArea(Rect);
@@ -50,27 +53,37 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         _count = amount;
         _amount.Text = Rewards.FormatAmount(_rewardType, amount);
         _icon.Show(RewardSprites.GetRewardSprite(_rewardType));
-        _card.Show(isPassReward ? Picture.card_lavender : isTierLocked ? Picture.card_dim : Picture.card_white);
-        SetOpacity(isTierLocked ? DimmedOpacity : 1);
+        if (isPassReward)
+            _card.Show(Picture.card_lavender);
+        else
+            _card.Show(isTierLocked ? Picture.card_dim : Picture.card_white);
+        SetDimmed(isTierLocked);
+
+        // Undo the changes that earlier animations have made.
         _lock.Color = Color.White;
         _lock.Rect.AnchoredPosition = new(230, -264);
         _check.Object.LocalScale = new(1);
-        Show(isLocked && !isClaimed, !isLocked && !isClaimed, isClaimed);
+
+        if (isClaimed)
+            ShowState(RewardState.Claimed);
+        else
+            ShowState(isLocked ? RewardState.Locked : RewardState.Claimable);
     }
 
-    private void SetOpacity(float alpha)
+    private void SetDimmed(bool isDimmed)
     {
-        _icon.Color = Color.White.WithAlpha(alpha);
-        _amount.Color = Theme.Ink.WithAlpha(alpha < 1 ? 0.5f : 1);
+        _icon.Color = Color.White.WithAlpha(isDimmed ? 0.4f : 1);
+        _amount.Color = Theme.Ink.WithAlpha(isDimmed ? 0.5f : 1);
         if (isPassReward)
-            _card.Color = Color.White.WithAlpha(alpha < 1 ? 0.6f : 1);
+            _card.Color = Color.White.WithAlpha(isDimmed ? 0.6f : 1);
     }
 
-    private void Show(bool isLocked, bool isClaimable, bool isClaimed)
+    private void ShowState(RewardState state)
     {
-        _lock.Object.Active = isLocked;
+        var isClaimable = state == RewardState.Claimable;
+        _lock.Object.Active = state == RewardState.Locked;
         _claimButton.Object.Active = isClaimable;
-        _check.Object.Active = isClaimed;
+        _check.Object.Active = state == RewardState.Claimed;
         _glow.Object.Active = isClaimable;
         if (isClaimable)
             StartClaimAnimation();
@@ -99,7 +112,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     public void ClaimRewardAction()
     {
         App.Tweens.Kill(TweenId);
-        Show(false, false, true);
+        ShowState(RewardState.Claimed);
         _check.Object.ScaleTo(1, 0.5f).From(0).SetEase(Ease.OutBack).SetId(TweenId);
         Rewards.AnimateRewardAndUpdateBalance(_rewardType, _count, _icon.Object);
     }
@@ -109,7 +122,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     {
         if (!isPassReward)
             _card.Show(Picture.card_white);
-        SetOpacity(1);
+        SetDimmed(false);
     }
 
     /// <summary>Shows that the reward can be claimed now: the lock drops, and the button appears.</summary>
@@ -118,14 +131,16 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
         App.Tweens.Kill(TweenId);
         _isUnlocking = true;
         Brighten();
-        _lock.Object.Active = _claimButton.Object.Active = _glow.Object.Active = true;
+        _lock.Object.Active = true;
+        _claimButton.Object.Active = true;
+        _glow.Object.Active = true;
         _lock.Rect.MoveAnchoredYTo(-110, 0.7f).SetRelative().SetEase(Ease.InBack).SetId(TweenId);
         _lock.FadeTo(0, 0.5f).SetDelay(0.1f).SetId(TweenId);
         _icon.Object.MoveYTo(15, 0.3f).SetRelative().SetEase(Ease.InOutSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
         _claimButton.Object.ScaleTo(1, 0.6f).From(0).SetEase(Ease.OutBack).SetId(TweenId).OnComplete(() =>
         {
             _isUnlocking = false;
-            Show(false, true, false);
+            ShowState(RewardState.Claimable);
         });
     }
 }

@@ -7,15 +7,19 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
 
     private const float CentreY = TIER_CELLVIEW_HEIGHT / 2, MedalToPathDistance = 67;
 
-    // Length of the visible path between two medals.
-    private const float VisiblePathLength = 250,
-        // Length of the whole path, including the part that is hidden behind the lower medal.
-        FullPathLength = TIER_CELLVIEW_HEIGHT - MedalToPathDistance + 40;
+    /// <summary>Length of the visible path between two medals.</summary>
+    private const float VisiblePathLength = 250;
+
+    /// <summary>Length of the whole path, including the part that is hidden behind the lower medal.</summary>
+    private const float FullPathLength = TIER_CELLVIEW_HEIGHT - MedalToPathDistance + 40;
 
     private ZenEventUIReward _freeReward = null!, _passReward = null!;
-    private UIRect _stones = null!;
-    private Image _pathImage = null!, _medal = null!;
+    private Image _medal = null!;
     private Label _number = null!;
+
+    /// <summary>Stones that mark the way from the previous tier. The player's path grows over them.</summary>
+    private UIRect _stones = null!;
+    private Image _pathImage = null!;
     private int _tierIndex;
     private bool _isLast;
 
@@ -34,8 +38,11 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
         _number = _medal.AddLabel("").StyleForColor(Theme.Violet, 70).Centred(82, 80, 110, 90);
     }
 
-    private ZenEventUIReward AddReward(string name, float x, E_ZenEventRewardType type) => Rect.AddRect(name)
-        .At(x, CentreY - 172, 460, 344).Add(new ZenEventUIReward(type == E_ZenEventRewardType.pass, () => onClaim(_tierIndex, type)));
+    private ZenEventUIReward AddReward(string name, float x, E_ZenEventRewardType type)
+    {
+        var isPassReward = type == E_ZenEventRewardType.pass;
+        return Rect.AddRect(name).At(x, CentreY - 172, 460, 344).Add(new ZenEventUIReward(isPassReward, () => onClaim(_tierIndex, type)));
+    }
 
     protected override void OnDisabled() => App.Tweens.Kill(TweenId);
 
@@ -47,25 +54,35 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
         _tierIndex = tier.tierIndex;
         _isLast = isLast;
         _number.Text = $"{_tierIndex}";
-        _freeReward.SetZenReward(tier.freeItemName, tier.freeItemAmount, !isReached, tier.claimedFree, !isReached);
-        _passReward.SetZenReward(tier.passItemName, tier.passItemAmount, !isReached || !hasPass, tier.claimedPass, !isReached);
-        _stones.Active = _pathImage.Object.Active = _tierIndex > 0;
+        _freeReward.SetZenReward(tier.freeItemName, tier.freeItemAmount, isLocked: !isReached, tier.claimedFree, isTierLocked: !isReached);
+        _passReward.SetZenReward(tier.passItemName, tier.passItemAmount, isLocked: !isReached || !hasPass, tier.claimedPass, isTierLocked: !isReached);
+        _stones.Active = _tierIndex > 0;
         ShowMedal(isReached);
         _medal.Object.LocalScale = new(1);
         SetPathLength(isReached ? FullPathLength : GetPathLength(progress));
     }
 
-    private void ShowMedal(bool isReached) =>
-        _medal.Show(_isLast ? Picture.tier_medal_last : isReached ? Picture.tier_medal : Picture.tier_medal_locked);
+    private void ShowMedal(bool isReached)
+    {
+        if (_isLast)
+            _medal.Show(Picture.tier_medal_last);
+        else
+            _medal.Show(isReached ? Picture.tier_medal : Picture.tier_medal_locked);
+    }
 
     /// <summary>
     /// Returns the length of the path for a progress from 0 to 1. If the tier is only partly completed, the path always ends visibly between the medals.
     /// </summary>
-    private static float GetPathLength(float progress) =>
-        progress <= 0 ? 0 : progress < 1 ? MathF.Max(progress * VisiblePathLength - 20, 44) : VisiblePathLength;
+    private static float GetPathLength(float progress) => progress switch
+    {
+        <= 0 => 0,
+        < 1 => MathF.Max(progress * VisiblePathLength - 20, 44),
+        _ => VisiblePathLength,
+    };
 
     private void SetPathLength(float length)
     {
+        // No path leads to the first tier.
         _pathImage.Object.Active = _tierIndex > 0 && length > 0;
         _pathImage.Sized(0, length);
     }
@@ -77,7 +94,7 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
         AnimatePath(VisiblePathLength).OnComplete(() =>
         {
             SetPathLength(FullPathLength);
-            ShowMedal(true);
+            ShowMedal(isReached: true);
             _medal.Object.ScaleTo(1.3f, 0.3f).SetEase(Ease.InSine).SetLoops(2, LoopMode.YoYo).SetId(TweenId);
             _freeReward.UnlockRewardAnimation();
             if (hasPass)
