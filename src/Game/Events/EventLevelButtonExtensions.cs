@@ -7,23 +7,25 @@ internal static class EventLevelButtonExtensions
     public static GeneralLevelButton AddEventLevelButton(this IRect parent, E_LevelButtonLocation location, string adPlacement)
     {
         GeneralLevelButton button = null!;
-        return button = parent.AddLevelButton(location, () => StartNextLevel(button, adPlacement));
+        button = parent.AddLevelButton(location, () => StartNextLevel(button, adPlacement));
+        return button;
     }
 
     private static void StartNextLevel(GeneralLevelButton button, string adPlacement)
     {
         var packs = ContentPacksManager.Instance;
-        var progress = Progress;
-        var level = progress.CurrentlyPlayingLevel;
-        var chapter = progress.CurrentlyPlayingLevelChapter;
+        var level = Progress.CurrentlyPlayingLevel;
+        var chapter = Progress.CurrentlyPlayingLevelChapter;
         if (packs.IsChapterDownloaded(chapter))
-            packs.CheckIfLevelCanBeLoaded(level, () => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => StartLevelAfterAd(adPlacement)));
+            packs.CheckIfLevelCanBeLoaded(level, LoadTilesetAndStart);
         else
         {
             Log.Breadcrumb($"Chapter {chapter} of level {level} is not downloaded");
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
         }
         packs.AutoDLCDownload();
+
+        void LoadTilesetAndStart() => packs.CheckSelectedTilesetExistsandDownloadIfNot(() => StartLevelAfterAd(adPlacement));
     }
 
     private static void StartLevelAfterAd(string adPlacement)

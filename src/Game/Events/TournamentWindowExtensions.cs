@@ -48,7 +48,8 @@ internal static class TournamentWindowExtensions
     public static GeneralLevelButton AddWindowLevelButton(this UIRect window, E_LevelButtonLocation location, string adPlacement, float height)
     {
         var button = window.AddEventLevelButton(location, adPlacement);
-        button.At(195, height - (button.SetLevelButtonBorder() ? 170 : 140), 640, 212).Pin(Side.Bottom);
+        var hasBorder = button.SetLevelButtonBorder();
+        button.At(195, height - (hasBorder ? 170 : 140), 640, 212).Pin(Side.Bottom);
         button.SetLevel(Progress.CurrentlyPlayingLevel);
         return button;
     }
