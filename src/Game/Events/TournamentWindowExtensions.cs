@@ -37,6 +37,14 @@ internal static class TournamentWindowExtensions
         return icon.Rect;
     }
 
+    /// <summary>Adds the button that closes a window with results.</summary>
+    /// <param name="hasReward">Whether the window has a card with a reward above the button.</param>
+    public static void AddResultButton(this UIRect window, bool hasReward, Action onTapped)
+    {
+        var text = Text(hasReward ? "collect_upper" : "continue_upper");
+        window.AddButton(Theme.Jade, text, onTapped, fontSize: 84).At(205, hasReward ? 1224 : 1020, 620, 184).Named("Collect");
+    }
+
     /// <summary>Drops confetti once.</summary>
     public static void AddConfetti(this UIRect page)
     {

@@ -7,6 +7,7 @@ public sealed class ClubTournamentEndPopup : EventWindow
 {
     private const int LastRewardedRank = 5;
 
+    /// <summary>Icon from which the coins fly to the balance. Null if the player gets no reward.</summary>
     private UIRect? _coinsImage;
 
     protected override void BuildWindow(UIRect page)
@@ -15,18 +16,21 @@ public sealed class ClubTournamentEndPopup : EventWindow
         var share = ClubTournament.EndOfTournamentPlayersShare.Coins;
         var hasReward = rank is >= 1 and <= LastRewardedRank && share > 0;
         var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
-        var cup = window.AddSeasonPanel(GoldenTileTournament.CurrentSeason, 640).AddTrophy(rank);
-        if (ClubTournament.RankingsList.Find(static club => club.isSelfClub) is { } own)
-            cup.AddEmblem(290).Centred(280, 234).Show(own.club_color, own.club_icon);
-        window.AddMessage(Text($"club_tournament_end_popup_{(hasReward ? "reward" : "no_reward")}_message",
+        var trophy = window.AddSeasonPanel(GoldenTileTournament.CurrentSeason, 640).AddTrophy(rank);
+        var ownClub = ClubTournament.RankingsList.Find(static club => club.isSelfClub);
+        if (ownClub is not null)
+            trophy.AddEmblem(290).Centred(280, 234).Show(ownClub.club_color, ownClub.club_icon);
+
+        var messageKey = hasReward ? "club_tournament_end_popup_reward_message" : "club_tournament_end_popup_no_reward_message";
+        var message = Text(messageKey,
             ("club_position", Theme.FormatHighlight(rank)),
             ("clubs_amount", ClubTournament.RankingsList.Count),
             ("color_tag_open", Theme.HighlightStartTag),
             ("color_tag_close", Theme.HighlightEndTag),
-            ("coins_amount", Notation.SpacedNumber(ClubTournament.EndOfTournamentClubReward))), 704);
+            ("coins_amount", Notation.SpacedNumber(ClubTournament.EndOfTournamentClubReward)));
+        window.AddMessage(message, 704);
         _coinsImage = hasReward ? window.AddRewardCard(Picture.coin, share, 515, 500) : null;
-        window.AddButton(Theme.Jade, Text(hasReward ? "collect_upper" : "continue_upper"), CloseScreen, fontSize: 84)
-            .At(205, hasReward ? 1224 : 1020, 620, 184).Named("Collect");
+        window.AddResultButton(hasReward, CloseScreen);
         page.AddConfetti();
     }
 

@@ -10,9 +10,16 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
     /// <summary>Whether the request for the number of club members has ended. If it has failed, the last known number is used.</summary>
     private bool _isMemberCountKnown;
 
-    private static E_ClubTournamentIntroPopupMode CurrentMode => Club is not { IsPlayerInAClub: true } clubs ? E_ClubTournamentIntroPopupMode.NotInAClub
-        : clubs.PlayersClubData.membersCount < MinMembers ? E_ClubTournamentIntroPopupMode.NotEnoughMembers
-        : E_ClubTournamentIntroPopupMode.CanParticipate;
+    private static E_ClubTournamentIntroPopupMode CurrentMode
+    {
+        get
+        {
+            if (!Club.IsPlayerInAClub)
+                return E_ClubTournamentIntroPopupMode.NotInAClub;
+            var hasEnoughMembers = Club.PlayersClubData.membersCount >= MinMembers;
+            return hasEnoughMembers ? E_ClubTournamentIntroPopupMode.CanParticipate : E_ClubTournamentIntroPopupMode.NotEnoughMembers;
+        }
+    }
 
     protected override void BuildWindow(UIRect page)
     {
@@ -22,25 +29,35 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
             page.AddLoader().StartLoader(0.3f);
             return;
         }
+
         var window = page.AddWindow(Text("club_tournament_upper"), 1030, Height, CloseScreen);
         var stage = window.AddSunburstPanel(Color.FromHex("#9CCFE0"), Color.FromHex("#FBE9B0")).At(44, 44, 942, 560);
-        foreach (var (x, size, color, icon) in ((float, float, int, int)[])[(202, 220, 2, 0), (740, 220, 1, 2), (471, 310, 4, 1)])
-            stage.AddEmblem(size).Centred(x, 308).Show(color, icon);
-        window.AddLabel(Text(mode switch
+        stage.AddEmblem(220).Centred(202, 308).Show(colorIndex: 2, iconIndex: 0);
+        stage.AddEmblem(220).Centred(740, 308).Show(colorIndex: 1, iconIndex: 2);
+        stage.AddEmblem(310).Centred(471, 308).Show(colorIndex: 4, iconIndex: 1);
+        switch (mode)
         {
-            E_ClubTournamentIntroPopupMode.NotInAClub => "club_tournament_intro_popup_not_in_a_club",
-            E_ClubTournamentIntroPopupMode.NotEnoughMembers => "club_tournament_intro_popup_not_enough_members",
-            _ => "club_tournament_intro_popup_message",
-        }), Theme.StyleText).With(static label => label.FontSize = 48).WrapEvenly(860).At(85, 700);
-        if (mode == E_ClubTournamentIntroPopupMode.CanParticipate)
-        {
-            AddTimeLeftLabel(window, 604);
-            window.AddWindowLevelButton(E_LevelButtonLocation.ClubTournamentIntroPopup, "Club Tournament Intro", Height);
+            case E_ClubTournamentIntroPopupMode.NotInAClub:
+                AddText(window, "club_tournament_intro_popup_not_in_a_club");
+                AddButton(window, "join_upper", OpenClubSearch);
+                break;
+            case E_ClubTournamentIntroPopupMode.NotEnoughMembers:
+                AddText(window, "club_tournament_intro_popup_not_enough_members");
+                AddButton(window, "got_it_upper", CloseScreen);
+                break;
+            case E_ClubTournamentIntroPopupMode.CanParticipate:
+                AddText(window, "club_tournament_intro_popup_message");
+                AddTimeLeftLabel(window, 604);
+                window.AddWindowLevelButton(E_LevelButtonLocation.ClubTournamentIntroPopup, "Club Tournament Intro", Height);
+                break;
         }
-        else if (mode == E_ClubTournamentIntroPopupMode.NotInAClub)
-            AddButton(window, "join_upper", OpenClubSearch);
-        else
-            AddButton(window, "got_it_upper", CloseScreen);
+    }
+
+    private static void AddText(UIRect window, string textKey)
+    {
+        var label = window.AddLabel(Text(textKey), Theme.StyleText);
+        label.FontSize = 48;
+        label.WrapEvenly(860).At(85, 700);
     }
 
     private static void AddButton(UIRect window, string textKey, Action onTapped) =>
@@ -64,6 +81,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
         APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: true);
     }
 
+    /// <summary>Replaces the loading animation by the content. Called when the club's profile has arrived, or the club doesn't exist any more.</summary>
     private void SetNotEnoughMembersOrContinue()
     {
         if (!isScreenOpen || _isMemberCountKnown)

@@ -13,10 +13,12 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
     protected override void BuildWindow(UIRect page)
     {
         var season = GoldenTileTournament.EndedSeason;
+        var seasonName = Theme.FormatHighlight(Text($"{season}_capital"));
         var window = page.AddWindow(Text("season_over_upper"), 1030, 1440);
         _crown = window.AddCrownPanel(season, GoldenTileTournament.EndOfTournamentEarnedCrown, 796);
-        window.AddMessage(Text("end_of_season_message", ("season_name", Theme.FormatHighlight(Text($"{season}_capital")))), 876);
+        window.AddMessage(Text("end_of_season_message", ("season_name", seasonName)), 876);
         window.AddButton(Theme.Jade, Text("claim_upper"), ClaimButton, fontSize: 84).At(205, 1192, 620, 184);
+        // The player has seen this window now, so the dashboard needn't open it again.
         GoldenTileTournament.TriggerEndOfSeasonOnDashboard = false;
     }
 
@@ -25,12 +27,14 @@ public sealed class EndOfSeasonPopupScreen : EventWindow
         ButtonLock.HoldFor(CrownFlightDuration, "crown");
         SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crown);
         CloseScreen();
-        App.Tasks.RunDelayed(CrownFlightDuration, () =>
-        {
-            if (!ScreensManager.Instance!.Exists(E_ScreenName.PlayerProfile))
-                return;
-            Profile.shouldTriggerSeasonEndCrownEarnedAnimation = true;
-            Profiles.OpenSelfPlayerProfile();
-        }, Object);
+        App.Tasks.RunDelayed(CrownFlightDuration, OpenProfile, Object);
+    }
+
+    private static void OpenProfile()
+    {
+        if (!ScreensManager.Instance!.Exists(E_ScreenName.PlayerProfile))
+            return;
+        Profile.shouldTriggerSeasonEndCrownEarnedAnimation = true;
+        Profiles.OpenSelfPlayerProfile();
     }
 }

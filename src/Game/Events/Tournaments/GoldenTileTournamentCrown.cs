@@ -37,13 +37,14 @@ public sealed class GoldenTileTournamentCrown : Behaviour
     public void SetHighlight(float strength, bool isWon)
     {
         strength = Math.Clamp(strength, 0, 1);
+        // Change the highlight slowly near 0 and 1, and faster in between.
         strength *= strength * (3 - 2 * strength);
         if (strength == HighlightStrength && isWon == _isWon)
             return;
         HighlightStrength = strength;
         _isWon = isWon;
         Rect.LocalScale = new(1 + HighlightScaleIncrease * strength);
-        var light = isWon ? 1 : MinBrightness + (1 - MinBrightness) * strength;
-        crownImage.Color = new Color(light, light, light);
+        var brightness = isWon ? 1 : MinBrightness + (1 - MinBrightness) * strength;
+        crownImage.Color = new Color(brightness, brightness, brightness);
     }
 }

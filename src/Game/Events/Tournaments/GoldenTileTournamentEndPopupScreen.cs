@@ -11,6 +11,8 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
     private const int LastRankWithCoins = 10, LastRankWithFlowers = 65, ParticipantCount = 100;
 
     private E_EnOfTournamentProceedMode _proceedMode;
+
+    /// <summary>Icons from which the rewards fly to the balance. Null if the player doesn't get this reward.</summary>
     private UIRect? _flowerIcon, _coinsIcon;
 
     /// <summary>Returns what the button in the window does, depending on the player's final rank.</summary>
@@ -23,26 +25,36 @@ public sealed class GoldenTileTournamentEndPopupScreen : EventWindow
 
     protected override void BuildWindow(UIRect page)
     {
+        var rank = GoldenTileTournament.EndOfTournamentPosition;
+        _proceedMode = GetResultButtonAction(rank);
+        var hasReward = _proceedMode != E_EnOfTournamentProceedMode.JustContinue;
+        var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
+        window.AddSeasonPanel(GoldenTileTournament.EndedSeason, 640).AddTrophy(rank);
+        var messageKey = hasReward ? "golden_tile_tournament_end_popup_message_reward" : "golden_tile_tournament_end_popup_message_no_reward";
+        var message = Text(messageKey,
+            ("pos_num", Theme.FormatHighlight(rank)),
+            ("participants_amount", GoldenTileTournament.RankingList.Count));
+        window.AddMessage(message, 704);
+        AddRewards(window);
+        window.AddResultButton(hasReward, CloseScreen);
+        page.AddConfetti();
+    }
+
+    private void AddRewards(UIRect window)
+    {
         _flowerIcon = null;
         _coinsIcon = null;
-        _proceedMode = GetResultButtonAction(GoldenTileTournament.EndOfTournamentPosition);
-        var hasReward = _proceedMode != E_EnOfTournamentProceedMode.JustContinue;
         var reward = GoldenTileTournament.EndTournamentReward;
-        var window = page.AddWindow(Text("tournament_over_upper"), 1030, hasReward ? 1470 : 1266);
-        window.AddSeasonPanel(GoldenTileTournament.EndedSeason, 640).AddTrophy(GoldenTileTournament.EndOfTournamentPosition);
-        window.AddMessage(Text($"golden_tile_tournament_end_popup_message_{(hasReward ? "reward" : "no_reward")}",
-            ("pos_num", Theme.FormatHighlight(GoldenTileTournament.EndOfTournamentPosition)),
-            ("participants_amount", GoldenTileTournament.RankingList.Count)), 704);
-        if (hasReward)
+        switch (_proceedMode)
         {
-            var both = _proceedMode == E_EnOfTournamentProceedMode.CollectFlowersAndCoins;
-            _flowerIcon = window.AddRewardCard(Picture.flower, reward.Flowers, both ? 271 : 515, both ? 454 : 500);
-            if (both)
-                _coinsIcon = window.AddRewardCard(Picture.coin, reward.Coins, 759, 454);
+            case E_EnOfTournamentProceedMode.CollectFlowers:
+                _flowerIcon = window.AddRewardCard(Picture.flower, reward.Flowers, x: 515, width: 500);
+                break;
+            case E_EnOfTournamentProceedMode.CollectFlowersAndCoins:
+                _flowerIcon = window.AddRewardCard(Picture.flower, reward.Flowers, x: 271, width: 454);
+                _coinsIcon = window.AddRewardCard(Picture.coin, reward.Coins, x: 759, width: 454);
+                break;
         }
-        window.AddButton(Theme.Jade, Text(hasReward ? "collect_upper" : "continue_upper"), CloseScreen, fontSize: 84)
-            .At(205, hasReward ? 1224 : 1020, 620, 184).Named("Collect");
-        page.AddConfetti();
     }
 
     /// <summary>Shows the reward flying to the balance, even if the player has closed the window with Escape.</summary>

@@ -9,7 +9,8 @@ public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
     protected override void BuildWindow(UIRect page)
     {
         var season = GoldenTileTournament.CurrentSeason;
-        if (season == GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced)
+        var wasSeasonIntroduced = season == GoldenTileTournament.GoldenTileTournamentLastSeasonIntroduced;
+        if (wasSeasonIntroduced)
             BuildTournamentIntro(page, season);
         else
         {
@@ -32,7 +33,9 @@ public sealed class GoldenTileTournamentPopupScreen : TournamentIntroWindow
         var window = page.AddWindow(Text("new_tournament_upper"), 1030, 1104, CloseScreen);
         window.AddSeasonPanel(season, 558).AddPicture(Picture.golden_tiles).Sized(420, 420).Centred();
         AddTimeLeftLabel(window, 600);
-        window.AddLabel(Text("golden_tile_tournament_desc"), Theme.StyleText).With(static label => label.FontSize = 50).WrapEvenly(860).At(85, 688);
+        var description = window.AddLabel(Text("golden_tile_tournament_desc"), Theme.StyleText);
+        description.FontSize = 50;
+        description.WrapEvenly(860).At(85, 688);
         window.AddWindowLevelButton(E_LevelButtonLocation.GoldenTournamentIntroPopup, "GTT Popup", 1104);
     }
 }

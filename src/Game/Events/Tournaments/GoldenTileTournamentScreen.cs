@@ -34,23 +34,24 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         Listen(GameManager.GameStateChanged, CheckForProfileScreen);
     }
 
-    private void CheckForProfileScreen(E_CurrentGameState previous, E_CurrentGameState current) =>
-        _profileScreenWasBefore |= (previous, current) is (E_CurrentGameState.profile, E_CurrentGameState.golden_tile_tournament);
+    private void CheckForProfileScreen(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (previous == E_CurrentGameState.profile && current == E_CurrentGameState.golden_tile_tournament)
+            _profileScreenWasBefore = true;
+    }
 
     protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
-        {
             _flowersTask.Kill();
-            return;
-        }
-        if (_profileScreenWasBefore)
-        {
+        else if (_profileScreenWasBefore)
+            // Show the same rankings or results as before, without another request.
             InitializeScreen();
-            return;
+        else
+        {
+            ScreenMode = E_GoldenTileTournamentScreenMode.Active;
+            LoadData();
         }
-        ScreenMode = E_GoldenTileTournamentScreenMode.Active;
-        LoadData();
     }
 
     protected override void RequestData()
@@ -65,14 +66,16 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     {
         _profileScreenWasBefore = false;
         // If no results have arrived, show the last rankings. The results are requested again the next time the screen opens.
-        var isNew = GoldenTileTournament.TryClaimTournamentResult();
-        if (isNew)
+        var hasNewResults = GoldenTileTournament.TryClaimTournamentResult();
+        if (hasNewResults)
             ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
         var isFinished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
-        ShowSeason(isFinished && GoldenTileTournament.EndedSeason.Length > 0 ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
+        // After the last tournament of a season, the current season is already the next one.
+        var showsEndedSeason = isFinished && GoldenTileTournament.EndedSeason.Length > 0;
+        ShowSeason(showsEndedSeason ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
         UpdateFinishedState(isFinished || GoldenTileTournament.HasPendingRewards);
         ShowRankings(isFinished);
-        if (isNew)
+        if (hasNewResults)
             ShowResultWindowAfter(1, E_ScreenName.GoldenTileTournamentEnd);
         else
         {
@@ -92,8 +95,11 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         _seasonBackground.Show(season, "gradient");
         _crowns.SetSeason(season);
         // Don't show the flowers from new results yet: they are added when the player collects them.
-        _crowns.SetFlowerCount(GoldenTileTournament.PreviousFlowersValue);
-        _crowns.ScrollToCrown(GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(GoldenTileTournament.PreviousFlowersValue) + 2, 0);
+        var flowerCount = GoldenTileTournament.PreviousFlowersValue;
+        _crowns.SetFlowerCount(flowerCount);
+        // Highlight the next crown, which the player can win now.
+        var highestCrownIndex = GoldenTileTournament.GetNextCrownIndexAccordingToFlowersAmount(flowerCount);
+        _crowns.ScrollToCrown(level: highestCrownIndex + 2, seconds: 0);
     }
 
     private void ShowRankings(bool isFinished)
@@ -103,13 +109,21 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
             rows.Insert(0, GoldenTileTournamentRankingCellView.OfferPlaceholder);
         // Keep the scroll position, because the player may be returning from a rival's profile.
         _rankings.Show(rows, static row => row.is_self, _rankings.List.Progress);
-        if (isFinished || GoldenTileTournament.RankingList.Find(static row => row.is_self) is not { } own)
+
+        var ownRow = rows.Find(static row => row.is_self);
+        if (isFinished || ownRow is null)
             return;
-        GoldenTileTournament.SetPosition(own.position);
+        StoreSeenPosition(ownRow.position);
+        if (ownRow.position < _lastSeenRank)
+            _rankings.AnimateClimb(rows.IndexOf(ownRow), _lastSeenRank - ownRow.position);
+        _lastSeenRank = ownRow.position;
+    }
+
+    /// <summary>Stores the player's position, and that they have seen it. From now on, only a better position counts as new.</summary>
+    private static void StoreSeenPosition(int position)
+    {
+        GoldenTileTournament.SetPosition(position);
         GoldenTileTournament.PlayerHasReachedNewPosition = false;
-        if (own.position < _lastSeenRank)
-            _rankings.AnimateClimb(rows.IndexOf(own), _lastSeenRank - own.position);
-        _lastSeenRank = own.position;
     }
 
     /// <summary>Leaves the screen when the player goes back. After a tournament, this does the same as the button below the results.</summary>
@@ -147,7 +161,8 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         LockButtons(1);
         _crowns.ScrollToCrown(crown, 0.4f);
         // The animation of the crown also closes this screen.
-        App.Tasks.RunDelayed(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(_crowns.GetCrownImage(crown)), Object);
+        var image = _crowns.GetCrownImage(crown);
+        App.Tasks.RunDelayed(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(image), Object);
     }
 
     /// <summary>Adds the flowers won in the tournament to the bar with an animation. Called when the player has collected them.</summary>

@@ -13,6 +13,8 @@ public abstract class TournamentScreen : ScreenBase
     /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private Label _timeLeftLabel = null!;
+
+    /// <summary>Icon beside the time left. Only visible while the countdown runs.</summary>
     private UIRect _clock = null!;
 
     /// <summary>Container of the rankings. It shrinks to make room for the <see cref="Footer"/>.</summary>
@@ -96,25 +98,30 @@ public abstract class TournamentScreen : ScreenBase
     }
 
     /// <summary>Opens the window with the results after a delay, so that the player can see the final rankings first.</summary>
-    protected void ShowResultWindowAfter(float seconds, E_ScreenName window) => App.Tasks.RunDelayed(seconds, () =>
+    protected void ShowResultWindowAfter(float seconds, E_ScreenName window) => App.Tasks.RunDelayed(seconds, () => ShowResultWindow(window), Object);
+
+    private void ShowResultWindow(E_ScreenName window)
     {
         Footer.Active = true;
         UnlockButtons();
         SocialEventsManager.Instance.UpdateSocialEventsToDisplay();
         if (isScreenOpen)
             ScreensManager.Instance!.ShowScreen(window);
-    }, Object);
+    }
 
+    /// <summary>Shows the time left or, after the tournament, makes room for the footer.</summary>
     protected void UpdateFinishedState(bool isFinished)
     {
         _clock.Active = !isFinished;
-        RankingsContainer.OffsetMin = RankingsContainer.OffsetMin with { Y = isFinished ? FooterHeight : 0 };
+        var spaceForFooter = isFinished ? FooterHeight : 0;
+        RankingsContainer.OffsetMin = RankingsContainer.OffsetMin with { Y = spaceForFooter };
         if (isFinished)
             _timeLeftLabel.Text = Text("finished_upper");
         else
             UpdateTimer();
     }
 
+    /// <summary>Updates the time left. Leaves the screen when the time is up.</summary>
     private void UpdateTimer()
     {
         if (!isScreenOpen || !_clock.Active)
