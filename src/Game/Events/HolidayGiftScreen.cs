@@ -10,13 +10,15 @@ public sealed class HolidayGiftScreen : EventWindow
 {
     private const float GiftTimeoutSeconds = 3, CentreX = 515;
 
-    private TaskSlot _openingTask = null!;
     private Image _holidaySymbol = null!;
     private CanvasGroup _boxGroup = null!;
     private GiftBox _box = null!;
     private GiftContents _contents = null!;
     private Button _claimButton = null!;
     private Particles _sparks = null!, _stars = null!;
+    private TaskSlot _openingTask = null!;
+
+    /// <summary>The received gift. The amount is 0 until the response arrives.</summary>
     private (E_RewardType Type, int Amount) _gift;
     private bool _hasShownFlyingGift;
 
@@ -39,17 +41,27 @@ public sealed class HolidayGiftScreen : EventWindow
         _stars = stage.AddEffect(Emissions.Explosion);
         _holidaySymbol = window.AddImage(URLSpritesDatabase.Instance.GetSprite($"{season}")).Centred(CentreX, 630, 680, 680);
         _holidaySymbol.KeepsAspectRatio = true;
-        var boxContainer = window.AddRect("Box").Centred(CentreX, 700, 720, 720);
-        _boxGroup = boxContainer.Add<CanvasGroup>();
-        _box = boxContainer.AddGiftBox("gold", 720).Centred();
-        _contents = window.AddRect("Gift").Centred(CentreX, 570, 450, 450).Add(new GiftContents(160, static label =>
-            (label.Color, label.Shadow) = (Color.White, new Shadow(Theme.Ink, new(0, -8)))));
-        _claimButton = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
+        AddHiddenBox(window);
+        _contents = window.AddRect("Gift").Centred(CentreX, 570, 450, 450).Add(new GiftContents(160, StyleAmount));
         _contents.Hide();
-        _boxGroup.Alpha = 0;
-        boxContainer.LocalScale = new(0.5f);
+        _claimButton = window.AddButton(Theme.Jade, Text("claim_upper"), Claim, fontSize: 88).Centred(CentreX, 1282, 640, 196);
         _claimButton.Rect.LocalScale = default;
         RequestGift();
+    }
+
+    private void AddHiddenBox(UIRect window)
+    {
+        var container = window.AddRect("Box").Centred(CentreX, 700, 720, 720);
+        _box = container.AddGiftBox("gold", 720).Centred();
+        _boxGroup = container.Add<CanvasGroup>();
+        _boxGroup.Alpha = 0;
+        container.LocalScale = new(0.5f);
+    }
+
+    private static void StyleAmount(Label label)
+    {
+        label.Color = Color.White;
+        label.Shadow = new Shadow(Theme.Ink, new(0, -8));
     }
 
     private void RequestGift()
@@ -82,6 +94,8 @@ public sealed class HolidayGiftScreen : EventWindow
             yield break;
         }
         _contents.Show(_gift.Type, _gift.Amount);
+
+        // The box replaces the holiday's symbol.
         yield return Wait.Seconds(0.2f);
         _holidaySymbol.Object.ScaleTo(1.5f, 2).SetEase(Ease.InOutSine).SetTarget(this);
         yield return Wait.For(_holidaySymbol.FadeTo(0, 2).SetEase(Ease.InExpo).SetTarget(this));
@@ -89,6 +103,8 @@ public sealed class HolidayGiftScreen : EventWindow
         _boxGroup.Rect.ScaleTo(1, 0.75f).SetEase(Ease.OutBack).SetTarget(this);
         yield return Wait.For(_boxGroup.FadeTo(1, 0.75f).SetTarget(this));
         yield return Wait.Seconds(0.25f);
+
+        // The box opens, and the gift rises.
         _sparks.Stop();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
         yield return Wait.Seconds(0.05f);
@@ -106,6 +122,7 @@ public sealed class HolidayGiftScreen : EventWindow
         CloseIn(1.2f);
     }
 
+    /// <summary>Shows the gift flying to the balance, once.</summary>
     private void ShowFlyingGift()
     {
         if (_hasShownFlyingGift || _gift.Amount == 0)

@@ -6,26 +6,32 @@ namespace Morvane.Game;
 /// <summary>Screen for the daily gift. The player opens one of three boxes, and can double the gift by watching an ad.</summary>
 public sealed class DailyRewardScreen : ScreenBase
 {
-    private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577, OpeningDelay = 0.7f;
+    private const float BoxSize = 424, BoxSpacing = 346, BoxY = 480, CentreX = 577;
+
+    /// <summary>Scale and vertical offset of a box while it opens.</summary>
+    private const float OpenBoxScale = 1.35f, OpenBoxOffset = -130;
 
     /// <summary>While a box opens, the text and the buttons below the picture are hidden, and the picture expands into their space.</summary>
     private static readonly Vector2 PictureSize = new(1074, 750), ExpandedPictureSize = new(1074, 1040);
-    private const float OpenBoxScale = 1.35f, OpenBoxOffset = -130;
 
     private static readonly string[] _boxColourNames = ["blue", "gold", "lavender"];
 
-    private readonly List<BoxChoice> _boxChoices = [];
-    private Label _subtitleLabel = null!;
-    private LabelPanel _congratulationsRibbon = null!;
     private UIRect _picturePanel = null!;
     private Image _meadow = null!;
+    private readonly List<BoxChoice> _boxChoices = [];
+    private TaskSlot _idleAnimationTask = null!;
+    private Particles _sparks = null!, _stars = null!;
+    private Label _subtitleLabel = null!;
+
+    // These elements appear when a box has opened.
+    private LabelPanel _congratulationsRibbon = null!;
     private GiftContents _giftContents = null!;
     private Button _collectButton = null!, _collectWithAdButton = null!;
     private RewardedAdButton _adButton = null!;
-    private Particles _sparks = null!, _stars = null!;
-    private TaskSlot _idleAnimationTask = null!;
 
     private E_DailyRewardType _selectedDailyReward;
+
+    /// <summary>Whether the player has collected the gift, or is watching the ad that doubles it.</summary>
     private bool _collectButtonClicked;
 
     private E_RewardType RewardType => DailyGifts.GetReward(_selectedDailyReward);
@@ -36,17 +42,9 @@ public sealed class DailyRewardScreen : ScreenBase
         _idleAnimationTask = new TaskSlot(App);
         var window = page.AddWindow(Text("daily_gift_upper"), 1154, 1130, CloseScreen);
         _congratulationsRibbon = ((UIRect)window.Parent!).AddRibbon(Text("congratulations_upper")).At(217, -66);
-        _picturePanel = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFF0C4"));
-        _picturePanel.Pivot = new(0.5f, 1);
-        _picturePanel.At(40, 40, PictureSize.X, PictureSize.Y);
-        _meadow = _picturePanel.AddBox(Color.FromHex("#A5D68F"), 3450).Centred(537, 592 + 3450, 6900, 6900);
+        AddMeadow(window);
         foreach (var colour in _boxColourNames)
-        {
-            var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(CentreX, BoxY);
-            var box = panel.AddGiftBox(colour, BoxSize).Centred();
-            var button = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60)).MakeSilentButton(() => RewardClicked(colour), Cursor.Hand);
-            _boxChoices.Add(new(colour, panel, box, button, panel.AddEffect(Emissions.Twinkle)));
-        }
+            AddBox(window, colour);
         _sparks = _picturePanel.AddEffect(Emissions.SparkExplosion);
         _stars = _picturePanel.AddEffect(Emissions.Explosion);
         _giftContents = window.AddRect("Gift").Centred(CentreX, 382, 310, 310).Add(new GiftContents(128));
@@ -54,6 +52,27 @@ public sealed class DailyRewardScreen : ScreenBase
         _collectButton = window.AddButton(Theme.Jade, Text("collect_upper"), CollectButtonClicked, fontSize: 66).Centred(298, 926, 440, 184);
         _collectWithAdButton = window.AddButton(Theme.Gold, Text("collect_double_upper"), CollectAdButtonClicked, Picture.ad, 58).Centred(828, 926, 560, 184);
         _adButton = _collectWithAdButton.Rect.Add(new RewardedAdButton(_collectWithAdButton));
+    }
+
+    private void AddMeadow(UIRect window)
+    {
+        _picturePanel = window.AddSunburstPanel(Color.FromHex("#8CCBE8"), Color.FromHex("#FFF0C4"));
+        // The panel expands downwards.
+        _picturePanel.Pivot = new(0.5f, 1);
+        _picturePanel.At(40, 40, PictureSize.X, PictureSize.Y);
+        // The horizon is the top of a large disc.
+        const float radius = 3450;
+        _meadow = _picturePanel.AddBox(Color.FromHex("#A5D68F"), radius).Centred(537, 592 + radius, 2 * radius, 2 * radius);
+    }
+
+    private void AddBox(UIRect window, string colour)
+    {
+        var panel = window.AddRect($"Choice {colour}").Sized(BoxSize, BoxSize).Centred(CentreX, BoxY);
+        var box = panel.AddGiftBox(colour, BoxSize).Centred();
+        var tapArea = panel.AddBox(Color.White.WithAlpha(0)).Fill(new Edges(40, 60));
+        var button = tapArea.MakeSilentButton(() => RewardClicked(colour), Cursor.Hand);
+        var sparks = panel.AddEffect(Emissions.Twinkle);
+        _boxChoices.Add(new BoxChoice(colour, panel, box, button, sparks));
     }
 
     protected override void OnVisibilityChanged(bool open)
@@ -75,19 +94,27 @@ public sealed class DailyRewardScreen : ScreenBase
         _congratulationsRibbon.Rect.LocalScale = default;
         _collectButton.Rect.LocalScale = default;
         _collectWithAdButton.Rect.LocalScale = default;
-        (_subtitleLabel.Color, _meadow.Color, _picturePanel.Size) = (Theme.Ink, _meadow.Color.WithAlpha(1), PictureSize);
+        _subtitleLabel.Color = Theme.Ink;
+        _meadow.Color = _meadow.Color.WithAlpha(1);
+        _picturePanel.Size = PictureSize;
+        ShowClosedBoxes();
+        _adButton.StartWaitingForAd();
+        _idleAnimationTask.Run(C_AnimateIdleBoxes, owner: Object);
+    }
+
+    /// <summary>Shows the closed boxes side by side, in random order.</summary>
+    private void ShowClosedBoxes()
+    {
         var places = Enumerable.Range(-1, _boxChoices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
-        for (var i = 0; i < _boxChoices.Count; i++)
+        foreach (var (i, choice) in _boxChoices.Index())
         {
-            var choice = _boxChoices[i];
-            choice.Panel.Centred(CentreX + BoxSpacing * places[i], BoxY);
-            choice.Panel.Active = choice.Button.Object.Active = true;
+            choice.Panel.Active = true;
+            choice.Button.Object.Active = true;
             choice.Box.Close();
+            choice.Panel.Centred(CentreX + BoxSpacing * places[i], BoxY);
             choice.Panel.LocalScale = default;
             choice.Panel.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.2f).SetTarget(this);
         }
-        _adButton.StartWaitingForAd();
-        _idleAnimationTask.Run(C_AnimateIdleBoxes, owner: Object);
     }
 
     private IEnumerator<Wait> C_AnimateIdleBoxes()
@@ -121,27 +148,32 @@ public sealed class DailyRewardScreen : ScreenBase
 
     private void OpenBox(BoxChoice choice)
     {
-        choice.Panel.MoveToFront();
-        _giftContents.Object.MoveToFront();
         var panel = choice.Panel;
-        var y = choice.Panel.AnchoredPosition.Y;
+        panel.MoveToFront();
+        _giftContents.Object.MoveToFront();
         panel.MoveAnchoredXTo(CentreX, 0.4f).SetEase(Ease.InOutSine).SetTarget(this);
+        var y = panel.AnchoredPosition.Y;
         App.Tweens.CreateSequence()
+            // The box grows, and the picture expands.
             .Insert(0, _picturePanel.SizeTo(ExpandedPictureSize, 0.4f).SetEase(Ease.InOutSine))
             .Insert(0, panel.MoveAnchoredYTo(y + OpenBoxOffset, 0.4f).SetEase(Ease.InOutSine))
             .Insert(0, panel.ScaleTo(OpenBoxScale, 0.4f).SetEase(Ease.InOutSine))
-            .InsertCallback(OpeningDelay + 0.05f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
-            .InsertCallback(OpeningDelay + 0.3f, () => choice.Box.LiftLid(300 / OpenBoxScale, 0.5f))
+            // The lid opens, and the gift rises.
+            .InsertCallback(0.75f, () => AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward))
+            .InsertCallback(1, () => choice.Box.LiftLid(300 / OpenBoxScale, 0.5f))
             .InsertCallback(1.4f, () => _giftContents.Rise())
             .InsertCallback(1.5f, PlayParticles)
-            .InsertCallback(1.9f, () => choice.Box.FadeTo(0, 0.5f))
+            // The picture shrinks, and only the gift stays.
             .Insert(1.6f, _picturePanel.SizeTo(PictureSize, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.6f, panel.MoveAnchoredYTo(y, 0.4f).SetEase(Ease.InOutSine))
             .Insert(1.6f, panel.ScaleTo(1, 0.4f).SetEase(Ease.InOutSine))
+            .InsertCallback(1.9f, () => choice.Box.FadeTo(0, 0.5f))
             .Insert(1.9f, _meadow.FadeTo(0, 0.5f))
+            // The ribbon and the buttons appear.
             .Insert(1.8f, _congratulationsRibbon.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
             .Insert(2, _collectButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
-            .Insert(2, _collectWithAdButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack)).SetTarget(this);
+            .Insert(2, _collectWithAdButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack))
+            .SetTarget(this);
     }
 
     private void PlayParticles()
@@ -153,7 +185,7 @@ public sealed class DailyRewardScreen : ScreenBase
     private void CollectButtonClicked()
     {
         if (!_collectButtonClicked)
-            CollectGift(1);
+            CollectGift(multiplier: 1);
     }
 
     private void CollectAdButtonClicked()
@@ -161,8 +193,9 @@ public sealed class DailyRewardScreen : ScreenBase
         if (_collectButtonClicked)
             return;
         _collectButtonClicked = true;
-        var earned = false;
-        AdsMediatorManager.Instance.ShowRewardedAd(() => CollectGift(earned ? 2 : 1), () => earned = true, "DailyReward");
+        // The gift isn't doubled if the player closes the ad early.
+        var multiplier = 1;
+        AdsMediatorManager.Instance.ShowRewardedAd(afterCloseAction: () => CollectGift(multiplier), () => multiplier = 2, "DailyReward");
     }
 
     /// <summary>Credits the gift immediately. The player keeps it even if the screen is closed during the animation.</summary>

@@ -33,16 +33,28 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private static readonly E_ObjectiveType[] _typesWithPluralTitle = [use_magic_wand, use_shuffle, use_undo, complete_zen_event_time];
 
-    private CanvasGroup _canvasGroup = null!;
-    private UIRect _content = null!, _completedView = null!, _unfinishedView = null!, _progressRect = null!;
-    private Image _card = null!, _icon = null!;
-    private Label _title = null!, _description = null!, _progressLabel = null!;
-    private ProgressBar _progressBar = null!;
-    private Button _claimButton = null!;
-    private Particles _sparks = null!;
-    private (Image Icon, Label Amount) _unfinishedReward, _completedReward;
     private ObjectiveData _objective = null!;
     private E_ObjectiveTemporality _temporality;
+
+    private CanvasGroup _canvasGroup = null!;
+    private UIRect _content = null!;
+    private Image _card = null!;
+    private Image _icon = null!;
+    private Label _title = null!, _description = null!;
+
+    private UIRect _progressRect = null!;
+    private ProgressBar _progressBar = null!;
+    private Label _progressLabel = null!;
+
+    /// <summary>Right part of the cell while the objective isn't completed.</summary>
+    private UIRect _unfinishedView = null!;
+    private (Image Icon, Label Amount) _unfinishedReward;
+
+    /// <summary>Right part of the cell when the objective is completed, with a button to claim the reward.</summary>
+    private UIRect _completedView = null!;
+    private (Image Icon, Label Amount) _completedReward;
+    private Button _claimButton = null!;
+    private Particles _sparks = null!;
 
     protected override void OnCreated()
     {
@@ -51,25 +63,19 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _card = _content.AddPicture(Picture.card_white).Fill();
         _icon = _content.AddPicture(Picture.complete_levels).Centred(112, 112, 158, 158);
         _icon.KeepsAspectRatio = true;
-        var textColumn = _content.AddColumn(spacing: 10, align: Align.Left).At(216, 8, TextWidth, 212);
-        _title = AddTextLabel(textColumn, Theme.Ink);
-        _description = AddTextLabel(textColumn, Theme.SoftInk);
-        _progressRect = textColumn.Rect.AddRect("Bar").Sized(566, 56);
+        AddTexts();
+        AddUnfinishedView();
+        AddCompletedView();
+    }
+
+    private void AddTexts()
+    {
+        var column = _content.AddColumn(spacing: 10, align: Align.Left).At(216, 8, TextWidth, 212);
+        _title = AddTextLabel(column, Theme.Ink);
+        _description = AddTextLabel(column, Theme.SoftInk);
+        _progressRect = column.Rect.AddRect("Bar").Sized(566, 56);
         _progressBar = _progressRect.AddProgressBar(Picture.filling_jade).Fill();
         _progressLabel = _progressRect.AddLabel("").StyleForColor(Theme.Violet, 40).Fill(new Edges(16, 0, 16, 4));
-
-        _unfinishedView = _content.AddRect("Open").Fill();
-        _unfinishedView.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
-        _unfinishedReward = (_unfinishedView.AddPicture(Picture.coin).Centred(1034, 84, 96, 96),
-            _unfinishedView.AddLabel("", Theme.StyleText).Centred(1034, 174, 230, 60));
-        _completedView = _content.AddRect("Reached").Fill();
-        var row = _completedView.AddRow(spacing: 16).Centred(966, 52, 340, 80);
-        _completedReward = (row.AddPicture(Picture.coin).Sized(76, 76), row.AddLabel("", Theme.StyleText));
-        _claimButton = _completedView.AddButton(Theme.Gold, Text("claim_upper"), ClaimRewardButtonClicked, fontSize: 56)
-            .Centred(966, 152, 336, 116).ExtendTapArea(_completedView);
-        _sparks = _claimButton.AddEffect(Emissions.SparkExplosion);
-        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_unfinishedReward, _completedReward])
-            (icon.KeepsAspectRatio, amount.FontSize, amount.Weight) = (true, 50, FontWeight.Black);
     }
 
     private static Label AddTextLabel(Column column, Color color)
@@ -78,6 +84,36 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         label.Color = color;
         label.Align = Align.Left;
         return label;
+    }
+
+    private void AddUnfinishedView()
+    {
+        _unfinishedView = _content.AddRect("Open").Fill();
+        _unfinishedView.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(908, 36, 3, 154);
+        _unfinishedReward = AddReward(_unfinishedView);
+        _unfinishedReward.Icon.Centred(1034, 84, 96, 96);
+        _unfinishedReward.Amount.Centred(1034, 174, 230, 60);
+    }
+
+    private void AddCompletedView()
+    {
+        _completedView = _content.AddRect("Reached").Fill();
+        var row = _completedView.AddRow(spacing: 16).Centred(966, 52, 340, 80);
+        _completedReward = AddReward(row);
+        _completedReward.Icon.Sized(76, 76);
+        _claimButton = _completedView.AddButton(Theme.Gold, Text("claim_upper"), ClaimRewardButtonClicked, fontSize: 56)
+            .Centred(966, 152, 336, 116).ExtendTapArea(_completedView);
+        _sparks = _claimButton.AddEffect(Emissions.SparkExplosion);
+    }
+
+    private static (Image Icon, Label Amount) AddReward(IRect parent)
+    {
+        var icon = parent.AddPicture(Picture.coin);
+        icon.KeepsAspectRatio = true;
+        var amount = parent.AddLabel("", Theme.StyleText);
+        amount.FontSize = 50;
+        amount.Weight = FontWeight.Black;
+        return (icon, amount);
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
@@ -93,48 +129,69 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
         _icon.Show(GetIcon(objective.objectiveType));
         LocalizeObjective();
         SetProgressBar();
-        foreach (var (icon, amount) in (ReadOnlySpan<(Image, Label)>)[_unfinishedReward, _completedReward])
-        {
-            icon.Show(RewardSprites.GetRewardSprite(objective.rewardType));
-            amount.Text = Rewards.FormatAmount(objective.rewardType, objective.rewardAmount);
-        }
+        ShowReward(_unfinishedReward.Icon, _unfinishedReward.Amount);
+        ShowReward(_completedReward.Icon, _completedReward.Amount);
         AnimateCell();
     }
 
     internal static Picture GetIcon(E_ObjectiveType type) => _icons.GetValueOrDefault(type) ?? Picture.Find($"{type}") ?? Picture.complete_levels;
 
-    private void SetProgressBar()
+    private void LocalizeObjective()
     {
-        var now = _objective.progress;
-        var goal = _objective.goal;
-        _progressRect.Active = !_objective.completed && goal > 1 && !(now == 0 && _objective.objectiveType is use_boosters or complete_country);
-        _progressBar.Progress = goal > 0 ? (float)now / goal : 0;
-        _progressLabel.Text = $"{Notation.SpacedNumber(now)} / {Notation.SpacedNumber(goal)}";
+        ShowTitle();
+        ShowDescription();
     }
 
-    private void LocalizeObjective()
+    private void ShowTitle()
     {
         var width = _objective.completed ? CompletedTextWidth : TextWidth;
         _title.Text = GetTitle(_objective);
         _title.FontSize = 50;
+        // Use a smaller font if the title needs two lines.
         if (_title.Measure(width).Y > 70)
             _title.FontSize = 46;
         _title.WrapEvenly(width);
-        var isDescribed = _typesWithDescription.Contains(_objective.objectiveType) && !_objective.completed
-            && !(_objective.progress > 0 && _objective.objectiveType == complete_country);
-        _description.Object.Active = isDescribed;
-        if (!isDescribed)
-            return;
-        _description.Text = Text($"objective_desc_{_objective.objectiveType}");
-        _description.With(static label => label.FontSize = 38).WrapEvenly(TextWidth);
     }
 
     internal static string GetTitle(ObjectiveData objective)
     {
-        var plural = objective.goal > 1 && _typesWithPluralTitle.Contains(objective.objectiveType) ? "s" : "";
-        return Text($"objective_{objective.objectiveType}{plural}", ("num", Notation.SpacedNumber(objective.goal)))
-            // Part 1 of this objective is the second chapter, because the first chapter is too short.
-            .Replace("{country_name}", objective.objectiveType == complete_country ? Text($"chapter_name_{objective.part + 1}") : "");
+        var type = objective.objectiveType;
+        var isPlural = objective.goal > 1 && _typesWithPluralTitle.Contains(type);
+        var title = Text(isPlural ? $"objective_{type}s" : $"objective_{type}", ("num", Notation.SpacedNumber(objective.goal)));
+        // Part 1 of this objective is the second chapter, because the first chapter is too short.
+        var chapterName = type == complete_country ? Text($"chapter_name_{objective.part + 1}") : "";
+        return title.Replace("{country_name}", chapterName);
+    }
+
+    private void ShowDescription()
+    {
+        var type = _objective.objectiveType;
+        // A chapter's objective shows its description until the player has won the first level, and then the progress bar.
+        var isReplacedByProgressBar = type == complete_country && _objective.progress > 0;
+        var isVisible = _typesWithDescription.Contains(type) && !_objective.completed && !isReplacedByProgressBar;
+        _description.Object.Active = isVisible;
+        if (!isVisible)
+            return;
+        _description.Text = Text($"objective_desc_{type}");
+        _description.FontSize = 38;
+        _description.WrapEvenly(TextWidth);
+    }
+
+    private void SetProgressBar()
+    {
+        var progress = _objective.progress;
+        var goal = _objective.goal;
+        var isHiddenWhileEmpty = _objective.objectiveType is use_boosters or complete_country;
+        var hasVisibleProgress = progress > 0 || !isHiddenWhileEmpty;
+        _progressRect.Active = !_objective.completed && goal > 1 && hasVisibleProgress;
+        _progressBar.Progress = goal > 0 ? (float)progress / goal : 0;
+        _progressLabel.Text = $"{Notation.SpacedNumber(progress)} / {Notation.SpacedNumber(goal)}";
+    }
+
+    private void ShowReward(Image icon, Label amount)
+    {
+        icon.Show(RewardSprites.GetRewardSprite(_objective.rewardType));
+        amount.Text = Rewards.FormatAmount(_objective.rewardType, _objective.rewardAmount);
     }
 
     private void AnimateCell()
@@ -152,7 +209,8 @@ public sealed class ObjectiveCellview(Action<ObjectiveData, UIRect, E_ObjectiveT
 
     private void ClaimRewardButtonClicked()
     {
-        if (Objectives.ObjectiveCollect(_objective.objectiveType, _objective.part, _objective.week, _temporality))
+        var wasAlreadyClaimed = Objectives.ObjectiveCollect(_objective.objectiveType, _objective.part, _objective.week, _temporality);
+        if (wasAlreadyClaimed)
             return;
         onClaimed(_objective, _completedReward.Icon.Rect, _temporality);
         CollapseCellviewAnimation();

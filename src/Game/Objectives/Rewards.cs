@@ -17,8 +17,10 @@ public static class Rewards
     /// </summary>
     public static void ShowFlyingReward(E_RewardType reward, int amount, SceneObject source)
     {
-        if (MasterCanvasManager.Instance is { } canvas && SidebarsManager.Instance is { } sidebars)
-            canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), source, ShowRewardDestination(reward, canvas, sidebars));
+        if (MasterCanvasManager.Instance is not { } canvas || SidebarsManager.Instance is not { } sidebars)
+            return;
+        var destination = ShowRewardDestination(reward, canvas, sidebars);
+        canvas.ShowFlyingItems(reward, PlayerInventorySO.GetDisplayableAmount(reward, amount), source, destination);
     }
 
     /// <summary>Shows a reward flying to the player's balance. When coins or zen silver arrive there, also updates the displayed balance.</summary>
@@ -34,20 +36,20 @@ public static class Rewards
     /// <summary>Shows the counter or portrait to which a reward flies, and returns it.</summary>
     private static SceneObject? ShowRewardDestination(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager sidebars)
     {
-        switch (reward)
+        if (reward == E_RewardType.coin)
         {
-            case E_RewardType.coin:
-                sidebars.sidebarTopBarController.ShowShopButtonTimed(2);
-                return canvas.coinsIconRectTransform;
-            case E_RewardType.zen_silver:
-                sidebars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
-                return sidebars.sidebarTopBarController.zenCoinsAnimationElement.Object;
-            // On the screen of the zen event, the level button replaces the portrait, so the reward flies to the lower edge of the window.
-            case var _ when GameManager.CurrentGameState == E_CurrentGameState.zenEvent:
-                return canvas.fallbackRewardTarget;
-            default:
-                sidebars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
-                return canvas.InventoryTargetTransform;
+            sidebars.sidebarTopBarController.ShowShopButtonTimed(2);
+            return canvas.coinsIconRectTransform;
         }
+        if (reward == E_RewardType.zen_silver)
+        {
+            sidebars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
+            return sidebars.sidebarTopBarController.zenCoinsAnimationElement.Object;
+        }
+        // On the screen of the zen event, the level button replaces the portrait, so the reward flies to the lower edge of the window.
+        if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent)
+            return canvas.fallbackRewardTarget;
+        sidebars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
+        return canvas.InventoryTargetTransform;
     }
 }

@@ -12,15 +12,25 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private const int WeeklyTabIndex = 1;
 
     private Tabs _tabs = null!;
-    private UIRect _allTimeBadge = null!, _weeklyBadge = null!, _timePanel = null!;
-    private Label _timeLeftLabel = null!, _extraInfoLabel = null!;
+    private UIRect _allTimeBadge = null!, _weeklyBadge = null!;
+
     private ScrollView _scroll = null!;
     private Column _objectiveColumn = null!;
     private ObjetivesPool _objectivePool = null!;
 
+    /// <summary>Time left in the week. Only visible on the weekly tab.</summary>
+    private UIRect _timePanel = null!;
+    private Label _timeLeftLabel = null!;
+
+    /// <summary>Text that is shown instead of weekly objectives if there are none.</summary>
+    private Label _extraInfoLabel = null!;
+
     /// <summary>Animation that is visible while the screen waits for the server.</summary>
     private LoaderController _loader = null!;
-    private TaskSlot _displayObjectivesTask = null!, _timeOutHandle = null!;
+    private TaskSlot _displayObjectivesTask = null!;
+
+    /// <summary>Repeats the request after the game was in the background, and waits for the response.</summary>
+    private TaskSlot _timeOutHandle = null!;
 
     /// <summary>Whether the server has answered the last request.</summary>
     private bool _conntectedToInternet;
@@ -70,11 +80,13 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
             // Start the loading animation before the request, because the response may arrive immediately.
             _loader.StartLoader(0.5f);
             APIManager.ObjectivesAPI.GetObjectives();
-            return;
         }
-        _timeOutHandle.Kill();
-        _displayObjectivesTask.Kill();
-        _loader.StopLoader();
+        else
+        {
+            _timeOutHandle.Kill();
+            _displayObjectivesTask.Kill();
+            _loader.StopLoader();
+        }
     }
 
     protected override void OnClosed() => ClearObjectives();
@@ -152,38 +164,47 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     {
         if (!isScreenOpen)
             return;
-        var isNewWeekOnly = _updatedScreenBecauseWeekEnded;
         _conntectedToInternet = isConnected;
+        var hasOnlyWeekChanged = _updatedScreenBecauseWeekEnded;
         _updatedScreenBecauseWeekEnded = false;
         _timeOutHandle.Kill();
         _loader.StopLoader();
         WeeklyObjectivesManager.Instance.StartTimer();
-        if (isNewWeekOnly && !IsWeeklyTabSelected)
-        {
+        if (hasOnlyWeekChanged && !IsWeeklyTabSelected)
             UpdateBadges();
-            return;
-        }
+        else
+            ShowObjectives();
+    }
+
+    private void ShowObjectives()
+    {
         ClearObjectives();
-        _timePanel.Active = IsWeeklyTabSelected && isConnected;
+        _timePanel.Active = IsWeeklyTabSelected && _conntectedToInternet;
         _objectiveColumn.At(40, IsWeeklyTabSelected ? TimeLabelHeight + Margin : Margin);
         UpdateTimer();
-        _displayObjectivesTask.Run(() => C_DisplayObjectives(GetDisplayedObjectives()), owner: Object);
+        var objectives = GetDisplayedObjectives();
+        _displayObjectivesTask.Run(() => C_DisplayObjectives(objectives), owner: Object);
         SetWeeklyTabAdditionalInfoLabel();
     }
 
-    private List<ObjectiveData> GetDisplayedObjectives() => (IsWeeklyTabSelected, _conntectedToInternet) switch
+    private List<ObjectiveData> GetDisplayedObjectives()
     {
-        (true, true) => Objectives.WeeklyObjectives.FindAll(static entry => !entry.claimed),
-        (true, false) => Objectives.WeeklyObjectives.FindAll(static entry => entry is { completed: true, claimed: false }),
-        (false, true) => SortByType(Objectives.AllTimeUnclaimedObjectives),
-        _ => [.. SortByType(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives],
-    };
+        if (IsWeeklyTabSelected)
+        {
+            var unclaimed = Objectives.WeeklyObjectives.FindAll(static objective => !objective.claimed);
+            return _conntectedToInternet ? unclaimed : unclaimed.FindAll(static objective => objective.completed);
+        }
+        if (_conntectedToInternet)
+            return SortByType(Objectives.AllTimeUnclaimedObjectives);
+        // Begin with the rewards that the player can claim.
+        return [.. SortByType(Objectives.AllTimeCompletedAndUnclaimedObjectives), .. Objectives.AllTimeUncompletedCompletedAndUnclaimedObjectives];
+    }
 
     /// <summary>
-    /// Groups the objectives by type, so that a claimed objective is replaced by the next one of its type.
+    /// Groups the objectives by type, so that a claimed objective is replaced by the next one of its type. The types keep their order.
     /// </summary>
     private static List<ObjectiveData> SortByType(List<ObjectiveData> objectives) =>
-        [.. objectives.OrderBy(step => objectives.FindIndex(first => first.objectiveType == step.objectiveType))];
+        [.. objectives.OrderBy(objective => objectives.FindIndex(other => other.objectiveType == objective.objectiveType))];
 
     private IEnumerator<Wait> C_DisplayObjectives(List<ObjectiveData> objectives)
     {
@@ -204,9 +225,10 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
 
     private void UpdateTimer()
     {
-        if (_timePanel.Active)
-            _timeLeftLabel.Text = Text("time_value_left",
-                ("time_value", Notation.ShortDate(Math.Max(1, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft))));
+        if (!_timePanel.Active)
+            return;
+        var secondsLeft = Math.Max(1, WeeklyObjectivesManager.Instance.currrentWeekTimeLeft);
+        _timeLeftLabel.Text = Text("time_value_left", ("time_value", Notation.ShortDate(secondsLeft)));
     }
 
     /// <summary>Credits a claimed reward. The cell has already marked the objective as claimed, so the reward can't be credited twice.</summary>
