@@ -8,7 +8,10 @@ public sealed class DailyRewardSO
 {
     private const string LastClaimKey = "LastDailyRewardReceivedDate";
     private const string SelectedGiftKey = "DrawnDailyReward";
-    private const int HoursBetweenGifts = 12, LevelsBeforeFirstGift = 3, FirstThunderLevel = 80;
+    private const int HoursBetweenGifts = 12, LevelsBeforeFirstGift = 3;
+
+    /// <summary>Players who haven't reached this level get no thunder boosters.</summary>
+    private const int FirstThunderLevel = 80;
 
     public static Signal DailyRewardReceived { get; } = new();
 
@@ -32,11 +35,12 @@ public sealed class DailyRewardSO
     /// </summary>
     public E_DailyRewardType SelectGift()
     {
-        if (Enum.TryParse<E_DailyRewardType>(Preferences.GetText(SelectedGiftKey), out var gift) && DailyGifts.GetAmount(gift) > 0)
-            return gift;
-        do
+        var isSaved = Enum.TryParse<E_DailyRewardType>(Preferences.GetText(SelectedGiftKey), out var savedGift) && DailyGifts.GetAmount(savedGift) > 0;
+        if (isSaved)
+            return savedGift;
+        var gift = GetRandomReward();
+        while (gift == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstThunderLevel)
             gift = GetRandomReward();
-        while (gift == E_DailyRewardType.thunder_4 && Progress.LastAvailableLevel < FirstThunderLevel);
         Preferences.Set(SelectedGiftKey, $"{gift}");
         return gift;
     }

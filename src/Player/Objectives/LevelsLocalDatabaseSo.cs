@@ -15,17 +15,20 @@ public sealed class LevelsLocalDatabaseSo
 
     public IEnumerator<Wait> LoadRewardInfoData()
     {
-        if (MorvaneGame.App.Content.FindFile(FileName) is not { } path || !JsonData.TryParse(File.ReadAllText(path), out var rows))
+        var path = MorvaneGame.App.Content.FindFile(FileName);
+        if (path is null || !JsonData.TryParse(File.ReadAllText(path), out var rows))
             yield break;
         subchaptersRewardList = [];
         foreach (var chunk in rows.Chunk(RowsPerFrame))
         {
-            foreach (var row in chunk)
-                subchaptersRewardList.Add(new(row["chapter"].Int, row["subchapter"].Int, row["amount"].Int, ParseRewardType(row["reward"].Text)));
+            subchaptersRewardList.AddRange(chunk.Select(ReadReward));
             if (chunk.Length == RowsPerFrame)
                 yield return Wait.NextFrame;
         }
     }
+
+    private static SubchapterRewardData ReadReward(JsonData row) =>
+        new(row["chapter"].Int, row["subchapter"].Int, row["amount"].Int, ParseRewardType(row["reward"].Text));
 
     private static E_RewardType ParseRewardType(string rewardName) =>
         Enum.TryParse<E_RewardType>(rewardName, out var type) && Enum.IsDefined(type) ? type : E_RewardType.none;
@@ -41,8 +44,10 @@ public sealed class LevelsLocalDatabaseSo
     private static SubchapterRewardData? GetMasterLevelsReward(int chapter, int subchapter)
     {
         var firstIndex = LevelNumbering.GetInitialSubchapterLevel(chapter, subchapter) - LevelNumbering.LastLevelWithOwnBoard - 1;
-        return MasterLevelTable.masterLevels.levels.Skip(firstIndex)
-            .Take(LevelNumbering.GetNumberOfLevels(chapter, subchapter)).Select(level => level.reward).FirstOrDefault(reward => reward is not null) switch
+        var levelCount = LevelNumbering.GetNumberOfLevels(chapter, subchapter);
+        var levels = MasterLevelTable.masterLevels.levels.Skip(firstIndex).Take(levelCount);
+        var levelReward = levels.Select(static level => level.reward).FirstOrDefault(static reward => reward is not null);
+        return levelReward switch
         {
             { coins: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.coin),
             { booster_hint: > 0 and var amount } => new(chapter, subchapter, amount, E_RewardType.undo),

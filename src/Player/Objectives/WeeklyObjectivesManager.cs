@@ -11,6 +11,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
     /// <summary>Seconds left in the week, updated every second.</summary>
     public int currrentWeekTimeLeft;
 
+    /// <summary>Whether a save was requested in this frame.</summary>
     private bool _saveObjectives;
 
     public static WeeklyObjectivesManager Instance { get; private set; } = null!;
@@ -30,9 +31,8 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
     public void StartTimer()
     {
         currrentWeekTimeLeft = Objectives.CurrentWeekTimeLeft;
-        if (currrentWeekTimeLeft <= 0)
-            return;
-        Listen(GameManager.TimerTicked, TimerTick);
+        if (currrentWeekTimeLeft > 0)
+            Listen(GameManager.TimerTicked, TimerTick);
     }
 
     public void StopTimer(bool softCloseDueAd = false) => GameManager.TimerTicked.Remove(TimerTick);
@@ -58,6 +58,7 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
         WeekHasEnded.Raise();
     }
 
+    /// <summary>Requests a save at the end of the frame.</summary>
     public void SetSaveObjectives() => _saveObjectives = true;
 
     /// <summary>Stops the timer and cancels a pending save. Called after the objectives were deleted, as a save would create their file again.</summary>
@@ -67,20 +68,22 @@ public sealed class WeeklyObjectivesManager : Behaviour, ILateUpdate, IAppEvents
         StopTimer();
     }
 
-    public void LateUpdate()
+    public void LateUpdate() => SaveIfRequested();
+
+    public void OnAppPaused()
+    {
+        SaveIfRequested();
+        StopTimer();
+    }
+
+    public void OnAppResumed() => ResumeTimer();
+    public void OnAppQuitting() => SaveIfRequested();
+
+    private void SaveIfRequested()
     {
         if (!_saveObjectives)
             return;
         _saveObjectives = false;
         Objectives.SaveObjectivesData();
     }
-
-    public void OnAppPaused()
-    {
-        LateUpdate();
-        StopTimer();
-    }
-
-    public void OnAppResumed() => ResumeTimer();
-    public void OnAppQuitting() => LateUpdate();
 }

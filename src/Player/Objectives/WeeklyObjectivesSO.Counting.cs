@@ -11,17 +11,20 @@ public sealed partial class WeeklyObjectivesSO
             Log.Debug($"{objectiveType} {amountToIncrease} {save}");
         if (ObjectiveTracker.AddProgress(AllTimeObjectives, objectiveType, amountToIncrease))
             MustShowAllTimeExclamationMark = true;
-        var weekly = WeeklyObjectives.Find(entry =>
-            entry.objectiveType == objectiveType && entry.progress < entry.goal && entry.week == CurrentWeekIndex);
-        if (weekly is not null)
-        {
-            // Only show the exclamation mark here. The reward can't be claimed until the server confirms that the objective is completed.
-            weekly.progress += amountToIncrease;
-            if (weekly.progress >= weekly.goal)
-                MustShowWeeklyExclamationMark = true;
-        }
+        IncreaseWeeklyObjective(objectiveType, amountToIncrease);
         if (save)
             RequestSave();
+    }
+
+    private void IncreaseWeeklyObjective(E_ObjectiveType type, int amount)
+    {
+        var objective = WeeklyObjectives.Find(entry => entry.objectiveType == type && entry.progress < entry.goal && entry.week == CurrentWeekIndex);
+        if (objective is null)
+            return;
+        objective.progress += amount;
+        // Only show the exclamation mark here. The reward can't be claimed until the server confirms that the objective is completed.
+        if (objective.progress >= objective.goal)
+            MustShowWeeklyExclamationMark = true;
     }
 
     /// <summary>Counts a newly won level towards the objective of its chapter. The caller has to request the save.</summary>
@@ -42,9 +45,12 @@ public sealed partial class WeeklyObjectivesSO
         if (LogsEnabled)
             Log.Debug($"CountingExistingProgress Chapter {chapterIndex} {progress}");
         if (chapterIndex != 2)
+        {
             ObjectiveTracker.GetOrAddChapterObjective(AllTimeObjectives, chapterIndex).SetProgress(progress);
-        else
-            for (var i = 0; i < progress; i++)
-                IncreaseChapterObjectiveCounter(2, 13 + i);
+            return;
+        }
+        var firstLevel = LevelNumbering.GetInitialChapterLevel(2);
+        for (var i = 0; i < progress; i++)
+            IncreaseChapterObjectiveCounter(2, firstLevel + i);
     }
 }

@@ -10,36 +10,37 @@ public sealed partial class WeeklyObjectivesSO
         FORCE_GET_OBJECTIVES = "force_player_to_get_objectives_after_an_account_recover";
 
     private readonly StoredRecord<ObjectivesListsData> _storedObjectives = new(OBJECTIVES_FILE_NAME);
+    private ObjectivesListsData SavedState => _storedObjectives.Record;
 
     /// <summary>Raised when the exclamation mark for all-time or for weekly objectives has to appear or disappear.</summary>
     public static Signal ObjectivesHaveChanged { get; } = new();
 
-    public List<ObjectiveData> AllTimeUnclaimedObjectives => _storedObjectives.Record.allTimeObjectives.FindAll(entry => !entry.claimed);
-    public List<ObjectiveData> AllTimeCompletedAndUnclaimedObjectives =>
-        _storedObjectives.Record.allTimeObjectives.FindAll(entry => entry.completed && !entry.claimed);
+    public List<ObjectiveData> WeeklyObjectives => SavedState.weeklyObjectivesData;
+    internal List<ObjectiveData> AllTimeObjectives => SavedState.allTimeObjectives;
+
+    public List<ObjectiveData> AllTimeUnclaimedObjectives => AllTimeObjectives.FindAll(static entry => !entry.claimed);
+    public List<ObjectiveData> AllTimeCompletedAndUnclaimedObjectives => AllTimeObjectives.FindAll(static entry => entry.completed && !entry.claimed);
 
     /// <summary>All-time objectives that the player hasn't completed yet.</summary>
     public List<ObjectiveData> AllTimeUncompletedCompletedAndUnclaimedObjectives =>
-        _storedObjectives.Record.allTimeObjectives.FindAll(entry => !entry.completed && !entry.claimed);
-    internal List<ObjectiveData> AllTimeObjectives => _storedObjectives.Record.allTimeObjectives;
-    public List<ObjectiveData> WeeklyObjectives => _storedObjectives.Record.weeklyObjectivesData;
+        AllTimeObjectives.FindAll(static entry => !entry.completed && !entry.claimed);
 
     public bool MustShowAllTimeExclamationMark
     {
-        get => _storedObjectives.Record.mustShowAllTimeExclamationMark;
+        get => SavedState.mustShowAllTimeExclamationMark;
         set
         {
-            _storedObjectives.Record.mustShowAllTimeExclamationMark = value;
+            SavedState.mustShowAllTimeExclamationMark = value;
             OnExclamationMarkChanged(value);
         }
     }
 
     public bool MustShowWeeklyExclamationMark
     {
-        get => _storedObjectives.Record.mustShowWeeklyExclamationMark;
+        get => SavedState.mustShowWeeklyExclamationMark;
         set
         {
-            _storedObjectives.Record.mustShowWeeklyExclamationMark = value;
+            SavedState.mustShowWeeklyExclamationMark = value;
             OnExclamationMarkChanged(value);
         }
     }
@@ -48,10 +49,17 @@ public sealed partial class WeeklyObjectivesSO
     public bool WeeklyObjectivesButtonShouldBeShown => Progress.LastAvailableLevel > 9;
 
     /// <summary>The server's number for the current week.</summary>
-    public int CurrentWeekIndex => _storedObjectives.Record.currentWeekIndex;
+    public int CurrentWeekIndex => SavedState.currentWeekIndex;
 
     /// <summary>Whole seconds left in the current week; -1 if it is over or unknown.</summary>
-    public int CurrentWeekTimeLeft => Math.Max(LocalTime.GetSecondsUntil(LocalTime.Parse(_storedObjectives.Record.currentWeekEndTime)), -1);
+    public int CurrentWeekTimeLeft
+    {
+        get
+        {
+            var endOfWeek = LocalTime.Parse(SavedState.currentWeekEndTime);
+            return Math.Max(LocalTime.GetSecondsUntil(endOfWeek), -1);
+        }
+    }
 
     /// <summary>True from the recovery of an account until the server has sent the objectives of that account.</summary>
     public bool ForcePlayerToGetObjectivesAfterAnAccountRecover
@@ -64,7 +72,7 @@ public sealed partial class WeeklyObjectivesSO
     /// True if the objectives on this machine are only a guess, as their file was lost or the account was just recovered. The server's objectives should
     /// replace them.
     /// </summary>
-    public bool NeedsServerData => _storedObjectives.Record.isGuess;
+    public bool NeedsServerData => SavedState.isGuess;
 
     private static bool LogsEnabled => GameManager.Instance is { enableObjectivesDebugs: true };
 
@@ -78,15 +86,15 @@ public sealed partial class WeeklyObjectivesSO
             yield break;
         }
         Log.Debug("objectives file is Null or Empty");
-        _storedObjectives.Record.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
+        SavedState.allTimeObjectives = ObjectivesLocalDatabase.GetInitialAllTimeObjectives();
         if (!ForcePlayerToGetObjectivesAfterAnAccountRecover)
             RestoreProgress();
-        _storedObjectives.Record.isGuess = DataManager.Instance.IsPlayerRegistered;
+        SavedState.isGuess = DataManager.Instance.IsPlayerRegistered;
         AddNewObjectiveTypes();
         RequestSave();
     }
 
-    private bool AddNewObjectiveTypes() => ObjectiveTracker.AddNewObjectives(AllTimeObjectives, ref _storedObjectives.Record.newestKind);
+    private bool AddNewObjectiveTypes() => ObjectiveTracker.AddNewObjectives(AllTimeObjectives, ref SavedState.newestKind);
 
     /// <summary>Restores the progress from other saved data, if the file with the objectives is lost.</summary>
     private void RestoreProgress()
@@ -99,8 +107,9 @@ public sealed partial class WeeklyObjectivesSO
             IncreaseObjectiveCounter(E_ObjectiveType.join_a_club, 1, save: true);
         for (var chapter = 2; chapter <= Progress.CurrentChapter; chapter++)
         {
-            var end = Math.Min(LevelNumbering.GetFinalChapterLevel(chapter) + 1, Progress.LastAvailableLevel);
-            AddChapterObjectiveProgress(chapter, end - LevelNumbering.GetInitialChapterLevel(chapter));
+            var firstLevel = LevelNumbering.GetInitialChapterLevel(chapter);
+            var firstLevelNotWon = Math.Min(LevelNumbering.GetFinalChapterLevel(chapter) + 1, Progress.LastAvailableLevel);
+            AddChapterObjectiveProgress(chapter, firstLevelNotWon - firstLevel);
         }
     }
 
@@ -122,14 +131,16 @@ public sealed partial class WeeklyObjectivesSO
     public void AccountRecovered()
     {
         DeleteAllData();
-        ForcePlayerToGetObjectivesAfterAnAccountRecover = _storedObjectives.Record.isGuess = true;
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = true;
+        SavedState.isGuess = true;
     }
 
     /// <summary>Starts the next week. The end of that week is an estimate until the server sends the real date.</summary>
     public void WeekHasFinished()
     {
-        _storedObjectives.Record.currentWeekIndex++;
-        _storedObjectives.Record.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(WeeklyObjectivesManager.WeekLengthSeconds));
+        SavedState.currentWeekIndex++;
+        var estimatedEnd = LocalTime.GetTimeFromNow(WeeklyObjectivesManager.WeekLengthSeconds);
+        SavedState.currentWeekEndTime = LocalTime.Format(estimatedEnd);
         RequestSave();
     }
 
