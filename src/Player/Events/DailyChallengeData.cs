@@ -19,10 +19,25 @@ public sealed class DailyChallengeData
 
     public ChallengeYearData GetOrAddYear(int year)
     {
-        if (years.Find(entry => entry.year == year) is { } known)
-            return known;
-        years.Add(new ChallengeYearData { year = year });
-        return years[^1];
+        var yearData = years.Find(entry => entry.year == year);
+        if (yearData is null)
+        {
+            yearData = new ChallengeYearData { year = year };
+            years.Add(yearData);
+        }
+        return yearData;
+    }
+
+    public ChallengeMonthData GetOrAddMonth(int year, E_Month month)
+    {
+        var months = GetOrAddYear(year).months;
+        var monthData = months.Find(entry => entry.month == month);
+        if (monthData is null)
+        {
+            monthData = new ChallengeMonthData { month = month };
+            months.Add(monthData);
+        }
+        return monthData;
     }
 }
 
@@ -44,7 +59,11 @@ public sealed class ChallengeMonthData
 public sealed class ChallengeDayData
 {
     public int day;
+
+    /// <summary>Number of tiles on the board.</summary>
     public int total_stones;
+
+    /// <summary>Number of tiles that the player still has to clear.</summary>
     public int remaining_stones;
 
     /// <summary>True if the player has won the challenge of this day at least once.</summary>

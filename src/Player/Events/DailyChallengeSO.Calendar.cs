@@ -21,16 +21,27 @@ public sealed partial class DailyChallengeSO
     public int GetPreselectedDayAfterCompletedADailyChallenge(DateTime wonDay)
     {
         var lastDay = IsCurrentMonth(wonDay) ? Today.Day : GetLastDayOfMonth(wonDay);
-        return FindLastUncompletedDay(wonDay, lastDay: wonDay.Day - 1) ?? FindFirstUncompletedDay(wonDay, firstDay: wonDay.Day + 1, lastDay) ?? lastDay;
+        return FindLastUncompletedDay(wonDay, lastDay: wonDay.Day - 1)
+            ?? FindFirstUncompletedDay(wonDay, firstDay: wonDay.Day + 1, lastDay)
+            ?? lastDay;
     }
 
-    private int? FindLastUncompletedDay(DateTime month, int lastDay) => GetUncompletedDays(month, 1, lastDay).Reverse().Cast<int?>().FirstOrDefault();
-    private int? FindFirstUncompletedDay(DateTime month, int firstDay, int lastDay) =>
-        GetUncompletedDays(month, firstDay, lastDay).Cast<int?>().FirstOrDefault();
+    private int? FindLastUncompletedDay(DateTime month, int lastDay)
+    {
+        for (var day = lastDay; day > 0; day--)
+            if (!IsDayCompleted(month.Year, (E_Month)month.Month, day))
+                return day;
+        return null;
+    }
 
-    private IEnumerable<int> GetUncompletedDays(DateTime month, int firstDay, int lastDay) =>
-        Enumerable.Range(firstDay, Math.Max(0, lastDay - firstDay + 1)).Where(day => !IsDayCompleted(month.Year, (E_Month)month.Month, day));
+    private int? FindFirstUncompletedDay(DateTime month, int firstDay, int lastDay)
+    {
+        for (var day = firstDay; day <= lastDay; day++)
+            if (!IsDayCompleted(month.Year, (E_Month)month.Month, day))
+                return day;
+        return null;
+    }
 
-    private static bool IsCurrentMonth(DateTime date) => (date.Year, date.Month) == (Today.Year, Today.Month);
+    private static bool IsCurrentMonth(DateTime date) => date.Year == Today.Year && date.Month == Today.Month;
     private static int GetLastDayOfMonth(DateTime month) => DateTime.DaysInMonth(month.Year, month.Month);
 }

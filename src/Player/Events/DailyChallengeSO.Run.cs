@@ -16,6 +16,7 @@ public sealed partial class DailyChallengeSO
 
     internal static bool HasUnreportedWin => MorvaneGame.App.Preferences.HasKey(UnreportedWinKey);
 
+    /// <summary>Assigns a level to each day. Created when the player starts the first challenge.</summary>
     private DailyChallengeDatabase dailyChallengeDB
     {
         get
@@ -34,7 +35,8 @@ public sealed partial class DailyChallengeSO
 
     public void StartDailyChallenge(int year, E_Month month, int day)
     {
-        CurrentDateDailyChallenge = new DailyChallengeDayInfo(year, month, day, dailyChallengeDB.GetLevel(year % 2 == 0, (int)month, day));
+        var level = dailyChallengeDB.GetLevel(year % 2 == 0, (int)month, day);
+        CurrentDateDailyChallenge = new DailyChallengeDayInfo(year, month, day, level);
         DidReplayLevel = IsCurrentDateChallengeCompleted;
     }
 
@@ -42,14 +44,30 @@ public sealed partial class DailyChallengeSO
     private void LoadUnfinishedDays()
     {
         foreach (var file in MorvaneGame.App.Files.List(DAILY_CHALLENGE_DIRECTORY))
-            if (file.Split('_') is [_, var year, var month, var day, _, _]
-                && DateTime.TryParseExact($"{year}-{month}-{day}", "yyyy-M-d", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date)
-                && Json.TryRead<LevelStructure>(SaveLoadManager.LoadFile(file, DAILY_CHALLENGE_DIRECTORY), out var level) && level.tilesAmount > 0)
-                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, level.currentLevelTotalTiles, level.tilesAmount, false, false);
+        {
+            if (ParseDate(file) is not { } date)
+                continue;
+            var savedLevel = SaveLoadManager.LoadFile(file, DAILY_CHALLENGE_DIRECTORY);
+            if (Json.TryRead<LevelStructure>(savedLevel, out var level) && level.tilesAmount > 0)
+                RegisterProgress(date, level);
+        }
+    }
+
+    /// <summary>Returns the day from the name of a saved level, see <see cref="GetFileName"/>. Null if the name is invalid.</summary>
+    private static DateTime? ParseDate(string fileName)
+    {
+        if (fileName.Split('_') is not [_, var year, var month, var day, _, _])
+            return null;
+        return DateTime.TryParseExact($"{year}-{month}-{day}", "yyyy-M-d", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date) ? date : null;
     }
 
     private static string GetFileName(DailyChallengeDayInfo day) =>
         $"DailyChallenge_{day.Year}_{(int)day.Month}_{day.Day}_{day.Level}_Status.json";
+
+    /// <summary>Updates the progress of an unfinished level in the calendar. The caller has to save the change.</summary>
+    private void RegisterProgress(DateTime date, LevelStructure level) =>
+        RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, level.currentLevelTotalTiles, level.tilesAmount,
+            markAsCompleted: false, triggerMonthTrophy: false);
 
     public bool DoesThisDailyChallengeExists(DailyChallengeDayInfo day) => SaveLoadManager.FileExists(GetFileName(day), DAILY_CHALLENGE_DIRECTORY);
 
@@ -94,7 +112,7 @@ public sealed partial class DailyChallengeSO
     {
         if (CurrentDateDailyChallenge is not { } day)
             return;
-        RegisterDailyChallengeDayInfo(day.Day, day.Month, day.Year, level.currentLevelTotalTiles, level.tilesAmount, false, false);
+        RegisterProgress(day.Date, level);
         SaveLoadManager.SaveFile(Json.Write(level), GetFileName(day), DAILY_CHALLENGE_DIRECTORY);
     }
 
@@ -106,26 +124,34 @@ public sealed partial class DailyChallengeSO
         if (CurrentDateDailyChallenge is not { } day)
             return;
         if (!DidReplayLevel)
-        {
-            Profile.IncreaseDailyChallengeCompletedVariable();
-            Inventory.IncreaseWisdomAndPiggyBank();
-            ObjectivesRegistry.IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(totalTiles);
-            justEarnedMedal = true;
-            medalEarnedDate = day.Date;
-        }
+            RewardWin(day, totalTiles);
         if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
-        {
-            ObjectivesRegistry.PlayedGoldenTournament();
-            MorvaneGame.App.Preferences.Set(UnreportedWinKey, $"{day.DateFormated} {goldenTiles}");
-            MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, counted => ReportWin(day.DateFormated, counted)));
-        }
+            ReportTournamentWin(day, goldenTiles);
         else
             ReportWin(day.DateFormated);
 
-        SaveCurrentDailyChallengeDate(totalTiles, 0, true);
-        if (!DidReplayLevel && IsMonthCompleted(day.Year, day.Month))
+        SaveCurrentDailyChallengeDate(totalTiles, remainingTiles: 0, markAsCompleted: true);
+        var hasWonTrophy = !DidReplayLevel && IsMonthCompleted(day.Year, day.Month);
+        if (hasWonTrophy)
             Profile.IncreaseTrophiesWonVariable();
         DeleteDailyChallengeLevel(day);
+    }
+
+    private void RewardWin(DailyChallengeDayInfo day, int totalTiles)
+    {
+        Profile.IncreaseDailyChallengeCompletedVariable();
+        Inventory.IncreaseWisdomAndPiggyBank();
+        ObjectivesRegistry.IncreaseDailyChallengeLevelsCounterAndIncreaseMatchTilesCounter(totalTiles);
+        justEarnedMedal = true;
+        medalEarnedDate = day.Date;
+    }
+
+    /// <summary>Reports a win when it is known whether its golden tiles count for the tournaments. Until then, saves them with the date.</summary>
+    private static void ReportTournamentWin(DailyChallengeDayInfo day, int goldenTiles)
+    {
+        ObjectivesRegistry.PlayedGoldenTournament();
+        MorvaneGame.App.Preferences.Set(UnreportedWinKey, $"{day.DateFormated} {goldenTiles}");
+        MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, onValidated: countedTiles => ReportWin(day.DateFormated, countedTiles)));
     }
 
     private static void ReportWin(string date, int goldenTiles = 0)
@@ -140,7 +166,12 @@ public sealed partial class DailyChallengeSO
     /// </summary>
     internal static void ReportUnreportedWin()
     {
-        if (MorvaneGame.App.Preferences.GetText(UnreportedWinKey).Split(' ') is [{ Length: > 0 } date, .. var tiles])
-            ReportWin(date, tiles is [var number] && int.TryParse(number, CultureInfo.InvariantCulture, out var count) ? count : 0);
+        // The date and the number of golden tiles, such as "2026-12-31 9". Empty if there is no unreported win.
+        var savedWin = MorvaneGame.App.Preferences.GetText(UnreportedWinKey).Split(' ');
+        var date = savedWin[0];
+        if (date.Length == 0)
+            return;
+        var goldenTiles = savedWin.Length == 2 && int.TryParse(savedWin[1], CultureInfo.InvariantCulture, out var count) ? count : 0;
+        ReportWin(date, goldenTiles);
     }
 }

@@ -54,6 +54,7 @@ public sealed partial class DailyChallengeSO
 
     public ChallengeDayData? GetChallgendeDayData(DateTime date) => FindDay(date.Year, (E_Month)date.Month, date.Day);
 
+    /// <summary>All days whose challenges the player has won. Invalid dates in the saved data are left out.</summary>
     internal IEnumerable<DateOnly> WonDays =>
         from year in _storedResults.Record.years from month in year.months from day in month.days
         where day.completed && DateOnly.TryParseExact($"{year.year}-{month.month:D}-{day.day}", "yyyy-M-d", out _)
@@ -73,19 +74,15 @@ public sealed partial class DailyChallengeSO
     public void RegisterDailyChallengeDayInfo(int day, E_Month month, int year, int totalTiles, int remainingTiles, bool markAsCompleted,
         bool triggerMonthTrophy)
     {
-        var months = _storedResults.Record.GetOrAddYear(year).months;
-        if (months.Find(entry => entry.month == month) is not { } monthData)
-            months.Add(monthData = new ChallengeMonthData { month = month });
-        if (monthData.days.Find(entry => entry.day == day) is { } known)
+        var monthData = _storedResults.Record.GetOrAddMonth(year, month);
+        var dayData = monthData.days.Find(entry => entry.day == day);
+        if (dayData is null)
         {
-            known.remaining_stones = remainingTiles;
-            known.completed |= markAsCompleted;
+            dayData = new ChallengeDayData { day = day, total_stones = totalTiles };
+            monthData.days.Add(dayData);
         }
-        else
-            monthData.days.Add(new ChallengeDayData
-            {
-                day = day, total_stones = totalTiles, remaining_stones = remainingTiles, completed = markAsCompleted,
-            });
+        dayData.remaining_stones = remainingTiles;
+        dayData.completed |= markAsCompleted;
 
         // Only celebrate a month once, as its days can be played again.
         var wasCompleted = monthData.monthCompleted;
@@ -104,7 +101,7 @@ public sealed partial class DailyChallengeSO
     {
         if (CurrentDateDailyChallenge is not { } day)
             return;
-        RegisterDailyChallengeDayInfo(day.Day, day.Month, day.Year, totalTiles, remainingTiles, markAsCompleted, true);
+        RegisterDailyChallengeDayInfo(day.Day, day.Month, day.Year, totalTiles, remainingTiles, markAsCompleted, triggerMonthTrophy: true);
         SaveDailyChallengeData();
     }
 
@@ -121,7 +118,8 @@ public sealed partial class DailyChallengeSO
     {
         foreach (var text in dates)
             if (DateTime.TryParseExact(text.Text, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
-                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, AssumedTileCount, 0, true, false);
+                RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, AssumedTileCount, remainingTiles: 0,
+                    markAsCompleted: true, triggerMonthTrophy: false);
         SaveDailyChallengeData();
     }
 
