@@ -19,11 +19,13 @@ public sealed partial class ClubTournamentSO
     public void SetServerTournamentData(JsonData tournament, bool accountRestored, int eventLengthSeconds)
     {
         var position = tournament["position"].Int;
-        SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
-        var claimsInstantly = accountRestored && HasPendingRewards;
         var hasSeenResults = PlayerHasCompletedTournament;
-        if (UpdateParticipationAndGetDates(tournament, HasPendingRewards && !claimsInstantly, eventLengthSeconds) is { } dates)
-            (SavedState.startDate, SavedState.endDate) = dates;
+        SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        var claimsInstantly = HasPendingRewards && accountRestored;
+        var keepsPendingResults = HasPendingRewards && !claimsInstantly;
+        var newDates = UpdateParticipationAndGetDates(tournament, keepsPendingResults, eventLengthSeconds);
+        if (newDates is not null)
+            (SavedState.startDate, SavedState.endDate) = newDates.Value;
         else
         {
             SavedState.newPosition = position;
@@ -33,7 +35,8 @@ public sealed partial class ClubTournamentSO
                 ReplaceDatesWithNextOnes();
         }
         SavedState.currentPosition = position;
-        WasInAClubBefore = HasPendingRewards || !TheresATournamentInProgress || tournament["can_participate"].Int == 1;
+        var canParticipate = tournament["can_participate"].Int == 1;
+        WasInAClubBefore = canParticipate || HasPendingRewards || !TheresATournamentInProgress;
         SaveClubTournameData();
         if (claimsInstantly)
             APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
@@ -46,7 +49,7 @@ public sealed partial class ClubTournamentSO
             return;
         SavedState.tournamentHasFinished = false;
         SaveClubTournameData();
-        Inventory.IncreaseCoins(response["reward"]["coins"].Int, true, true);
+        Inventory.IncreaseCoins(response["reward"]["coins"].Int, updateUI: true, save: true);
     }
 
     /// <summary>Saves the rankings from the response to "club_tournament".</summary>
@@ -71,15 +74,16 @@ public sealed partial class ClubTournamentSO
         SavedState.clubmatesList = ReadClubmates(response);
         if (PlayerHasCompletedTournament)
             return false;
-        if (RankingsList.FindLast(club => club.isSelfClub) is { } own)
+        var ownClub = RankingsList.FindLast(static club => club.isSelfClub);
+        if (ownClub is not null)
         {
-            EndOfTournamentPosition = own.position;
-            EndOfTournamentClubReward = own.coins;
+            EndOfTournamentPosition = ownClub.position;
+            EndOfTournamentClubReward = ownClub.coins;
         }
         EndOfTournamentPlayersShare = new TournamentReward(response["reward"]["coins"].Int);
         MarkPlayerHasCompleteTheirParticipation();
         // The displayed balance is updated later, when the flying coins reach it.
-        Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, false, true);
+        Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, updateUI: false, save: true);
         return true;
     }
 

@@ -55,8 +55,7 @@ public sealed partial class GoldenTileTournamentSO
         set => SavedState.previousFlowers = value;
     }
 
-    public bool CanStartDownloadingSeasons =>
-        Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
+    public bool CanStartDownloadingSeasons => Progress.LastAvailableLevel >= LEVEL_TO_START_CHECKING_SEASON_DOWNLOAD;
 
     /// <summary>The last season that was introduced to the player, or "none". Set this to an empty string to delete the saved season.</summary>
     public string GoldenTileTournamentLastSeasonIntroduced
@@ -104,25 +103,38 @@ public sealed partial class GoldenTileTournamentSO
     /// </summary>
     internal void CheckForEndedSeason(JsonData tournament)
     {
-        if (tournament["tournament_has_finished"].Int == 0 && tournament["season"].Text is { Length: > 0 } next && next != CurrentSeason
-            && CurrentSeason.Length > 0 && Crowns.GetCrownLevel(CurrentFlowers) is > 0 and var crown)
-        {
-            EndedSeason = CurrentSeason;
-            EndOfTournamentEarnedCrown = crown;
-            TriggerEndOfSeasonOnDashboard = true;
-        }
+        var hasResults = tournament["tournament_has_finished"].Int != 0;
+        var nextSeason = tournament["season"].Text;
+        var hasSeasonEnded = CurrentSeason.Length > 0 && nextSeason.Length > 0 && nextSeason != CurrentSeason;
+        var crown = Crowns.GetCrownLevel(CurrentFlowers);
+        if (hasResults || !hasSeasonEnded || crown == 0)
+            return;
+        EndedSeason = CurrentSeason;
+        EndOfTournamentEarnedCrown = crown;
+        TriggerEndOfSeasonOnDashboard = true;
     }
 
+    /// <summary>Sets the player's crown after a tournament. At the end of a season, also makes the dashboard show this crown.</summary>
     public void SetTournamentEndCrown(JsonData response)
     {
-        EndOfTournamentEarnedCrown = GetNextCrownIndexAccordingToFlowersAmount(SavedState.currentFlowers) + 1;
+        EndOfTournamentEarnedCrown = Crowns.GetCrownLevel(SavedState.currentFlowers);
         if (!SeasonFinished)
             return;
-        // Prefer the server's crown level. It is either part of the reward, or the number in a text like "spring_7".
-        if (response["reward"]["crown"].Text is { Length: > 0 })
-            EndOfTournamentEarnedCrown = response["reward"]["crown"].Int;
-        else if (response["season_crown"].Text.Split('_') is [_, var level, ..] && int.TryParse(level, CultureInfo.InvariantCulture, out var crown))
-            EndOfTournamentEarnedCrown = crown;
+        // Prefer the server's crown level.
+        EndOfTournamentEarnedCrown = ReadSeasonCrown(response) ?? EndOfTournamentEarnedCrown;
         TriggerEndOfSeasonOnDashboard = EndOfTournamentEarnedCrown > 0;
+    }
+
+    /// <summary>
+    /// Returns the level of the crown for the finished season; null if the response doesn't contain it. The level is either part of the reward, or the number
+    /// in a text like "spring_7".
+    /// </summary>
+    private static int? ReadSeasonCrown(JsonData response)
+    {
+        var crown = response["reward"]["crown"];
+        if (crown.Text.Length > 0)
+            return crown.Int;
+        var nameParts = response["season_crown"].Text.Split('_');
+        return nameParts.Length > 1 && int.TryParse(nameParts[1], CultureInfo.InvariantCulture, out var level) ? level : null;
     }
 }

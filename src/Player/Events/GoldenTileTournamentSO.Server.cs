@@ -28,14 +28,19 @@ public sealed partial class GoldenTileTournamentSO
         SavedState.hasPurchasedSpecialBoltsOffer = tournament["pack_tournament_thunder_available"].Int == 0;
         // While results are pending, the stored dates are those of the finished tournament. Don't mark that tournament as started. Otherwise, the timer would
         // end it again after each response, and the game would send another request each time.
-        SavedState.eventStarted = tournament["tournament_starts"].Int <= 0 && !HasPendingRewards;
+        var hasStarted = tournament["tournament_starts"].Int <= 0;
+        SavedState.eventStarted = hasStarted && !HasPendingRewards;
         UpdateSeasonDates(tournament);
 
-        var claimsInstantly = HasPendingRewards && accountRestored;
-        if (accountRestored && (position > 0 || HasPendingRewards || SavedState.currentFlowers >= 1))
+        var hasParticipatedBefore = position > 0 || HasPendingRewards || SavedState.currentFlowers > 0;
+        if (accountRestored && hasParticipatedBefore)
             TutorialSO.MarkSeen(TutorialSO.GoldenTileTournament);
-        if (UpdateParticipationAndGetDates(tournament, HasPendingRewards && !claimsInstantly, tournament["event_length"].Int) is { } dates)
-            (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = dates;
+
+        var claimsInstantly = HasPendingRewards && accountRestored;
+        var keepsPendingResults = HasPendingRewards && !claimsInstantly;
+        var newDates = UpdateParticipationAndGetDates(tournament, keepsPendingResults, tournament["event_length"].Int);
+        if (newDates is not null)
+            (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = newDates.Value;
         else if (SeasonFinished && IsInLoadingScene)
         {
             claimsInstantly = true;
@@ -64,8 +69,10 @@ public sealed partial class GoldenTileTournamentSO
     {
         UpdateSeasonDates(response);
         UpdateSeason(response);
-        SavedState.currentFlowers = SavedState.previousFlowers = response["flowers"].Int;
-        SavedState.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["user_id"].Text == DataManager.Instance.UserId))];
+        SavedState.currentFlowers = response["flowers"].Int;
+        SavedState.previousFlowers = SavedState.currentFlowers;
+        SavedState.rankingsList = [.. response["rankings"].Select(static row =>
+            ReadRankingsItem(row, isSelf: row["user_id"].Text == DataManager.Instance.UserId))];
         SaveGoldenTileTournamentData();
     }
 
@@ -77,9 +84,10 @@ public sealed partial class GoldenTileTournamentSO
     {
         if (!TryTakeResults(out var response))
             return false;
-        SavedState.rankingsList = [.. response["rankings"].Select(row => ReadRankingsItem(row, row["is_self"].Int == 1))];
-        if (RankingList.FindLast(row => row.is_self || row.user_id == DataManager.Instance.UserId) is { } own)
-            EndOfTournamentPosition = own.position;
+        SavedState.rankingsList = [.. response["rankings"].Select(static row => ReadRankingsItem(row, isSelf: row["is_self"].Int == 1))];
+        var ownRow = RankingList.FindLast(static row => row.is_self || row.user_id == DataManager.Instance.UserId);
+        if (ownRow is not null)
+            EndOfTournamentPosition = ownRow.position;
         EndTournamentReward = ReadReward(response);
         SavedState.previousFlowers = SavedState.currentFlowers;
         SavedState.currentFlowers += EndTournamentReward.Flowers;
@@ -94,7 +102,7 @@ public sealed partial class GoldenTileTournamentSO
         Profile.SavePlayerProfile();
         MarkCurrentTournamentAsCompleted();
         // The displayed balance is updated later, when the flying coins reach it.
-        Inventory.IncreaseCoins(EndTournamentReward.Coins, false, true);
+        Inventory.IncreaseCoins(EndTournamentReward.Coins, updateUI: false, save: true);
         return true;
     }
 
@@ -104,13 +112,15 @@ public sealed partial class GoldenTileTournamentSO
         if (!HasPendingRewards)
             return;
         var reward = ReadReward(response);
-        Inventory.IncreaseCoins(reward.Coins, true, true);
+        Inventory.IncreaseCoins(reward.Coins, updateUI: true, save: true);
         UpdateFlowers(reward.Flowers);
-        if (response["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1))
+        var hasWonTournament = response["rankings"].Any(static row => row["is_self"].Int == 1 && row["position"].Int == 1);
+        if (hasWonTournament)
             ObjectivesRegistry.PlayerRankFirstOnGoldenTournament();
         HandleEndOfSeason(response);
+        SavedState.tournamentHasFinished = false;
         // A position above 0 means that the player is already taking part in the next tournament.
-        (SavedState.tournamentHasFinished, SavedState.playerIsParticipating) = (false, SavedState.currentPosition > 0);
+        SavedState.playerIsParticipating = SavedState.currentPosition > 0;
         MoveToNextTournament();
         SaveGoldenTileTournamentData();
         PlayerParticipationCompleted.Raise();

@@ -12,8 +12,6 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     private readonly StoredRecord<GoldenTileTournamentData> _storedTournament = new(GOLDEN_TILE_TOURNAMENT_FILENAME);
 
-    public GoldenTileTournamentSO() => Reset();
-
     public static Signal TournamentStarted { get; } = new();
     public static Signal TournamentTicked { get; } = new();
     public static Signal TournamentFinished { get; } = new();
@@ -33,6 +31,8 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// <summary>Whole seconds until the tournament ends; -1 if it has ended.</summary>
     public int TournamentEndTimeLeft { get; private set; }
 
+    private bool IsRunning => TournamentStartDate <= LocalTime.Now && LocalTime.Now < TournamentEndDate;
+
     public bool HasPurchasedBoltsOffer
     {
         get => SavedState.hasPurchasedSpecialBoltsOffer;
@@ -41,6 +41,8 @@ public sealed partial class GoldenTileTournamentSO : Tournament
 
     /// <summary>Golden tiles collected in the current tournament, or in the last one while its results are pending.</summary>
     public int CollectedTiles => PlayerIsParticipating || HasPendingRewards ? SavedState.collectedTiles : 0;
+
+    public GoldenTileTournamentSO() => Reset();
 
     public void AddCollectedTiles(int tileCount)
     {
@@ -79,8 +81,8 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     private void MoveToNextTournament()
     {
         SavedState.collectedTiles = 0;
-        if (NextDates is { } dates)
-            (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = dates;
+        if (NextDates is not null)
+            (SavedState.tournamentStartDate, SavedState.tournamentEndDate) = NextDates.Value;
     }
 
     public void StartTimer() => GameManager.TimerTicked.Add(OnGameTimerTick);
@@ -93,7 +95,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
             FinishTournament();
             return;
         }
-        if (!SavedState.eventStarted && TournamentStartDate <= LocalTime.Now && TournamentEndDate > LocalTime.Now)
+        if (!SavedState.eventStarted && IsRunning)
         {
             SavedState.eventStarted = true;
             SaveGoldenTileTournamentData();
@@ -122,17 +124,23 @@ public sealed partial class GoldenTileTournamentSO : Tournament
         yield return Wait.For(_storedTournament.Load("[GoldenTileTournamentSO][LoadTournamentData] golden tile tournament file is Null or Empty"));
         if (!_storedTournament.WasFound)
             yield break;
-        var now = LocalTime.Now;
-        if (LocalTime.TryParse(SavedState.tournamentEndDate, out var end))
-        {
-            SavedState.tournamentHasFinished |= PlayerIsParticipating && end < now;
-            if (LocalTime.TryParse(SavedState.tournamentStartDate, out var start) && start < now && end > now)
-            {
-                SavedState.eventStarted = true;
-                SaveGoldenTileTournamentData();
-            }
-        }
+        if (LocalTime.TryParse(SavedState.tournamentEndDate, out var endDate))
+            CatchUp(endDate);
         StartTimer();
+    }
+
+    /// <summary>Updates the saved state if the tournament has started or ended while the game was closed.</summary>
+    private void CatchUp(DateTime endDate)
+    {
+        var now = LocalTime.Now;
+        if (PlayerIsParticipating && endDate < now)
+            SavedState.tournamentHasFinished = true;
+        var hasStarted = LocalTime.TryParse(SavedState.tournamentStartDate, out var startDate) && startDate < now;
+        if (hasStarted && now < endDate)
+        {
+            SavedState.eventStarted = true;
+            SaveGoldenTileTournamentData();
+        }
     }
 
     public void SaveGoldenTileTournamentData() => _storedTournament.Save();

@@ -27,11 +27,13 @@ public sealed class TimerChallengeSO
         return 60 * (seconds / 60) + (seconds % 60 <= 30 ? 30 : 60);
     }
 
+    /// <summary>Sets the reward for a win within the time limit. The caller credits it.</summary>
     public void GetTimerChallengeReward()
     {
         ChallengeRewardTypeEarned = E_RewardType.coin;
         ChallengeRewardAmountEarned = CoinRewards.WinWithinTimeLimit;
     }
+
     public void CleanChallengeReward()
     {
         ChallengeRewardTypeEarned = E_RewardType.none;

@@ -19,6 +19,8 @@ internal interface ITournamentParticipation
 public abstract class Tournament
 {
     private bool _hasReachedNewPosition;
+
+    /// <summary>Response with the results of the finished tournament. Empty if there is none, or if it was already processed.</summary>
     private JsonData _results;
 
     private protected abstract ITournamentParticipation Participation { get; }
@@ -40,6 +42,7 @@ public abstract class Tournament
     public int Position => Participation.currentPosition;
     public int PlayerPreviousPosition { get; set; }
 
+    /// <summary>Whether the position has improved since the player last saw it. Set this to false when they see the current one.</summary>
     public bool PlayerHasReachedNewPosition
     {
         get => _hasReachedNewPosition;
@@ -79,13 +82,7 @@ public abstract class Tournament
     /// <returns>Start and end of the current or next tournament; null if the saved dates have to stay because results are pending.</returns>
     private protected (string StartDate, string EndDate)? UpdateParticipationAndGetDates(JsonData tournament, bool keepsPendingResults, int eventLengthSeconds)
     {
-        double starts = tournament["tournament_starts"].Int, ends = tournament["tournament_ends"].Int;
-        // For a running tournament, the server sends 0 as its start. Calculate the real start, otherwise the tournament would disappear when the
-        // clock is set back a little.
-        if (starts == 0 && ends != 0)
-            starts = Math.Min(0, ends - eventLengthSeconds);
-        NextDates = (LocalTime.Format(LocalTime.GetTimeFromNow(starts)),
-            LocalTime.Format(LocalTime.GetTimeFromNow(ends != 0 ? ends : starts + eventLengthSeconds)));
+        NextDates = ReadDates(tournament, eventLengthSeconds);
         if (keepsPendingResults)
         {
             Participation.playerIsParticipating = true;
@@ -93,7 +90,21 @@ public abstract class Tournament
             return null;
         }
         Participation.playerIsParticipating = tournament["position"].Int > 0;
-        Participation.playerHasCompletedTournament &= PlayerIsParticipating;
+        if (!PlayerIsParticipating)
+            Participation.playerHasCompletedTournament = false;
         return NextDates;
+    }
+
+    private static (string StartDate, string EndDate) ReadDates(JsonData tournament, int eventLengthSeconds)
+    {
+        double secondsUntilStart = tournament["tournament_starts"].Int;
+        double secondsUntilEnd = tournament["tournament_ends"].Int;
+        // For a running tournament, the server sends 0 as its start. Calculate the real start, otherwise the tournament would disappear when the
+        // clock is set back a little.
+        if (secondsUntilStart == 0 && secondsUntilEnd != 0)
+            secondsUntilStart = Math.Min(0, secondsUntilEnd - eventLengthSeconds);
+        if (secondsUntilEnd == 0)
+            secondsUntilEnd = secondsUntilStart + eventLengthSeconds;
+        return (LocalTime.Format(LocalTime.GetTimeFromNow(secondsUntilStart)), LocalTime.Format(LocalTime.GetTimeFromNow(secondsUntilEnd)));
     }
 }

@@ -11,14 +11,14 @@ public sealed class TournamentsSO
 {
     public const int LEVEL_TO_UNLOCK_TOURNAMENTS = UnlockLevels.Tournaments - 1;
 
+    /// <summary>Maximum seconds for <see cref="ValidateGoldenTiles"/>, which may include a new login.</summary>
+    private const float ValidationTimeoutSeconds = 10;
+
     /// <summary>Whether the server has responded to "level_start" for the current level.</summary>
     public bool ServerRespondedLevelStart;
 
     /// <summary>Whether the player joins the tournaments that are listed in the next response to "level_complete".</summary>
     public bool UpdatePlayersParticipationWhenServerResponds;
-
-    /// <summary>Maximum seconds for <see cref="ValidateGoldenTiles"/>, which may include a new login.</summary>
-    private const float ValidationTimeoutSeconds = 10;
 
     public GoldenTileTournamentSO GoldenTileTournament { get; } = new();
     public ClubTournamentSO ClubTournament { get; } = new();
@@ -40,27 +40,44 @@ public sealed class TournamentsSO
     private bool CanShowTournaments =>
         URLSpritesDatabase.Instance.IsSeasonDownloaded(GoldenTileTournament.CurrentSeason) && !ZenEvent.HasPendingRewards;
 
-    public bool IsTournamentActiveAndCurrentLevelParticipates => (ClubTournamentActive || GoldenTileTournamentActive)
-        && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && !ZenEvent.HasPendingRewards && IsCurrentLevelNewToPlayer;
+    /// <summary>Whether the golden tiles of the current level count for a tournament.</summary>
+    public bool IsTournamentActiveAndCurrentLevelParticipates
+    {
+        get
+        {
+            var isTournamentActive = ClubTournamentActive || GoldenTileTournamentActive;
+            var knowsTournaments = TutorialSO.IsSeen(TutorialSO.GoldenTileTournament);
+            return isTournamentActive && knowsTournaments && !ZenEvent.HasPendingRewards && IsCurrentLevelNewToPlayer;
+        }
+    }
+
+    /// <summary>False if the player is replaying a level or daily challenge that they have already won.</summary>
+    private static bool IsCurrentLevelNewToPlayer
+    {
+        get
+        {
+            var isReplay = Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel;
+            return !isReplay;
+        }
+    }
 
     /// <summary>Checks whether the player is online, as golden tiles only count for the tournaments if they are.</summary>
     /// <param name="onValidated">Called with the number of golden tiles that count: all or 0.</param>
     public IEnumerator<Wait> ValidateGoldenTiles(int goldenTiles, Action<int> onValidated)
     {
+        // Null until the check has ended.
         bool? isReachable = null;
         APIManager.InternetChecker(_ => isReachable = true, () => isReachable = false, showNoInternetPopup: false, disableCanvasInteraction: false);
         var deadline = MorvaneGame.App.Clock.ElapsedSeconds + ValidationTimeoutSeconds;
         yield return Wait.Until(() => isReachable is not null || MorvaneGame.App.Clock.ElapsedSeconds > deadline);
-        if (!(isReachable ?? APIManager.playerUpdated))
-            goldenTiles = 0;
-        UpdatePlayersParticipationWhenServerResponds |= goldenTiles > 0;
-        GoldenTileTournament.AddCollectedTiles(goldenTiles);
-        onValidated(goldenTiles);
+        // If the check takes too long, the player counts as online if the game has received their data.
+        var isOnline = isReachable ?? APIManager.playerUpdated;
+        var countedTiles = isOnline ? goldenTiles : 0;
+        if (countedTiles > 0)
+            UpdatePlayersParticipationWhenServerResponds = true;
+        GoldenTileTournament.AddCollectedTiles(countedTiles);
+        onValidated(countedTiles);
     }
-
-    /// <summary>False if the player is replaying a level or daily challenge that they have already won.</summary>
-    private static bool IsCurrentLevelNewToPlayer =>
-        !(Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel);
 
     /// <summary>
     /// Updates the player's position and that of their club. Also enters the player in the tournaments if

@@ -53,8 +53,8 @@ public sealed partial class ZenEventSO
     {
         if (claimedReward.Split('_') is not [var tierName, var typeName, ..] || !Enum.TryParse(typeName, out E_ZenEventRewardType type))
             return default;
-        var digits = tierName[(tierName.AsSpan().LastIndexOfAnyExceptInRange('0', '9') + 1)..];
-        return int.TryParse(digits, CultureInfo.InvariantCulture, out var tier) ? (tier, type) : default;
+        var digitsStart = tierName.AsSpan().LastIndexOfAnyExceptInRange('0', '9') + 1;
+        return int.TryParse(tierName[digitsStart..], CultureInfo.InvariantCulture, out var tier) ? (tier, type) : default;
     }
 
     public ZenEventTierData? GetTierData(int index)
@@ -79,8 +79,11 @@ public sealed partial class ZenEventSO
     /// <param name="progress">Number of won levels; -1 to use the player's current progress.</param>
     public int GetLocalTierProgress(int progress = -1)
     {
-        var won = GetCurrentProgressIfUnset(progress);
-        return won >= TotalLevels ? 0 : won - (GetMaxReachedTierData(won)?.maxProgressToUnlockNextTear ?? 0);
+        var wonLevels = GetCurrentProgressIfUnset(progress);
+        if (wonLevels >= TotalLevels)
+            return 0;
+        var levelsOfReachedTiers = GetMaxReachedTierData(wonLevels)?.maxProgressToUnlockNextTear ?? 0;
+        return wonLevels - levelsOfReachedTiers;
     }
 
     private int GetCurrentProgressIfUnset(int progress) => progress == -1 ? CurrentEventProgress : progress;
@@ -94,23 +97,29 @@ public sealed partial class ZenEventSO
     /// </summary>
     public void IncreaseProgressAndCheckIfShouldClaimReward()
     {
-        var before = GetMaxReachedTierWithCurrentProgress();
+        var previousTier = GetMaxReachedTierWithCurrentProgress();
         SavedState.progress++;
         if (PlayerCompletedAllTiers)
             ObjectivesRegistry.IncreaseZenEventsCompletedCounter();
-        SavedState.playerMustClaimRewards |= GetMaxReachedTierWithCurrentProgress() > before;
+        if (GetMaxReachedTierWithCurrentProgress() > previousTier)
+            SavedState.playerMustClaimRewards = true;
         // Save now: if the player is offline, the progress isn't stored anywhere else.
         SaveZenEventData();
     }
 
     /// <summary>Whether the player can claim a reward now. Rewards of type <c>pass</c> also require the zen pass.</summary>
-    public bool CanClaim(ZenEventTierData tier, E_ZenEventRewardType type) =>
-        CurrentEventProgress >= tier.maxProgressToUnlockNextTear
-        && (type == E_ZenEventRewardType.free ? !tier.claimedFree : PlayerPurchasedZenPass && !tier.claimedPass);
+    public bool CanClaim(ZenEventTierData tier, E_ZenEventRewardType type)
+    {
+        var isTierReached = CurrentEventProgress >= tier.maxProgressToUnlockNextTear;
+        if (type == E_ZenEventRewardType.free)
+            return isTierReached && !tier.claimedFree;
+        return isTierReached && !tier.claimedPass && PlayerPurchasedZenPass;
+    }
 
     /// <summary>Number of rewards that the player can claim now.</summary>
-    public int ClaimableRewardCount =>
-        TiersData.Sum(tier => (CanClaim(tier, E_ZenEventRewardType.free) ? 1 : 0) + (CanClaim(tier, E_ZenEventRewardType.pass) ? 1 : 0));
+    public int ClaimableRewardCount => CountClaimableRewards(E_ZenEventRewardType.free) + CountClaimableRewards(E_ZenEventRewardType.pass);
+
+    private int CountClaimableRewards(E_ZenEventRewardType type) => TiersData.Count(tier => CanClaim(tier, type));
 
     /// <summary>
     /// Saves whether there are rewards to claim, and for which week. The game only reports a won level for the event if the saved week is the
@@ -129,14 +138,22 @@ public sealed partial class ZenEventSO
     {
         if (GetTierData(tierIndex) is not { } tier || !CanClaim(tier, type))
             return;
-        var isFree = type == E_ZenEventRewardType.free;
-        if (isFree)
+        string item;
+        int amount;
+        if (type == E_ZenEventRewardType.free)
+        {
             tier.claimedFree = true;
+            item = tier.freeItemName;
+            amount = tier.freeItemAmount;
+        }
         else
+        {
             tier.claimedPass = true;
+            item = tier.passItemName;
+            amount = tier.passItemAmount;
+        }
         // Save the claim before crediting the reward, otherwise the reward could be credited twice.
         SaveZenEventData();
-        var (item, amount) = isFree ? (tier.freeItemName, tier.freeItemAmount) : (tier.passItemName, tier.passItemAmount);
         Inventory.AddReward(RewardNames.ParseNameInResponse(item), amount, "zen_even_claim_reward");
     }
 }

@@ -75,11 +75,15 @@ public sealed partial class ZenEventSO
     public int CompletedWeek => ParseWeek(SavedState.completedWeekWithYear) ?? -1;
 
     /// <summary>Returns the number after the point, e.g. 51 for "2026.51". Null if there is no point.</summary>
-    private static int? ParseWeek(string weekWithYear) => weekWithYear.Split('.') is [_, var week, ..]
-        ? int.TryParse(week, CultureInfo.InvariantCulture, out var number) ? number : 0
-        : null;
+    private static int? ParseWeek(string weekWithYear)
+    {
+        var parts = weekWithYear.Split('.');
+        if (parts.Length < 2)
+            return null;
+        return int.TryParse(parts[1], CultureInfo.InvariantCulture, out var week) ? week : 0;
+    }
 
-    /// <summary>Updates the event from the server, which sends dates as seconds from now.</summary>
+    /// <summary>Updates the event from the server.</summary>
     public void SetServerEventData(JsonData zenEvent)
     {
         var weekName = zenEvent["event_week"].Text;
@@ -88,28 +92,44 @@ public sealed partial class ZenEventSO
             Log.Debug($"\"{weekName}\" is not a week");
             return;
         }
-        // A new week has begun, so the player can't have joined it yet.
-        if (SavedState.weekWithYear.Length > 0 && SavedState.weekWithYear != weekName)
+        var hasNewWeekBegun = SavedState.weekWithYear.Length > 0 && SavedState.weekWithYear != weekName;
+        // The player can't have joined the new week yet.
+        if (hasNewWeekBegun)
             SavedState.playerIsParticipating = false;
         SavedState.weekWithYear = weekName;
         SavedState.week = week;
-        var secondsUntilStart = zenEvent["event_starts"].Int;
-        var secondsUntilEnd = zenEvent["event_ends"].Int;
-        var lengthSeconds = zenEvent["event_length"].Int;
-        SavedState.eventStarted = secondsUntilStart <= 0;
-        if (secondsUntilStart > 0)
+        UpdateDates(zenEvent);
+        CheckForRewardsFromOtherComputer(zenEvent["open_week"].Text);
+        SaveZenEventData();
+        StartTimer();
+    }
+
+    /// <summary>Calculates the dates of the event from the server's data, which contains seconds from now.</summary>
+    private void UpdateDates(JsonData zenEvent)
+    {
+        double secondsUntilStart = zenEvent["event_starts"].Int;
+        double secondsUntilEnd = zenEvent["event_ends"].Int;
+        double lengthSeconds = zenEvent["event_length"].Int;
+        var hasStarted = secondsUntilStart <= 0;
+        SavedState.eventStarted = hasStarted;
+        if (!hasStarted)
             SavedState.playerIsParticipating = false;
-        SavedState.startDate = LocalTime.Format(LocalTime.GetTimeFromNow(secondsUntilStart > 0 ? secondsUntilStart : (double)secondsUntilEnd - lengthSeconds));
-        SavedState.endDate = LocalTime.Format(LocalTime.GetTimeFromNow(secondsUntilEnd != 0 ? secondsUntilEnd : (double)secondsUntilStart + lengthSeconds));
-        // The player has won rewards on another computer, but hasn't claimed them yet.
-        if (zenEvent["open_week"].Text is { Length: > 0 } openWeek && openWeek != SavedState.completedWeekWithYear
-            && SavedState is { playerIsParticipating: false, playerMustClaimRewards: false })
+        // The server only sends the start of a future event.
+        var startOffsetSeconds = hasStarted ? secondsUntilEnd - lengthSeconds : secondsUntilStart;
+        var endOffsetSeconds = secondsUntilEnd != 0 ? secondsUntilEnd : secondsUntilStart + lengthSeconds;
+        SavedState.startDate = LocalTime.Format(LocalTime.GetTimeFromNow(startOffsetSeconds));
+        SavedState.endDate = LocalTime.Format(LocalTime.GetTimeFromNow(endOffsetSeconds));
+    }
+
+    /// <param name="openWeek">Latest week with rewards that the player hasn't claimed yet, according to the server. Empty if there is none.</param>
+    private void CheckForRewardsFromOtherComputer(string openWeek)
+    {
+        var isWeekUnknown = openWeek.Length > 0 && openWeek != SavedState.completedWeekWithYear;
+        if (isWeekUnknown && !SavedState.playerIsParticipating && !SavedState.playerMustClaimRewards)
         {
             SavedState.completedWeekWithYear = openWeek;
             SavedState.playerMustClaimRewards = true;
         }
-        SaveZenEventData();
-        StartTimer();
     }
 
     /// <summary>
@@ -119,7 +139,8 @@ public sealed partial class ZenEventSO
     /// <param name="week">The week for which the pass was bought. Its rewards can still be claimed after the end of that week.</param>
     public void ActivateZenPass(string week)
     {
-        if (week.Length > 0 && (week != CurrentWeekAndYear || !IsActive))
+        var isCurrentWeek = week == CurrentWeekAndYear && IsActive;
+        if (week.Length > 0 && !isCurrentWeek)
         {
             SavedState.completedWeekWithYear = week;
             SavedState.playerMustClaimRewards = true;
