@@ -12,7 +12,8 @@ public sealed class ClubTournamentRankingsCellView : RankedRow<ClubTournamentRan
     protected override void Build()
     {
         _scoreAndRewardLabels = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
-        NameLabel.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
+        NameLabel.AutoFit(28, 46).At(284, 0, 346, 142);
+        NameLabel.WordWrap = true;
     }
 
     public override void Show(ClubTournamentRankingsItem item)
@@ -40,7 +41,8 @@ public sealed class ClubTournamentClubmateCellView : RankedPlayerRow<ClubTournam
     protected override void Build()
     {
         _scoreAndRewardLabels = Card.AddRect("Numbers").Fill().Add<ScoreAndRewardLabels>();
-        NameLabel.AutoFit(28, 46).At(284, 0, 346, 142).WordWrap = true;
+        NameLabel.AutoFit(28, 46).At(284, 0, 346, 142);
+        NameLabel.WordWrap = true;
     }
 
     public override void Show(ClubTournamentClubmateItem item)
