@@ -7,6 +7,8 @@ namespace Morvane.Game;
 public sealed class GiftBox(string colour) : Behaviour
 {
     private UIRect _lid = null!;
+
+    /// <summary>All pictures of the box, including its lid.</summary>
     private Image[] _layers = [];
 
     /// <summary>Parent for the content, which is drawn between the back and the front of the box.</summary>
@@ -18,7 +20,9 @@ public sealed class GiftBox(string colour) : Behaviour
         ContentContainer = Rect.AddRect("Inside").Fill();
         var front = AddLayer(Rect, "front");
         _lid = Rect.AddRect("Lid").Sized(Rect.Width, Rect.Height).Centred();
-        _layers = [back, front, AddLayer(_lid, "lid"), AddLayer(_lid, "bow")];
+        var lid = AddLayer(_lid, "lid");
+        var bow = AddLayer(_lid, "bow");
+        _layers = [back, front, lid, bow];
     }
 
     private Image AddLayer(UIRect parent, string layer) => parent.AddPicture(Picture.Find($"gift_{colour}_{layer}")!).Fill();

@@ -12,6 +12,8 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
     private Image _picture = null!;
     private Label _amountLabel = null!;
     private CanvasGroup _canvasGroup = null!, _amountGroup = null!;
+
+    /// <summary>Vertical position after the content has risen out of the box.</summary>
     private float _finalY;
 
     /// <summary>The reward's picture. Rewards fly from here to the player's balance.</summary>
@@ -46,12 +48,12 @@ public sealed class GiftContents(float fontSize, Action<Label>? style = null) : 
         _amountLabel.Text = Rewards.FormatAmount(reward, amount);
     }
 
-    public void Rise(float delay = 0)
+    public void Rise()
     {
-        _canvasGroup.FadeTo(1, 0.8f).SetDelay(delay).SetTarget(this);
+        _canvasGroup.FadeTo(1, 0.8f).SetTarget(this);
+        Rect.MoveAnchoredYTo(_finalY, 0.8f).SetEase(Ease.OutBack).SetTarget(this);
+        Rect.ScaleTo(1, 0.7f).SetEase(Ease.OutBack).SetTarget(this);
         // Show the amount later, because the box still covers its place.
-        _amountGroup.FadeTo(1, 0.3f).SetDelay(delay + 0.5f).SetTarget(this);
-        Rect.MoveAnchoredYTo(_finalY, 0.8f).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
-        Rect.ScaleTo(1, 0.7f).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
+        _amountGroup.FadeTo(1, 0.3f).SetDelay(0.5f).SetTarget(this);
     }
 }

@@ -85,6 +85,7 @@ public sealed class SocialEventsManager : Behaviour
         SocialEventsToDisplayChanged.Raise();
     }
 
+    /// <summary>Adds an event to the displayed ones. A tournament replaces all others.</summary>
     private void AddSocialEventToQueue(E_SocialEvent socialEvent)
     {
         if (IsEventDisplaying(E_SocialEvent.goldenTileTournament))
