@@ -87,7 +87,9 @@ public sealed partial class ClubTournamentSO
         return true;
     }
 
-    private static List<ClubTournamentRankingsItem> ReadClubs(JsonData response) => [.. response["rankings"].Select(row => new ClubTournamentRankingsItem
+    private static List<ClubTournamentRankingsItem> ReadClubs(JsonData response) => [.. response["rankings"].Select(ReadClub)];
+
+    private static ClubTournamentRankingsItem ReadClub(JsonData row) => new()
     {
         position = row["position"].Int,
         club_id = row["club_id"].Int,
@@ -97,9 +99,11 @@ public sealed partial class ClubTournamentSO
         score = row["score"].Int,
         coins = row["reward"]["coins"].Int,
         isSelfClub = row["is_self"].Int == 1,
-    })];
+    };
 
-    private static List<ClubTournamentClubmateItem> ReadClubmates(JsonData response) => [.. response["clubmates"].Select(row => new ClubTournamentClubmateItem
+    private static List<ClubTournamentClubmateItem> ReadClubmates(JsonData response) => [.. response["clubmates"].Select(ReadClubmate)];
+
+    private static ClubTournamentClubmateItem ReadClubmate(JsonData row) => new()
     {
         userId = row["user_id"].Text,
         username = row["username"].Text,
@@ -110,5 +114,5 @@ public sealed partial class ClubTournamentSO
         coins = row["reward"]["coins"].Int,
         crown_level = row["crown_level"].Int,
         isSelf = row["is_self"].Int == 1,
-    })];
+    };
 }

@@ -55,10 +55,17 @@ public sealed partial class DailyChallengeSO
     public ChallengeDayData? GetChallgendeDayData(DateTime date) => FindDay(date.Year, (E_Month)date.Month, date.Day);
 
     /// <summary>All days whose challenges the player has won. Invalid dates in the saved data are left out.</summary>
-    internal IEnumerable<DateOnly> WonDays =>
-        from year in _storedResults.Record.years from month in year.months from day in month.days
-        where day.completed && DateOnly.TryParseExact($"{year.year}-{month.month:D}-{day.day}", "yyyy-M-d", out _)
-        select new DateOnly(year.year, (int)month.month, day.day);
+    internal IEnumerable<DateOnly> WonDays
+    {
+        get
+        {
+            foreach (var year in _storedResults.Record.years)
+                foreach (var month in year.months)
+                    foreach (var day in month.days)
+                        if (day.completed && DateOnly.TryParseExact($"{year.year}-{month.month:D}-{day.day}", "yyyy-M-d", out var date))
+                            yield return date;
+        }
+    }
 
     private ChallengeDayData? FindDay(int year, E_Month month, int day) =>
         _storedResults.Record.FindMonth(year, month)?.days.Find(entry => entry.day == day);

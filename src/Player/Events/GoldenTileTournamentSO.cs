@@ -31,7 +31,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// <summary>Whole seconds until the tournament ends; -1 if it has ended.</summary>
     public int TournamentEndTimeLeft { get; private set; }
 
-    private bool IsRunning => TournamentStartDate <= LocalTime.Now && LocalTime.Now < TournamentEndDate;
+    internal bool IsRunning => TournamentStartDate <= LocalTime.Now && LocalTime.Now < TournamentEndDate;
 
     public bool HasPurchasedBoltsOffer
     {
@@ -154,6 +154,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     public void Reset()
     {
         _storedTournament.Replace(new GoldenTileTournamentData());
+        // This also resets PlayerPreviousPosition.
         PlayerHasReachedNewPosition = false;
     }
 }

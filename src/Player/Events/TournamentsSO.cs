@@ -25,9 +25,7 @@ public sealed class TournamentsSO
 
     public bool PlayerUnlockedTournament => Progress.LastAvailableLevel > LEVEL_TO_UNLOCK_TOURNAMENTS;
 
-    public bool GoldenTileTournamentActive => PlayerUnlockedTournament
-        && GoldenTileTournament.TournamentStartDate <= LocalTime.Now && GoldenTileTournament.TournamentEndDate > LocalTime.Now;
-
+    public bool GoldenTileTournamentActive => PlayerUnlockedTournament && GoldenTileTournament.IsRunning;
     public bool ClubTournamentActive => PlayerUnlockedTournament && ClubTournament.TheresATournamentInProgress;
 
     public bool GoldenTournamentShouldBeDisplayed => PlayerUnlockedTournament

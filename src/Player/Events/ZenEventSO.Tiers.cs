@@ -21,37 +21,41 @@ public sealed partial class ZenEventSO
     /// <summary>Replaces the tiers, the claimed rewards and the player's progress with those from the server.</summary>
     public void UpdateZenEventInfo(JsonData response)
     {
-        var claimed = response["claimed"].Select(claimedReward => ParseClaimedReward(claimedReward.Text)).ToHashSet();
+        var claimedRewards = response["claimed"].Select(static reward => ParseClaimedReward(reward.Text)).ToHashSet();
         SavedState.tiersData = [];
-        var total = 0;
-        foreach (var tier in response["event"])
+        var totalLevels = 0;
+        foreach (var row in response["event"])
         {
-            var index = TiersData.Count;
-            total += tier["levels"].Int;
-            TiersData.Add(new ZenEventTierData
-            {
-                tierIndex = index,
-                levels = tier["levels"].Int,
-                freeItemName = tier["free"]["item"].Text,
-                freeItemAmount = tier["free"]["amount"].Int,
-                passItemName = tier["pass"]["item"].Text,
-                passItemAmount = tier["pass"]["amount"].Int,
-                claimedFree = claimed.Contains((index, E_ZenEventRewardType.free)),
-                claimedPass = claimed.Contains((index, E_ZenEventRewardType.pass)),
-                maxProgressToUnlockNextTear = total,
-            });
+            var tier = ReadTier(row, index: TiersData.Count);
+            totalLevels += tier.levels;
+            tier.maxProgressToUnlockNextTear = totalLevels;
+            tier.claimedFree = claimedRewards.Contains((tier.tierIndex, E_ZenEventRewardType.free));
+            tier.claimedPass = claimedRewards.Contains((tier.tierIndex, E_ZenEventRewardType.pass));
+            TiersData.Add(tier);
         }
-        SavedState.progress = Math.Clamp(response["progress"].Int, 0, Math.Max(total, 0));
+        SavedState.progress = Math.Clamp(response["progress"].Int, 0, Math.Max(totalLevels, 0));
         SavedState.hasZenPass = response["pass"].Int == 1;
         SaveZenEventData();
     }
+
+    private static ZenEventTierData ReadTier(JsonData row, int index) => new()
+    {
+        tierIndex = index,
+        levels = row["levels"].Int,
+        freeItemName = row["free"]["item"].Text,
+        freeItemAmount = row["free"]["amount"].Int,
+        passItemName = row["pass"]["item"].Text,
+        passItemAmount = row["pass"]["amount"].Int,
+    };
 
     /// <summary>
     /// Parses the server's name for a claimed reward, e.g. "tier12_free" for the free reward of tier 12. The type is <c>none</c> if the name is invalid.
     /// </summary>
     private static (int Tier, E_ZenEventRewardType Type) ParseClaimedReward(string claimedReward)
     {
-        if (claimedReward.Split('_') is not [var tierName, var typeName, ..] || !Enum.TryParse(typeName, out E_ZenEventRewardType type))
+        if (claimedReward.Split('_') is not [var tierName, var typeName, ..])
+            return default;
+        if (!Enum.TryParse(typeName, out E_ZenEventRewardType type))
             return default;
         var digitsStart = tierName.AsSpan().LastIndexOfAnyExceptInRange('0', '9') + 1;
         return int.TryParse(tierName[digitsStart..], CultureInfo.InvariantCulture, out var tier) ? (tier, type) : default;

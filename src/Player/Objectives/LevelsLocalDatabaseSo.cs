@@ -34,9 +34,12 @@ public sealed class LevelsLocalDatabaseSo
         Enum.TryParse<E_RewardType>(rewardName, out var type) && Enum.IsDefined(type) ? type : E_RewardType.none;
 
     /// <summary>Returns null if the subchapter has no reward.</summary>
-    public SubchapterRewardData? GetSubchapterReward(int chapter, int subchapter) => chapter > DataManager.MAX_GAME_CHAPTERS
-        ? GetMasterLevelsReward(chapter, subchapter)
-        : subchaptersRewardList.Find(reward => reward.chapter == chapter && reward.subchapter == subchapter);
+    public SubchapterRewardData? GetSubchapterReward(int chapter, int subchapter)
+    {
+        if (chapter > DataManager.MAX_GAME_CHAPTERS)
+            return GetMasterLevelsReward(chapter, subchapter);
+        return subchaptersRewardList.Find(reward => reward.chapter == chapter && reward.subchapter == subchapter);
+    }
 
     /// <summary>
     /// Finds the reward for a subchapter above level 10000. The rewards are stored by level, and at most one level of each subchapter has a reward.
