@@ -105,6 +105,7 @@ public sealed class DailyRewardScreen : ScreenBase
     /// <summary>Shows the closed boxes side by side, in random order.</summary>
     private void ShowClosedBoxes()
     {
+        // -1 is the place on the left, 0 the one in the middle, and 1 the one on the right.
         var places = Enumerable.Range(-1, _boxChoices.Count).OrderBy(_ => App.Random.Range(0f, 1f)).ToArray();
         foreach (var (i, choice) in _boxChoices.Index())
         {

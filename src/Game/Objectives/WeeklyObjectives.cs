@@ -18,7 +18,7 @@ public sealed class WeeklyObjectives : ScreenBase, IUpdate
     private Column _objectiveColumn = null!;
     private ObjetivesPool _objectivePool = null!;
 
-    /// <summary>Time left in the week. Only visible on the weekly tab.</summary>
+    /// <summary>Time left in the week. Only visible on the weekly tab, and only if the server has responded.</summary>
     private UIRect _timePanel = null!;
     private Label _timeLeftLabel = null!;
 

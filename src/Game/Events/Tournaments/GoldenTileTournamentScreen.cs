@@ -22,8 +22,14 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     protected override Tournament Tournament => GoldenTileTournament;
 
     /// <summary>Whether to offer the tournament's pack of thunderbolts, which players can buy once per tournament.</summary>
-    private static bool ShouldShowOffer => Tournaments.GoldenTileTournamentActive
-        && GoldenTileTournament is { HasPendingRewards: false, HasPurchasedBoltsOffer: false } && ScreensManager.Instance!.Exists(E_ScreenName.Shop);
+    private static bool ShouldShowOffer
+    {
+        get
+        {
+            var isTournamentRunning = Tournaments.GoldenTileTournamentActive && !GoldenTileTournament.HasPendingRewards;
+            return isTournamentRunning && !GoldenTileTournament.HasPurchasedBoltsOffer && ScreensManager.Instance!.Exists(E_ScreenName.Shop);
+        }
+    }
 
     protected override void OnEnabled()
     {
@@ -87,12 +93,15 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     private void ShowSeason(string season)
     {
         _title.Text = Text($"{season}_season_upper");
+        var start = GoldenTileTournament.SeasonStartDate;
+        var end = GoldenTileTournament.SeasonEndDate;
         _seasonDatesLabel.Text = Text("tournament_duration_date_format",
-            ("start_month", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonStartDate.Month)),
-            ("end_month", LocalizationManager.GetShortMonthTranslation(GoldenTileTournament.SeasonEndDate.Month)),
-            ("start_day", GoldenTileTournament.SeasonStartDate.Day),
-            ("end_day", GoldenTileTournament.SeasonEndDate.Day));
+            ("start_month", LocalizationManager.GetShortMonthTranslation(start.Month)),
+            ("end_month", LocalizationManager.GetShortMonthTranslation(end.Month)),
+            ("start_day", start.Day),
+            ("end_day", end.Day));
         _seasonBackground.Show(season, "gradient");
+
         _crowns.SetSeason(season);
         // Don't show the flowers from new results yet: they are added when the player collects them.
         var flowerCount = GoldenTileTournament.PreviousFlowersValue;

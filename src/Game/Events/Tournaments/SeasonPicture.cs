@@ -29,14 +29,16 @@ public sealed class SeasonPicture : Behaviour
         _image.Sprite = null;
         if (name.Length == 0)
             return;
-        URLSpritesDatabase.Instance.LoadSeasonSprite(season, spriteName, picture =>
+        URLSpritesDatabase.Instance.LoadSeasonSprite(season, spriteName, ShowLoaded);
+
+        void ShowLoaded(Sprite picture)
         {
             // Another picture may have been requested in the meantime.
             if (!this.IsAlive() || _requestedName != name)
                 return;
             _image.Sprite = picture;
             onLoaded?.Invoke();
-        });
+        }
     }
 }
 
@@ -59,7 +61,7 @@ public static class SeasonPictureExtensions
         var picture = stage.AddImage(null).Sized(660, 660).Centred();
         picture.KeepsAspectRatio = true;
         if (crownLevel > 0)
-            picture.Object.Add<SeasonPicture>().Show(season, $"{crownLevel}", () => picture.FadeTo(1, 0.5f).From(0));
+            picture.Object.Add<SeasonPicture>().Show(season, $"{crownLevel}", onLoaded: () => picture.FadeTo(1, 0.5f).From(0));
         else
             picture.HidesWithoutSprite = true;
         return picture;

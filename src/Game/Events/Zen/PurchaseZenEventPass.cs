@@ -30,9 +30,10 @@ public sealed class PurchaseZenEventPass : ScreenBase
         _timeLeftLabel = window.AddRow().Centred(515, 766, 900, 96).AddPill("", Picture.clock).Label;
         description.Object.SetParent(window);
         description.Centred(515, 900 + extraHeight / 2);
-        var rewards = window.AddRow(spacing: 26).Centred(515, 1074 + extraHeight, 900, 148);
-        foreach (var reward in (Picture[])[Picture.coin, Picture.zen_silver, Picture.thunder, Picture.magic_wand, Picture.shuffle])
-            rewards.AddRoundIcon(reward, 74);
+        Picture[] rewards = [Picture.coin, Picture.zen_silver, Picture.thunder, Picture.magic_wand, Picture.shuffle];
+        var rewardRow = window.AddRow(spacing: 26).Centred(515, 1074 + extraHeight, 900, 148);
+        foreach (var reward in rewards)
+            rewardRow.AddRoundIcon(reward, 74);
         _buyButton = window.AddButton(Theme.Jade, "", PurchaseZenEventTicketButtonClicked, fontSize: 92).At(195, 1210 + extraHeight, 640, 190).Named("Buy");
     }
 
