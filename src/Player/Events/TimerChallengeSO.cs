@@ -24,7 +24,8 @@ public sealed class TimerChallengeSO
     public static int GetTimeLimitSeconds(int tileCount)
     {
         var seconds = (int)MathF.Round(SecondsPerTile * tileCount);
-        return 60 * (seconds / 60) + (seconds % 60 <= 30 ? 30 : 60);
+        var (minutes, remainder) = Math.DivRem(seconds, 60);
+        return 60 * minutes + (remainder <= 30 ? 30 : 60);
     }
 
     /// <summary>Sets the reward for a win within the time limit. The caller credits it.</summary>

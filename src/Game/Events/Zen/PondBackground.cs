@@ -15,9 +15,11 @@ internal sealed class PondBackground : SpriteVisual
 
     protected override void Draw(Painter painter)
     {
-        if (Sprite is not { Size: var size } pond)
+        if (Sprite is null)
             return;
+        // Cover the whole window, and cut off what doesn't fit.
+        var size = Sprite.Size;
         var scale = MathF.Max(Bounds.Size.X / size.X, Bounds.Size.Y / size.Y);
-        DrawSprite(painter, pond, Box.FromCentre(Bounds.Centre, scale * size).SkiaRect);
+        DrawSprite(painter, Sprite, Box.FromCentre(Bounds.Centre, scale * size).SkiaRect);
     }
 }

@@ -3,19 +3,29 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Reward of a tier in the zen event. It is locked, ready to be claimed, or claimed.</summary>
+/// <param name="isPassReward">Whether only players with the zen pass get the reward.</param>
+/// <param name="onClaim">Called to credit the reward when the player claims it.</param>
 public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behaviour
 {
-    private Image _card = null!, _glow = null!, _icon = null!, _lock = null!, _check = null!;
+    private enum RewardState { Locked, Claimable, Claimed }
+
+    private Image _card = null!, _icon = null!;
     private Label _amount = null!;
+
+    // Only one of these is visible, depending on the state.
+    private Image _lock = null!;
     private Button _claimButton = null!;
+    private Image _check = null!;
+
+    // These effects show that the reward can be claimed.
+    private Image _glow = null!;
     private Particles _sparkle = null!;
+
     private E_RewardType _rewardType;
     private int _count;
 
     /// <summary>Whether the lock is dropping. The claim button is already visible then, but doesn't react yet.</summary>
     private bool _isUnlocking;
-
-    private enum RewardState { Locked, Claimable, Claimed }
 
     private string TweenId => $"ZenReward{Object.Id}";
 
