@@ -21,6 +21,33 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
         }
     }
 
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        Listen(ClubsAPI.onProfileResponseReceived, SetNotEnoughMembersOrContinue);
+        Listen(APIManager.OnClubNotFoundErrorReceived, SetNotEnoughMembersOrContinue);
+    }
+
+    /// <summary>Opens or closes the window. Opening it requests the club's profile, as the number of members may have changed.</summary>
+    public override void ShowScreen(bool open)
+    {
+        _isMemberCountKnown = false;
+        base.ShowScreen(open);
+        if (!open || !Club.IsPlayerInAClub)
+            return;
+        Club.lastClubProfileRequestedId = Club.PlayersClubData.clubId;
+        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: true);
+    }
+
+    /// <summary>Replaces the loading animation by the content. Called when the club's profile has arrived, or the club doesn't exist any more.</summary>
+    private void SetNotEnoughMembersOrContinue()
+    {
+        if (!isScreenOpen || _isMemberCountKnown)
+            return;
+        _isMemberCountKnown = true;
+        Rebuild();
+    }
+
     protected override void BuildWindow(UIRect page)
     {
         var mode = CurrentMode;
@@ -68,32 +95,5 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
         ScreensManager.Instance!.CloseAllScreens();
         if (ScreensManager.Instance.Exists(E_ScreenName.ClubsFindCreate))
             Places.Enter(E_CurrentGameState.clubFindCreate);
-    }
-
-    /// <summary>Opens or closes the window. Opening it requests the club's profile, as the number of members may have changed.</summary>
-    public override void ShowScreen(bool open)
-    {
-        _isMemberCountKnown = false;
-        base.ShowScreen(open);
-        if (!open || !Club.IsPlayerInAClub)
-            return;
-        Club.lastClubProfileRequestedId = Club.PlayersClubData.clubId;
-        APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: true);
-    }
-
-    /// <summary>Replaces the loading animation by the content. Called when the club's profile has arrived, or the club doesn't exist any more.</summary>
-    private void SetNotEnoughMembersOrContinue()
-    {
-        if (!isScreenOpen || _isMemberCountKnown)
-            return;
-        _isMemberCountKnown = true;
-        Rebuild();
-    }
-
-    protected override void OnEnabled()
-    {
-        base.OnEnabled();
-        Listen(ClubsAPI.onProfileResponseReceived, SetNotEnoughMembersOrContinue);
-        Listen(APIManager.OnClubNotFoundErrorReceived, SetNotEnoughMembersOrContinue);
     }
 }

@@ -65,8 +65,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
         _timeLeftLabel.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
 
     /// <summary>
-    /// Usually, the player closes the thank-you dialog after a purchase. This calls <see cref="ZenEventSO.PurchaseZenPass"/>, which also closes this screen.
-    /// If another message has replaced that dialog, this method does the same.
+    /// Calls <see cref="ZenEventSO.PurchaseZenPass"/> after a purchase, and so closes this screen. Usually, the thank-you dialog does this when the player
+    /// closes it, but another message may have replaced that dialog.
     /// </summary>
     private void CompletePurchaseWithoutDialog()
     {

@@ -1,6 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>Row for a tier of the zen event: the free reward, a medal on the path, and the reward for players with the pass.</summary>
+/// <param name="onClaim">Called with the index of the tier and the type of the reward when the player claims it.</param>
 public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : ListCell
 {
     public const float TIER_CELLVIEW_HEIGHT = 384.7371f;
