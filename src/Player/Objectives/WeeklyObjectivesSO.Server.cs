@@ -26,8 +26,9 @@ public sealed partial class WeeklyObjectivesSO
         SavedState.allTimeObjectives = PopulateObjectivesList(response["alltime"]);
         SavedState.weeklyObjectivesData = PopulateObjectivesList(response["weekly"]);
         SavedState.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(response["weekly_ends"].Double));
-        // The list may begin with completed objectives of earlier weeks.
-        if (WeeklyObjectives.FindLast(static entry => entry.week != 0) is { } latest)
+        // Objectives of earlier weeks come before those of the current one.
+        var latest = AllTimeObjectives.Concat(WeeklyObjectives).LastOrDefault(static entry => entry.week != 0);
+        if (latest is not null)
             SavedState.currentWeekIndex = latest.week;
         UpdateExclamationMarks();
         RequestSave();

@@ -145,6 +145,15 @@ public class ObjectivesTests : StoreTest
         Assert.Equal((100, false, true), (Objectives.CurrentWeekTimeLeft, Objectives.MustShowAllTimeExclamationMark, Objectives.MustShowWeeklyExclamationMark));
     }
 
+    [Theory]
+    [InlineData("""{"alltime":[{"week":5}],"weekly":[{"week":7},{"week":0}]}""", 7)]
+    [InlineData("""{"alltime":[{"week":5}],"weekly":[]}""", 5)]
+    public void The_last_objective_with_a_week_sets_the_current_week(string response, int week)
+    {
+        Objectives.UpdateObjectivesData(Parse(response));
+        Assert.Equal(week, Objectives.CurrentWeekIndex);
+    }
+
     [Fact]
     public void A_weekly_objective_counts_only_in_its_own_week_and_is_claimed_only_once()
     {
