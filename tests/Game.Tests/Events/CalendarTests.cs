@@ -62,12 +62,15 @@ public sealed class CalendarTests : IDisposable
         DailyChallenges.SaveDailyChallengeData();
         DailyChallenges.justEarnedMedal = true;
         DailyChallenges.medalEarnedDate = today;
-        _pilot.Execute("open DailyChallengeCalendar", "wait 1");
+        _pilot.Execute("open DailyChallengeCalendar", "wait 1.8");
         Assert.False(ButtonLock.IsOpen);
+        Assert.NotNull(_pilot.Screen.Find("medal_glow"));
         // If the player leaves during the animation, it is shown again the next time. The buttons must work in between.
         ScreensManager.Instance!.CloseCurrentScreen();
         Assert.True(ButtonLock.IsOpen);
-        _pilot.Execute("wait 0.5", "open DailyChallengeCalendar", "wait for DailyChallengeTrophyWon 4", "wait 2");
+        _pilot.Execute("wait 0.5", "open DailyChallengeCalendar", "wait 0.1");
+        Assert.Null(_pilot.Screen.Find("medal_glow"));
+        _pilot.Execute("wait for DailyChallengeTrophyWon 4", "wait 2");
         Assert.Contains("February", ScreenSnapshot.GetText(_pilot.Screen.Find("You won every challenge of February\u00A02026. This trophy is yours.")!));
         // The trophy flies to the profile. In the calendar it isn't grey any more.
         _pilot.Execute("tap CLAIM", "wait for PlayerProfile 2", "wait 4");

@@ -42,6 +42,8 @@ public sealed partial class DailyChallengeScreenController
 
     private IEnumerator<Wait> C_ShowMedalEarnedAnimation(bool triggerTrophyPopup)
     {
+        // The glow is still visible if the player left while it was shining.
+        _dayGlow.Active = false;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
         yield return Wait.Seconds(0.4f);
         _medal.MoveAnchoredYTo(15, 0.4f).SetRelative().SetEase(Ease.OutBack).SetId(MedalAnimationId);
