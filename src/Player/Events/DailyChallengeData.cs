@@ -60,7 +60,7 @@ public sealed class ChallengeDayData
 {
     public int day;
 
-    /// <summary>Number of tiles on the board.</summary>
+    /// <summary>Number of tiles at the start of the level.</summary>
     public int total_stones;
 
     /// <summary>Number of tiles that the player still has to clear.</summary>

@@ -64,7 +64,7 @@ public sealed partial class DailyChallengeSO
     private static string GetFileName(DailyChallengeDayInfo day) =>
         $"DailyChallenge_{day.Year}_{(int)day.Month}_{day.Day}_{day.Level}_Status.json";
 
-    /// <summary>Updates the progress of an unfinished level in the calendar. The caller has to save the change.</summary>
+    /// <summary>Updates the progress of an unfinished level in the calendar, but doesn't save it.</summary>
     private void RegisterProgress(DateTime date, LevelStructure level) =>
         RegisterDailyChallengeDayInfo(date.Day, (E_Month)date.Month, date.Year, level.currentLevelTotalTiles, level.tilesAmount,
             markAsCompleted: false, triggerMonthTrophy: false);

@@ -42,7 +42,7 @@ public abstract class Tournament
     public int Position => Participation.currentPosition;
     public int PlayerPreviousPosition { get; set; }
 
-    /// <summary>Whether the position has improved since the player last saw it. Set this to false when they see the current one.</summary>
+    /// <summary>Whether the latest update has improved the position. Set this to false when the player has seen the position.</summary>
     public bool PlayerHasReachedNewPosition
     {
         get => _hasReachedNewPosition;

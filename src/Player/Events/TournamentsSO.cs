@@ -50,14 +50,8 @@ public sealed class TournamentsSO
     }
 
     /// <summary>False if the player is replaying a level or daily challenge that they have already won.</summary>
-    private static bool IsCurrentLevelNewToPlayer
-    {
-        get
-        {
-            var isReplay = Gameplay.selectedLevelType == E_LevelType.Regular ? Progress.DidReplayLevel : DailyChallenges.DidReplayLevel;
-            return !isReplay;
-        }
-    }
+    private static bool IsCurrentLevelNewToPlayer =>
+        Gameplay.selectedLevelType == E_LevelType.Regular ? !Progress.DidReplayLevel : !DailyChallenges.DidReplayLevel;
 
     /// <summary>Checks whether the player is online, as golden tiles only count for the tournaments if they are.</summary>
     /// <param name="onValidated">Called with the number of golden tiles that count: all or 0.</param>

@@ -39,7 +39,7 @@ public sealed class ClubTournamentIntroPopup : TournamentIntroWindow
         APIManager.ClubsAPI.GetClubProfile(showNoInternetPopUp: true);
     }
 
-    /// <summary>Replaces the loading animation by the content. Called when the club's profile has arrived, or the club doesn't exist any more.</summary>
+    /// <summary>Replaces the loading animation with the content. Called when the request for the club's profile has ended, even if it has failed.</summary>
     private void SetNotEnoughMembersOrContinue()
     {
         if (!isScreenOpen || _isMemberCountKnown)

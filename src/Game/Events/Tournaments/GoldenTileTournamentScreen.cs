@@ -76,7 +76,7 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
         if (hasNewResults)
             ScreenMode = E_GoldenTileTournamentScreenMode.Finished;
         var isFinished = ScreenMode == E_GoldenTileTournamentScreenMode.Finished;
-        // After the last tournament of a season, the current season is already the next one.
+        // After the last tournament of a season, the current season may already be the next one.
         var showsEndedSeason = isFinished && GoldenTileTournament.EndedSeason.Length > 0;
         ShowSeason(showsEndedSeason ? GoldenTileTournament.EndedSeason : GoldenTileTournament.CurrentSeason);
         UpdateFinishedState(isFinished || GoldenTileTournament.HasPendingRewards);
@@ -169,8 +169,8 @@ public sealed partial class GoldenTileTournamentScreen : TournamentScreen
     {
         LockButtons(1);
         _crowns.ScrollToCrown(crown, 0.4f);
-        // The animation of the crown also closes this screen.
         var image = _crowns.GetCrownImage(crown);
+        // The animation of the crown also closes this screen.
         App.Tasks.RunDelayed(0.9f, () => SidebarsManager.Instance!.TriggerCrownToProfileAnimation(image), Object);
     }
 

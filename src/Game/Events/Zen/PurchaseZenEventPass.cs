@@ -8,7 +8,7 @@ public sealed class PurchaseZenEventPass : ScreenBase
     private Label _timeLeftLabel = null!;
     private Button _buyButton = null!;
 
-    /// <summary>True from the purchase of the pass until the screen closes, half a second later.</summary>
+    /// <summary>Whether the screen is about to close, because the purchase is complete.</summary>
     private bool _isClosing;
 
     private static E_ShopItemType Product =>
@@ -70,8 +70,8 @@ public sealed class PurchaseZenEventPass : ScreenBase
     /// </summary>
     private void CompletePurchaseWithoutDialog()
     {
-        var isPurchased = isScreenOpen && !_isClosing && ZenEvent.PlayerPurchasedZenPass;
-        if (isPurchased && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
+        var isWaitingForDialog = isScreenOpen && !_isClosing && ZenEvent.PlayerPurchasedZenPass;
+        if (isWaitingForDialog && PopUpsManager.Instance is { simpleDialog.isScreenOpen: false })
             ZenEvent.PurchaseZenPass();
     }
 

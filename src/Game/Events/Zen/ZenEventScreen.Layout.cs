@@ -11,7 +11,7 @@ public sealed partial class ZenEventScreen
     private Label _weekLabel = null!, _timeLeftLabel = null!;
     private Image _clock = null!;
 
-    /// <summary>Progress towards the next tier. When there is none any more, <see cref="_finishedPanel"/> replaces this panel.</summary>
+    /// <summary>Progress towards the next tier. After the last tier or the end of the week, <see cref="_finishedPanel"/> replaces this panel.</summary>
     private UIRect _progressPanel = null!;
     private ProgressBar _bar = null!;
     private Label _barText = null!;

@@ -12,7 +12,7 @@ public sealed class ZenEventUIReward(bool isPassReward, Action onClaim) : Behavi
     private Image _card = null!, _icon = null!;
     private Label _amount = null!;
 
-    // Only one of these is visible, depending on the state.
+    // One of these is visible, depending on the state. While the lock drops, the claim button is visible, too.
     private Image _lock = null!;
     private Button _claimButton = null!;
     private Image _check = null!;
