@@ -11,24 +11,36 @@ public sealed partial class ChatTabController
     public void UpdateRequestHelpButton()
     {
         GameManager.TimerTicked.Remove(UpdateTimeLeft);
-        if (_shownMessages.Exists(message => HelpRequestCellView.CanCollectReward(message) && !_collapsingMessageScales.ContainsKey(message)))
+        if (_shownMessages.Exists(IsRewardAvailable))
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Collect);
         else if (!Chat.ThereIsHelpRequestInfoAvailable)
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Locked);
-        else if (Chat.HelpRequestAvailableTimeLeft is > 0 and var left)
-        {
-            Listen(GameManager.TimerTicked, UpdateTimeLeft);
-            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Waiting);
-            _requestHelpButton.UpdateTimeLeft(left);
-        }
         else
+            ShowTimeUntilNextRequest(Chat.HelpRequestAvailableTimeLeft);
+    }
+
+    /// <summary>Whether the player can collect the reward for this help request, and hasn't just done so.</summary>
+    private bool IsRewardAvailable(ChatMessage message) =>
+        HelpRequestCellView.CanCollectReward(message) && !_collapsingMessageScales.ContainsKey(message);
+
+    /// <param name="seconds">Seconds until the player may ask for help again; 0 or less if that is possible now.</param>
+    private void ShowTimeUntilNextRequest(int seconds)
+    {
+        if (seconds <= 0)
+        {
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Ready);
+            return;
+        }
+        _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Waiting);
+        _requestHelpButton.UpdateTimeLeft(seconds);
+        Listen(GameManager.TimerTicked, UpdateTimeLeft);
     }
 
     private void UpdateTimeLeft()
     {
-        if (Chat.HelpRequestAvailableTimeLeft is > 0 and var left)
-            _requestHelpButton.UpdateTimeLeft(left);
+        var seconds = Chat.HelpRequestAvailableTimeLeft;
+        if (seconds > 0)
+            _requestHelpButton.UpdateTimeLeft(seconds);
         else
             UpdateRequestHelpButton();
     }
@@ -37,11 +49,14 @@ public sealed partial class ChatTabController
     {
         if (_requestHelpButton.Mode == RequestHelpButtonMode.Collect)
         {
-            _messageList.ScrollToCell(_shownMessages.FindLastIndex(HelpRequestCellView.CanCollectReward), align: 0.5f, seconds: 0.5f);
-            return;
+            var requestIndex = _shownMessages.FindLastIndex(HelpRequestCellView.CanCollectReward);
+            _messageList.ScrollToCell(requestIndex, align: 0.5f, seconds: 0.5f);
         }
-        Chat.SendHelpRequest();
-        UpdateChat(1);
+        else
+        {
+            Chat.SendHelpRequest();
+            UpdateChat(scrollPosition: 1);
+        }
     }
 
     /// <summary>
@@ -53,11 +68,16 @@ public sealed partial class ChatTabController
         yield return Wait.Seconds(0.6f);
         if (!TutorialSO.IsSeen(TutorialSO.AskForHelp) || TutorialSO.IsSeen(TutorialSO.GiveHelp))
             yield break;
-        var visibleArea = _listFrame.WorldBounds;
-        var request = _messageList.VisibleCells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self
-            && cell.Rect.WorldBounds is var bounds && bounds.Min.Y >= visibleArea.Min.Y && bounds.Max.Y <= visibleArea.Max.Y);
+        var request = _messageList.VisibleCells.OfType<HelpRequestCellView>().FirstOrDefault(cell => !cell.Message.self && IsCompletelyInView(cell));
         if (request is not null)
             Tutorials.Show(TutorialSO.GiveHelp, request.HelpButtonRect);
+    }
+
+    private bool IsCompletelyInView(ListCell cell)
+    {
+        var visibleArea = _listFrame.WorldBounds;
+        var bounds = cell.Rect.WorldBounds;
+        return bounds.Min.Y >= visibleArea.Min.Y && bounds.Max.Y <= visibleArea.Max.Y;
     }
 
     /// <summary>Called when the tutorial about requesting help has closed. Continues with the tutorial about giving help.</summary>

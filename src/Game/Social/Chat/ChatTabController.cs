@@ -36,24 +36,55 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     {
         Rect.AddBox(Color.White).Fill(new Edges(0, 6, 0, 0)).Gradient = new Gradient(Color.FromHex("#F4EAF3"), Color.FromHex("#DCCFF0"));
         _content = Rect.AddRect("Chat").Fill();
+        AddMessageList();
+        AddEmptyHint();
+        AddJoinRequestPanel();
+        AddButtonBar();
+        AddOverlay();
+        _loader = Rect.AddLoader();
+        Rect.AddWindowLayout(KeepScrolledToEnd);
+    }
+
+    private void AddMessageList()
+    {
         _listFrame = _content.AddRect("Lines").Fill(new Edges(0, 6, 0, ButtonBarHeight));
         _messageList = _listFrame.AddList(this).Fill();
         _messageList.Scrolled += UpdateIsScrolledToEnd;
+    }
+
+    /// <summary>Adds a text that appears while the chat has no messages. A tap on it opens the keyboard.</summary>
+    private void AddEmptyHint()
+    {
         _emptyHint = _listFrame.AddRect("Quiet").Sized(900, 340).Centred();
         _emptyHint.Add(new TouchArea()).MakeButton(OpenKeyboard);
-        _emptyHint.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170)
-            .With(static bubble => (bubble.KeepsAspectRatio, bubble.Color) = (true, Color.White.WithAlpha(0.8f)));
-        _emptyHint.AddLabel(Text("objective_desc_lets_chat"), Theme.StyleText).With(static label => (label.FontSize, label.Color) = (50, Theme.SoftInk))
-            .WrapEvenly(900).Centred(450, 260);
-        _joinRequestPanel = _content.AddRect("Application").At(0, 2208 - ButtonBarHeight - JoinRequestDisplayer.Height, 1242, JoinRequestDisplayer.Height)
-            .Add(new JoinRequestDisplayer(Display));
-        PlaceAboveBottom(_joinRequestPanel.Rect, ButtonBarHeight, JoinRequestDisplayer.Height);
-        AddButtonBar();
-        _overlay = page.AddRect("ChatOverlay").Fill();
-        _emojiPanel = _overlay.AddRect("Emojis").Fill().Add(new EmojiPanelController(kind => SendChatMessage(EmojisSO.GetEmoticon(kind))));
-        _keyboard = _overlay.AddRect("Keyboard").Fill().Add<TouchKeyboardController>();
-        _loader = Rect.AddLoader();
-        Rect.AddWindowLayout(KeepScrolledToEnd);
+        var bubble = _emptyHint.AddPicture(Picture.chat_bubble).Centred(450, 85, 170, 170);
+        bubble.KeepsAspectRatio = true;
+        bubble.Color = Color.White.WithAlpha(0.8f);
+        var hint = _emptyHint.AddLabel(Text("objective_desc_lets_chat"), Theme.StyleText);
+        hint.FontSize = 50;
+        hint.Color = Theme.SoftInk;
+        hint.WrapEvenly(900).Centred(450, 260);
+    }
+
+    private void AddJoinRequestPanel()
+    {
+        var panel = _content.AddRect("Application");
+        PlaceAboveBottom(panel, ButtonBarHeight, JoinRequestDisplayer.Height);
+        _joinRequestPanel = panel.Add(new JoinRequestDisplayer(onRequestHandled: Display));
+    }
+
+    private void AddButtonBar()
+    {
+        var bar = _content.AddBox(Color.White);
+        PlaceAboveBottom(bar.Rect, 0, ButtonBarHeight);
+        bar.Gradient = new Gradient(Theme.Paper, Color.FromHex("#F8E9CE"));
+        bar.Shadow = new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 16);
+        bar.ReceivesInput = true;
+        _requestHelpButton = bar.Rect.AddRect("RequestHelpButton").At(37, 32, 489, 142).Add(new RequestHelpButton(HelpRequestButton));
+        bar.AddButton(Theme.Jade, Text("chat_upper"), OpenKeyboard, Picture.edit_pencil, 64).At(553, 32, 489, 142).Named("ChatButton");
+        var emojiButton = bar.AddPicture(Theme.Blue.RowButtonPicture).At(1068, 32, 137, 142).Named("EmojiButton");
+        emojiButton.MakeButton(() => _emojiPanel.OpenPanel());
+        emojiButton.AddPicture(Picture.smile).Centred(68, 64, 100, 100);
     }
 
     /// <summary>Stretches an element across the width of the page, at the given distance from the bottom.</summary>
@@ -65,17 +96,11 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         element.OffsetMax = new(0, distance + height);
     }
 
-    private void AddButtonBar()
+    private void AddOverlay()
     {
-        var bar = _content.AddBox(Color.White);
-        PlaceAboveBottom(bar.Rect, 0, ButtonBarHeight);
-        (bar.Gradient, bar.Shadow, bar.ReceivesInput) = (new Gradient(Theme.Paper, Color.FromHex("#F8E9CE")),
-            new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 16), true);
-        _requestHelpButton = bar.Rect.AddRect("RequestHelpButton").At(37, 32, 489, 142).Add(new RequestHelpButton(HelpRequestButton));
-        bar.AddButton(Theme.Jade, Text("chat_upper"), OpenKeyboard, Picture.edit_pencil, 64).At(553, 32, 489, 142).Named("ChatButton");
-        var emoji = bar.AddPicture(Theme.Blue.RowButtonPicture).At(1068, 32, 137, 142).Named("EmojiButton");
-        emoji.MakeButton(() => _emojiPanel.OpenPanel());
-        emoji.AddPicture(Picture.smile).Centred(68, 64, 100, 100);
+        _overlay = page.AddRect("ChatOverlay").Fill();
+        _emojiPanel = _overlay.AddRect("Emojis").Fill().Add(new EmojiPanelController(emoji => SendChatMessage(EmojisSO.GetEmoticon(emoji))));
+        _keyboard = _overlay.AddRect("Keyboard").Fill().Add<TouchKeyboardController>();
     }
 
     protected override void OnEnabled() => _overlay.Active = true;
@@ -100,13 +125,21 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         var wasHidden = !_content.Active;
         _content.Active = true;
         _loader.StopLoader();
+        ShowFirstJoinRequest();
+        var isReadingOlderMessages = !wasHidden && !_isScrolledToEnd;
+        UpdateChat(isReadingOlderMessages ? null : 1 - Chat.NormalizedScrollerPosition);
+        Chat.NormalizedScrollerPosition = 0;
+    }
+
+    /// <summary>Shows the first request to join the club below the messages. Without a request, the messages use that space.</summary>
+    private void ShowFirstJoinRequest()
+    {
         var hasJoinRequest = Chat.JoinRequests.Count > 0;
         _joinRequestPanel.Object.Active = hasJoinRequest;
         if (hasJoinRequest)
             _joinRequestPanel.DisplayRequest(Chat.JoinRequests[0]);
-        _listFrame.Fill(new Edges(0, 6, 0, hasJoinRequest ? ButtonBarHeight + JoinRequestDisplayer.Height : ButtonBarHeight));
-        UpdateChat(wasHidden || _isScrolledToEnd ? 1 - Chat.NormalizedScrollerPosition : null);
-        Chat.NormalizedScrollerPosition = 0;
+        var spaceBelowMessages = hasJoinRequest ? ButtonBarHeight + JoinRequestDisplayer.Height : ButtonBarHeight;
+        _listFrame.Fill(new Edges(0, 6, 0, spaceBelowMessages));
     }
 
     private void KeepScrolledToEnd()
@@ -119,24 +152,39 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// <param name="scrollPosition">New scroll position, from 0 (start) to 1 (end). If null, the messages that the player is reading stay in view.</param>
     private void UpdateChat(double? scrollPosition)
     {
-        // Notices such as "Anna has joined" need a name. Leave out the player's own notices until the player has chosen a name.
-        List<ChatMessage> messages = [.. Chat.Chats.Where(static message =>
-            !message.self || Profiles.HasPlayerChosenName || message.chat_type is "text" or "help")];
-        if (scrollPosition is null && _clubId == Club.PlayersClubData.clubId)
+        List<ChatMessage> messages = [.. Chat.Chats.Where(CanBeShown)];
+        var keepsMessagesInView = scrollPosition is null;
+        var isSameClub = _clubId == Club.PlayersClubData.clubId;
+        if (keepsMessagesInView && isSameClub)
             messages.InsertRange(0, GetShownMessagesOlderThan(messages));
         _clubId = Club.PlayersClubData.clubId;
-        var firstVisible = _messageList.VisibleCells.Select(cell => _shownMessages[cell.CellIndex]).FirstOrDefault(message => IndexOf(messages, message) >= 0);
-        // Read the position before the heights change. If the list gets shorter, it may scroll by itself.
-        var (previousStart, previousOffset) = (GetMessageOffset(firstVisible), _messageList.Offset);
+
+        // Read the positions before the heights change. If the list gets shorter, it may scroll by itself.
+        var firstVisible = FindFirstVisibleMessage(messages);
+        var previousStart = GetMessageOffset(firstVisible);
+        var previousOffset = _messageList.Offset;
+
         _collapsingMessageScales.Clear();
         _shownMessages.Clear();
         _shownMessages.AddRange(messages);
         _emptyHint.Active = _shownMessages.Count == 0;
         Reload(scrollPosition);
-        if (scrollPosition is null && GetMessageOffset(firstVisible) - previousStart is not 0 and var movement)
+
+        var movement = GetMessageOffset(firstVisible) - previousStart;
+        if (keepsMessagesInView && movement != 0)
             _messageList.Offset = previousOffset + movement;
         UpdateRequestHelpButton();
         Run(C_ShowGivingHelpTutorialIfDue());
+    }
+
+    /// <summary>
+    /// Whether a message can be shown. Notices such as "Anna has joined" need a name, so the player's own notices are left out until the player has
+    /// chosen a name.
+    /// </summary>
+    private static bool CanBeShown(ChatMessage message)
+    {
+        var isNotice = message.chat_type is not ("text" or "help");
+        return !isNotice || !message.self || Profiles.HasPlayerChosenName;
     }
 
     /// <summary>
@@ -147,12 +195,19 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         [.. _shownMessages.TakeWhile(message => IndexOf(messages, message) < 0)
             .Where(static message => message is { chat_type: not "help", chat_id: not ClubChatSO.UnconfirmedId })];
 
-    /// <summary>Finds a message by its id, because the messages are new objects each time that the chat is loaded.</summary>
-    private static int IndexOf(List<ChatMessage> messages, ChatMessage? message) => messages.FindIndex(other => other.chat_id == message?.chat_id);
+    /// <summary>Returns the first of the visible messages that is also in the given list. Null if there is none.</summary>
+    private ChatMessage? FindFirstVisibleMessage(List<ChatMessage> messages) =>
+        _messageList.VisibleCells.Select(cell => _shownMessages[cell.CellIndex]).FirstOrDefault(message => IndexOf(messages, message) >= 0);
 
     /// <summary>Distance from the start of the list to a message. 0 if there is no such message.</summary>
-    private float GetMessageOffset(ChatMessage? message) =>
-        IndexOf(_shownMessages, message) is >= 0 and var index ? _messageList.SpaceBefore + _shownMessages.Take(index).Sum(GetHeight) : 0;
+    private float GetMessageOffset(ChatMessage? message)
+    {
+        var index = IndexOf(_shownMessages, message);
+        return index < 0 ? 0 : _messageList.SpaceBefore + _shownMessages.Take(index).Sum(GetHeight);
+    }
+
+    /// <summary>Finds a message by its id, because the messages are new objects each time that the chat is loaded.</summary>
+    private static int IndexOf(List<ChatMessage> messages, ChatMessage? message) => messages.FindIndex(other => other.chat_id == message?.chat_id);
 
     /// <summary>Reloads the list. If the messages don't fill it, they are aligned to the bottom.</summary>
     private void Reload(double? scrollPosition = null)
@@ -185,15 +240,19 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         switch (message.chat_type)
         {
             case "join" or "leave" or "kick":
-                return list.GetCell("", () => new SystemMessageCellView(OpenPlayerProfile)).With(cell => cell.SetData(message));
+                var notice = list.GetCell("", () => new SystemMessageCellView(OpenPlayerProfile));
+                notice.SetData(message);
+                return notice;
             case "help":
                 var request = list.GetCell("", () => new HelpRequestCellView(this));
-                request.SetData(message, _collapsingMessageScales.ContainsKey(message));
+                request.SetData(message, isDone: _collapsingMessageScales.ContainsKey(message));
                 request.SetAlpha(_collapsingMessageScales.GetValueOrDefault(message, 1));
                 return request;
             default:
-                return list.GetCell(message.self ? "own" : "other", () => new ChatMessageCellView(message.self, OpenPlayerProfile))
-                    .With(cell => cell.SetData(message));
+                // The player's own messages look different, so their cells can't be reused for others.
+                var text = list.GetCell(message.self ? "own" : "other", () => new ChatMessageCellView(message.self, OpenPlayerProfile));
+                text.SetData(message);
+                return text;
         }
     }
 
@@ -201,18 +260,23 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     public void CollapseMessage(ChatMessage message, float delaySeconds)
     {
         _collapsingMessageScales[message] = 1;
-        App.Tweens.AnimateValue(1f, 0f, CollapseSeconds, left =>
+        App.Tweens.AnimateValue(1, 0, CollapseSeconds, SetScale).SetDelay(delaySeconds).SetEase(Ease.InOutSine).SetTarget(this).OnComplete(Remove);
+
+        void SetScale(float scale)
         {
+            // If the chat was updated in the meantime, the list no longer contains the completed request.
             if (!_collapsingMessageScales.ContainsKey(message))
                 return;
-            _collapsingMessageScales[message] = left;
+            _collapsingMessageScales[message] = scale;
             Reload();
-        }).SetDelay(delaySeconds).SetEase(Ease.InOutSine).SetTarget(this).OnComplete(() =>
+        }
+
+        void Remove()
         {
             _collapsingMessageScales.Remove(message);
             _shownMessages.Remove(message);
             Reload();
-        });
+        }
     }
 
     public void OpenPlayerProfile(ChatMessage message)
@@ -234,8 +298,11 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
     /// Prepares a typed text for sending. Emoji that the game has a picture for become emoticons such as ":)". All other emoji are removed, and a
     /// long text is truncated.
     /// </summary>
-    public static string FormatMessage(string text) =>
-        World.TextCleaner.Clean(InputFieldHelper.EraseEmojis(EmojisSO.ReplaceAsciiByPermitedEmojis(text)), MaxMessageLength);
+    public static string FormatMessage(string text)
+    {
+        var textWithEmoticons = EmojisSO.ReplaceAsciiByPermitedEmojis(text);
+        return World.TextCleaner.Clean(InputFieldHelper.EraseEmojis(textWithEmoticons), MaxMessageLength);
+    }
 
     public void SendChatMessage(string text)
     {
@@ -244,6 +311,6 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
         if (message.Length == 0)
             return;
         Chat.SendMessage(message);
-        UpdateChat(1);
+        UpdateChat(scrollPosition: 1);
     }
 }
