@@ -20,8 +20,14 @@ public sealed class SystemMessageCellView(Action<ChatMessage> openProfile) : Lis
     public void SetData(ChatMessage message)
     {
         _message = message;
-        var key = message.chat_type switch { "join" => "club_user_joined", "leave" => "club_user_left", _ => "club_user_kicked" };
-        _noticeLabel.Text = Text(key, ("username", $"<color=#31ffcd><b>{Profiles.GetDisplayName(message.self, message.username)}</b></color>"));
+        var key = message.chat_type switch
+        {
+            "join" => "club_user_joined",
+            "leave" => "club_user_left",
+            _ => "club_user_kicked",
+        };
+        var name = $"<color=#31ffcd><b>{Profiles.GetDisplayName(message.self, message.username)}</b></color>";
+        _noticeLabel.Text = Text(key, ("username", name));
     }
 }
 
@@ -43,18 +49,26 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
     private ProfileAvatarSetter _portrait = null!;
     private ChatMessage _message = new();
 
+    /// <summary>Height of a message in the list. Measured once, then stored in the message.</summary>
     public static float GetHeight(App app, ChatMessage message)
     {
-        if (message.chatBubbleHeight > 0)
-            return message.chatBubbleHeight;
+        if (message.chatBubbleHeight <= 0)
+            message.chatBubbleHeight = MeasureHeight(app, message.data.data);
+        return message.chatBubbleHeight;
+    }
+
+    private static float MeasureHeight(App app, string text)
+    {
         var style = new TextStyle { FontSize = TextFontSize, Weight = FontWeight.Bold, LineSpacing = LineSpacing };
-        var height = app.Fonts.Measure(EmojisSO.ReplaceEmoticonsBySprites(message.data.data), style, TextWidth).Y;
-        return message.chatBubbleHeight = height > MaxShortTextHeight ? height + LongTextMargins : ShortMessageHeight;
+        var textHeight = app.Fonts.Measure(EmojisSO.ReplaceEmoticonsBySprites(text), style, TextWidth).Y;
+        return textHeight > MaxShortTextHeight ? textHeight + LongTextMargins : ShortMessageHeight;
     }
 
     protected override void OnCreated()
     {
-        var bubble = Rect.AddPicture(isOwn ? Picture.card_mint : Picture.card_white).Fill(isOwn ? new Edges(100, 4, 204, 18) : new Edges(204, 4, 100, 18));
+        var bubble = isOwn
+            ? Rect.AddPicture(Picture.card_mint).Fill(new Edges(100, 4, 204, 18))
+            : Rect.AddPicture(Picture.card_white).Fill(new Edges(204, 4, 100, 18));
         _portrait = Rect.AddPortrait(142).Centred(isOwn ? 1130 : 112, 96);
         _portrait.avatarImage.MakeButton(() => openProfile(_message));
         _nameLabel = bubble.AddLabel("", Theme.StyleText).AutoFit(30, 42).At(46, 18, 560, 64);
@@ -76,16 +90,24 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
         _message = message;
         _nameLabel.Text = Profiles.GetDisplayName(message.self, message.username);
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
-        var emoji = EmojisSO.GetEmoji(message.data.data);
-        _emojiImage.Show(emoji == E_Emoji.none ? null : Picture.Find($"{emoji}"));
-        _textLabel.Text = emoji == E_Emoji.none ? EmojisSO.ReplaceEmoticonsBySprites(message.data.data) : "";
+        ShowContent(message.data.data);
         ShowTime();
+    }
+
+    /// <summary>Shows a text. If it consists of a single emoji, shows a large picture instead.</summary>
+    private void ShowContent(string text)
+    {
+        var emoji = EmojisSO.GetEmoji(text);
+        var isText = emoji == E_Emoji.none;
+        _emojiImage.Show(isText ? null : Picture.Find($"{emoji}"));
+        _textLabel.Text = isText ? EmojisSO.ReplaceEmoticonsBySprites(text) : "";
     }
 
     private void ShowTime()
     {
         var secondsAgo = LocalTime.TryParse(_message.date_time, out var date) ? -LocalTime.GetSecondsUntil(date) : 0;
-        _timeLabel.Text = secondsAgo < 60 ? Text("now_capital")
+        _timeLabel.Text = secondsAgo < 60
+            ? Text("now_capital")
             : Text("value_time_ago", ("time_value", Notation.SingleShortDate(secondsAgo)));
     }
 

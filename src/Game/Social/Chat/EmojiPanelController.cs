@@ -15,19 +15,29 @@ public sealed class EmojiPanelController(Action<E_Emoji> sendEmoji) : Behaviour
         // Cover the whole window, even if it is wider than the page.
         _dimmer = Rect.AddBox(Color.Black.WithAlpha(0)).Fill(new Edges(-3000, -400));
         _dimmer.MakeSilentButton(ClosePanel);
-        var plate = Rect.AddPicture(Picture.plate).Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
+        var plate = Rect.AddPicture(Picture.plate);
         plate.ReceivesInput = true;
         _panel = plate.Rect;
+        // The emoji button is below the lower right corner. The panel is scaled around this corner, as if it grew out of the button.
         _panel.Pivot = new(1, 0);
-        plate.Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
-        foreach (var (i, emoji) in Enum.GetValues<E_Emoji>().Skip(1).Index())
-        {
-            var field = plate.AddPicture(Picture.card_white).Centred(145 + 226 * (i % 5), 138 + 238 * (i / 5), 212, 222).Named($"{emoji}");
-            field.MakeButton(() => SelectEmoji(emoji));
-            field.AddPicture(Picture.Find($"{emoji}")!).Centred(106, 106, 176, 176);
-        }
+        _panel.Centred(621, 2203, 1195, 530).Pin(Side.Bottom);
+        AddEmojiButtons();
         _dimmer.Object.Active = false;
         _panel.Active = false;
+    }
+
+    private void AddEmojiButtons()
+    {
+        const int columns = 5;
+        var emojis = Enum.GetValues<E_Emoji>().Where(static emoji => emoji != E_Emoji.none);
+        foreach (var (i, emoji) in emojis.Index())
+        {
+            var column = i % columns;
+            var row = i / columns;
+            var button = _panel.AddPicture(Picture.card_white).Centred(145 + 226 * column, 138 + 238 * row, 212, 222).Named($"{emoji}");
+            button.MakeButton(() => SelectEmoji(emoji));
+            button.AddPicture(Picture.Find($"{emoji}")!).Centred(106, 106, 176, 176);
+        }
     }
 
     public void OpenPanel()

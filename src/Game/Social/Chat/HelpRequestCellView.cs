@@ -39,37 +39,63 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
             _hearts.Add(_progressBar.AddPicture(Picture.heart_white).Centred(53 + 101 * i, 36, 38, 38));
         _helpButton = _card.AddButton(Theme.Jade, Text("help_upper"), HelpButton).Centred(966, 213, 320, 138).Named("HelpButton");
         _collectButton = _card.AddButton(Theme.Gold, Text("collect_upper"), CollectButton, fontSize: 56).Centred(966, 213, 320, 138).Named("CollectButton");
-        var done = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
-        done.AddPicture(Picture.check).Sized(64, 64);
-        _doneLabel = done.AddLabel("", Theme.StyleText)
-            .With(static label => (label.FontSize, label.Weight, label.Color) = (48, FontWeight.Black, Color.FromHex("#1C6B4F")));
-        _doneIndicator = done.Rect;
+        AddDoneIndicator();
+    }
+
+    /// <summary>Adds the check mark and text that replace the button when the player has helped or collected the coins.</summary>
+    private void AddDoneIndicator()
+    {
+        var row = _card.AddRow(spacing: 14).Centred(966, 208, 340, 90);
+        row.AddPicture(Picture.check).Sized(64, 64);
+        _doneLabel = row.AddLabel("", Theme.StyleText);
+        _doneLabel.FontSize = 48;
+        _doneLabel.Weight = FontWeight.Black;
+        _doneLabel.Color = Color.FromHex("#1C6B4F");
+        _doneIndicator = row.Rect;
     }
 
     /// <param name="isDone">Whether the request is about to disappear, because the player has just helped or collected the coins.</param>
     public void SetData(ChatMessage message, bool isDone)
     {
         Message = message;
+        StopAnimations(isDone);
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
-        var name = $"<size=111%><b>{Profiles.GetDisplayName(message.self, message.username)}</b></size>";
-        // Without a name, the player is called "You". In most languages, "requested help" has a different form after "You", so leave it out.
-        _name.Text = message.self && !Profiles.HasPlayerChosenName ? name : Text("requested_help", ("username", name));
         _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
-        if (!isDone)
-            App.Tweens.Kill(_progressBar);
-        // The list may reuse this cell for another request. Stop the animations of the previous request.
-        foreach (var element in (UIRect[])[_helpButton.Rect, _collectButton.Rect, _doneIndicator])
-            App.Tweens.Kill(element);
-        ShowHelpCount(message.data.received, 0);
+        ShowTitle();
+        ShowHelpCount(message.data.received, animationSeconds: 0);
+        ShowButtons(isDone);
         _doneLabel.Text = Text(message.self ? "collected_capital" : "helped_capital");
         _doneIndicator.LocalScale = new(isDone ? 1 : 0);
-        _helpButton.Object.Active = !message.self && !isDone;
-        _collectButton.Object.Active = message.self && !isDone;
-        _helpButton.Object.LocalScale = new(1);
-        _collectButton.Object.LocalScale = new(1);
-        _helpButton.SetLocked(message.data.already_helped || message.data.received >= ClubHelp.RequiredHelpers);
-        _collectButton.SetLocked(!CanCollectReward(message));
         _canvasGroup.Alpha = 1;
+    }
+
+    /// <summary>Stops animations, as the list may reuse this cell for another request.</summary>
+    private void StopAnimations(bool isDone)
+    {
+        // While a request disappears, this cell still shows it, and its progress bar may still be moving.
+        if (!isDone)
+            App.Tweens.Kill(_progressBar);
+        App.Tweens.Kill(_helpButton.Rect);
+        App.Tweens.Kill(_collectButton.Rect);
+        App.Tweens.Kill(_doneIndicator);
+    }
+
+    private void ShowTitle()
+    {
+        var name = $"<size=111%><b>{Profiles.GetDisplayName(Message.self, Message.username)}</b></size>";
+        // Without a name, the player is called "You". In most languages, "requested help" has a different form after "You", so leave it out.
+        var hasNoName = Message.self && !Profiles.HasPlayerChosenName;
+        _name.Text = hasNoName ? name : Text("requested_help", ("username", name));
+    }
+
+    private void ShowButtons(bool isDone)
+    {
+        _helpButton.Object.Active = !Message.self && !isDone;
+        _helpButton.Object.LocalScale = new(1);
+        _helpButton.SetLocked(Message.data.already_helped || Message.data.received >= ClubHelp.RequiredHelpers);
+        _collectButton.Object.Active = Message.self && !isDone;
+        _collectButton.Object.LocalScale = new(1);
+        _collectButton.SetLocked(!CanCollectReward(Message));
     }
 
     private void ShowHelpCount(int helperCount, float animationSeconds)
@@ -90,10 +116,10 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     {
         if (Message.self || Message.data.already_helped)
             return;
-        CompleteRequest(_helpButton, E_RewardType.coin, CoinRewards.Help);
+        ShowReward(_helpButton, CoinRewards.Help);
         Message.data.already_helped = true;
         Message.data.received = Math.Min(Message.data.received + 1, ClubHelp.RequiredHelpers);
-        ShowHelpCount(Message.data.received, 0.5f);
+        ShowHelpCount(Message.data.received, animationSeconds: 0.5f);
         chat.CollapseMessage(Message, delaySeconds: 1.2f);
         Chat.ProvideHelp(Message.user_id);
     }
@@ -102,19 +128,19 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
     {
         if (!CanCollectReward(Message))
             return;
-        CompleteRequest(_collectButton, E_RewardType.coin, CoinRewards.CompletedHelpRequest);
+        ShowReward(_collectButton, CoinRewards.CompletedHelpRequest);
         chat.CollapseMessage(Message, delaySeconds: 0.9f);
         Chat.CollectHelpRequest(Message.chat_id);
         chat.UpdateRequestHelpButton();
     }
 
     /// <summary>Replaces the button with a check mark, and shows coins that fly to the player's balance.</summary>
-    private void CompleteRequest(Button button, E_RewardType reward, int amount)
+    private void ShowReward(Button button, int coins)
     {
         button.SetLocked(true, delay: 2);
         var topBar = SidebarTopController.Instance;
         topBar?.ShowShopButtonTimed(2);
-        MasterCanvasManager.Instance?.ShowFlyingItems(reward, amount, button.Object, topBar?.shopIconRectReference, amount == 1 ? 0.5f : 0.01f);
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, coins, button.Object, topBar?.shopIconRectReference);
         button.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack);
         _doneIndicator.ScaleTo(1, 0.5f).SetDelay(0.4f).SetEase(Ease.OutBack);
     }

@@ -3,6 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Shows a request to join the club, which the leader can accept or reject.</summary>
+/// <param name="onRequestHandled">Called when the leader has decided, to show the next request.</param>
 public sealed class JoinRequestDisplayer(Action onRequestHandled) : Behaviour
 {
     public const float Height = 432;
@@ -14,9 +15,10 @@ public sealed class JoinRequestDisplayer(Action onRequestHandled) : Behaviour
 
     protected override void OnCreated()
     {
-        var ground = Rect.AddBox(Color.White).Fill();
-        (ground.Gradient, ground.Shadow, ground.ReceivesInput) =
-            (new Gradient(Color.FromHex("#8F69BF"), Color.FromHex("#69478F")), new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 18), true);
+        var background = Rect.AddBox(Color.White).Fill();
+        background.Gradient = new Gradient(Color.FromHex("#8F69BF"), Color.FromHex("#69478F"));
+        background.Shadow = new Shadow(Theme.Ink.WithAlpha(0.3f), new(0, 6), 18);
+        background.ReceivesInput = true;
         _portrait = Rect.AddPortrait(170).Centred(160, 124);
         _portrait.avatarImage.MakeButton(() => Profiles.OpenOtherPlayerProfile(_request.user_id));
         _nameLabel = Rect.AddLabel("", Theme.StyleHeading).AutoFit(40, 66).At(290, 44, 900, 84);
@@ -32,11 +34,12 @@ public sealed class JoinRequestDisplayer(Action onRequestHandled) : Behaviour
 
     public void DisplayRequest(JoinRequest request)
     {
+        // The buttons now apply to another player. If the player is double-clicking, the second press must not reach them.
         if (request.user_id != _request.user_id)
             App.Pointer.IgnoreSecondClickOn(Object);
         _request = request;
         _nameLabel.Text = Markup.Escape(request.username);
-        _portrait.SetAvatar(false, request.avatar, request.user_id, request.avatar_url, request.crown_level);
+        _portrait.SetAvatar(isSelf: false, request.avatar, request.user_id, request.avatar_url, request.crown_level);
         _acceptButton.SetLocked(false);
         _rejectButton.SetLocked(false);
     }

@@ -1,6 +1,19 @@
 namespace Morvane.Game;
 
-public enum RequestHelpButtonMode { Ready, Waiting, Collect, Locked }
+public enum RequestHelpButtonMode
+{
+    /// <summary>The player can ask for help.</summary>
+    Ready,
+
+    /// <summary>The player has recently asked for help. The button shows the time until they can ask again.</summary>
+    Waiting,
+
+    /// <summary>Enough members have helped. The button scrolls to the request, where the player can collect the reward.</summary>
+    Collect,
+
+    /// <summary>The time until the next request isn't known yet.</summary>
+    Locked,
+}
 
 /// <summary>Button to ask the club for help, which is possible every four hours.</summary>
 public sealed class RequestHelpButton(Action tapped) : Behaviour
@@ -16,11 +29,18 @@ public sealed class RequestHelpButton(Action tapped) : Behaviour
         var text = Text("request_help_upper");
         _requestButton = Rect.AddButton(Theme.Gold, text, tapped, Picture.help_clubmate, 52).Fill().Named("RequestHelp");
         _collectButton = Rect.AddButton(Theme.Gold, Text("collect_upper_exclamation"), tapped, fontSize: 56).Fill().Named("ShowCollectable");
-        var waiting = Rect.AddPicture(Theme.Sand.ButtonPicture).Fill();
-        waiting.AddLabel(text, Theme.StyleText).AutoFit(26, 42).At(36, 12, 417, 58)
-            .With(static label => (label.Weight, label.Color) = (FontWeight.Black, Color.FromHex("#8C7558")));
-        _timeLeftLabel = waiting.AddLabel("", Theme.StyleText).AutoFit(26, 40).At(36, 66, 417, 54).With(static label => label.Color = Color.FromHex("#8C7558"));
-        _waitingView = waiting.Rect;
+        AddWaitingView(text);
+    }
+
+    private void AddWaitingView(string text)
+    {
+        var textColor = Color.FromHex("#8C7558");
+        _waitingView = Rect.AddPicture(Theme.Sand.ButtonPicture).Fill().Rect;
+        var caption = _waitingView.AddLabel(text, Theme.StyleText).AutoFit(26, 42).At(36, 12, 417, 58);
+        caption.Weight = FontWeight.Black;
+        caption.Color = textColor;
+        _timeLeftLabel = _waitingView.AddLabel("", Theme.StyleText).AutoFit(26, 40).At(36, 66, 417, 54);
+        _timeLeftLabel.Color = textColor;
     }
 
     public void UpdateStatus(RequestHelpButtonMode mode)
