@@ -3,6 +3,8 @@ namespace Morvane.Game;
 // Animation of a newly won trophy, which flies to its place on the shelf.
 public sealed partial class PlayerProfileScreenController
 {
+    private const string TrophyAnimationId = "TrophyAnimation";
+
     private TaskSlot _trophyAnimationTask = null!;
     private Image _flyingTrophy = null!;
     private DimmingOverlay _dimmingOverlay = null!;
@@ -10,10 +12,16 @@ public sealed partial class PlayerProfileScreenController
     private void BuildTrophyAnimation(UIRect page)
     {
         _trophyAnimationTask = new TaskSlot(App);
-        var dark = page.AddRect("Dark").Fill(new Edges(-2000, -200));
-        _dimmingOverlay = dark.Add(new DimmingOverlay());
+        // Cover the whole window, even if it is wider than the page.
+        _dimmingOverlay = page.AddRect("Dark").Fill(new Edges(-2000, -200)).Add(new DimmingOverlay());
         _flyingTrophy = page.AddPicture(Picture.trophy_1).Sized(430, 538).Named("FlyingTrophy");
-        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = false;
+        SetTrophyAnimationVisible(false);
+    }
+
+    private void SetTrophyAnimationVisible(bool isVisible)
+    {
+        _dimmingOverlay.Object.Active = isVisible;
+        _flyingTrophy.Object.Active = isVisible;
     }
 
     private void PlayTrophyAnimation()
@@ -24,12 +32,12 @@ public sealed partial class PlayerProfileScreenController
 
     private void StopTrophyAnimation()
     {
-        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = false;
+        SetTrophyAnimationVisible(false);
         if (!_trophyAnimationTask.IsRunning)
             return;
         // The player has left the screen during the animation. Don't play it again on the next visit.
         _trophyAnimationTask.Kill();
-        App.Tweens.Kill("TrophyAnimation");
+        App.Tweens.Kill(TrophyAnimationId);
         Profile.showTrophyearnedOnPlayerProfileScreen = false;
     }
 
@@ -38,24 +46,25 @@ public sealed partial class PlayerProfileScreenController
         var month = DailyChallenges.CompletedMonth;
         _awardsController.DisplayYear(month.Year);
         _flyingTrophy.Centred().Sized(430, 538).Show(DailyChallengeScreenController.GetTrophyPicture(month.Month));
-        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = true;
+        SetTrophyAnimationVisible(true);
         _dimmingOverlay.Color = _dimmingOverlay.Color.WithAlpha(0.7f);
         yield return Wait.NextFrame;
-        if (_awardsController.ScrollToTrophy(month) is { } target)
+        var target = _awardsController.ScrollToTrophy(month);
+        if (target is not null)
         {
             target.IsGrey = true;
             yield return Wait.Seconds(0.3f);
             VfxGeneralPruposeController.Instance?.TriggerAttractorParticles(target.Rect);
             yield return Wait.Seconds(0.3f);
             var size = target.Rect.Size * target.Object.Scale / _flyingTrophy.Object.Scale;
-            _dimmingOverlay.FadeTo(0, 0.8f).SetId("TrophyAnimation");
-            _flyingTrophy.Object.MoveTo(target.Rect.WorldBounds.Centre, 0.6f).SetEase(Ease.InBack).SetId("TrophyAnimation");
-            yield return Wait.For(_flyingTrophy.Rect.SizeTo(size, 0.6f).SetEase(Ease.InBack).SetId("TrophyAnimation"));
+            _dimmingOverlay.FadeTo(0, 0.8f).SetId(TrophyAnimationId);
+            _flyingTrophy.Object.MoveTo(target.Rect.WorldBounds.Centre, 0.6f).SetEase(Ease.InBack).SetId(TrophyAnimationId);
+            yield return Wait.For(_flyingTrophy.Rect.SizeTo(size, 0.6f).SetEase(Ease.InBack).SetId(TrophyAnimationId));
             VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(target.Rect);
-            yield return Wait.For(_flyingTrophy.Object.ScaleTo(1.2f, 0.15f).SetLoops(2, LoopMode.YoYo).SetId("TrophyAnimation"));
+            yield return Wait.For(_flyingTrophy.Object.ScaleTo(1.2f, 0.15f).SetLoops(2, LoopMode.YoYo).SetId(TrophyAnimationId));
             target.IsGrey = false;
         }
-        _dimmingOverlay.Object.Active = _flyingTrophy.Object.Active = false;
+        SetTrophyAnimationVisible(false);
         Profile.showTrophyearnedOnPlayerProfileScreen = false;
         UnlockButtons();
     }

@@ -1,32 +1,42 @@
 namespace Morvane.Game;
 
-/// <summary>Shows the player's own profile, or that of another player: see <see cref="PlayerProfileSO.CurrentOtherPlayerProfileID"/>.</summary>
+/// <summary>
+/// Shows the player's own profile, or that of another player: see <see cref="PlayerProfileSO.CurrentOtherPlayerProfileID"/>. The tab for awards shows
+/// either trophies (<see cref="E_PlayerProfileTab.Awards"/>) or crowns (<see cref="E_PlayerProfileTab.Prizes"/>).
+/// </summary>
 public sealed partial class PlayerProfileScreenController : ScreenBase
 {
     private const float LoaderDelaySeconds = 0.5f;
 
-    private static readonly string[] TabTexts = ["stats_upper", "awards_upper", "collection_upper"];
-
-    private UIRect _headerArea = null!, _bodyArea = null!, _statsPage = null!, _awardsPage = null!, _prizesPage = null!, _collectionPage = null!;
+    private UIRect _headerArea = null!, _bodyArea = null!;
     private ProfileHeader _profileHeader = null!;
-    private ProfileStats _profileStats = null!;
     private Tabs _tabs = null!;
+
+    private UIRect _statsPage = null!;
+    private ProfileStats _profileStats = null!;
+    private UIElementAnimation _editButtonAnimation = null!, _kickButtonAnimation = null!;
+
     private PlayerProfileAwardsController _awardsController = null!;
     private PlayerProfilePrizesController _prizesController = null!;
     private CollectionController _collectionController = null!;
-    private UIRect[] _awardTypeSwitchButtons = null!;
-    private UIElementAnimation _editButtonAnimation = null!, _kickButtonAnimation = null!;
+
+    /// <summary>Buttons at both sides that switch between trophies and crowns. Each has the icon of the awards to which it leads.</summary>
+    private readonly List<(UIRect Button, Image Icon)> _awardTypeSwitches = [];
 
     /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
     private TaskSlot _headerAnimationTask = null!, _statsAnimationTask = null!;
 
+    private E_PlayerProfileTab _selectedTab;
+
     private static bool IsOwnProfile => Profile.openingSelfPlayerProfile;
     private static PlayerProfileData ShownProfile => IsOwnProfile ? Profile.selfPlayerProfileData : Profile.otherPlayerProfileData ?? new PlayerProfileData();
+    private static bool ShownPlayerHasTrophies => ShownProfile.trophiesWon > 0;
+    private static bool ShownPlayerHasCrowns => ShownProfile.earnedGoldenTileTournamentCrowns.Count > 0;
 
     /// <summary>Whether the player leads the other player's club, and so can remove them from it.</summary>
-    private static bool CanKick =>
-        !IsOwnProfile && Club.IsPlayerClanLeader && Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == ShownProfile.clubId;
+    private static bool CanKick => !IsOwnProfile && Club.IsPlayerClanLeader && IsInSameClub;
+    private static bool IsInSameClub => Club.PlayersClubData.clubId > 0 && Club.PlayersClubData.clubId == ShownProfile.clubId;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
@@ -37,28 +47,49 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _headerArea = page.AddRect("Head").Sized(1242, 930);
         _profileHeader = _headerArea.Add(new ProfileHeader(EditButtonClicked, ClubButtonClicked));
         _bodyArea = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
-        var sheet = _bodyArea.AddTabbedPage(0, [.. TabTexts.Select(static key => Text(key))], tab => SelectTab(tab switch
-        {
-            0 => E_PlayerProfileTab.Stats,
-            1 => E_PlayerProfileTab.Awards,
-            _ => E_PlayerProfileTab.Collection,
-        }));
+        var sheet = _bodyArea.AddTabbedPage(0, [Text("stats_upper"), Text("awards_upper"), Text("collection_upper")], OnTabTapped);
         _tabs = sheet.Tabs;
-        (_statsPage, _awardsPage) = (sheet.Rect.AddRect("Stats").Fill(), sheet.Rect.AddRect("Awards").Fill());
-        (_prizesPage, _collectionPage) = (sheet.Rect.AddRect("Prizes").Fill(), sheet.Rect.AddRect("Collection").Fill());
-        _profileStats = _statsPage.AddRect("Numbers").With(static board => board.Pivot = new(0.5f, 1)).Fill(new Edges(60, 36, 60, 280)).Add<ProfileStats>();
-        _editButtonAnimation = _statsPage.AddButton(Theme.Jade, Text("edit_upper"), EditButtonClicked, Picture.edit_pencil, 84).Centred(621, 1435, 620, 190)
-            .Pin(Side.Bottom).Named("EditButton").AddAnimation(E_ElementAppearAnimationType.popUp);
-        _kickButtonAnimation = _statsPage.AddButton(Theme.Stone, Text("kick_upper"), KickButtonClicked, Picture.door_exit, 58).Centred(621, 1435, 460, 146)
-            .With(static kick => kick.Label!.Color = Theme.Coral.EdgeColor)
-            .Pin(Side.Bottom).Named("KickButton").AddAnimation(E_ElementAppearAnimationType.popUp);
-        _awardsController = _awardsPage.Add<PlayerProfileAwardsController>();
-        _prizesController = _prizesPage.Add<PlayerProfilePrizesController>();
-        _collectionController = _collectionPage.Add<CollectionController>();
-        _awardTypeSwitchButtons = [AddAwardTypeSwitchButton(sheet.Rect, Side.Left), AddAwardTypeSwitchButton(sheet.Rect, Side.Right)];
+        AddStatsPage(sheet.Rect);
+        _awardsController = sheet.Rect.AddRect("Awards").Fill().Add<PlayerProfileAwardsController>();
+        _prizesController = sheet.Rect.AddRect("Prizes").Fill().Add<PlayerProfilePrizesController>();
+        _collectionController = sheet.Rect.AddRect("Collection").Fill().Add<CollectionController>();
+        AddAwardTypeSwitch(sheet.Rect, Side.Left);
+        AddAwardTypeSwitch(sheet.Rect, Side.Right);
         BuildTrophyAnimation(page);
         _loader = page.AddLoader();
         page.Add(new ShortWindowLayout(FitToWindow));
+    }
+
+    private void AddStatsPage(UIRect sheet)
+    {
+        _statsPage = sheet.AddRect("Stats").Fill();
+        var numbers = _statsPage.AddRect("Numbers");
+        // The numbers unfold from their upper edge.
+        numbers.Pivot = new(0.5f, 1);
+        _profileStats = numbers.Fill(new Edges(60, 36, 60, 280)).Add<ProfileStats>();
+
+        var editButton = _statsPage.AddButton(Theme.Jade, Text("edit_upper"), EditButtonClicked, Picture.edit_pencil, 84);
+        editButton.Centred(621, 1435, 620, 190).Pin(Side.Bottom).Named("EditButton");
+        _editButtonAnimation = editButton.AddAnimation(E_ElementAppearAnimationType.popUp);
+
+        var kickButton = _statsPage.AddButton(Theme.Stone, Text("kick_upper"), KickButtonClicked, Picture.door_exit, 58);
+        kickButton.Label!.Color = Theme.Coral.EdgeColor;
+        kickButton.Centred(621, 1435, 460, 146).Pin(Side.Bottom).Named("KickButton");
+        _kickButtonAnimation = kickButton.AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    /// <summary>Adds a button at the left or right edge that switches between trophies and crowns.</summary>
+    private void AddAwardTypeSwitch(UIRect sheet, Side side)
+    {
+        var isLeft = side == Side.Left;
+        var contentX = isLeft ? 112 : 60;
+        var button = sheet.AddPicture(Picture.slab_violet).At(isLeft ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
+        button.MakeButton(SwitchBetweenTrophiesAndCrowns);
+        var icon = button.AddPicture(Picture.crown_plain).Centred(contentX, 74, 88, 80);
+        icon.KeepsAspectRatio = true;
+        var arrow = button.AddPicture(isLeft ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(contentX, 166, 62, 62);
+        arrow.KeepsAspectRatio = true;
+        _awardTypeSwitches.Add((button.Rect, icon));
     }
 
     /// <summary>Shrinks the upper part of the page if the window isn't tall enough.</summary>
@@ -68,17 +99,6 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         var scale = 1 - 0.2f * compactness;
         _headerArea.Centred(621, 465 * scale).LocalScale = new(scale);
         _bodyArea.Fill(new Edges(0, 985 * scale, 0, 0));
-    }
-
-    /// <summary>Adds a button at the left or right edge that switches between trophies and crowns.</summary>
-    private UIRect AddAwardTypeSwitchButton(UIRect sheet, Side side)
-    {
-        var left = side == Side.Left;
-        var awardSwitchButton = sheet.AddPicture(Picture.slab_violet).At(left ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
-        awardSwitchButton.MakeButton(SwitchBetweenTrophiesAndCrowns);
-        awardSwitchButton.AddPicture(Picture.crown_plain).Centred(left ? 112 : 60, 74, 88, 80).Named("Sign").With(static sign => sign.KeepsAspectRatio = true);
-        awardSwitchButton.AddPicture(left ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(left ? 112 : 60, 166, 62, 62).KeepsAspectRatio = true;
-        return awardSwitchButton.Rect;
     }
 
     protected override void OnEnabled()
@@ -93,22 +113,19 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     protected override void OnVisibilityChanged(bool open)
     {
         if (!open)
-        {
             ResetScreen();
-            return;
-        }
-        if (!IsOwnProfile)
-        {
-            SelectTab(E_PlayerProfileTab.Stats);
-            HideUntilResponse();
-            APIManager.PlayerProfileAPI.GetOtherPlayerProfile(Profile.CurrentOtherPlayerProfileID);
-            return;
-        }
-        if (Profile.showTrophyearnedOnPlayerProfileScreen || Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
-        {
-            HideUntilResponse();
-            SelectTab(Profile.showTrophyearnedOnPlayerProfileScreen ? E_PlayerProfileTab.Awards : E_PlayerProfileTab.Prizes);
-        }
+        else if (IsOwnProfile)
+            OpenOwnProfile();
+        else
+            OpenOtherProfile();
+    }
+
+    private void OpenOwnProfile()
+    {
+        if (Profile.showTrophyearnedOnPlayerProfileScreen)
+            OpenNewAward(E_PlayerProfileTab.Awards);
+        else if (Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
+            OpenNewAward(E_PlayerProfileTab.Prizes);
         else
         {
             // Another screen may have chosen the tab to open. This choice only applies once.
@@ -119,6 +136,20 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
             AnimateHeader();
         }
         APIManager.PlayerProfileAPI.GetOwnProfile();
+    }
+
+    /// <summary>Opens the page with an award that the player has just won. The award is presented when the server has sent the profile.</summary>
+    private void OpenNewAward(E_PlayerProfileTab tab)
+    {
+        HideUntilResponse();
+        SelectTab(tab);
+    }
+
+    private void OpenOtherProfile()
+    {
+        SelectTab(E_PlayerProfileTab.Stats);
+        HideUntilResponse();
+        APIManager.PlayerProfileAPI.GetOtherPlayerProfile(Profile.CurrentOtherPlayerProfileID);
     }
 
     private void ResetScreen()
@@ -134,7 +165,8 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     private void HideUntilResponse()
     {
-        _headerArea.Active = _bodyArea.Active = false;
+        _headerArea.Active = false;
+        _bodyArea.Active = false;
         _loader.StartLoader(LoaderDelaySeconds);
         LockButtons();
     }
@@ -178,43 +210,61 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     /// <summary>Shows the profile data received so far.</summary>
     private void InitData()
     {
-        _headerArea.Active = _bodyArea.Active = true;
+        _headerArea.Active = true;
+        _bodyArea.Active = true;
         _loader.StopLoader();
         var player = ShownProfile;
         _profileHeader.Show(player, IsOwnProfile);
         _profileStats.Show(player);
         _awardsController.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsOwnProfile);
+        // The animation of a new trophy selects the year itself.
         if (!Profile.showTrophyearnedOnPlayerProfileScreen)
             _awardsController.DisplayYear(_awardsController.DisplayedYear);
         _collectionController.DisplayCollection(player.purchasedTilesets, player.purchasedAvatars);
-        _tabs.Show(true, ShownPlayerHasTrophies || ShownPlayerHasCrowns, player.purchasedTilesets.Count + player.purchasedAvatars.Count > 0);
+        var hasAwards = ShownPlayerHasTrophies || ShownPlayerHasCrowns;
+        var hasCollection = player.purchasedTilesets.Count > 0 || player.purchasedAvatars.Count > 0;
+        _tabs.Show(true, hasAwards, hasCollection);
         SelectTab(_selectedTab);
     }
 
-    private static bool ShownPlayerHasTrophies => ShownProfile.trophiesWon > 0;
-    private static bool ShownPlayerHasCrowns => ShownProfile.earnedGoldenTileTournamentCrowns.Count > 0;
+    private void OnTabTapped(int tabIndex) => SelectTab(tabIndex switch
+    {
+        0 => E_PlayerProfileTab.Stats,
+        1 => E_PlayerProfileTab.Awards,
+        _ => E_PlayerProfileTab.Collection,
+    });
 
-    private E_PlayerProfileTab _selectedTab;
-
+    /// <summary>Shows a page. If the player has no trophies, shows the crowns instead.</summary>
     public void SelectTab(E_PlayerProfileTab tab)
     {
-        _selectedTab = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies ? E_PlayerProfileTab.Prizes : tab;
-        var showsAwards = _selectedTab is E_PlayerProfileTab.Awards or E_PlayerProfileTab.Prizes;
-        _tabs.SelectedIndex = showsAwards ? 1 : _selectedTab == E_PlayerProfileTab.Collection ? 2 : 0;
-        _statsPage.Active = _selectedTab == E_PlayerProfileTab.Stats;
-        _awardsPage.Active = _selectedTab == E_PlayerProfileTab.Awards;
-        _prizesPage.Active = _selectedTab == E_PlayerProfileTab.Prizes;
-        _collectionPage.Active = _selectedTab == E_PlayerProfileTab.Collection;
-        foreach (var awardSwitchButton in _awardTypeSwitchButtons)
+        var isWithoutTrophies = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies;
+        _selectedTab = isWithoutTrophies ? E_PlayerProfileTab.Prizes : tab;
+        _tabs.SelectedIndex = _selectedTab switch
         {
-            awardSwitchButton.Active = showsAwards && ShownPlayerHasTrophies && ShownPlayerHasCrowns;
-            ((UIRect)awardSwitchButton.Find("Sign")!).GetBehaviour<Image>()!
-                .Show(_selectedTab == E_PlayerProfileTab.Awards ? Picture.crown_plain : Picture.trophy);
-        }
+            E_PlayerProfileTab.Stats => 0,
+            E_PlayerProfileTab.Awards or E_PlayerProfileTab.Prizes => 1,
+            _ => 2,
+        };
+        _statsPage.Active = _selectedTab == E_PlayerProfileTab.Stats;
+        _awardsController.Object.Active = _selectedTab == E_PlayerProfileTab.Awards;
+        _prizesController.Object.Active = _selectedTab == E_PlayerProfileTab.Prizes;
+        _collectionController.Object.Active = _selectedTab == E_PlayerProfileTab.Collection;
+        UpdateAwardTypeSwitches();
         if (_selectedTab == E_PlayerProfileTab.Prizes)
             _prizesController.DisplayCrowns(ShownProfile);
         if (_selectedTab == E_PlayerProfileTab.Stats)
             _statsAnimationTask.Run(C_AnimateStats, owner: Object);
+    }
+
+    private void UpdateAwardTypeSwitches()
+    {
+        var showsAwards = _selectedTab is E_PlayerProfileTab.Awards or E_PlayerProfileTab.Prizes;
+        var otherAwardIcon = _selectedTab == E_PlayerProfileTab.Awards ? Picture.crown_plain : Picture.trophy;
+        foreach (var (button, icon) in _awardTypeSwitches)
+        {
+            button.Active = showsAwards && ShownPlayerHasTrophies && ShownPlayerHasCrowns;
+            icon.Show(otherAwardIcon);
+        }
     }
 
     private void SwitchBetweenTrophiesAndCrowns() =>
@@ -227,11 +277,12 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _editButtonAnimation.Show(IsOwnProfile);
         _kickButtonAnimation.Show(CanKick);
         yield return Wait.For(_profileStats.C_AnimateIn());
-        if (!IsOwnProfile || !Profile.mustOpenEditProfile)
-            yield break;
-        Profile.mustOpenEditProfile = false;
-        yield return Wait.Seconds(0.3f);
-        EditButtonClicked();
+        if (IsOwnProfile && Profile.mustOpenEditProfile)
+        {
+            Profile.mustOpenEditProfile = false;
+            yield return Wait.Seconds(0.3f);
+            EditButtonClicked();
+        }
     }
 
     public void EditButtonClicked() => ScreensManager.Instance!.ShowScreen(E_ScreenName.PlayerProfileEdit);
@@ -239,13 +290,14 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     public void ClubButtonClicked()
     {
         Club.lastClubProfileRequestedId = ShownProfile.clubId;
-        if (ShownProfile.clubId != Club.PlayersClubData.clubId)
+        if (ShownProfile.clubId == Club.PlayersClubData.clubId)
         {
-            Places.Enter(E_CurrentGameState.clubProfile);
-            return;
+            // Open the list of members.
+            Club.InitialOverviewTabIndex = 1;
+            Places.Enter(E_CurrentGameState.clubOverview);
         }
-        Club.InitialOverviewTabIndex = 1;
-        Places.Enter(E_CurrentGameState.clubOverview);
+        else
+            Places.Enter(E_CurrentGameState.clubProfile);
     }
 
     public void KickButtonClicked() => PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.kick_user_confirmation);
