@@ -8,7 +8,7 @@ public readonly record struct ShelfTrophyData(DateOnly Month, bool completed);
 /// </summary>
 public sealed class PlayerProfileAwardsController : Behaviour
 {
-    private const int TrophiesPerShelf = 3;
+    internal const int TrophiesPerShelf = 3;
 
     private readonly List<ShelfTrophyData[]> _trophyShelves = [];
     private DailyChallengeData _challengeData = new();
@@ -44,13 +44,17 @@ public sealed class PlayerProfileAwardsController : Behaviour
         DisplayedYear = year;
         var now = LocalTime.Now;
         _yearLabel.Text = $"{year}";
+        _previousYearButton.Object.Active = year > FirstChallengeMonth.Year;
         _nextYearButton.Object.Active = year < now.Year;
-        _previousYearButton.Object.Active = FirstChallengeMonth.Year < year;
-        _trophyShelves.Clear();
-        var lastMonth = year < now.Year ? 12 : now.Month;
+
         var firstMonth = year == FirstChallengeMonth.Year ? FirstChallengeMonth.Month : 1;
-        _trophyShelves.AddRange(Enumerable.Range(firstMonth, lastMonth - firstMonth + 1).Reverse()
-            .Select(month => new ShelfTrophyData(new DateOnly(year, month, 1), _challengeData.MonthIsCompleted(year, (E_Month)month))).Chunk(TrophiesPerShelf));
+        var lastMonth = year < now.Year ? 12 : now.Month;
+        var trophies = new List<ShelfTrophyData>();
+        // The newest trophy comes first.
+        for (var month = lastMonth; month >= firstMonth; month--)
+            trophies.Add(new ShelfTrophyData(new DateOnly(year, month, 1), _challengeData.MonthIsCompleted(year, (E_Month)month)));
+        _trophyShelves.Clear();
+        _trophyShelves.AddRange(trophies.Chunk(TrophiesPerShelf));
         _trophyShelves.AddEmptyShelves(_shelfList);
         _shelfList.Reload(0);
     }
@@ -62,8 +66,8 @@ public sealed class PlayerProfileAwardsController : Behaviour
         if (shelfIndex < 0)
             return null;
         _shelfList.ScrollToCell(shelfIndex, align: 0.5f);
-        return _shelfList.VisibleCells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.CellIndex == shelfIndex)
-            .GetTrophyImage(month.Month);
+        var shelf = _shelfList.VisibleCells.OfType<PlayerProfileDailyChallengeCupsShelfCellView>().First(cell => cell.CellIndex == shelfIndex);
+        return shelf.GetTrophyImage(month.Month);
     }
 
     internal void MoveToCalendar(ShelfTrophyData trophy)
@@ -74,10 +78,13 @@ public sealed class PlayerProfileAwardsController : Behaviour
     }
 }
 
-/// <summary>Shelf with the trophies of three months. Trophies that the player hasn't won are grey.</summary>
+/// <summary>Shelf with the trophies of up to three months. Trophies that the player hasn't won are grey.</summary>
 public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<ShelfTrophyData[]>
 {
-    private readonly List<(Image Trophy, Button Button, Image Plate, Label Name)> _slots = [];
+    /// <summary>Space for one trophy, with a plate for the name of its month.</summary>
+    private sealed record Slot(UIRect Container, Image Trophy, Button Button, Label MonthLabel);
+
+    private readonly List<Slot> _slots = [];
     private ShelfTrophyData[] _trophies = [];
 
     private PlayerProfileAwardsController Owner => Object.GetBehaviourInParents<PlayerProfileAwardsController>()!;
@@ -85,23 +92,24 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
     protected override void OnCreated()
     {
         Rect.AddPicture(Picture.shelf).At(0, 244);
-        for (var i = 0; i < 3; i++)
-        {
-            var x = 234 + 316 * i;
-            var slotIndex = i;
-            var month = Rect.AddRect("Month").At(x - 118, 12, 236, 316);
-            var trophy = month.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{i + 1}Button");
-            trophy.KeepsAspectRatio = true;
-            var button = trophy.MakeButton(() => Owner.MoveToCalendar(_trophies[slotIndex])).ExtendTapArea(month);
-            // Other players' trophies can't be tapped, but mustn't look disabled.
-            button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
-            var plate = month.AddBox(Theme.Paper, 18).At(0, 260, 236, 56);
-            plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
-            var name = plate.AddLabel("", Theme.StyleText).AutoFit(24, 38).Fill(new Edges(14, 0));
-            name.Weight = FontWeight.Black;
-            name.WordWrap = false;
-            _slots.Add((trophy, button, plate, name));
-        }
+        for (var i = 0; i < PlayerProfileAwardsController.TrophiesPerShelf; i++)
+            _slots.Add(AddSlot(i));
+    }
+
+    private Slot AddSlot(int index)
+    {
+        var container = Rect.AddRect("Month").At(116 + 316 * index, 12, 236, 316);
+        var trophy = container.AddPicture(Picture.trophy_1).Centred(118, 125, 200, 250).Named($"Trophy{index + 1}Button");
+        trophy.KeepsAspectRatio = true;
+        var button = trophy.MakeButton(() => Owner.MoveToCalendar(_trophies[index])).ExtendTapArea(container);
+        // Other players' trophies can't be tapped, but mustn't look disabled.
+        button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
+        var plate = container.AddBox(Theme.Paper, 18).At(0, 260, 236, 56);
+        plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
+        var monthLabel = plate.AddLabel("", Theme.StyleText).AutoFit(24, 38).Fill(new Edges(14, 0));
+        monthLabel.Weight = FontWeight.Black;
+        monthLabel.WordWrap = false;
+        return new Slot(container, trophy, button, monthLabel);
     }
 
     public override void Show(ShelfTrophyData[] trophies)
@@ -109,15 +117,25 @@ public sealed class PlayerProfileDailyChallengeCupsShelfCellView : ListRow<Shelf
         _trophies = trophies;
         for (var i = 0; i < _slots.Count; i++)
         {
-            var (trophy, button, plate, name) = _slots[i];
-            trophy.Object.Active = plate.Object.Active = i < trophies.Length;
-            if (i >= trophies.Length)
-                continue;
-            button.Interactable = Owner.IsOwnProfile;
-            trophy.Show(DailyChallengeScreenController.GetTrophyPicture(trophies[i].Month.Month)).IsGrey = !trophies[i].completed;
-            name.Text = LocalizationManager.GetMonthTranslation(trophies[i].Month.Month, uppercase: false);
+            var hasTrophy = i < trophies.Length;
+            _slots[i].Container.Active = hasTrophy;
+            if (hasTrophy)
+                ShowTrophy(_slots[i], trophies[i]);
         }
     }
 
-    internal Image GetTrophyImage(int monthNumber) => _slots[Array.FindIndex(_trophies, trophy => trophy.Month.Month == monthNumber)].Trophy;
+    private void ShowTrophy(Slot slot, ShelfTrophyData data)
+    {
+        var month = data.Month.Month;
+        slot.Button.Interactable = Owner.IsOwnProfile;
+        slot.Trophy.Show(DailyChallengeScreenController.GetTrophyPicture(month));
+        slot.Trophy.IsGrey = !data.completed;
+        slot.MonthLabel.Text = LocalizationManager.GetMonthTranslation(month, uppercase: false);
+    }
+
+    internal Image GetTrophyImage(int monthNumber)
+    {
+        var index = Array.FindIndex(_trophies, trophy => trophy.Month.Month == monthNumber);
+        return _slots[index].Trophy;
+    }
 }

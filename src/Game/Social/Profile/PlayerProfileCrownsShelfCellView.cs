@@ -13,20 +13,27 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
         var alcove = Rect.AddRect("Alcove").At(62, 12, 976, 296);
         alcove.Add(new Mask { CornerRadius = 36 });
         alcove.AddBox(Color.White).Fill().Gradient = new Gradient(Color.FromHex("#B79FDA"), Color.FromHex("#FFEFD8"));
-        var rays = Enumerable.Range(0, 3).Select(i => alcove.AddPicture(Picture.sun_rays).Centred(172 + 316 * i, 166, 460, 460)).ToArray();
         Rect.AddPicture(Picture.shelf).At(0, 296);
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < PlayerProfilePrizesController.CrownsPerShelf; i++)
         {
-            var container = Rect.AddRect("Crown").At(316 * i + 76, 0, 316, 486);
-            var crown = container.AddImage(null).Centred(158, 178, 268, 240);
-            crown.HidesWithoutSprite = true;
-            crown.KeepsAspectRatio = true;
-            var plate = container.AddBox(Theme.Paper, 18).At(60, 324, 196, 58);
-            plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
-            var rank = plate.AddLabel("", Theme.StyleText).AutoFit(24, 40).Fill(new Edges(14, 0)).With(static label => label.Weight = FontWeight.Black);
-            var season = container.AddLabel("", Theme.StyleFootnote).AutoFit(26, 33).At(12, 390, 292, 60);
-            _slots.Add(new Slot(container, crown, rays[i], rank, season));
+            // The rays belong to the alcove, which clips them at its edges.
+            var rays = alcove.AddPicture(Picture.sun_rays).Centred(172 + 316 * i, 166, 460, 460);
+            var container = Rect.AddRect("Crown").At(76 + 316 * i, 0, 316, 486);
+            _slots.Add(AddSlot(container, rays));
         }
+    }
+
+    private static Slot AddSlot(UIRect container, Image rays)
+    {
+        var crown = container.AddImage(null).Centred(158, 178, 268, 240);
+        crown.HidesWithoutSprite = true;
+        crown.KeepsAspectRatio = true;
+        var plate = container.AddBox(Theme.Paper, 18).At(60, 324, 196, 58);
+        plate.Shadow = new Shadow(Color.FromHex("#A8713F"), new(0, -5));
+        var rankLabel = plate.AddLabel("", Theme.StyleText).AutoFit(24, 40).Fill(new Edges(14, 0));
+        rankLabel.Weight = FontWeight.Black;
+        var seasonLabel = container.AddLabel("", Theme.StyleFootnote).AutoFit(26, 33).At(12, 390, 292, 60);
+        return new Slot(container, crown, rays, rankLabel, seasonLabel);
     }
 
     public override void Show(GoldenTileTournamentCrownData[] crowns)
@@ -37,7 +44,8 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
             var slot = _slots[i];
             App.Tweens.Kill(slot.Crown);
             App.Tweens.Kill(slot.Container);
-            slot.Container.Active = slot.Rays.Object.Active = false;
+            slot.Container.Active = false;
+            slot.Rays.Object.Active = false;
             if (i < crowns.Length)
                 SetCrownData(crowns[i], slot);
         }
@@ -49,6 +57,7 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
         slot.RankLabel.Text = Text("crown_rank", ("number", data.level));
         URLSpritesDatabase.Instance.LoadSeasonSprite(data.season, $"{data.level}", picture =>
         {
+            // The shelf may show other crowns by now.
             if (this.IsAlive() && _crowns.Contains(data))
                 ShowCrown(data, slot, picture);
         });
@@ -56,7 +65,8 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
 
     private void ShowCrown(GoldenTileTournamentCrownData data, Slot slot, Sprite picture)
     {
-        slot.Container.Active = slot.Rays.Object.Active = true;
+        slot.Container.Active = true;
+        slot.Rays.Object.Active = true;
         slot.Crown.Sprite = picture;
         slot.Crown.IsGrey = !data.visible;
         slot.Crown.FadeTo(1, 0.4f).From(0);
@@ -68,7 +78,8 @@ public sealed class PlayerProfileCrownsShelfCellView : ListRow<GoldenTileTournam
     /// <summary>Animates a newly earned crown.</summary>
     private void TriggerCrownAppear(GoldenTileTournamentCrownData data, Slot slot)
     {
-        data.mustBeAnimated = Profile.shouldTriggerSeasonEndCrownEarnedAnimation = false;
+        data.mustBeAnimated = false;
+        Profile.shouldTriggerSeasonEndCrownEarnedAnimation = false;
         slot.Crown.Object.ScaleTo(1, 0.5f).From(0).SetDelay(0.5f).SetEase(Ease.OutBack);
         App.Tasks.RunDelayed(0.6f, () => VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(slot.Crown.Rect), Object);
     }

@@ -3,6 +3,8 @@ namespace Morvane.Game;
 /// <summary>A player's crowns, one per season, on shelves of three.</summary>
 public sealed class PlayerProfilePrizesController : Behaviour
 {
+    internal const int CrownsPerShelf = 3;
+
     private readonly List<GoldenTileTournamentCrownData[]> _crownShelves = [];
     private ListView _shelfList = null!;
 
@@ -17,10 +19,12 @@ public sealed class PlayerProfilePrizesController : Behaviour
     public void DisplayCrowns(PlayerProfileData player)
     {
         Log.Debug("");
-        if (player.earnedGoldenTileTournamentCrowns is [var newest, ..] && Profile.shouldTriggerSeasonEndCrownEarnedAnimation)
-            newest.mustBeAnimated = true;
+        // The newest crown comes first.
+        var crowns = player.earnedGoldenTileTournamentCrowns;
+        if (Profile.shouldTriggerSeasonEndCrownEarnedAnimation && crowns.Count > 0)
+            crowns[0].mustBeAnimated = true;
         _crownShelves.Clear();
-        _crownShelves.AddRange(player.earnedGoldenTileTournamentCrowns.Where(static crown => crown.level > 0).Chunk(3));
+        _crownShelves.AddRange(crowns.Where(static crown => crown.level > 0).Chunk(CrownsPerShelf));
         _crownShelves.AddEmptyShelves(_shelfList);
         _shelfList.Reload(0);
     }

@@ -33,17 +33,20 @@ public sealed class ProfileStats : Behaviour
         var sign = row.Rect.AddRect("Sign").Sized(230, 230);
         _rotatingSun = sign.AddPicture(Picture.sun).Fill().Rect;
         sign.AddPicture(Picture.wisdom, 146).Centred(115, 115);
-        var words = row.AddColumn(align: Align.Left).Sized(600, 230);
-        words.AddLabel(Text("stat_wisdom"), Theme.StyleText).With(static label => (label.FontSize, label.Color) = (50, Color.FromHex("#6B4E92")));
-        _wisdomLabel = words.AddLabel("", Theme.StyleTitle).With(static label => label.FontSize = 140);
-        words.SizeToContent();
+        var texts = row.AddColumn(align: Align.Left).Sized(600, 230);
+        var caption = texts.AddLabel(Text("stat_wisdom"), Theme.StyleText);
+        caption.FontSize = 50;
+        caption.Color = Color.FromHex("#6B4E92");
+        _wisdomLabel = texts.AddLabel("", Theme.StyleTitle);
+        _wisdomLabel.FontSize = 140;
+        texts.SizeToContent();
     }
 
     private void AddStat(UIRect row, string key, Picture icon)
     {
-        if (_valueLabels.Count > 0)
-            row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).Fill(new Edges(166, 0, 34, 0)).With(static line =>
-                (line.Rect.AnchorMin, line.Rect.SizeDelta, line.Rect.AnchoredPosition) = (new(0, 1), new(-200, 3), new(66, 0)));
+        var isFirstRow = _valueLabels.Count == 0;
+        if (!isFirstRow)
+            AddLineAtTop(row);
         row.AddRoundIcon(icon, 54).Centred(82, 47).Pin(Side.Left);
         var label = row.AddLabel(Text(key), Theme.StyleText).AutoFit(34, 48).Fill(new Edges(166, 4, 420, 8));
         label.Align = Align.Left;
@@ -54,6 +57,16 @@ public sealed class ProfileStats : Behaviour
         value.WordWrap = false;
         _valueLabels.Add(value);
         _valueAnimations.Add(value.AddAnimation(E_ElementAppearAnimationType.popUp));
+    }
+
+    /// <summary>Adds a thin line that separates a row from the one above. It is as wide as the row, except for margins of 166 and 34.</summary>
+    private static void AddLineAtTop(UIRect row)
+    {
+        var line = row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).Rect;
+        line.AnchorMin = new(0, 1);
+        line.AnchorMax = new(1, 1);
+        line.SizeDelta = new(-200, 3);
+        line.AnchoredPosition = new(66, 0);
     }
 
     public void Show(PlayerProfileData player)
