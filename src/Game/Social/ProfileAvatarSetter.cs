@@ -31,6 +31,9 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
         ShowCrown(false);
     }
 
+    /// <summary>Shows an avatar that doesn't belong to a certain player, such as one that is for sale.</summary>
+    public void SetAvatar(int avatarNumber) => SetAvatar(new AvatarData(isSelf: false, avatarNumber, userId: ""));
+
     public void SetAvatar(bool isSelf, int avatarNumber, string userId, string avatarUrl, int crownLevel) =>
         SetAvatar(new AvatarData(isSelf, avatarNumber, userId, avatarUrl, crownLevel));
 

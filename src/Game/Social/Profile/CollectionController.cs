@@ -12,6 +12,8 @@ public readonly record struct CollectionEntry<T>(T Item, bool purchased);
 /// </summary>
 public sealed class CollectionController : Behaviour
 {
+    internal const int TilesetsPerRow = 3, AvatarsPerRow = 5;
+
     private readonly List<CollectionEntry<E_TilesetName>[]> _tilesetRows = [];
     private readonly List<CollectionEntry<int>[]> _avatarRows = [];
     private Label _title = null!;
@@ -36,19 +38,30 @@ public sealed class CollectionController : Behaviour
 
     public void DisplayCollection(List<E_TilesetName> ownedTilesets, List<int> ownedAvatarNumbers)
     {
+        var tilesets = Enum.GetValues<E_TilesetName>()
+            .Select(name => new CollectionEntry<E_TilesetName>(name, purchased: name == E_TilesetName.original || ownedTilesets.Contains(name)));
         _tilesetRows.Clear();
-        _tilesetRows.AddRange(Enum.GetValues<E_TilesetName>()
-            .Select(name => new CollectionEntry<E_TilesetName>(name, name == E_TilesetName.original || ownedTilesets.Contains(name))).Chunk(3));
+        _tilesetRows.AddRange(tilesets.Chunk(TilesetsPerRow));
+
+        var avatars = Avatars.PremiumAvatarNumbers
+            .Select(avatar => new CollectionEntry<int>(avatar, purchased: ownedAvatarNumbers.Contains(avatar)));
         _avatarRows.Clear();
-        _avatarRows.AddRange(Enumerable.Range(Avatars.LastFreeAvatarNumber + 1, Avatars.LastPremiumAvatarNumber - Avatars.LastFreeAvatarNumber)
-            .Select(avatar => new CollectionEntry<int>(avatar, ownedAvatarNumbers.Contains(avatar))).Chunk(5));
-        _leftArrow.Object.Active = _rightArrow.Object.Active = ownedTilesets.Count > 0 && ownedAvatarNumbers.Count > 0;
-        UpdateTabContainer((ownedTilesets.Count, ownedAvatarNumbers.Count) switch
-        {
-            ( > 0, 0) => E_CollectionTab.TilesetsCollection,
-            (0, > 0) => E_CollectionTab.AvatarsCollection,
-            _ => _selectedInternalTab,
-        });
+        _avatarRows.AddRange(avatars.Chunk(AvatarsPerRow));
+
+        SelectTabWithItems(ownedTilesets.Count > 0, ownedAvatarNumbers.Count > 0);
+    }
+
+    /// <summary>If the player only owns tile sets or only portraits, shows these. Otherwise, the player can switch between both.</summary>
+    private void SelectTabWithItems(bool hasTilesets, bool hasAvatars)
+    {
+        _leftArrow.Object.Active = hasTilesets && hasAvatars;
+        _rightArrow.Object.Active = hasTilesets && hasAvatars;
+        if (hasTilesets && !hasAvatars)
+            UpdateTabContainer(E_CollectionTab.TilesetsCollection);
+        else if (hasAvatars && !hasTilesets)
+            UpdateTabContainer(E_CollectionTab.AvatarsCollection);
+        else
+            UpdateTabContainer(_selectedInternalTab);
     }
 
     private void UpdateTabContainer(E_CollectionTab tab)
@@ -58,35 +71,45 @@ public sealed class CollectionController : Behaviour
         _title.Text = Text(showsTilesets ? "tilesets_capital" : "portraits_capital");
         _tilesetsScroller.Object.Active = showsTilesets;
         _avatarsScroller.Object.Active = !showsTilesets;
-        (showsTilesets ? _tilesetsScroller : _avatarsScroller).Reload(0);
+        var visibleList = showsTilesets ? _tilesetsScroller : _avatarsScroller;
+        visibleList.Reload(0);
     }
 
-    private void SwitchInternalTab() => UpdateTabContainer(1 - _selectedInternalTab);
+    private void SwitchInternalTab() => UpdateTabContainer(
+        _selectedInternalTab == E_CollectionTab.TilesetsCollection ? E_CollectionTab.AvatarsCollection : E_CollectionTab.TilesetsCollection);
 }
 
+/// <summary>Row of tile sets.</summary>
 public sealed class TilesetsCollectionShelf : ListRow<CollectionEntry<E_TilesetName>[]>
 {
     private readonly List<TilesetCollectionItem> _items = [];
 
     protected override void OnCreated()
     {
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < CollectionController.TilesetsPerRow; i++)
             _items.Add(Rect.AddRect("Tileset").At(376 * i, 0, 346, 500).Add<TilesetCollectionItem>());
     }
 
     public override void Show(CollectionEntry<E_TilesetName>[] tilesets)
     {
         for (var i = 0; i < _items.Count; i++)
-            if (_items[i].Object.Active = i < tilesets.Length)
+        {
+            var hasTileset = i < tilesets.Length;
+            _items[i].Object.Active = hasTileset;
+            if (hasTileset)
                 _items[i].SetData(tilesets[i]);
+        }
     }
 }
 
+/// <summary>A tile set with its name. If the player doesn't own it, shows a question mark instead.</summary>
 public sealed class TilesetCollectionItem : Behaviour
 {
-    private Image _card = null!, _preview = null!;
+    private Image _card = null!, _preview = null!, _unknownTile = null!;
     private UIRect _previewArea = null!;
-    private Label _questionMarkLabel = null!, _name = null!;
+    private Label _name = null!;
+
+    /// <summary>The tile set whose preview is visible or being loaded. Null if the player doesn't own the tile set.</summary>
     private E_TilesetName? _shownTileset;
 
     protected override void OnCreated()
@@ -98,47 +121,62 @@ public sealed class TilesetCollectionItem : Behaviour
         _preview = _previewArea.AddImage(null).Fill();
         _preview.HidesWithoutSprite = true;
         _preview.KeepsAspectRatio = true;
-        var unknown = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
-        _questionMarkLabel = unknown.AddLabel("?", Theme.StyleTitle).Centred()
-            .With(static label => (label.FontSize, label.Color) = (110, Color.FromHex("#BCA27B")));
-        _name = Rect.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(2, 424, 342, 68)
-            .With(static label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
+        AddUnknownTile();
+        _name = Rect.AddLabel("", Theme.StyleText).AutoFit(30, 46).At(2, 424, 342, 68);
+        _name.Weight = FontWeight.Black;
+        _name.WordWrap = false;
+    }
+
+    private void AddUnknownTile()
+    {
+        _unknownTile = _card.AddPicture(Picture.tile_silhouette).Centred(173, 198, 150, 165);
+        var questionMark = _unknownTile.AddLabel("?", Theme.StyleTitle).Centred();
+        questionMark.FontSize = 110;
+        questionMark.Color = Color.FromHex("#BCA27B");
     }
 
     public void SetData(CollectionEntry<E_TilesetName> tileset)
     {
-        _shownTileset = tileset.purchased ? tileset.Item : null;
-        _card.Show(tileset.purchased ? Picture.card_white : Picture.card_dim);
-        _previewArea.Active = tileset.purchased;
-        _questionMarkLabel.Object.Parent!.Active = !tileset.purchased;
-        _name.Text = tileset.purchased ? Text($"tileset_{tileset.Item}_name_capital") : "???";
-        _name.Color = tileset.purchased ? Theme.Ink : Theme.SoftInk;
+        var isOwned = tileset.purchased;
+        _card.Show(isOwned ? Picture.card_white : Picture.card_dim);
+        _previewArea.Active = isOwned;
+        _unknownTile.Object.Active = !isOwned;
+        _name.Text = isOwned ? Text($"tileset_{tileset.Item}_name_capital") : "???";
+        _name.Color = isOwned ? Theme.Ink : Theme.SoftInk;
         App.Tweens.Kill(_preview);
         _preview.Sprite = null;
-        if (!tileset.purchased)
-            return;
-        var isDownloaded = Tilesets.IsTallPreviewDownloaded(tileset.Item);
-        Tilesets.LoadTallTilesetPreview(tileset.Item, preview =>
+        _shownTileset = isOwned ? tileset.Item : null;
+        if (isOwned)
+            LoadPreview(tileset.Item);
+    }
+
+    private void LoadPreview(E_TilesetName tileset)
+    {
+        // Only fade the preview in if it has to be downloaded first.
+        var fadeSeconds = Tilesets.IsTallPreviewDownloaded(tileset) ? 0 : 0.2f;
+        Tilesets.LoadTallTilesetPreview(tileset, preview =>
         {
             // The cell may show another tile set by now.
-            if (!this.IsAlive() || _shownTileset != tileset.Item)
+            if (!this.IsAlive() || _shownTileset != tileset)
                 return;
             _preview.Sprite = preview;
-            _preview.FadeTo(1, isDownloaded ? 0 : 0.2f).From(0);
+            _preview.FadeTo(1, fadeSeconds).From(0);
         });
     }
 }
 
+/// <summary>Row of portraits. Those that the player doesn't own are darkened.</summary>
 public sealed class AvatarsCollectionRow : ListRow<CollectionEntry<int>[]>
 {
     private readonly List<(ProfileAvatarSetter Portrait, Image DarkOverlay)> _items = [];
 
     protected override void OnCreated()
     {
-        for (var i = 0; i < 5; i++)
+        for (var i = 0; i < CollectionController.AvatarsPerRow; i++)
         {
             var portrait = Rect.AddPortrait(184).Centred(109 + 218 * i, 108);
-            _items.Add((portrait, portrait.AddBox(Theme.Ink.WithAlpha(0.56f), 92).Fill()));
+            var darkOverlay = portrait.AddBox(Theme.Ink.WithAlpha(0.56f), 92).Fill();
+            _items.Add((portrait, darkOverlay));
         }
     }
 
@@ -146,13 +184,17 @@ public sealed class AvatarsCollectionRow : ListRow<CollectionEntry<int>[]>
     {
         for (var i = 0; i < _items.Count; i++)
         {
-            var (portrait, darkOverlay) = _items[i];
-            portrait.Object.Active = i < avatars.Length;
-            if (i >= avatars.Length)
-                continue;
-            portrait.SetAvatar(false, avatars[i].Item, "", "", 0);
-            portrait.SetRing(avatars[i].purchased ? Picture.ring_gold : Picture.ring_white);
-            darkOverlay.Object.Active = !avatars[i].purchased;
+            var hasAvatar = i < avatars.Length;
+            _items[i].Portrait.Object.Active = hasAvatar;
+            if (hasAvatar)
+                ShowAvatar(_items[i].Portrait, _items[i].DarkOverlay, avatars[i]);
         }
+    }
+
+    private static void ShowAvatar(ProfileAvatarSetter portrait, Image darkOverlay, CollectionEntry<int> avatar)
+    {
+        portrait.SetAvatar(avatar.Item);
+        portrait.SetRing(avatar.purchased ? Picture.ring_gold : Picture.ring_white);
+        darkOverlay.Object.Active = !avatar.purchased;
     }
 }

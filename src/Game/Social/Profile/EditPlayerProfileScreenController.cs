@@ -3,7 +3,8 @@ namespace Morvane.Game;
 /// <summary>Lets players change their name and portrait. The button at the bottom saves the changes. Closing the screen discards them.</summary>
 public sealed class EditPlayerProfileScreenController : ScreenBase
 {
-    private const int FirstLevelWithPremiumAvatars = 81, AvatarsPerRow = 4;
+    internal const int AvatarsPerRow = 4;
+    private const int FirstLevelWithPremiumAvatars = 81;
 
     private readonly List<int[]> _avatarNumberRows = [];
     private InputField _inputField = null!;
@@ -53,9 +54,7 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
         var profile = Profile.selfPlayerProfileData;
         SelectedAvatarNumber = profile.PlayerAvatarIndex;
         _nameInputHelper.InitCachedstring(profile.playerNameHasBeenSetLocalyAlready ? profile.playerName : "");
-        _avatarNumberRows.Clear();
-        _avatarNumberRows.AddRange(SelectableAvatarNumbers.Chunk(AvatarsPerRow));
-        _avatarList.Reload(Math.Max(0, _avatarNumberRows.FindIndex(row => row.Contains(SelectedAvatarNumber))) / Math.Max(_avatarNumberRows.Count - 1.0, 1));
+        ShowAvatars();
         _silverBalance.Object.Active = HasPremiumAvatars;
         _silverBalance.Refresh();
         // Let players without a name start typing right away.
@@ -63,11 +62,27 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
             App.Tasks.RunDelayed(SCREEN_ANIM_TIME, () => _inputField.Focus(), Object);
     }
 
+    /// <summary>Fills the list of portraits, and scrolls it so that the selected one is in view.</summary>
+    private void ShowAvatars()
+    {
+        _avatarNumberRows.Clear();
+        _avatarNumberRows.AddRange(SelectableAvatarNumbers.Chunk(AvatarsPerRow));
+        var selectedRow = Math.Max(0, _avatarNumberRows.FindIndex(row => row.Contains(SelectedAvatarNumber)));
+        var lastRow = Math.Max(1.0, _avatarNumberRows.Count - 1);
+        _avatarList.Reload(selectedRow / lastRow);
+    }
+
     /// <summary>
     /// Free portraits, and those won in events. Advanced players also see the portraits that are sold for zen silver, one of the game's currencies.
     /// </summary>
-    private static IEnumerable<int> SelectableAvatarNumbers => Enumerable.Range(1, Avatars.LastFreeAvatarNumber).Concat(Avatars.WonAvatarNumbers)
-        .Concat(Enumerable.Range(Avatars.LastFreeAvatarNumber + 1, HasPremiumAvatars ? Avatars.LastPremiumAvatarNumber - Avatars.LastFreeAvatarNumber : 0));
+    private static IEnumerable<int> SelectableAvatarNumbers
+    {
+        get
+        {
+            var numbers = Avatars.FreeAvatarNumbers.Concat(Avatars.WonAvatarNumbers);
+            return HasPremiumAvatars ? numbers.Concat(Avatars.PremiumAvatarNumbers) : numbers;
+        }
+    }
 
     private static bool HasPremiumAvatars => Progress.LastAvailableLevel >= FirstLevelWithPremiumAvatars;
 
@@ -79,7 +94,8 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     public void ConfirmButtonClicked()
     {
-        var name = World.TextCleaner.Clean(InputFieldHelper.EraseEmojis(_inputField.Text), InputFieldHelper.MaxNameLength);
+        var enteredText = InputFieldHelper.EraseEmojis(_inputField.Text);
+        var name = World.TextCleaner.Clean(enteredText, InputFieldHelper.MaxNameLength);
         if (name.Length > 0)
             Profile.selfPlayerProfileData.playerNameHasBeenSetLocalyAlready = true;
         Profile.UpdateUsernameAndAvatar(SelectedAvatarNumber, name, sendToAPI: true, trackObjective: true);

@@ -9,15 +9,19 @@ public sealed class PortraitGridCellView : ListRow<int[]>
 
     protected override void OnCreated()
     {
-        for (var i = 0; i < 4; i++)
+        for (var i = 0; i < EditPlayerProfileScreenController.AvatarsPerRow; i++)
             _portraits.Add(Rect.AddRect("Box").Centred(133 + 256 * i, 125, 200, 200).Add<AvatarPortraitEditProfileScreenBox>());
     }
 
     public override void Show(int[] avatars)
     {
         for (var i = 0; i < _portraits.Count; i++)
-            if (_portraits[i].Object.Active = i < avatars.Length)
+        {
+            var hasAvatar = i < avatars.Length;
+            _portraits[i].Object.Active = hasAvatar;
+            if (hasAvatar)
                 _portraits[i].SetAvatar(avatars[i]);
+        }
     }
 }
 
@@ -39,11 +43,19 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         _portrait = Rect.AddPortrait(200).Fill();
         _portrait.avatarImage.MakeButton(AvatarClicked);
         _checkMark = Rect.AddPicture(Picture.check).Centred(174, 170, 74, 74);
+        AddPriceTag();
+    }
+
+    private void AddPriceTag()
+    {
         _priceTag = Rect.AddBox(Theme.Ink, 30).Centred(100, 192, 180, 60);
         _priceTag.BorderWidth = 3;
         _priceTag.BorderColor = Color.FromHex("#DDCDF4");
         var row = _priceTag.AddRow(spacing: 8).Fill(new Edges(22, 0, 8, 0));
-        _priceLabel = row.AddLabel("", Theme.StyleText).With(static label => (label.FontSize, label.Weight, label.Color) = (42, FontWeight.Black, Color.White));
+        _priceLabel = row.AddLabel("", Theme.StyleText);
+        _priceLabel.FontSize = 42;
+        _priceLabel.Weight = FontWeight.Black;
+        _priceLabel.Color = Color.White;
         row.AddPicture(Picture.zen_silver).Sized(52, 52);
         _priceTag.SizeToContent();
         // The price tag extends beyond the round portrait, so it needs its own tap handler.
@@ -54,11 +66,19 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
     {
         _avatarNumber = avatarNumber;
         var isSelected = avatarNumber == Screen.SelectedAvatarNumber;
-        _portrait.SetAvatar(false, avatarNumber, "", "", 0);
-        _portrait.SetRing(isSelected ? Picture.ring_green : Price > 0 ? Picture.ring_gold : Picture.ring_white);
-        _halo.Object.Active = _checkMark.Object.Active = isSelected;
+        _portrait.SetAvatar(avatarNumber);
+        _portrait.SetRing(GetRing(isSelected));
+        _halo.Object.Active = isSelected;
+        _checkMark.Object.Active = isSelected;
         _priceTag.Object.Active = MustBeBought;
         _priceLabel.Text = Notation.SpacedNumber(Price);
+    }
+
+    private Picture GetRing(bool isSelected)
+    {
+        if (isSelected)
+            return Picture.ring_green;
+        return Price > 0 ? Picture.ring_gold : Picture.ring_white;
     }
 
     public void AvatarClicked()
@@ -69,6 +89,7 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
         else
         {
+            // The list may reuse this cell for another portrait while the dialog is open.
             var avatarNumber = _avatarNumber;
             PremiumAvatars.AvatarToPurchasePrice = Price;
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.confirm_premium_avatar_purchase, () => BuyAvatar(avatarNumber));
