@@ -29,24 +29,32 @@ public sealed class ClubCard : Behaviour
         _factsArea = Rect.AddRect("Facts");
         for (var i = 0; i < Facts.Length; i++)
         {
-            var (icon, key, _) = Facts[i];
-            var fact = _factsArea.AddRect("Fact").At(44 + i % 2 * 546, i / 2 * 121, 530, 121);
-            fact.AddRoundIcon(icon, 46).Centred(50, 60);
-            if (key is not null)
-                fact.AddLabel(Text(key), Theme.StyleFootnote).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
-            var value = fact.AddLabel("", Theme.StyleText).AutoFit(32, 50).At(114, key is null ? 28 : 56, 412, 62);
-            value.Align = Align.Left;
-            value.Weight = FontWeight.Black;
-            value.WordWrap = false;
-            _valueLabels.Add(value);
+            var column = i % 2;
+            var row = i / 2;
+            var area = _factsArea.AddRect("Fact").At(44 + 546 * column, 121 * row, 530, 121);
+            AddFact(area, Facts[i].Icon, Facts[i].LabelKey);
         }
+    }
+
+    /// <param name="labelKey">Key of the text above the value. Null if the value needs no explanation.</param>
+    private void AddFact(UIRect area, Picture icon, string? labelKey)
+    {
+        area.AddRoundIcon(icon, 46).Centred(50, 60);
+        if (labelKey is not null)
+            area.AddLabel(Text(labelKey), Theme.StyleFootnote).AutoFit(26, 38).At(114, 8, 412, 54).Align = Align.Left;
+        var value = area.AddLabel("", Theme.StyleText).AutoFit(32, 50).At(114, labelKey is null ? 28 : 56, 412, 62);
+        value.Align = Align.Left;
+        value.Weight = FontWeight.Black;
+        value.WordWrap = false;
+        _valueLabels.Add(value);
     }
 
     public void Show(ClubData club)
     {
+        var hasDescription = club.description.Length > 0;
         _descriptionLabel.Text = Markup.Escape(club.description);
-        _divider.Object.Active = club.description.Length > 0;
-        _factsArea.At(0, club.description.Length > 0 ? 187 : 114, 1162, 363);
+        _divider.Object.Active = hasDescription;
+        _factsArea.At(0, hasDescription ? 187 : 114, 1162, 363);
         // Until the server has sent the profile of the player's club, only the club's name and emblem are known.
         var isKnown = club.membersCount > 0;
         for (var i = 0; i < Facts.Length; i++)

@@ -9,7 +9,10 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
     /// <summary>Background colour of the fields between the arrow buttons.</summary>
     private static readonly Color ValueBackgroundColor = Color.White.WithAlpha(0.6f);
 
+    /// <summary>The rules that the player can change with arrow buttons.</summary>
     private readonly List<(Label ValueLabel, Func<ClubData, string> FormatValue)> _choices = [];
+
+    /// <summary>Copy of the edited club. Contains all choices, but not the entered texts.</summary>
     private ClubData _club = new();
     private Emblem _emblem = null!, _colorPreview = null!;
     private Image _iconPreview = null!;
@@ -29,22 +32,40 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
     protected override void OnCreated()
     {
         Rect.Add(new Column { Spacing = 24, Stretch = true });
-        AddEmblem(Rect.AddPicture(Picture.card_lavender).Sized(width, 430).SetLayoutWeight());
+        AddEmblem();
         _nameInput = AddTextField("club_name_label", 144, ClubChoices.MaxNameLength, isMultiline: false);
         _nameInput.TextChanged += _ => UpdateSubmitButton();
         _descriptionInput = AddTextField("club_description_label", 250, ClubChoices.MaxDescriptionLength, isMultiline: true);
         var description = (UIRect)_descriptionInput.Object.Parent!;
         description.Add(new ShortWindowLayout(compactness => description.Sized(width, 406 - 100 * compactness)));
-        var card = Rect.AddPicture(Picture.card_sand).Sized(width, hasAutoLeaveChoice ? 482 : 326);
-        card.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
-        AddChoice(card.Rect, "club_required_wisdom_label", static club => Notation.SpacedNumber(club.wisdomRequired),
+        AddRules();
+    }
+
+    private void AddRules()
+    {
+        var card = Rect.AddPicture(Picture.card_sand).Sized(width, hasAutoLeaveChoice ? 482 : 326).Rect;
+        card.Add(new Column { Stretch = true, Padding = new Edges(0, 4, 0, 10) });
+        AddChoice(card, "club_required_wisdom_label",
+            static club => Notation.SpacedNumber(club.wisdomRequired),
             static (club, step) => club.wisdomRequired = GetNextChoice(ClubChoices.WisdomRequirements, club.wisdomRequired, step));
-        AddChoice(card.Rect, "club_join_type_label", static club => LocalizationManager.GetClubsJoinTypeTranslation(club.joinType, uppercase: false),
-            static (club, _) => club.joinType = 1 - club.joinType);
+        AddChoice(card, "club_join_type_label",
+            static club => LocalizationManager.GetClubsJoinTypeTranslation(club.joinType, uppercase: false),
+            static (club, _) => club.joinType = club.joinType == E_ClubJoinType.anyone ? E_ClubJoinType.by_request : E_ClubJoinType.anyone);
         if (hasAutoLeaveChoice)
-            AddChoice(card.Rect, "club_auto_leave_label", static club => ClubDataSO.GetAutoLeaveTranslation(club.autoLeaveDays),
-                static (club, step) => club.autoLeaveDays = ClubChoices.InactiveDaysBeforeRemoval.Contains(club.autoLeaveDays)
-                    ? GetNextChoice(ClubChoices.InactiveDaysBeforeRemoval, club.autoLeaveDays, step) : 7);
+            AddChoice(card, "club_auto_leave_label",
+                static club => ClubDataSO.GetAutoLeaveTranslation(club.autoLeaveDays),
+                static (club, step) => club.autoLeaveDays = GetNextAutoLeaveDays(club.autoLeaveDays, step));
+    }
+
+    /// <summary>
+    /// Returns the next or previous number of days after which inactive members are removed. If the current number isn't one of the choices, returns the
+    /// default.
+    /// </summary>
+    private static int GetNextAutoLeaveDays(int current, int step)
+    {
+        const int defaultDays = 7;
+        var choices = ClubChoices.InactiveDaysBeforeRemoval;
+        return choices.Contains(current) ? GetNextChoice(choices, current, step) : defaultDays;
     }
 
     /// <summary>Returns the next or previous choice, wrapping around. An unknown value is treated like the first choice.</summary>
@@ -54,38 +75,46 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         return choices[(index + step + choices.Count) % choices.Count];
     }
 
-    private void AddEmblem(Image card)
+    /// <summary>Adds a large emblem. Below it are buttons for its colour at the left, and for its symbol at the right.</summary>
+    private void AddEmblem()
     {
+        const float colorX = 0.25f, iconX = 0.75f;
+        var card = Rect.AddPicture(Picture.card_lavender).Sized(width, 430).SetLayoutWeight().Rect;
         var glow = card.AddPicture(Picture.glow).Sized(1000, 1000);
         _emblem = card.AddEmblem(420);
-        var choices = card.Rect.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
-        AddStepButtons(choices, width / 4,
-            step => _club.emblemColor = (_club.emblemColor + step + ClubChoices.EmblemColorCount) % ClubChoices.EmblemColorCount, "Color");
-        AddStepButtons(choices, width * 3 / 4,
-            step => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.EmblemIconCount) % ClubChoices.EmblemIconCount, "Sign");
-        _colorPreview = choices.AddEmblem(112).Centred(width / 4, 62);
-        choices.AddBox(Color.FromHex("#8A6BBE"), 56).Centred(width * 3 / 4, 62, 112, 112);
-        _iconPreview = choices.AddPicture(Picture.emblem_1).Centred(width * 3 / 4, 62, 92, 92);
-        card.Rect.AddWindowLayout(() =>
+        var choices = card.AddRect("Choices").At(0, 290, width, 140).Pin(Side.Bottom);
+        AddStepButtons(choices, colorX * width, SelectColor, "Color");
+        AddStepButtons(choices, iconX * width, SelectIcon, "Sign");
+        _colorPreview = choices.AddEmblem(112).Centred(colorX * width, 62);
+        choices.AddBox(Color.FromHex("#8A6BBE"), 56).Centred(iconX * width, 62, 112, 112);
+        _iconPreview = choices.AddPicture(Picture.emblem_1).Centred(iconX * width, 62, 92, 92);
+        card.AddWindowLayout(() =>
         {
             // Make the emblem as large as the window allows.
-            var availableHeight = card.Rect.Height - 150;
-            _emblem.Centred(width / 2, availableHeight / 2 + 12).Object.LocalScale = new(Math.Clamp((availableHeight - 24) / 420, 0.3f, 1.5f));
-            glow.Centred(width / 2, availableHeight / 2 + 12).Object.LocalScale = _emblem.Object.LocalScale;
+            var availableHeight = card.Height - 150;
+            var scale = Math.Clamp((availableHeight - 24) / 420, 0.3f, 1.5f);
+            var centreY = availableHeight / 2 + 12;
+            _emblem.Centred(width / 2, centreY).Object.LocalScale = new(scale);
+            glow.Centred(width / 2, centreY).Object.LocalScale = new(scale);
         });
     }
 
-    private void AddStepButtons(UIRect choices, float x, Action<int> setValue, string nameSuffix)
+    private void SelectColor(int step) => _club.emblemColor = (_club.emblemColor + step + ClubChoices.EmblemColorCount) % ClubChoices.EmblemColorCount;
+    private void SelectIcon(int step) => _club.emblemIcon = (_club.emblemIcon + step + ClubChoices.EmblemIconCount) % ClubChoices.EmblemIconCount;
+
+    /// <summary>Adds an arrow button at each side of <paramref name="x"/>.</summary>
+    /// <param name="select">Selects the choice that is a number of steps after the current one.</param>
+    private void AddStepButtons(UIRect choices, float x, Action<int> select, string nameSuffix)
     {
         choices.AddBox(ValueBackgroundColor, 50).Centred(x, 58, 276, 100);
-        choices.AddRoundButton(Picture.arrow_left, () => SelectAdjacentChoice(setValue, -1), 58).Centred(x - 138, 58).Named($"Former{nameSuffix}");
-        choices.AddRoundButton(Picture.arrow_right, () => SelectAdjacentChoice(setValue, 1), 58).Centred(x + 138, 58).Named($"Next{nameSuffix}");
+        choices.AddRoundButton(Picture.arrow_left, () => SelectAdjacentChoice(select, -1), 58).Centred(x - 138, 58).Named($"Former{nameSuffix}");
+        choices.AddRoundButton(Picture.arrow_right, () => SelectAdjacentChoice(select, 1), 58).Centred(x + 138, 58).Named($"Next{nameSuffix}");
     }
 
     /// <param name="step">1 for the next choice, -1 for the previous one.</param>
-    private void SelectAdjacentChoice(Action<int> setValue, int step)
+    private void SelectAdjacentChoice(Action<int> select, int step)
     {
-        setValue(step);
+        select(step);
         ShowChoices();
         _emblem.PlayPopAnimation();
     }
@@ -105,28 +134,35 @@ public sealed class ClubForm(float width, bool hasAutoLeaveChoice) : Behaviour
         return field;
     }
 
-    private void AddChoice(UIRect card, string key, Func<ClubData, string> formatValue, Action<ClubData, int> setValue)
+    /// <summary>Adds a row with a caption, and the current value between two arrow buttons.</summary>
+    /// <param name="key">Key of the caption.</param>
+    /// <param name="select">Changes the club to the choice that is a number of steps after the current one.</param>
+    private void AddChoice(UIRect card, string key, Func<ClubData, string> formatValue, Action<ClubData, int> select)
     {
         var row = card.AddRect(key).Sized(width, 156).SetLayoutWeight();
         var caption = row.AddLabel(Text(key), Theme.StyleText).AutoFit(36, 48).Fill(new Edges(40, 0, 640, 0));
         caption.Align = Align.Left;
-        if (_choices.Count > 0)
+        var isFirstRow = _choices.Count == 0;
+        if (!isFirstRow)
             row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(40, -1, width - 80, 3);
-        row.AddBox(ValueBackgroundColor, 50).Fill(new Edges(width - 606 + 56, 28, 82, 28));
-        var value = row.AddLabel("", Theme.StyleText).AutoFit(30, 50).Fill(new Edges(width - 606 + 130, 0, 156, 0));
+        row.AddBox(ValueBackgroundColor, 50).Fill(new Edges(width - 550, 28, 82, 28));
+        var value = row.AddLabel("", Theme.StyleText).AutoFit(30, 50).Fill(new Edges(width - 476, 0, 156, 0));
         value.Weight = FontWeight.Black;
         value.WordWrap = false;
-        PinToRight(row.AddRoundButton(Picture.arrow_left, () => SelectAdjacentChoice(step => setValue(_club, step), -1), 56), 606 - 56).Named($"Former_{key}");
-        PinToRight(row.AddRoundButton(Picture.arrow_right, () => SelectAdjacentChoice(step => setValue(_club, step), 1), 56), 26 + 56).Named($"Next_{key}");
         _choices.Add((value, formatValue));
 
-        static Button PinToRight(Button button, float right)
+        void SelectInClub(int step) => select(_club, step);
+        var previousButton = row.AddRoundButton(Picture.arrow_left, () => SelectAdjacentChoice(SelectInClub, -1), 56).Named($"Former_{key}");
+        var nextButton = row.AddRoundButton(Picture.arrow_right, () => SelectAdjacentChoice(SelectInClub, 1), 56).Named($"Next_{key}");
+        PinToRight(previousButton, 550);
+        PinToRight(nextButton, 82);
+
+        static void PinToRight(Button button, float distance)
         {
             var rect = button.Rect;
             rect.AnchorMin = new(1, 0.5f);
             rect.AnchorMax = new(1, 0.5f);
-            rect.AnchoredPosition = new(-right, 0);
-            return button;
+            rect.AnchoredPosition = new(-distance, 0);
         }
     }
 

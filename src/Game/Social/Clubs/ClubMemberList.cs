@@ -5,13 +5,16 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ClubMemberList(RankingList<RankedMember, ClubMemberCellview> rankingList)
 {
+    /// <summary>Id of the club whose members were shown last. 0 if the list has to scroll to the player's own row.</summary>
     private int _clubId;
 
     public void Show(ClubData club)
     {
-        var keepsScrollPosition = club.clubId == _clubId && rankingList.HasOwnRow == club.membersList.Exists(IsSelf);
-        rankingList.Show(RankedMember.AssignPlaces(club.membersList), static ranked => IsSelf(ranked.Member),
-            keepsScrollPosition ? rankingList.List.Progress : 0);
+        var members = RankedMember.AssignPlaces(club.membersList);
+        var hasJoinedOrLeft = rankingList.HasOwnRow != club.membersList.Exists(IsSelf);
+        var keepsScrollPosition = club.clubId == _clubId && !hasJoinedOrLeft;
+        var scrollPosition = keepsScrollPosition ? rankingList.List.Progress : 0;
+        rankingList.Show(members, static ranked => IsSelf(ranked.Member), scrollPosition);
         if (!keepsScrollPosition)
             rankingList.ScrollToOwnRow();
         _clubId = club.clubId;

@@ -54,7 +54,7 @@ public sealed class ClubNavigation : Behaviour
     private void OpenJoinedOrCreatedClub()
     {
         if (IsClubScreenOpen)
-            OpenOwnClub(0);
+            OpenOwnClub(tabIndex: 0);
     }
 
     private void OnJoinRequested(bool leftAnotherClub)
@@ -74,7 +74,7 @@ public sealed class ClubNavigation : Behaviour
     private void OnPlayerWasAccepted()
     {
         if (IsClubScreenOpen)
-            OpenOwnClub(1);
+            OpenOwnClub(tabIndex: 1);
     }
 
     /// <summary>
@@ -85,9 +85,11 @@ public sealed class ClubNavigation : Behaviour
     {
         if (Club.NotifyPlayerWasKicked && IsOpen(E_ScreenName.ClubOverview))
             OnPlayerWasKicked();
-        if (Club.IsPlayerInAClub && (GameManager.CurrentGameState == E_CurrentGameState.clubFindCreate
-            || GameManager.CurrentGameState == E_CurrentGameState.clubProfile && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId))
-            OpenOwnClub(0);
+        var isChoosingClub = GameManager.CurrentGameState == E_CurrentGameState.clubFindCreate;
+        var isViewingOwnClub = GameManager.CurrentGameState == E_CurrentGameState.clubProfile
+            && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
+        if (Club.IsPlayerInAClub && (isChoosingClub || isViewingOwnClub))
+            OpenOwnClub(tabIndex: 0);
     }
 
     private void OnPlayerWasKicked()

@@ -24,14 +24,10 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _onlinePill = online.Rect;
         _onlineLabel = online.Label;
 
-        var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], tabIndex =>
-        {
-            Chat.NormalizedScrollerPosition = 0;
-            _memberList.ResetScrollPosition();
-            ChangeToTabContent(tabIndex);
-        });
+        var sheet = page.AddTabbedPage(352, [Text("chat_upper"), Text("my_club_upper"), Text("search_upper")], OnTabTapped);
         _tabs = sheet.Tabs;
-        BuildMyClub(_myClubPage = sheet.Rect.AddRect("MyClub").Fill());
+        _myClubPage = sheet.Rect.AddRect("MyClub").Fill();
+        BuildMyClub(_myClubPage);
         _search = sheet.Rect.AddRect("Search").Fill().Add<ClubSearch>();
         _chatTab = sheet.Rect.AddRect("ChatTab").Fill().Add(new ChatTabController(page));
     }
@@ -41,10 +37,10 @@ public sealed class ClubOverviewScreenController : ScreenBase
         var card = page.AddPicture(Picture.card_lavender).At(40, 34, 1162, 720);
         _clubCard = card.Rect.Add<ClubCard>();
         var buttons = card.AddRow(spacing: 24).At(40, 570, 1082, 126);
-        _editButton = buttons.AddRowButton(Theme.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50).Sized(529, 126)
-            .Named("EditClubButton");
-        _leaveButton = buttons.AddRowButton(Theme.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50).Sized(529, 126)
-            .Named("LeaveClubButton");
+        _editButton = buttons.AddRowButton(Theme.Blue, Text("edit_club_upper"), EditClubButton, Picture.edit_pencil, 50);
+        _editButton.Sized(529, 126).Named("EditClubButton");
+        _leaveButton = buttons.AddRowButton(Theme.Stone, Text("leave_club_upper"), LeaveClubButton, Picture.door_exit, 50);
+        _leaveButton.Sized(529, 126).Named("LeaveClubButton");
         _leaveButton.Label!.Color = Theme.Coral.EdgeColor;
         _memberList = page.AddClubMemberList(772);
     }
@@ -79,9 +75,18 @@ public sealed class ClubOverviewScreenController : ScreenBase
         ChangeToTabContent(Club.InitialOverviewTabIndex);
     }
 
+    private void OnTabTapped(int tabIndex)
+    {
+        Chat.NormalizedScrollerPosition = 0;
+        _memberList.ResetScrollPosition();
+        ChangeToTabContent(tabIndex);
+    }
+
+    /// <param name="tabIndex">0 for the chat, 1 for the player's club, 2 for the search.</param>
     public void ChangeToTabContent(int tabIndex)
     {
-        Club.InitialOverviewTabIndex = _tabs.SelectedIndex = tabIndex;
+        Club.InitialOverviewTabIndex = tabIndex;
+        _tabs.SelectedIndex = tabIndex;
         _chatTab.Object.Active = tabIndex == 0;
         _myClubPage.Active = tabIndex == 1;
         _search.Object.Active = tabIndex == 2;
@@ -113,6 +118,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
         _name.Text = Markup.Escape(club.name);
         _clubCard.Show(club);
         _editButton.Object.Active = Club.IsPlayerClanLeader;
+        // Without the button for editing, there is more space for this one.
         _leaveButton.Sized(Club.IsPlayerClanLeader ? 529 : 1082);
         _memberList.Show(club);
     }
@@ -127,9 +133,9 @@ public sealed class ClubOverviewScreenController : ScreenBase
     {
         if (!isScreenOpen || _tabs.SelectedIndex != 0)
             return;
+        var memberCounts = $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}";
         _onlinePill.Active = Chat.MemberCount > 0;
-        _onlineLabel.Text = Text("club_members_online",
-            ("num_of_members", $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}"));
+        _onlineLabel.Text = Text("club_members_online", ("num_of_members", memberCounts));
         _chatTab.Display();
         if (!TutorialSO.IsSeen(TutorialSO.AskForHelp))
             App.Tasks.RunDelayed(0.5f, ShowHelpTutorial, Object);
@@ -196,10 +202,12 @@ public sealed class ClubOverviewScreenController : ScreenBase
     private static void EditClubButton() => Places.Enter(E_CurrentGameState.clubEdit);
 
     private static void LeaveClubButton() => APIManager.InternetChecker(static _ =>
-        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.do_you_want_to_leave_club, static () =>
-        {
-            ButtonLock.HoldFor(0.4f, "way out of the club");
-            APIManager.ClubsAPI.ClubLeave();
-            ClubNavigation.CloseClubScreens();
-        }));
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.do_you_want_to_leave_club, LeaveClub));
+
+    private static void LeaveClub()
+    {
+        ButtonLock.HoldFor(0.4f, "way out of the club");
+        APIManager.ClubsAPI.ClubLeave();
+        ClubNavigation.CloseClubScreens();
+    }
 }

@@ -16,7 +16,8 @@ public sealed class ClubSearch : Behaviour
     {
         _searchField = Rect.AddInputField(Text("club_search_placeholder")).At(40, 40, 932, 150);
         _searchField.Object.Add(new InputFieldHelper(InputFieldHelper.MaxDescriptionLength));
-        _searchField.Label.FontSize = _searchField.HintLabel.FontSize = 58;
+        _searchField.Label.FontSize = 58;
+        _searchField.HintLabel.FontSize = 58;
         _searchField.TypingEnded += reason =>
         {
             if (reason == TypingEndReason.Done)
@@ -29,7 +30,9 @@ public sealed class ClubSearch : Behaviour
         _emptyState.AddEmblem(230).Centred(452, 360).Show(2, 16);
         _emptyState.AddEmblem(230).Centred(790, 360).Show(1, 4);
         _emptyState.AddEmblem(310).Centred(621, 340).Show(0, 0);
-        _hintLabel = _emptyState.AddLabel("", Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, 620, 900);
+        _hintLabel = _emptyState.AddLabel("", Theme.StyleText);
+        _hintLabel.FontSize = 50;
+        _hintLabel.BalanceLines().Centred(621, 620, 900);
         Clear();
     }
 
@@ -48,12 +51,13 @@ public sealed class ClubSearch : Behaviour
     /// <summary>Searches for clubs with the entered name.</summary>
     private void SearchClubButton()
     {
-        if (_searchField.Text.Trim().Length == 0)
+        var query = _searchField.Text.Trim();
+        if (query.Length == 0)
         {
             _searchField.Focus();
             return;
         }
-        _lastQuery = _searchField.Text.Trim();
+        _lastQuery = query;
         _clubs.Clear();
         _clubList.Reload(0);
         RepeatSearch();
@@ -69,9 +73,11 @@ public sealed class ClubSearch : Behaviour
     private void ShowResults()
     {
         _clubs.Clear();
-        _clubs.AddRange(Club.clubSearchData.Where(static club => !Club.IsPlayerInAClub || club.clubId != Club.PlayersClubData.clubId));
+        _clubs.AddRange(Club.clubSearchData.Where(static club => !IsOwnClub(club)));
         _emptyState.Active = _clubs.Count == 0;
         _hintLabel.Text = Text("no_clubs_found");
         _clubList.Reload();
     }
+
+    private static bool IsOwnClub(ClubDataOnJoinTab club) => Club.IsPlayerInAClub && club.clubId == Club.PlayersClubData.clubId;
 }

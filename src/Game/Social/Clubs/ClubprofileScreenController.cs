@@ -64,11 +64,12 @@ public sealed class ClubprofileScreenController : ScreenBase
         if (!isScreenOpen || Club.clubProfileRequestedData.clubId != Club.lastClubProfileRequestedId)
             return;
         Show(Club.clubProfileRequestedData);
-        if (_wasJoinRefused && JoinRefusalDialog is { } message)
-            PopUpsManager.Instance!.ShowSimpleDialog(message);
+        if (_wasJoinRefused && JoinRefusalDialog is { } dialog)
+            PopUpsManager.Instance!.ShowSimpleDialog(dialog);
         _wasJoinRefused = false;
     }
 
+    /// <summary>Called when the server has refused to let the player join. Requests the club's current profile, which shows the reason.</summary>
     private void RequestUpdatedProfile()
     {
         _wasJoinRefused = true;
@@ -96,22 +97,32 @@ public sealed class ClubprofileScreenController : ScreenBase
         _loader.StopLoader();
     }
 
-    /// <summary>Message that explains why the player can't join the club. Null if nothing prevents it.</summary>
-    private static E_SimpleDialogType? JoinRefusalDialog => Club.MustWaitToRejoin ? E_SimpleDialogType.you_cannot_join_this_club_try_again
-        : Club.clubProfileRequestedData.membersCount >= ClubChoices.MaxMembers ? E_SimpleDialogType.club_is_full
-        : Inventory.Wisdom < Club.clubProfileRequestedData.wisdomRequired ? E_SimpleDialogType.not_enough_wisdom_to_join_club
-        : null;
-
     public void JoinClubButton()
     {
-        if (JoinRefusalDialog is { } message)
-            PopUpsManager.Instance!.ShowSimpleDialog(message);
+        if (JoinRefusalDialog is { } dialog)
+            PopUpsManager.Instance!.ShowSimpleDialog(dialog);
         else if (Club.IsPlayerInAClub)
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.leave_current_club_and_join, SwitchClub);
         else
         {
             _joinButton.SetLocked(true, delay: 0.3f);
             APIManager.ClubsAPI.ClubJoin();
+        }
+    }
+
+    /// <summary>Message that explains why the player can't join the club. Null if nothing prevents it.</summary>
+    private static E_SimpleDialogType? JoinRefusalDialog
+    {
+        get
+        {
+            var club = Club.clubProfileRequestedData;
+            if (Club.MustWaitToRejoin)
+                return E_SimpleDialogType.you_cannot_join_this_club_try_again;
+            if (club.membersCount >= ClubChoices.MaxMembers)
+                return E_SimpleDialogType.club_is_full;
+            if (Inventory.Wisdom < club.wisdomRequired)
+                return E_SimpleDialogType.not_enough_wisdom_to_join_club;
+            return null;
         }
     }
 

@@ -24,13 +24,21 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
         _memberCountLabel.Color = Theme.SoftInk;
         _joinButton = card.AddRowButton(Theme.Jade, Text("join_upper"), OpenClub).At(800, 36, 330, 134).Named("JoinClubButton");
         _cancelButton = card.AddRowButton(Theme.Stone, Text("cancel_upper"), CancelButton, fontSize: 52).At(800, 38, 330, 130).Named("CancelRequestButton");
+        AddRequiredWisdomBadge(card);
+    }
+
+    /// <summary>Adds the number that appears instead of the button if the player doesn't have enough wisdom to join.</summary>
+    private void AddRequiredWisdomBadge(Image card)
+    {
         var badge = card.AddBox(Color.FromHex("#F0E6FA"), 40).At(800, 41, 330, 124);
         badge.BorderWidth = 4;
         badge.BorderColor = Color.FromHex("#CDB8E6");
         var row = badge.AddRow(spacing: 14).Fill();
         row.AddPicture(Picture.wisdom).Sized(74, 74).KeepsAspectRatio = true;
-        _requiredWisdomLabel = row.AddLabel("", Theme.StyleText)
-            .With(static label => (label.FontSize, label.Weight, label.Color) = (50, FontWeight.Black, Color.FromHex("#6B3F86")));
+        _requiredWisdomLabel = row.AddLabel("", Theme.StyleText);
+        _requiredWisdomLabel.FontSize = 50;
+        _requiredWisdomLabel.Weight = FontWeight.Black;
+        _requiredWisdomLabel.Color = Color.FromHex("#6B3F86");
         _requiredWisdomBadge = badge.Rect;
     }
 
@@ -40,9 +48,10 @@ public sealed class JoinClubInfoCellview : ListRow<ClubDataOnJoinTab>
         _emblem.Show(club.clubColor, club.clubIcon);
         _nameLabel.Text = Markup.Escape(club.clubName);
         _memberCountLabel.Text = ClubCard.FormatMemberCount(club.membersCount);
+        var hasEnoughWisdom = Inventory.Wisdom >= club.wisdomRequired;
         _cancelButton.Object.Active = club.pending;
-        _requiredWisdomBadge.Active = !club.pending && Inventory.Wisdom < club.wisdomRequired;
-        _joinButton.Object.Active = !club.pending && !_requiredWisdomBadge.Active;
+        _joinButton.Object.Active = !club.pending && hasEnoughWisdom;
+        _requiredWisdomBadge.Active = !club.pending && !hasEnoughWisdom;
         _requiredWisdomLabel.Text = Notation.SpacedNumber(Math.Max(club.wisdomRequired, 0));
     }
 
