@@ -45,10 +45,11 @@ public abstract class RankedRow<TItem> : ListRow<TItem>
     {
         IsSelf = isSelf;
         _card.Show(isSelf ? Picture.card_mint : Picture.card_white);
-        _medal.Show(place is >= 1 and <= 3 ? Picture.Find($"place_{place}") : null);
+        var hasMedal = place is >= 1 and <= 3;
+        _medal.Show(hasMedal ? Picture.Find($"place_{place}") : null);
         _placeLabel.Text = place switch
         {
-            >= 1 and <= 3 => "",
+            _ when hasMedal => "",
             RankingsItem.UnknownPosition => "...",
             _ => Notation.SpacedNumber(place),
         };

@@ -6,8 +6,19 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
 {
     public ListView List => list;
 
+    /// <summary>Whether the player is in this ranking.</summary>
+    public bool HasOwnRow => pinnedRow.RowIndex >= 0;
+
     /// <summary>The player's own row in the list, or its pinned copy while that row is out of view. Null if there is neither.</summary>
-    public UIRect? OwnRow => pinnedRow.Object.Active ? pinnedRow.Rect : list.VisibleCells.FirstOrDefault(cell => cell.CellIndex == pinnedRow.RowIndex)?.Rect;
+    public UIRect? OwnRow
+    {
+        get
+        {
+            if (pinnedRow.Object.Active)
+                return pinnedRow.Rect;
+            return list.VisibleCells.FirstOrDefault(cell => cell.CellIndex == pinnedRow.RowIndex)?.Rect;
+        }
+    }
 
     /// <param name="isSelf">Finds the player's own row. If there is none, no row is pinned to the bottom.</param>
     /// <param name="scrollPosition">Scroll position, from 0 for the top to 1 for the bottom.</param>
@@ -23,9 +34,6 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
         list.Reload(scrollPosition);
     }
 
-    /// <summary>Whether the player is in this ranking.</summary>
-    public bool HasOwnRow => pinnedRow.RowIndex >= 0;
-
     /// <summary>Scrolls to the player's own row, if there is one.</summary>
     public void ScrollToOwnRow()
     {
@@ -38,18 +46,29 @@ public sealed class RankingList<TItem, TRow>(ListView list, List<TItem> items, P
     /// <param name="gainedPlaces">Number of places gained.</param>
     public void AnimateClimb(int rowIndex, int gainedPlaces)
     {
-        const float seconds = 1, maxPlaces = 4;
+        const int maxAnimatedPlaces = 4;
         list.ScrollToCell(rowIndex, align: 0.4f);
-        var visiblePlaces = MathF.Min(gainedPlaces, maxPlaces);
-        foreach (var cell in list.VisibleCells)
-            if (cell is RankedRow<TItem> { Card: var card } row && cell.CellIndex - rowIndex is >= 0 and var rowsBelow && rowsBelow <= visiblePlaces)
+        var animatedPlaces = Math.Min(gainedPlaces, maxAnimatedPlaces);
+        foreach (var row in list.VisibleCells.OfType<RankedRow<TItem>>())
+        {
+            var height = row.Rect.Height + list.Spacing;
+            var rowsBelow = row.CellIndex - rowIndex;
+            if (rowsBelow == 0)
             {
-                var height = row.Rect.Height + list.Spacing;
-                // The rising row starts below the overtaken ones, and must cover them. Draw it last.
-                if (rowsBelow == 0)
-                    row.Object.SiblingIndex = row.Object.Parent!.Children.Count - 1;
-                card.MoveAnchoredYTo(0, seconds).From(rowsBelow == 0 ? -visiblePlaces * height : height).SetDelay(0.5f).SetEase(Ease.InOutSine).SetTarget(card);
-                card.AnchoredPosition = new(0, rowsBelow == 0 ? -visiblePlaces * height : height);
+                // This row starts below the overtaken ones, and must cover them. Draw it last.
+                row.Object.SiblingIndex = row.Object.Parent!.Children.Count - 1;
+                MoveToPlace(row.Card, startY: -animatedPlaces * height);
             }
+            else if (rowsBelow > 0 && rowsBelow <= animatedPlaces)
+                MoveToPlace(row.Card, startY: height);
+        }
+    }
+
+    /// <summary>Moves the content of a row from another height to its place in the row.</summary>
+    private static void MoveToPlace(UIRect card, float startY)
+    {
+        card.MoveAnchoredYTo(0, seconds: 1).From(startY).SetDelay(0.5f).SetEase(Ease.InOutSine).SetTarget(card);
+        // The animation only starts in the next frame. Set the position now, otherwise the card would flash up at its place.
+        card.AnchoredPosition = new(0, startY);
     }
 }

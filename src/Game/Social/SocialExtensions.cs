@@ -33,14 +33,17 @@ public static class SocialExtensions
         list.SpaceBefore = 4;
         list.SpaceAfter = 30;
         list.FadeLength = 30;
-        return list.Object.Add(new RankingList<TItem, TRow>(list, items, list.AddPinnedRow<TItem, TRow>(pinnedRowHeight)));
+        var pinnedRow = list.AddPinnedRow<TItem, TRow>(pinnedRowHeight);
+        return list.Object.Add(new RankingList<TItem, TRow>(list, items, pinnedRow));
     }
 
     /// <summary>Adds an offline message with a retry button.</summary>
     public static UIRect AddOfflineMessage(this UIRect page, float y, Action retry)
     {
         var offline = page.AddRect("Offline").Fill();
-        offline.AddLabel(Text("dialog_no_internet_connection"), Theme.StyleText).With(static label => label.FontSize = 50).BalanceLines().Centred(621, y, 900);
+        var message = offline.AddLabel(Text("dialog_no_internet_connection"), Theme.StyleText);
+        message.FontSize = 50;
+        message.BalanceLines().Centred(621, y, 900);
         offline.AddRoundButton(Picture.replay_white, retry, 90, Theme.Jade).Centred(621, y + 220).Named("RetryButton");
         return offline;
     }

@@ -19,9 +19,13 @@ public sealed class WisdomBadge(float padding, float fontSize) : Behaviour
         var height = Rect.Height;
         _background = Rect.AddBox(BackgroundColor, height / 2).Fill();
         _background.BorderWidth = 3;
-        Rect.AddPicture(Picture.wisdom).Centred(0.37f * padding, height / 2, 0.9f * height, 0.9f * height).With(sign => sign.KeepsAspectRatio = true);
-        _amountLabel = Rect.AddLabel("", Theme.StyleText).With(label => (label.FontSize, label.Weight, label.WordWrap) = (fontSize, FontWeight.Black, false));
-        _amountLabel.At(0.68f * padding, 0, 400, height).Align = Align.Left;
+        var icon = Rect.AddPicture(Picture.wisdom).Centred(0.37f * padding, height / 2, 0.9f * height, 0.9f * height);
+        icon.KeepsAspectRatio = true;
+        _amountLabel = Rect.AddLabel("", Theme.StyleText).At(0.68f * padding, 0, 400, height);
+        _amountLabel.FontSize = fontSize;
+        _amountLabel.Weight = FontWeight.Black;
+        _amountLabel.WordWrap = false;
+        _amountLabel.Align = Align.Left;
     }
 
     /// <summary>
@@ -30,8 +34,9 @@ public sealed class WisdomBadge(float padding, float fontSize) : Behaviour
     public void Show(int wisdom, bool isSelf)
     {
         _amountLabel.Text = Notation.SpacedNumber(wisdom);
-        (_background.Color, _background.BorderColor, _amountLabel.Color) = isSelf
-            ? (OwnBackgroundColor, OwnBorderColor, OwnTextColor) : (BackgroundColor, BorderColor, TextColor);
+        _amountLabel.Color = isSelf ? OwnTextColor : TextColor;
+        _background.Color = isSelf ? OwnBackgroundColor : BackgroundColor;
+        _background.BorderColor = isSelf ? OwnBorderColor : BorderColor;
         Rect.Resize(new Vector2(_amountLabel.Measure().X + padding, Rect.Height));
     }
 }

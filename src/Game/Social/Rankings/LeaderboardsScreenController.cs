@@ -22,15 +22,8 @@ public sealed class LeaderboardsScreenController : ScreenBase
     {
         page.AddRibbon(Text("leaderboards_upper")).At(241, 104, 760);
         _content = page.AddRect("Content").Fill();
-        _titleLabel = _content.AddLabel("", Theme.StyleHeading).With(label => (label.FontSize, label.LetterSpacing) = (48, 0.1f)).Centred(621, 308);
-        var score = _content.AddRow(spacing: 20).Centred(621, 396, 1000, 140);
-        score.AddPicture(Picture.wisdom, 116);
-        _wisdomLabel = score.AddLabel("", Theme.StyleTitle).With(label => label.FontSize = 118);
-        var time = _content.AddPill("", Picture.clock).Centred(621, 526);
-        _timeLeftPill = time.Rect;
-        _timeLeftLabel = time.Label;
-
-        var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], frame => SelectTimeFrame((E_TimeFrameType)frame));
+        AddOwnScore();
+        var sheet = _content.AddTabbedPage(596, [Text("this_month_upper"), Text("all_time_upper")], tab => SelectTimeFrame((E_TimeFrameType)tab));
         _timeFrameTabs = sheet.Tabs;
         _worldButton = AddChoice(sheet.Rect, 40, Text("world_upper"), E_RankingsSelection.World, icon => icon.AddPicture(Picture.world).Sized(88, 88));
         _regionButton = AddChoice(sheet.Rect, 631, Text("region_upper"), E_RankingsSelection.Region, icon => _countryFlag = icon.AddFlag(92));
@@ -40,23 +33,44 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _loader = page.AddLoader();
     }
 
+    /// <summary>Adds the player's own wisdom in the selected time frame, and the time left in the current month.</summary>
+    private void AddOwnScore()
+    {
+        _titleLabel = _content.AddLabel("", Theme.StyleHeading);
+        _titleLabel.FontSize = 48;
+        _titleLabel.LetterSpacing = 0.1f;
+        _titleLabel.Centred(621, 308);
+        var score = _content.AddRow(spacing: 20).Centred(621, 396, 1000, 140);
+        score.AddPicture(Picture.wisdom, 116);
+        _wisdomLabel = score.AddLabel("", Theme.StyleTitle);
+        _wisdomLabel.FontSize = 118;
+        var timeLeft = _content.AddPill("", Picture.clock).Centred(621, 526);
+        _timeLeftPill = timeLeft.Rect;
+        _timeLeftLabel = timeLeft.Label;
+    }
+
     /// <summary>Adds a button that selects the worldwide or the regional ranking. The selected button is blue and has a check mark.</summary>
     private ToggleButton AddChoice(UIRect page, float x, string text, E_RankingsSelection selection, Action<Row> addIcon)
     {
+        const float fontSize = 54, maxLabelWidth = 300;
         var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
         var button = face.MakeButton(() => SelectRankingsSelection(selection));
         button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
         var row = face.AddRow(spacing: 22).Fill(new Edges(20, 0, 84, 14));
         addIcon(row);
-        var label = row.AddLabel(text, Theme.StyleText).With(label => (label.Weight, label.WordWrap) = (FontWeight.Black, false));
-        label.FontSize = 54 * MathF.Min(1, 300 / label.With(static label => label.FontSize = 54).Measure().X);
-        var check = face.AddPicture(Picture.check).Centred(571 - 58, 60, 64, 64);
+        var label = row.AddLabel(text, Theme.StyleText);
+        label.Weight = FontWeight.Black;
+        label.WordWrap = false;
+        label.FontSize = fontSize;
+        label.FontSize = fontSize * MathF.Min(1, maxLabelWidth / label.Measure().X);
+        var check = face.AddPicture(Picture.check).Centred(513, 60, 64, 64);
         var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
         toggle.Switched += isSelected =>
         {
             check.Object.Active = isSelected;
             label.Color = isSelected ? Color.White : Theme.Ink;
-            row.Fill(new Edges(20, 0, isSelected ? 84 : 20, 14));
+            var spaceForCheck = isSelected ? 64 : 0;
+            row.Fill(new Edges(20, 0, 20 + spaceForCheck, 14));
         };
         return toggle;
     }
@@ -98,7 +112,8 @@ public sealed class LeaderboardsScreenController : ScreenBase
         _worldButton.Toggle(!isRegional);
         _regionButton.Toggle(isRegional);
         _countryFlag.Show(Leaderboards.CountryCode);
-        _titleLabel.Text = isAllTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(Leaderboards.CurrentMonthDateTime.Month, uppercase: true);
+        var month = Leaderboards.CurrentMonthDateTime.Month;
+        _titleLabel.Text = isAllTime ? Text("total_upper") : LocalizationManager.GetMonthTranslation(month, uppercase: true);
         _wisdomLabel.Text = Notation.SpacedNumber(isAllTime ? Inventory.Wisdom : Leaderboards.MonthWisdom);
         StartMonthTimer(isAllTime);
         _offlineMessage.Active = !Leaderboards.HasReceivedRankings;
