@@ -7,13 +7,15 @@ public sealed class InvitationResultNotifier : Behaviour
 {
     protected override void OnCreated() => Listen(InviteFriends.InvitationResultReceived, result => App.Tasks.Run(C_ShowResult(result), Object));
 
+    private static bool IsInvitationScreenOpen => ScreensManager.Instance?.currentScreenName == E_ScreenName.InviteFriends;
+    private static bool IsOnDashboard => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen;
+
     private static IEnumerator<Wait> C_ShowResult(E_InvitationResult result)
     {
-        yield return Wait.Until(static () => ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends }
-            || ScreensManager.IsNothingOpen && GameManager.CurrentGameState == E_CurrentGameState.dashboard);
+        yield return Wait.Until(static () => IsInvitationScreenOpen || IsOnDashboard);
         // The code was accepted, so the invitation screen is no longer needed.
-        if (result == E_InvitationResult.accepted && ScreensManager.Instance is { currentScreenName: E_ScreenName.InviteFriends } screens)
-            screens.CloseCurrentScreen();
+        if (result == E_InvitationResult.accepted && IsInvitationScreenOpen)
+            ScreensManager.Instance!.CloseCurrentScreen();
         ShowResult(result);
     }
 

@@ -12,6 +12,8 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
 
     private UIRect _container = null!;
     private Image _ring = null!;
+
+    /// <summary>The player who is shown. Null for a placeholder.</summary>
     private AvatarData? _data;
 
     /// <summary>Name of the crown that was requested last. Pictures of other crowns that finish loading later are ignored.</summary>
@@ -41,29 +43,33 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
     {
         _data = data;
         SetCrown(data.crown);
-        Show(data.isSelf ? Profile.selfPlayerProfileData.PlayerAvatarIndex : data.avatar);
+        ShowPicture(data.isSelf ? Profile.selfPlayerProfileData.PlayerAvatarIndex : data.avatar);
     }
 
     /// <summary>Changes the ring, e.g. to mark the selected portrait.</summary>
     public void SetRing(Picture ring) => _ring.Show(ring);
 
-    private void Show(int avatarNumber)
+    private void ShowPicture(int avatarNumber)
     {
         avatarImage.Color = Color.White;
         if (avatarNumber < Avatars.FirstWonAvatarNumber)
-        {
             avatarImage.Show(Picture.Find($"avatar_{avatarNumber}") ?? Picture.avatar_unknown);
-            return;
-        }
-        avatarImage.Show(Picture.avatar_unknown);
-        Avatars.LoadWonAvatar(avatarNumber, portrait =>
+        else
         {
-            if (!this.IsAlive() || (_data is { isSelf: false } data && data.avatar != avatarNumber))
-                return;
-            avatarImage.Show(null);
-            avatarImage.Sprite = portrait;
-        });
+            avatarImage.Show(Picture.avatar_unknown);
+            LoadWonAvatar(avatarNumber);
+        }
     }
+
+    private void LoadWonAvatar(int avatarNumber) => Avatars.LoadWonAvatar(avatarNumber, portrait =>
+    {
+        // The portrait may show another player by now.
+        var isOutdated = _data is { isSelf: false } && _data.avatar != avatarNumber;
+        if (!this.IsAlive() || isOutdated)
+            return;
+        avatarImage.Show(null);
+        avatarImage.Sprite = portrait;
+    });
 
     /// <summary>Shows a placeholder for an unknown player.</summary>
     public void SetDummyAvatar()
@@ -81,7 +87,8 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
         if (crownLevel is < 1 or > GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON)
             return;
         var season = GoldenTileTournament.CurrentSeason;
-        var crownName = _requestedCrownName = $"{season}_{crownLevel}";
+        var crownName = $"{season}_{crownLevel}";
+        _requestedCrownName = crownName;
         URLSpritesDatabase.Instance.LoadSeasonSprite(season, $"{crownLevel}", crown =>
         {
             if (!this.IsAlive() || _requestedCrownName != crownName)
@@ -94,10 +101,9 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
     public void ShowCrown(bool isVisible)
     {
         avatarCrown.Object.Active = isVisible;
-        if (makesRoomForCrown)
-        {
-            _container.LocalScale = new Vector2(isVisible ? 0.9f : 1);
-            _container.AnchoredPosition = new Vector2(0, isVisible ? -0.1f * size : 0);
-        }
+        if (!makesRoomForCrown)
+            return;
+        _container.LocalScale = new Vector2(isVisible ? 0.9f : 1);
+        _container.AnchoredPosition = new Vector2(0, isVisible ? -0.1f * size : 0);
     }
 }
