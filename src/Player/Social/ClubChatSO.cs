@@ -15,11 +15,11 @@ public sealed class ClubChatSO
     /// <summary>Seconds between two requests for help.</summary>
     public const int HELP_REQUEST_WAIT = ClubHelp.SecondsBetweenRequests;
 
-    /// <summary>Scroll position to restore when the chat is shown again, from 0 (end) to 1 (start).</summary>
-    public float NormalizedScrollerPosition;
-
     /// <summary>Value of <see cref="ChatMessage.chat_id"/> for messages that the server hasn't confirmed yet.</summary>
     public const string UnconfirmedId = "-1";
+
+    /// <summary>Scroll position to restore when the chat is shown again, from 0 (end) to 1 (start).</summary>
+    public float NormalizedScrollerPosition;
 
     private readonly StoredRecord<ChatData> _storedChat = new(CHAT_DATA_FILENAME);
 
@@ -42,19 +42,27 @@ public sealed class ClubChatSO
     public IEnumerator<Wait> LoadChatData() => _storedChat.Load("[ClubChatSO][LoadChatData] chat data file is Null or Empty");
     public void SaveChatData() => _storedChat.Save();
 
-    /// <summary>Processes the response to "club_chats".</summary>
+    /// <summary>Processes the response to "club_chats". If the response is invalid, the chat is empty.</summary>
     public void UpdateChatData(string response)
     {
-        _storedChat.Replace(Json.TryRead<ChatData>(response, out var chat) ? chat : new ChatData());
-        if (chat is not null)
+        if (Json.TryRead<ChatData>(response, out var chat))
         {
-            foreach (var message in Chats)
+            foreach (var message in chat.chats)
                 message.date_time = LocalTime.Format(LocalTime.Now.AddSeconds(-message.time_ago));
-            Chats.RemoveAll(static message =>
-                message is { chat_type: "help", self: false } && (message.data.already_helped || message.data.received >= ClubHelp.RequiredHelpers));
+            chat.chats.RemoveAll(IsCompletedRequestOfOther);
+            _storedChat.Replace(chat);
             SetHelpRequestWait(chat.help_request_wait);
         }
+        else
+            _storedChat.Replace(new ChatData());
         SaveChatData();
+    }
+
+    /// <summary>Whether another member has asked for help, but the player can't help them any more.</summary>
+    private static bool IsCompletedRequestOfOther(ChatMessage message)
+    {
+        var isRequestOfOther = message is { chat_type: "help", self: false };
+        return isRequestOfOther && (message.data.already_helped || message.data.received >= ClubHelp.RequiredHelpers);
     }
 
     private void SetHelpRequestWait(int seconds)
@@ -67,22 +75,42 @@ public sealed class ClubChatSO
     public void AddAsyncMessage(ChatMessage message)
     {
         var isOwn = message.self || message.user_id == DataManager.Instance.UserId;
-        if (isOwn && _unconfirmedMessages.Find(sent => sent.chat_type == message.chat_type) is { } sentMessage)
-        {
-            _unconfirmedMessages.Remove(sentMessage);
-            var unconfirmed = Chats.FindAll(shown => shown.chat_type == sentMessage.chat_type && shown is { chat_id: UnconfirmedId, self: true });
-            // Replace the unconfirmed message whose text matches, not simply the oldest one. The server drops messages if there are too many per
-            // minute, so the oldest one may never be confirmed.
-            if ((unconfirmed.Find(shown => shown.data.data == message.data.data) ?? unconfirmed.FirstOrDefault()) is { } shown)
-                Chats.Remove(shown);
-        }
+        if (isOwn)
+            RemoveUnconfirmedCopy(message);
         Chats.Add(message);
-        var memberCountChange = message.chat_type switch { "join" => 1, "leave" or "kick" => -1, _ => 0 };
-        _storedChat.Record.member_count += memberCountChange;
-        // Members who join are online, and those who leave probably were, so the number of online members changes, too.
-        _storedChat.Record.online_count = Math.Clamp(_storedChat.Record.online_count + memberCountChange, 0, Math.Max(0, _storedChat.Record.member_count));
+        UpdateMemberCounts(message.chat_type);
         SaveChatData();
         OnMessageReceived.Raise(message.self);
+    }
+
+    /// <summary>Removes the local copy of a message that the server has now confirmed.</summary>
+    private void RemoveUnconfirmedCopy(ChatMessage confirmed)
+    {
+        var sentMessage = _unconfirmedMessages.Find(sent => sent.chat_type == confirmed.chat_type);
+        if (sentMessage is null)
+            return;
+        _unconfirmedMessages.Remove(sentMessage);
+        // Remove the message whose text matches, not simply the oldest one. The server drops messages if there are too many per minute, so the oldest one
+        // may never be confirmed.
+        var copies = Chats.FindAll(shown => shown.chat_type == confirmed.chat_type && shown is { chat_id: UnconfirmedId, self: true });
+        var copy = copies.Find(shown => shown.data.data == confirmed.data.data) ?? copies.FirstOrDefault();
+        if (copy is not null)
+            Chats.Remove(copy);
+    }
+
+    /// <summary>Updates the numbers of members if a message says that somebody has joined or left.</summary>
+    private void UpdateMemberCounts(string messageType)
+    {
+        var change = messageType switch
+        {
+            "join" => 1,
+            "leave" or "kick" => -1,
+            _ => 0,
+        };
+        var chat = _storedChat.Record;
+        chat.member_count += change;
+        // Members who join are online, and those who leave probably were, so the number of online members changes, too.
+        chat.online_count = Math.Clamp(chat.online_count + change, 0, Math.Max(0, chat.member_count));
     }
 
     /// <summary>Updates the number of members who have helped with a request.</summary>
@@ -100,7 +128,7 @@ public sealed class ClubChatSO
         APIManager.ClubChatAPI.SendChat(text);
     }
 
-    private static ChatMessage CreateOwnMessage(string kind, string text)
+    private static ChatMessage CreateOwnMessage(string type, string text)
     {
         var profile = Profile.selfPlayerProfileData;
         return new ChatMessage
@@ -110,7 +138,7 @@ public sealed class ClubChatSO
             username = profile.playerName,
             self = true,
             avatar = profile.PlayerAvatarIndex,
-            chat_type = kind,
+            chat_type = type,
             data = new ChatMessageData { data = text },
             date_time = LocalTime.Format(LocalTime.Now),
             crown_level = profile.crownLevel,

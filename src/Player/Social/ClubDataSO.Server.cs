@@ -54,7 +54,9 @@ public sealed partial class ClubDataSO
         SearchResultsReceived.Raise();
     }
 
-    private static List<ClubDataOnJoinTab> ReadClubs(JsonData response) => [.. response["clubs"].Select(club => new ClubDataOnJoinTab
+    private static List<ClubDataOnJoinTab> ReadClubs(JsonData response) => [.. response["clubs"].Select(ReadListedClub)];
+
+    private static ClubDataOnJoinTab ReadListedClub(JsonData club) => new()
     {
         clubId = club["club_id"].Int,
         clubName = club["club_name"].Text,
@@ -64,45 +66,58 @@ public sealed partial class ClubDataSO
         membersCount = club["member_count"].Int,
         pending = club["pending"].Int == 1,
         wisdomRequired = club["wisdom_required"].Exists ? club["wisdom_required"].Int : -1,
-    })];
+    };
 
     private static E_ClubJoinType ReadJoinType(JsonData club) =>
         Enum.TryParse<E_ClubJoinType>(club["join_type"].Text, out var type) ? type : E_ClubJoinType.anyone;
 
-    /// <param name="requestedClubId">Id of the requested club.</param>
+    /// <summary>Processes the profile of a club. If it is the player's own club, also updates the player's role.</summary>
+    /// <param name="requestedClubId">Id of the requested club, which the response doesn't contain.</param>
     public void ProcessClubProfile(int requestedClubId, JsonData response)
     {
-        var profile = clubProfileRequestedData = new ClubData
-        {
-            clubId = requestedClubId,
-            name = response["club_name"].Text,
-            description = response["club_description"].Text,
-            emblemColor = response["club_color"].Int,
-            emblemIcon = response["club_icon"].Int,
-            joinType = ReadJoinType(response),
-            autoLeaveDays = response["auto_leave"].Int,
-            membersCount = response["member_count"].Int,
-            wisdomRequired = response["wisdom_required"].Int,
-            clubWisdom = response["club_wisdom"].Int,
-            helps = response["helps"].Int,
-            membersList = [.. response["members"].Select(ReadMember)],
-        };
-        EarliestRejoinTime = response["kicked_recently"].Int != 1 ? default
-            : LocalTime.GetTimeFromNow(response["kicked_wait"].Exists ? response["kicked_wait"].Int : MaxRejoinWaitSeconds);
-        if (requestedClubId != PlayersClubData.clubId)
-        {
-            ClubProfileReceived.Raise();
-            return;
-        }
-        _storedClub.Record.playersClubData = profile;
-        var isLeader = profile.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
-        var hasBecomeLeader = isLeader && !IsPlayerClanLeader;
-        // Also reset the role if the player no longer leads the club, e.g. because an absent leader has returned.
-        _storedClub.Record.playersRoleType = isLeader ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
-        SaveClubData();
+        clubProfileRequestedData = ReadClubProfile(requestedClubId, response);
+        EarliestRejoinTime = ReadEarliestRejoinTime(response);
+        var wasLeader = IsPlayerClanLeader;
+        if (requestedClubId == PlayersClubData.clubId)
+            UpdateOwnClub(clubProfileRequestedData);
+        var hasBecomeLeader = IsPlayerClanLeader && !wasLeader;
         ClubProfileReceived.Raise();
         if (hasBecomeLeader)
             PlayerBecameLeader.Raise();
+    }
+
+    private void UpdateOwnClub(ClubData club)
+    {
+        var isLeader = club.membersList.Exists(static member => member is { isPlayersProfile: 1, role: E_ClubPlayerRoleType.leader });
+        _storedClub.Record.playersClubData = club;
+        // Also reset the role if the player no longer leads the club, e.g. because an absent leader has returned.
+        _storedClub.Record.playersRoleType = isLeader ? E_ClubPlayerRoleType.leader : E_ClubPlayerRoleType.member;
+        SaveClubData();
+    }
+
+    private static ClubData ReadClubProfile(int clubId, JsonData response) => new()
+    {
+        clubId = clubId,
+        name = response["club_name"].Text,
+        description = response["club_description"].Text,
+        emblemColor = response["club_color"].Int,
+        emblemIcon = response["club_icon"].Int,
+        joinType = ReadJoinType(response),
+        autoLeaveDays = response["auto_leave"].Int,
+        membersCount = response["member_count"].Int,
+        wisdomRequired = response["wisdom_required"].Int,
+        clubWisdom = response["club_wisdom"].Int,
+        helps = response["helps"].Int,
+        membersList = [.. response["members"].Select(ReadMember)],
+    };
+
+    private static DateTime ReadEarliestRejoinTime(JsonData response)
+    {
+        var wasKickedRecently = response["kicked_recently"].Int == 1;
+        if (!wasKickedRecently)
+            return default;
+        var wait = response["kicked_wait"];
+        return LocalTime.GetTimeFromNow(wait.Exists ? wait.Int : MaxRejoinWaitSeconds);
     }
 
     private static ClubMember ReadMember(JsonData member) => new()
@@ -123,7 +138,8 @@ public sealed partial class ClubDataSO
     /// <param name="leftAnotherClub">Whether the player has left another club for this one.</param>
     public void ProcessClubJoined(ClubData club, JsonData response, bool leftAnotherClub)
     {
-        if ((response["join_type"].Exists ? ReadJoinType(response) : club.joinType) == E_ClubJoinType.by_request)
+        var joinType = response["join_type"].Exists ? ReadJoinType(response) : club.joinType;
+        if (joinType == E_ClubJoinType.by_request)
         {
             JoinRequested.Raise(leftAnotherClub);
             return;

@@ -8,6 +8,8 @@ public sealed partial class ClubDataSO
     public const string CLUB_DATA_FILE_NAME = "player_club_data.qdrz", NOTIFY_PLAYER_WAS_KICKED_KEY = "notify_player_was_kicked";
 
     private readonly StoredRecord<ClubDataExtended> _storedClub = new(CLUB_DATA_FILE_NAME);
+
+    /// <summary>Number of calls of <see cref="SaveClubData"/> while the game was loading.</summary>
     private int _saveCallInLoadingScreen;
 
     /// <summary>Id of the club whose profile was requested last.</summary>
@@ -40,10 +42,11 @@ public sealed partial class ClubDataSO
     /// <param name="clubId">Id of the club; 0 or less if the player isn't in one.</param>
     public void UpdateClub(int clubId, string name, int color, int icon)
     {
+        var isInAClub = clubId > 0;
         // Don't mix the data of two clubs.
-        if (clubId <= 0 || clubId != PlayersClubData.clubId)
+        if (!isInAClub || clubId != PlayersClubData.clubId)
             _storedClub.Record.playersClubData = new ClubData();
-        if (clubId > 0)
+        if (isInAClub)
         {
             PlayersClubData.clubId = clubId;
             PlayersClubData.name = name;
@@ -72,7 +75,10 @@ public sealed partial class ClubDataSO
     /// </summary>
     public void SaveClubData()
     {
-        if (GameManager.CurrentGameState != E_CurrentGameState.none || ++_saveCallInLoadingScreen >= 2)
+        var isGameLoading = GameManager.CurrentGameState == E_CurrentGameState.none;
+        if (isGameLoading)
+            _saveCallInLoadingScreen++;
+        if (!isGameLoading || _saveCallInLoadingScreen >= 2)
             _storedClub.Save();
     }
 
