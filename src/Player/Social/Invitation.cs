@@ -22,25 +22,35 @@ public static partial class Invitation
     public static string? FindCode(string text)
     {
         var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
-        return words.Select(ParseCode).FirstOrDefault(static code => code is not null)
-            ?? (words is [var singleWord] && Invitations.IsFriendCode(singleWord.ToUpperInvariant()) ? singleWord.ToUpperInvariant() : null);
+        var codeFromLink = words.Select(ParseCode).FirstOrDefault(static code => code is not null);
+        if (codeFromLink is not null || words.Length != 1)
+            return codeFromLink;
+        // A single word may be the code itself, also in lower case.
+        var word = words[0].ToUpperInvariant();
+        return Invitations.IsFriendCode(word) ? word : null;
     }
 
+    /// <summary>Finds the friend code in the parameters or in the path of a link.</summary>
     /// <returns>
     /// The friend code; null if the link isn't an invitation. Don't trust the code, as any web page can start the game with a link.
     /// </returns>
     public static string? ParseCode(string link)
     {
-        var code = link.IndexOf('?') is >= 0 and var queryStart ? FindCode(HttpUtility.ParseQueryString(link[queryStart..])) : null;
+        var queryStart = link.IndexOf('?');
+        var code = queryStart < 0 ? null : FindCode(HttpUtility.ParseQueryString(link[queryStart..]));
         if (string.IsNullOrWhiteSpace(code))
             code = InvitationPathPattern().Match(link).Groups[1].Value;
         return Invitations.IsFriendCode(code) ? code : null;
     }
 
     /// <summary>Finds the friend code in the parameters of a link: either as JSON in "passthrough", or directly in "friend_code".</summary>
-    private static string? FindCode(NameValueCollection query) => query["passthrough"] is { Length: > 0 } passed
-        ? Json.TryRead<Passthrough>(passed, out var parsed) ? parsed.friend_code : null
-        : query["friend_code"];
+    private static string? FindCode(NameValueCollection query)
+    {
+        var json = query["passthrough"];
+        if (string.IsNullOrEmpty(json))
+            return query["friend_code"];
+        return Json.TryRead<Passthrough>(json, out var passthrough) ? passthrough.friend_code : null;
+    }
 
     [GeneratedRegex("/invitation/([A-Z0-9]+)")]
     private static partial Regex InvitationPathPattern();

@@ -14,15 +14,20 @@ public sealed class InviteFriendsSO
 {
     public const int COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 = CoinRewards.PerInvitedFriend;
 
-    public string PlayersFriendCode { get; private set; } = "";
-    public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
-
-    /// <summary>Link to the server's page for the player's friend code. The player sends this link to friends.</summary>
-    public string InvitationLink =>
-        Invitation.CreateLink(_publicServerAddress.Length > 0 ? _publicServerAddress : MorvaneGame.Settings.WebServerAddress, PlayersFriendCode);
-
     /// <summary>Address at which friends can reach the server. Empty if they can use the address in the settings.</summary>
     private string _publicServerAddress = "";
+
+    public string PlayersFriendCode { get; private set; } = "";
+
+    /// <summary>Link to the server's page for the player's friend code. The player sends this link to friends.</summary>
+    public string InvitationLink
+    {
+        get
+        {
+            var server = _publicServerAddress.Length > 0 ? _publicServerAddress : MorvaneGame.Settings.WebServerAddress;
+            return Invitation.CreateLink(server, PlayersFriendCode);
+        }
+    }
 
     /// <summary>True while a new player can still enter a friend's code.</summary>
     public bool CanBeInvited { get; private set; }
@@ -32,6 +37,9 @@ public sealed class InviteFriendsSO
 
     /// <summary>Raised when the server has responded to an invitation that the player has used. The argument is the result.</summary>
     public Signal<E_InvitationResult> InvitationResultReceived { get; } = new();
+
+    /// <summary>The unclaimed rewards.</summary>
+    public List<InvitedFriendReward> InvitedFriendsRewards { get; } = [];
 
     /// <summary>Total number of coins for all unclaimed rewards.</summary>
     public int InvitedFriendTotalReward => COINS_REWARD_PER_FRIEND_REACHED_LEVEL_12 * InvitedFriendsRewards.Count;
@@ -43,9 +51,13 @@ public sealed class InviteFriendsSO
         PlayersFriendCode = response["friend_code"].Text;
         _publicServerAddress = response["invitation_server"].Text;
         CanBeInvited = response["can_be_invited"].Bool;
-        foreach (var reward in response["friend_rewards"])
-            InvitedFriendsRewards.Add(new InvitedFriendReward(reward["friend_id"].Text,
-                Enum.TryParse(reward["reward"].Text, out E_FriendReward reached) ? reached : E_FriendReward.reached_level_12));
+        InvitedFriendsRewards.AddRange(response["friend_rewards"].Select(ReadReward));
+    }
+
+    private static InvitedFriendReward ReadReward(JsonData data)
+    {
+        var reward = Enum.TryParse(data["reward"].Text, out E_FriendReward known) ? known : E_FriendReward.reached_level_12;
+        return new InvitedFriendReward(data["friend_id"].Text, reward);
     }
 
     public void HandleInvitationResponse(JsonData response)
@@ -53,8 +65,11 @@ public sealed class InviteFriendsSO
         if (!Enum.TryParse(response["invitation"].Text, out E_InvitationResult result))
             return;
         InviterName = response["username"].Text;
-        CanBeInvited &= result == E_InvitationResult.unknown;
-        InvitationResultReceived.Raise(response["own_computer"].Int == 1 ? E_InvitationResult.own_computer : result);
+        // The player can correct an unknown code. Any other result is final.
+        if (result != E_InvitationResult.unknown)
+            CanBeInvited = false;
+        var isFromOwnComputer = response["own_computer"].Int == 1;
+        InvitationResultReceived.Raise(isFromOwnComputer ? E_InvitationResult.own_computer : result);
     }
 
     /// <summary>Claims all rewards for inviting friends, and credits the coins.</summary>

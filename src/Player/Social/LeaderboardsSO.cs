@@ -28,9 +28,16 @@ public sealed class LeaderboardsSO
         DateTime.TryParseExact(SavedState.month, "yyyy-MM", CultureInfo.InvariantCulture, DateTimeStyles.None, out var month) ? month : LocalTime.Now;
 
     /// <summary>Whole seconds left in the current month; 0 or less if it is over.</summary>
-    public int ThisMonthTimeLeft => DateTime.TryParse(SavedState.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end)
-        ? int.CreateSaturating(Math.Ceiling((end - MorvaneGame.App.Clock.UtcNow).TotalSeconds))
-        : 0;
+    public int ThisMonthTimeLeft
+    {
+        get
+        {
+            if (!DateTime.TryParse(SavedState.next_month_date, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var end))
+                return 0;
+            var timeLeft = end - MorvaneGame.App.Clock.UtcNow;
+            return int.CreateSaturating(Math.Ceiling(timeLeft.TotalSeconds));
+        }
+    }
 
     public E_TimeFrameType ActiveTimeFrame
     {
@@ -55,31 +62,41 @@ public sealed class LeaderboardsSO
     /// <summary>Returns the selected ranking, with the player's own entry updated from local data.</summary>
     public List<RankingsItem> GetRankingListToDisplay()
     {
-        var stores = DataManager.Instance;
-        var profile = Profile.selfPlayerProfileData;
-        var own = new RankingsItem
+        var rows = ActiveRankings.ToList();
+        UpdateOwnRow(rows);
+        rows = [.. rows.OrderByDescending(row => row.wisdom)];
+        for (var i = 0; i < rows.Count; i++)
+            rows[i].position = HasReceivedRankings ? i + 1 : RankingsItem.UnknownPosition;
+        return rows;
+    }
+
+    /// <summary>Updates the player's own row, or adds it if it is missing. A row from the server keeps its name and crown.</summary>
+    private void UpdateOwnRow(List<RankingsItem> rows)
+    {
+        var ownRow = CreateOwnRow();
+        var index = rows.FindIndex(static row => row.is_self);
+        if (index < 0)
         {
-            user_id = stores.UserId,
+            rows.Add(ownRow);
+            return;
+        }
+        ownRow.username = rows[index].username;
+        ownRow.crown_level = rows[index].crown_level;
+        rows[index] = ownRow;
+    }
+
+    private RankingsItem CreateOwnRow()
+    {
+        var profile = Profile.selfPlayerProfileData;
+        return new RankingsItem
+        {
+            user_id = DataManager.Instance.UserId,
             username = profile.playerName,
             avatar = profile.PlayerAvatarIndex,
             wisdom = ActiveTimeFrame == E_TimeFrameType.AllTime ? Inventory.Wisdom : MonthWisdom,
             crown_level = profile.crownLevel,
             is_self = true,
         };
-        var list = ActiveRankings.ToList();
-        var ownIndex = list.FindIndex(row => row.is_self);
-        if (ownIndex < 0)
-            list.Add(own);
-        else
-        {
-            own.username = list[ownIndex].username;
-            own.crown_level = list[ownIndex].crown_level;
-            list[ownIndex] = own;
-        }
-        list = [.. list.OrderByDescending(row => row.wisdom)];
-        for (var i = 0; i < list.Count; i++)
-            list[i].position = HasReceivedRankings ? i + 1 : RankingsItem.UnknownPosition;
-        return list;
     }
 
     /// <summary>Saves the rankings from the response to the request "leaderboards".</summary>
@@ -88,8 +105,9 @@ public sealed class LeaderboardsSO
         if (!Json.TryRead<LeaderboardsData>(response.ToString(), out var received))
             return;
         _storedRankings.Replace(received);
-        foreach (var list in new[] { SavedState.alltime_world, SavedState.alltime_country, SavedState.month_world, SavedState.month_country })
-            list.RemoveAll(row => string.IsNullOrEmpty(row.user_id));
+        List<RankingsItem>[] rankings = [received.alltime_world, received.alltime_country, received.month_world, received.month_country];
+        foreach (var rows in rankings)
+            rows.RemoveAll(static row => string.IsNullOrEmpty(row.user_id));
         SavedState.next_month_date = LeaderboardsData.FormatUtc(MorvaneGame.App.Clock.UtcNow.AddSeconds(SavedState.time_left));
         SaveLocalLeaderboards();
     }

@@ -84,7 +84,11 @@ public sealed class PlayerProfileData
     /// <summary>Seconds since the player's first session, whether or not the game was running.</summary>
     public int SecondsPlayed
     {
-        set => (totalTimePlayedInSeconds, totalTimePlayedInHours) = (value, value / 3600);
+        set
+        {
+            totalTimePlayedInSeconds = value;
+            totalTimePlayedInHours = value / 3600;
+        }
     }
 
     private void ReadStatistics(JsonData stats)
@@ -97,16 +101,32 @@ public sealed class PlayerProfileData
         dailyChallengesCompleted = stats["daily_challenges_completed"].Int;
         trophiesWon = stats["trophies_won"].Int;
         foreach (var trophy in stats["trophies"])
-            if (SplitNameAndNumber(trophy.Text, '-') is var (year, month) && int.TryParse(year, CultureInfo.InvariantCulture, out var number))
-                dailyChallengeCompletedMonthsData.AddCompletedMonth(number, (E_Month)month);
+            AddTrophy(trophy.Text);
+        // The server sends the oldest crown first, but the profile starts with the newest.
         foreach (var crown in stats["crowns"].Reverse())
-            if (SplitNameAndNumber(crown.Text, '_') is var (season, level) && level > 0)
-                earnedGoldenTileTournamentCrowns.Add(new GoldenTileTournamentCrownData { season = season, level = level, visible = true });
+            AddCrown(crown.Text);
     }
 
-    /// <summary>Splits a text like "spring_7" or "2026-12" into a name and a number. Returns null for any other format.</summary>
-    private static (string, int)? SplitNameAndNumber(string text, char separator) =>
-        text.Split(separator) is [var name, var number, ..] && int.TryParse(number, CultureInfo.InvariantCulture, out var value)
-            ? (name, value)
-            : null;
+    /// <param name="text">Year and month of a trophy, e.g. "2026-12".</param>
+    private void AddTrophy(string text)
+    {
+        if (TrySplitNameAndNumber(text, '-', out var yearText, out var month) && int.TryParse(yearText, CultureInfo.InvariantCulture, out var year))
+            dailyChallengeCompletedMonthsData.AddCompletedMonth(year, (E_Month)month);
+    }
+
+    /// <param name="text">Season and level of a crown, e.g. "spring_7".</param>
+    private void AddCrown(string text)
+    {
+        if (TrySplitNameAndNumber(text, '_', out var season, out var level) && level > 0)
+            earnedGoldenTileTournamentCrowns.Add(new GoldenTileTournamentCrownData { season = season, level = level, visible = true });
+    }
+
+    /// <summary>Splits a text into a name and a number. Returns false if it has any other format.</summary>
+    private static bool TrySplitNameAndNumber(string text, char separator, out string name, out int number)
+    {
+        var parts = text.Split(separator);
+        name = parts[0];
+        number = 0;
+        return parts.Length >= 2 && int.TryParse(parts[1], CultureInfo.InvariantCulture, out number);
+    }
 }

@@ -9,6 +9,9 @@ public sealed class PlayerProfileSO
 {
     public const string PLAYER_PROFILE_FILE_NAME = "playerProfile.json";
 
+    /// <summary>The server's date of the first session only replaces the local date if they differ by more than this number of seconds.</summary>
+    private const int FirstSessionDateToleranceSeconds = 600;
+
     /// <summary>True if the profile screen shows the player's own profile, false if it shows another player's.</summary>
     public bool openingSelfPlayerProfile = true;
 
@@ -52,21 +55,20 @@ public sealed class PlayerProfileSO
         set => selfPlayerProfileData.lastClaimedCrownSeason = value;
     }
 
+    private static int SecondsSinceFirstSession =>
+        int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
+
     public IEnumerator<Wait> LoadPlayerProfile()
     {
         yield return Wait.NextFrame;
         if (!_storedProfile.Read())
             Log.Debug("playerProfile file is Null or Empty");
-        selfPlayerProfileData.isGuess |= !_storedProfile.WasFound && DataManager.Instance.IsPlayerRegistered;
+        var wasFileLost = !_storedProfile.WasFound && DataManager.Instance.IsPlayerRegistered;
+        if (wasFileLost)
+            selfPlayerProfileData.isGuess = true;
         LoadCurrentProfilePicture();
         selfPlayerProfileData.SecondsPlayed = SecondsSinceFirstSession;
     }
-
-    /// <summary>The server's date of the first session only replaces the local date if they differ by more than this number of seconds.</summary>
-    private const int FirstSessionDateToleranceSeconds = 600;
-
-    private static int SecondsSinceFirstSession =>
-        int.CreateSaturating((LocalTime.Now - GameManager.Instance.FirstSessionDateTime).TotalSeconds);
 
     public void SavePlayerProfile() => _storedProfile.Save();
 
@@ -83,25 +85,19 @@ public sealed class PlayerProfileSO
     /// <param name="trackObjective">Whether a change counts towards the player's objectives.</param>
     public void UpdateUsernameAndAvatar(int newAvatarIndex, string newUsername, bool sendToAPI, bool trackObjective)
     {
-        var profile = selfPlayerProfileData;
         var settings = new List<string>();
         var values = new List<string>();
         if (newAvatarIndex != -1)
         {
-            if (newAvatarIndex != 0)
-                profile.avatarIndexFallback = newAvatarIndex;
-            if (trackObjective && newAvatarIndex != profile.PlayerAvatarIndex)
-                ObjectivesRegistry.AvatarWasUpdated();
-            profile.PlayerAvatarIndex = newAvatarIndex;
+            SetAvatar(newAvatarIndex, trackObjective);
             settings.Add("avatar");
             values.Add($"{newAvatarIndex}");
-            LoadCurrentProfilePicture();
         }
-        if (newUsername.Length > 0 && newUsername != profile.playerName)
+        if (newUsername.Length > 0 && newUsername != selfPlayerProfileData.playerName)
         {
             if (trackObjective)
                 ObjectivesRegistry.UsernameUpdated();
-            profile.playerName = newUsername;
+            selfPlayerProfileData.playerName = newUsername;
             settings.Add("username");
             values.Add(newUsername);
         }
@@ -109,6 +105,17 @@ public sealed class PlayerProfileSO
             APIManager.SettingsAPI.SettingUpdate(settings, values);
         SavePlayerProfile();
         onPlayerProfileUpdated.Raise();
+    }
+
+    private void SetAvatar(int avatarNumber, bool trackObjective)
+    {
+        var profile = selfPlayerProfileData;
+        if (trackObjective && avatarNumber != profile.PlayerAvatarIndex)
+            ObjectivesRegistry.AvatarWasUpdated();
+        if (avatarNumber != 0)
+            profile.avatarIndexFallback = avatarNumber;
+        profile.PlayerAvatarIndex = avatarNumber;
+        LoadCurrentProfilePicture();
     }
 
     /// <summary>
@@ -127,8 +134,11 @@ public sealed class PlayerProfileSO
             SetRandomAvatar(sendToServer: !selfPlayerProfileData.isGuess);
     }
 
-    public void SetRandomAvatar(bool sendToServer = true) => UpdateUsernameAndAvatar(
-        MorvaneGame.App.Random.Range(1, Avatars.LastFreeAvatarNumber), "", sendToServer, false);
+    public void SetRandomAvatar(bool sendToServer = true)
+    {
+        var avatarNumber = MorvaneGame.App.Random.Range(1, Avatars.LastFreeAvatarNumber);
+        UpdateUsernameAndAvatar(avatarNumber, newUsername: "", sendToServer, trackObjective: false);
+    }
 
     public void IncreaseGamesPlayedVariable()
     {
@@ -178,11 +188,14 @@ public sealed class PlayerProfileSO
         var won = previous.dailyChallengeCompletedMonthsData;
         var known = selfPlayerProfileData.dailyChallengeCompletedMonthsData;
         foreach (var year in won.years)
-            foreach (var month in year.months.Where(month => month.monthCompleted && !known.MonthIsCompleted(year.year, month.month)))
+        {
+            var missingMonths = year.months.Where(month => month.monthCompleted && !known.MonthIsCompleted(year.year, month.month));
+            foreach (var month in missingMonths)
             {
                 known.AddCompletedMonth(year.year, month.month);
                 selfPlayerProfileData.trophiesWon++;
             }
+        }
     }
 
     /// <summary>Processes the requested profile of another player.</summary>
@@ -198,20 +211,28 @@ public sealed class PlayerProfileSO
     public void ProfileReceived(bool isSelf, bool internetConnection)
     {
         if (!isSelf)
-        {
-            if (otherPlayerProfileData is not { } other)
-                return;
-            other.playerId = int.TryParse(CurrentOtherPlayerProfileID, out var id) ? id : 0;
-        }
+            SetOtherPlayersId();
         else if (internetConnection)
-        {
-            // Keep the saved date of the first session if the server's date is about the same. While the machine's clock is behind, the saved date and the
-            // server's date are both read as the current time. Saving that time would overwrite the correct date.
-            if (Math.Abs(selfPlayerProfileData.totalTimePlayedInSeconds - SecondsSinceFirstSession) > FirstSessionDateToleranceSeconds)
-                GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-selfPlayerProfileData.totalTimePlayedInSeconds);
-        }
+            UpdateFirstSessionDate();
         else
             RefreshOwnProfile();
+    }
+
+    private void SetOtherPlayersId()
+    {
+        if (otherPlayerProfileData is not null)
+            otherPlayerProfileData.playerId = int.TryParse(CurrentOtherPlayerProfileID, out var id) ? id : 0;
+    }
+
+    /// <summary>
+    /// Adopts the server's date of the player's first session, unless the saved date is about the same. While the machine's clock is behind, the saved date
+    /// and the server's date are both read as the current time. Saving that time would overwrite the correct date.
+    /// </summary>
+    private void UpdateFirstSessionDate()
+    {
+        var secondsPlayed = selfPlayerProfileData.totalTimePlayedInSeconds;
+        if (Math.Abs(secondsPlayed - SecondsSinceFirstSession) > FirstSessionDateToleranceSeconds)
+            GameManager.Instance.FirstSessionDateTime = LocalTime.Now.AddSeconds(-secondsPlayed);
     }
 
     /// <summary>Updates the player's profile from local data, which may be newer than the server's last response.</summary>
