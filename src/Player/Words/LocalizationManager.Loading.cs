@@ -9,8 +9,11 @@ public sealed partial class LocalizationManager
     /// <summary>Folder with the text tables, both in the game's content and among the player's files, where downloaded tables are saved.</summary>
     private const string Folder = "Languages";
 
-    /// <summary>Preference with the digest and the ETag of the last downloaded table.</summary>
+    /// <summary>Preference with the digest and the ETag of the last downloaded table, separated by a space.</summary>
     private const string DownloadedTableKey = "sent_texts";
+
+    /// <summary>Raised when the texts on the screen have to be updated.</summary>
+    public static Signal OnLocalizedStringUpdate { get; } = new();
 
     /// <summary>Selects the language and loads its texts. They are available after the first step of the enumerator.</summary>
     public static IEnumerator<Wait> LoadLanguageData()
@@ -42,8 +45,11 @@ public sealed partial class LocalizationManager
     public static IEnumerator<Wait> C_LoadLanguageJsonData()
     {
         var app = Instance.App;
-        var builtInTexts = TextTable.Parse(app.Content.FindFile($"{Folder}/{GetFileName(currentLanguageType)}") is { } path ? File.ReadAllText(path) : null);
-        _currentLanguageData = TextTable.Parse(SaveLoadManager.LoadFile(GetFileName(currentLanguageType), Folder), fallback: builtInTexts) ?? builtInTexts;
+        var fileName = GetFileName(currentLanguageType);
+        var builtInFile = app.Content.FindFile($"{Folder}/{fileName}");
+        var builtInTexts = TextTable.Parse(builtInFile is null ? null : File.ReadAllText(builtInFile));
+        var downloadedTexts = TextTable.Parse(SaveLoadManager.LoadFile(fileName, Folder), fallback: builtInTexts);
+        _currentLanguageData = downloadedTexts ?? builtInTexts;
         app.Fonts.Language = currentLanguageType == E_GameLanguage.Chinese ? "zh-Hans" : currentLanguageType.GetDescription();
         yield return Wait.NextFrame;
         ForceUpdateCurrentTexts();
@@ -54,23 +60,19 @@ public sealed partial class LocalizationManager
 
     private static IEnumerator<Wait> DownloadTexts(E_GameLanguage language)
     {
-        var settings = MorvaneGame.Settings;
-        var server = settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServerAddress;
+        var server = TranslationsServer;
         // The built-in server has the same texts as the game, so there is nothing to download.
         if (server.Length == 0)
             yield break;
-        // Send the ETag of the current table, so that the server only responds with a newer table. If the ETag isn't known, e.g. because the table came
-        // with the game, send the table's digest, which the game's own server accepts as well.
-        var (preferences, digest) = (Instance.App.Preferences, _currentLanguageData?.Digest ?? "");
-        var tag = preferences.GetText(DownloadedTableKey).Split(' ', 2) is [var sent, var known] && sent == digest ? known : $"\"{digest}\"";
-        var response = Instance.App.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", tag);
+        // Send the ETag of the current table, so that the server only responds with a newer table.
+        var response = Instance.App.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", GetCurrentTableTag());
         yield return Wait.Until(() => response.IsDone);
         if (response.Result == HttpResult.Unchanged)
             yield break;
         if (response.Result == HttpResult.Success && TextTable.Parse(response.BodyText, fallback: _currentLanguageData) is { } texts)
         {
             SaveLoadManager.SaveFile(response.BodyText, GetFileName(language), Folder);
-            preferences.Set(DownloadedTableKey, $"{texts.Digest} {response.ETag}");
+            Instance.App.Preferences.Set(DownloadedTableKey, $"{texts.Digest} {response.ETag}");
             // The player may have changed the language in the meantime.
             if (language == currentLanguageType)
                 _currentLanguageData = texts;
@@ -80,10 +82,30 @@ public sealed partial class LocalizationManager
                 + $"Status Code: {response.StatusCode} - {response.StatusMessage} Message: {response.BodyText}");
     }
 
-    private static string GetFileName(E_GameLanguage language) => $"{language}.json";
+    /// <summary>Address of the server for translations. Empty if the game only uses its built-in server.</summary>
+    private static string TranslationsServer
+    {
+        get
+        {
+            var settings = MorvaneGame.Settings;
+            return settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServerAddress;
+        }
+    }
 
-    /// <summary>Raised when the texts on the screen have to be updated.</summary>
-    public static Signal OnLocalizedStringUpdate { get; } = new();
+    /// <summary>
+    /// Returns the ETag of the current table. If the ETag isn't known, e.g. because the table came with the game, returns the table's digest, which the
+    /// game's own server accepts as well.
+    /// </summary>
+    private static string GetCurrentTableTag()
+    {
+        var currentDigest = _currentLanguageData?.Digest ?? "";
+        var savedValue = Instance.App.Preferences.GetText(DownloadedTableKey);
+        if (savedValue.Split(' ', 2) is [var digest, var tag] && digest == currentDigest)
+            return tag;
+        return $"\"{currentDigest}\"";
+    }
+
+    private static string GetFileName(E_GameLanguage language) => $"{language}.json";
 
     public static void ForceUpdateCurrentTexts() => OnLocalizedStringUpdate.Raise();
 }

@@ -42,9 +42,16 @@ public sealed partial class LocalizationManager : Behaviour
     /// <summary>Converts a text to capitals by the rules of the player's language. In Greek, capitals have no accents.</summary>
     public static string ToUpper(string text)
     {
-        var capitals = text.ToUpper(CultureInfo.GetCultureInfo(currentLanguageType.GetDescription())).Replace("ß", "SS", StringComparison.Ordinal);
-        return currentLanguageType != E_GameLanguage.Greek ? capitals
-            : capitals.Normalize(NormalizationForm.FormD).Replace("\u0301", "", StringComparison.Ordinal).Normalize();
+        var culture = CultureInfo.GetCultureInfo(currentLanguageType.GetDescription());
+        var capitals = text.ToUpper(culture).Replace("ß", "SS", StringComparison.Ordinal);
+        return currentLanguageType == E_GameLanguage.Greek ? RemoveAcuteAccents(capitals) : capitals;
+    }
+
+    private static string RemoveAcuteAccents(string text)
+    {
+        const string combiningAcuteAccent = "\u0301";
+        var decomposed = text.Normalize(NormalizationForm.FormD);
+        return decomposed.Replace(combiningAcuteAccent, "", StringComparison.Ordinal).Normalize();
     }
 
     /// <param name="month">From 1 to 12.</param>
@@ -70,9 +77,12 @@ public sealed partial class LocalizationManager : Behaviour
     /// <summary>Returns e.g. "December 20, 2026", for use within a sentence.</summary>
     public static string FormatDateInSentence(DateTime day)
     {
-        var culture = CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription()));
-        return day.ToString(DayOfWeekPattern().Replace(culture.DateTimeFormat.LongDatePattern, ""), culture);
+        var datePattern = DayOfWeekPattern().Replace(LanguageCulture.DateTimeFormat.LongDatePattern, "");
+        return day.ToString(datePattern, LanguageCulture);
     }
+
+    /// <summary>The operating system's rules for the player's language.</summary>
+    private static CultureInfo LanguageCulture => CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription()));
 
     /// <summary>Matches the weekday in a date pattern, including commas and, in Danish, the article that follows it.</summary>
     [GeneratedRegex("[ ,]*dddd[ ,]*('den' )?")]
@@ -85,8 +95,9 @@ public sealed partial class LocalizationManager : Behaviour
     private static string GetInflectedMonthName(int month)
     {
         var name = GetMonthTranslation(month, uppercase: true);
-        var system = CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription())).DateTimeFormat;
-        return ToUpper(system.MonthNames[month - 1]) == name ? ToUpper(system.MonthGenitiveNames[month - 1]) : name;
+        var system = LanguageCulture.DateTimeFormat;
+        var isKnownToSystem = ToUpper(system.MonthNames[month - 1]) == name;
+        return isKnownToSystem ? ToUpper(system.MonthGenitiveNames[month - 1]) : name;
     }
 
     public static string GetShortMonthTranslation(int month) => GetKeyValue($"{GetMonthKey(month)}_short_capital");
@@ -102,8 +113,12 @@ public sealed partial class LocalizationManager : Behaviour
     };
 
     /// <summary>The player's country as an ISO code with two letters; empty if the device doesn't specify a country.</summary>
-    public static string GetPlayerCountryCode() =>
-        GetRegion()?.TwoLetterISORegionName is { Length: 2 } code ? code : "";
+    public static string GetPlayerCountryCode()
+    {
+        // Groups of countries, such as Latin America, have a number with three digits instead.
+        var code = GetRegion()?.TwoLetterISORegionName;
+        return code?.Length == 2 ? code : "";
+    }
 
     /// <summary>Name of the player's country in the country's own language; empty if the device doesn't specify a country.</summary>
     public static string GetPlayerCountryTranslatedName() => GetRegion()?.NativeName ?? "";

@@ -91,10 +91,17 @@ public static class Notation
             _ => int.MaxValue,
         };
         if (p_value >= 1_000_000 && p_trimType != E_ValueTrimType.None)
-            return FormatAbbreviated(p_value / 100_000, GetUnitText("million_short"), GetUnitText("million_short"));
+        {
+            var million = GetUnitText("million_short");
+            return FormatAbbreviated(p_value / 100_000, million, million);
+        }
         if (p_value >= thousandsFrom)
+        {
+            var thousand = GetUnitText("thousand_short");
             // Whole thousands, e.g. 12K, have a K in every language. Only Over10k uses the language's own abbreviation for them.
-            return FormatAbbreviated(p_value / 100, GetUnitText("thousand_short"), p_trimType == E_ValueTrimType.Over10k ? GetUnitText("thousand_short") : "K");
+            var wholeThousand = p_trimType == E_ValueTrimType.Over10k ? thousand : "K";
+            return FormatAbbreviated(p_value / 100, thousand, wholeThousand);
+        }
         return SpacedNumberOverMillon(p_value);
     }
 
@@ -140,8 +147,12 @@ public static class Notation
 
     /// <param name="tenths">The number in tenths of the unit, e.g. 12 for 1.2k.</param>
     /// <param name="unitForWholeNumbers">The unit to use if the number has no decimal.</param>
-    private static string FormatAbbreviated(int tenths, string unitForFractions, string unitForWholeNumbers) =>
-        tenths % 10 == 0 ? $"{tenths / 10}{unitForWholeNumbers}" : $"{tenths / 10}.{tenths % 10}{unitForFractions}";
+    private static string FormatAbbreviated(int tenths, string unitForFractions, string unitForWholeNumbers)
+    {
+        var whole = tenths / 10;
+        var decimalDigit = tenths % 10;
+        return decimalDigit == 0 ? $"{whole}{unitForWholeNumbers}" : $"{whole}.{decimalDigit}{unitForFractions}";
+    }
 
     /// <summary>Groups digits by thousands. Numbers below a million need a shorter format, otherwise they would start with a space.</summary>
     private static string GroupDigits(int value) => value.ToString(value > 999_999 ? "### ### ###" : "### ###", CultureInfo.InvariantCulture);

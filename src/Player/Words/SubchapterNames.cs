@@ -15,6 +15,7 @@ internal static class SubchapterNames
     /// </summary>
     private static readonly int[][] _placeTypesBySubchapter = [[1, 2, 3], [4, 5, 6], [7, 8, 9, 10], [11, 12, 13], [14, 15, 16]];
 
+    /// <summary>Generates the name of a subchapter. Returns null if the key isn't valid, or if the table lacks one of the parts of the name.</summary>
     /// <param name="texts">Table with the names of chapters and places.</param>
     /// <param name="key">E.g. "subchapter_name_3_1" for chapter 3, subchapter 1.</param>
     public static string? Find(TextTable texts, string key)
@@ -22,15 +23,19 @@ internal static class SubchapterNames
         if (!key.StartsWith(TextKeyPrefix, StringComparison.Ordinal))
             return null;
         var numbers = key[TextKeyPrefix.Length..].Split('_');
-        if (numbers.Length != 2 || !TryParseNumber(numbers[0], out var chapter) || !TryParseNumber(numbers[1], out var subchapter)
-            || subchapter < 1 || subchapter > _placeTypesBySubchapter.Length)
+        if (numbers.Length != 2 || !TryParseNumber(numbers[0], out var chapter) || !TryParseNumber(numbers[1], out var subchapter))
             return null;
-        var places = _placeTypesBySubchapter[subchapter - 1];
-        var place = places[(chapter + subchapter) % places.Length];
-        return texts.Find("subchapter_name_format") is { } format && texts.Find($"chapter_name_{chapter}") is { } name
-            && texts.Find($"place_{place}") is { } kind
-                ? format.Replace("{chapter_name}", name).Replace("{place_name}", kind)
-                : null;
+        if (subchapter < 1 || subchapter > _placeTypesBySubchapter.Length)
+            return null;
+
+        var placeTypes = _placeTypesBySubchapter[subchapter - 1];
+        var placeType = placeTypes[(chapter + subchapter) % placeTypes.Length];
+        var format = texts.Find("subchapter_name_format");
+        var chapterName = texts.Find($"chapter_name_{chapter}");
+        var placeName = texts.Find($"place_{placeType}");
+        if (format is null || chapterName is null || placeName is null)
+            return null;
+        return format.Replace("{chapter_name}", chapterName).Replace("{place_name}", placeName);
     }
 
     private static bool TryParseNumber(string text, out int number) =>

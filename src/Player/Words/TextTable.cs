@@ -30,10 +30,15 @@ internal sealed class TextTable
         var texts = new Dictionary<string, string>(1024);
         foreach (var (key, text) in data.Members)
             texts[key] = text.Text;
-        return texts.Keys.Any(key => fallback is null || fallback.Find(key) is not null) ? new TextTable(texts, Sha1.ComputeHex(json!), fallback) : null;
+        var hasGameTexts = fallback is null ? texts.Count > 0 : texts.Keys.Any(key => fallback.Find(key) is not null);
+        return hasGameTexts ? new TextTable(texts, Sha1.ComputeHex(json!), fallback) : null;
     }
 
     /// <summary>Returns the text for a key; null if there is none. Missing names of subchapters are generated.</summary>
-    public string? Find(string key) =>
-        _texts.TryGetValue(key, out var text) && text.Length > 0 ? text : _fallback?.Find(key) ?? SubchapterNames.Find(this, key);
+    public string? Find(string key)
+    {
+        if (_texts.TryGetValue(key, out var text) && text.Length > 0)
+            return text;
+        return _fallback?.Find(key) ?? SubchapterNames.Find(this, key);
+    }
 }
