@@ -64,15 +64,16 @@ public sealed partial class LocalizationManager
         // The built-in server has the same texts as the game, so there is nothing to download.
         if (server.Length == 0)
             yield break;
+        var app = Instance.App;
         // Send the ETag of the current table, so that the server only responds with a newer table.
-        var response = Instance.App.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", GetCurrentTableTag());
+        var response = app.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", GetCurrentTableTag());
         yield return Wait.Until(() => response.IsDone);
         if (response.Result == HttpResult.Unchanged)
             yield break;
         if (response.Result == HttpResult.Success && TextTable.Parse(response.BodyText, fallback: _currentLanguageData) is { } texts)
         {
             SaveLoadManager.SaveFile(response.BodyText, GetFileName(language), Folder);
-            Instance.App.Preferences.Set(DownloadedTableKey, $"{texts.Digest} {response.ETag}");
+            app.Preferences.Set(DownloadedTableKey, $"{texts.Digest} {response.ETag}");
             // The player may have changed the language in the meantime.
             if (language == currentLanguageType)
                 _currentLanguageData = texts;

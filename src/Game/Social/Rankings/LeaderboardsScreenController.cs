@@ -55,6 +55,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         const float fontSize = 54, maxLabelWidth = 300;
         var face = page.AddPicture(Picture.card_sand).At(x, 32, 571, 132);
         var button = face.MakeButton(() => SelectRankingsSelection(selection));
+        // The selected button is disabled, but must not look disabled.
         button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
         var row = face.AddRow(spacing: 22).Fill(new Edges(20, 0, 84, 14));
         addIcon(row);
@@ -62,6 +63,7 @@ public sealed class LeaderboardsScreenController : ScreenBase
         label.Weight = FontWeight.Black;
         label.WordWrap = false;
         label.FontSize = fontSize;
+        // Shrink a text that is too wide.
         label.FontSize = fontSize * MathF.Min(1, maxLabelWidth / label.Measure().X);
         var check = face.AddPicture(Picture.check).Centred(513, 60, 64, 64);
         var toggle = face.Object.Add(new ToggleButton { activeSprite = Picture.slab_blue, inactiveSprite = Picture.card_sand });
