@@ -281,8 +281,9 @@ public sealed partial class ChatTabController(UIRect page) : Behaviour, IListSou
 
     public void OpenPlayerProfile(ChatMessage message)
     {
+        // When the player returns, the chat is open again at the same position.
         Chat.NormalizedScrollerPosition = 1 - (float)_messageList.Progress;
-        Club.InitialOverviewTabIndex = 0;
+        Club.InitialOverviewTabIndex = ClubOverviewScreenController.ChatTab;
         Profiles.OpenProfile(message.self, message.user_id);
     }
 

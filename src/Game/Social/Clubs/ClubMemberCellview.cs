@@ -66,7 +66,7 @@ public sealed class ClubMemberCellview : RankedPlayerRow<RankedMember>
     /// <summary>Opens the member's profile. When the player returns, the list of members is open again.</summary>
     protected override void OpenProfile()
     {
-        Club.InitialOverviewTabIndex = 1;
+        Club.InitialOverviewTabIndex = ClubOverviewScreenController.MyClubTab;
         base.OpenProfile();
     }
 }

@@ -39,7 +39,6 @@ public sealed class ClubNavigation : Behaviour
         ButtonLock.HoldFor(0.5f, "club");
     }
 
-    /// <param name="tabIndex">Index of the tab to open: 0 for the chat, 1 for the members, 2 for the search.</param>
     private static void OpenOwnClub(int tabIndex)
     {
         // Close the search for a club, so that going back leads to the dashboard.
@@ -54,7 +53,7 @@ public sealed class ClubNavigation : Behaviour
     private void OpenJoinedOrCreatedClub()
     {
         if (IsClubScreenOpen)
-            OpenOwnClub(tabIndex: 0);
+            OpenOwnClub(ClubOverviewScreenController.ChatTab);
     }
 
     private void OnJoinRequested(bool leftAnotherClub)
@@ -74,7 +73,7 @@ public sealed class ClubNavigation : Behaviour
     private void OnPlayerWasAccepted()
     {
         if (IsClubScreenOpen)
-            OpenOwnClub(tabIndex: 1);
+            OpenOwnClub(ClubOverviewScreenController.MyClubTab);
     }
 
     /// <summary>
@@ -89,7 +88,7 @@ public sealed class ClubNavigation : Behaviour
         var isViewingOwnClub = GameManager.CurrentGameState == E_CurrentGameState.clubProfile
             && Club.lastClubProfileRequestedId == Club.PlayersClubData.clubId;
         if (Club.IsPlayerInAClub && (isChoosingClub || isViewingOwnClub))
-            OpenOwnClub(tabIndex: 0);
+            OpenOwnClub(ClubOverviewScreenController.ChatTab);
     }
 
     private void OnPlayerWasKicked()

@@ -3,6 +3,9 @@ namespace Morvane.Game;
 /// <summary>The player's own club, with its chat, its members, and a search for other clubs.</summary>
 public sealed class ClubOverviewScreenController : ScreenBase
 {
+    // Indices of the tabs, for ClubDataSO.InitialOverviewTabIndex.
+    internal const int ChatTab = 0, MyClubTab = 1, SearchTab = 2;
+
     private Emblem _emblem = null!;
     private Label _name = null!, _onlineLabel = null!;
     private UIRect _onlinePill = null!, _myClubPage = null!;
@@ -82,19 +85,18 @@ public sealed class ClubOverviewScreenController : ScreenBase
         ChangeToTabContent(tabIndex);
     }
 
-    /// <param name="tabIndex">0 for the chat, 1 for the player's club, 2 for the search.</param>
     public void ChangeToTabContent(int tabIndex)
     {
         Club.InitialOverviewTabIndex = tabIndex;
         _tabs.SelectedIndex = tabIndex;
-        _chatTab.Object.Active = tabIndex == 0;
-        _myClubPage.Active = tabIndex == 1;
-        _search.Object.Active = tabIndex == 2;
+        _chatTab.Object.Active = tabIndex == ChatTab;
+        _myClubPage.Active = tabIndex == MyClubTab;
+        _search.Object.Active = tabIndex == SearchTab;
         ShowClub();
         _onlinePill.Active = false;
-        if (tabIndex == 0)
+        if (tabIndex == ChatTab)
             OpenChat();
-        else if (tabIndex == 1)
+        else if (tabIndex == MyClubTab)
             FetchClub();
     }
 
@@ -131,7 +133,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private void DisplayChat()
     {
-        if (!isScreenOpen || _tabs.SelectedIndex != 0)
+        if (!isScreenOpen || _tabs.SelectedIndex != ChatTab)
             return;
         var memberCounts = $"{Notation.SpacedNumber(Chat.OnlineCount)}/{Notation.SpacedNumber(Chat.MemberCount)}";
         _onlinePill.Active = Chat.MemberCount > 0;
@@ -143,7 +145,7 @@ public sealed class ClubOverviewScreenController : ScreenBase
 
     private void ShowHelpTutorial()
     {
-        if (isScreenOpen && _tabs.SelectedIndex == 0)
+        if (isScreenOpen && _tabs.SelectedIndex == ChatTab)
             Tutorials.Show(TutorialSO.AskForHelp, _chatTab.RequestHelpButtonRect);
     }
 
@@ -165,14 +167,14 @@ public sealed class ClubOverviewScreenController : ScreenBase
         if (!isScreenOpen)
             return;
         ShowClub();
-        if (_tabs.SelectedIndex == 0)
+        if (_tabs.SelectedIndex == ChatTab)
             APIManager.ClubChatAPI.GetChat();
         OnMemberJoinedOrLeaved();
     }
 
     private void OnMemberJoinedOrLeaved()
     {
-        if (isScreenOpen && _tabs.SelectedIndex == 1)
+        if (isScreenOpen && _tabs.SelectedIndex == MyClubTab)
             FetchClub();
     }
 

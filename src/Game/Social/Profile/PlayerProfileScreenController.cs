@@ -292,8 +292,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         Club.lastClubProfileRequestedId = ShownProfile.clubId;
         if (ShownProfile.clubId == Club.PlayersClubData.clubId)
         {
-            // Open the list of members.
-            Club.InitialOverviewTabIndex = 1;
+            Club.InitialOverviewTabIndex = ClubOverviewScreenController.MyClubTab;
             Places.Enter(E_CurrentGameState.clubOverview);
         }
         else
