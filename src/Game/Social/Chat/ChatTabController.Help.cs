@@ -15,26 +15,19 @@ public sealed partial class ChatTabController
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Collect);
         else if (!Chat.ThereIsHelpRequestInfoAvailable)
             _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Locked);
+        else if (Chat.HelpRequestAvailableTimeLeft > 0)
+        {
+            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Waiting);
+            Listen(GameManager.TimerTicked, UpdateTimeLeft);
+            UpdateTimeLeft();
+        }
         else
-            ShowTimeUntilNextRequest(Chat.HelpRequestAvailableTimeLeft);
+            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Ready);
     }
 
     /// <summary>Whether the player can collect the reward for this help request, and hasn't just done so.</summary>
     private bool IsRewardAvailable(ChatMessage message) =>
         HelpRequestCellView.CanCollectReward(message) && !_collapsingMessageScales.ContainsKey(message);
-
-    /// <param name="seconds">Seconds until the player may ask for help again; 0 or less if that is possible now.</param>
-    private void ShowTimeUntilNextRequest(int seconds)
-    {
-        if (seconds <= 0)
-        {
-            _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Ready);
-            return;
-        }
-        _requestHelpButton.UpdateStatus(RequestHelpButtonMode.Waiting);
-        _requestHelpButton.UpdateTimeLeft(seconds);
-        Listen(GameManager.TimerTicked, UpdateTimeLeft);
-    }
 
     private void UpdateTimeLeft()
     {
