@@ -13,7 +13,7 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
     private UIRect _container = null!;
     private Image _ring = null!;
 
-    /// <summary>The player who is shown. Null for a placeholder.</summary>
+    /// <summary>The avatar that is shown. Null for a placeholder.</summary>
     private AvatarData? _data;
 
     /// <summary>Name of the crown that was requested last. Pictures of other crowns that finish loading later are ignored.</summary>
