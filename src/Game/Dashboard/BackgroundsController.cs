@@ -22,7 +22,8 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Minimum distance between the old and the new background during the sliding transition, in world units.</summary>
     private const float MinSlideDistance = 8.9173f;
 
-    private const float FadeDuration = 0.2f, ScaleDuringSlide = 0.6f;
+    private const float FadeDuration = 0.2f;
+    private const float ScaleDuringSlide = 0.6f;
     private const string SlideTweenId = "background_level_reveal";
 
     /// <summary>Sort orders of the layers. All are negative, because the garden in front of them has the sort order 0.</summary>
@@ -31,14 +32,22 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>The download of the background for master levels begins this many chapters before the last regular chapter.</summary>
     private const int PreloadChapterCount = 2;
 
-    private SpriteView _chapterBackground = null!, _newChapterBackground = null!;
-    private PaperFrame[] _paperFrames = [];
+    // The current background.
+    private SpriteView _chapterBackground = null!;
+    private BackgroundLoader _backgroundLoader = null!;
+
+    // The background that replaces it. Without an address, except during a transition.
+    private SpriteView _newChapterBackground = null!;
+    private BackgroundLoader _newBackgroundLoader = null!;
+
+    // Only visible during the sliding transition.
     private SceneObject _chapterTransitionBg = null!;
-    private BackgroundLoader _backgroundLoader = null!, _newBackgroundLoader = null!;
+    private PaperFrame[] _paperFrames = [];
+
+    private TaskSlot _transitionTask = null!;
+    private Image _darkOverlay = null!;
     private DashboardBackground _dashboardBackground = null!;
     private DailyBackgroundDownloader dailyBackgroundDownloader = null!;
-    private Image _darkOverlay = null!;
-    private TaskSlot _transitionTask = null!;
     private E_Background _currentBackground;
 
     /// <summary>Asset address of the background in the current or last level. Null until a level has started.</summary>
@@ -52,21 +61,36 @@ public sealed class BackgroundsController : Behaviour
     /// <summary>Null while the dashboard's scene isn't loaded. The scene stays loaded during levels.</summary>
     public static BackgroundsController? Instance { get; private set; }
 
-    public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
-
     /// <summary>Asset address of the background that is shown or loading, even if the garden covers it. Null if there is none.</summary>
     public string? CurrentBackgroundAddress => _newBackgroundLoader.Address ?? _backgroundLoader.Address;
 
     /// <summary>Whether the background is so dark that text on it has to be light.</summary>
-    public bool IsDark => OverlayOpacity >= 0.5f || (ShowsDailyBackground ? DailyBackgroundDownloader.IsBackgroundDark
-        : CurrentBackgroundAddress is { } picture && Scenery.HasDarkSky(Path.GetFileNameWithoutExtension(picture)));
+    public bool IsDark
+    {
+        get
+        {
+            if (OverlayOpacity >= 0.5f)
+                return true;
+            if (ShowsDailyBackground)
+                return DailyBackgroundDownloader.IsBackgroundDark;
+            return CurrentBackgroundAddress is not null && Scenery.HasDarkSky(Path.GetFileNameWithoutExtension(CurrentBackgroundAddress));
+        }
+    }
 
     /// <summary>Copyright notice of the background; empty for landscapes.</summary>
     public string CopyrightNotice => ShowsDailyBackground ? DailyBackgroundDownloader.imageCopyright : "";
 
-    private bool ShowsDailyBackground => CurrentBackgroundAddress is { } picture && DailyBackgroundDownloader.FindBackground(picture) is not null;
+    private bool ShowsDailyBackground =>
+        CurrentBackgroundAddress is not null && DailyBackgroundDownloader.FindBackground(CurrentBackgroundAddress) is not null;
 
-    private static float OverlayOpacity => ABTests.DarkenTheBackgroundImageABTestGroup switch { "B" => 0.25f, "C" => 0.5f, "D" => 0.75f, _ => 0 };
+    /// <summary>In some A/B test groups, the backgrounds of levels are darker.</summary>
+    private static float OverlayOpacity => ABTests.DarkenTheBackgroundImageABTestGroup switch
+    {
+        "B" => 0.25f,
+        "C" => 0.5f,
+        "D" => 0.75f,
+        _ => 0,
+    };
 
     protected override void OnCreated()
     {
@@ -74,28 +98,28 @@ public sealed class BackgroundsController : Behaviour
         _transitionTask = new TaskSlot(App);
         _dashboardBackground = Object.Add<DashboardBackground>();
         dailyBackgroundDownloader = Object.Add<DailyBackgroundDownloader>();
-        _chapterTransitionBg = Object.AddCanvas("Sky", "Default", SkySortOrder).Add<TransitionSky>().Object;
-        _chapterBackground = AddSpriteView("Chapter", BackgroundSortOrder);
-        _newChapterBackground = AddSpriteView("NewChapter", NewBackgroundSortOrder);
-        (_backgroundLoader, _newBackgroundLoader) = (AddBackgroundLoader(_chapterBackground), AddBackgroundLoader(_newChapterBackground));
-        _paperFrames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
-        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarkOverlaySortOrder).AddBox(Color.Clear).Fill();
+        AddLayers();
         SetSkyAndPaperFramesVisible(false);
         _darkOverlay.Object.Active = false;
         // New players start directly in the first level, so load its background now.
         _backgroundLoader.Address = Background.Create(1, 1).Address;
     }
 
+    private void AddLayers()
+    {
+        _chapterTransitionBg = Object.AddCanvas("Sky", "Default", SkySortOrder).Add<TransitionSky>().Object;
+        _chapterBackground = AddSpriteView("Chapter", BackgroundSortOrder);
+        _newChapterBackground = AddSpriteView("NewChapter", NewBackgroundSortOrder);
+        _backgroundLoader = AddBackgroundLoader(_chapterBackground);
+        _newBackgroundLoader = AddBackgroundLoader(_newChapterBackground);
+        _paperFrames = [_chapterBackground.Object.Add<PaperFrame>(), _newChapterBackground.Object.Add<PaperFrame>()];
+        _darkOverlay = Object.AddCanvas("Darkness", "Default", DarkOverlaySortOrder).AddBox(Color.Clear).Fill();
+    }
+
     private SpriteView AddSpriteView(string name, int order) => Object.AddChild(name).Add(new SpriteView { SortingLayer = "Default", SortingOrder = order });
 
     private BackgroundLoader AddBackgroundLoader(SpriteView spriteView) =>
         spriteView.Object.Add(new BackgroundLoader { BackgroundFillsWindow = true, SpriteChanged = () => ScaleToCoverWindow(spriteView) });
-
-    private void SetSkyAndPaperFramesVisible(bool isVisible)
-    {
-        _chapterTransitionBg.Active = isVisible;
-        Array.ForEach(_paperFrames, frame => frame.SetVisible(isVisible));
-    }
 
     protected override void OnEnabled()
     {
@@ -113,40 +137,62 @@ public sealed class BackgroundsController : Behaviour
 
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (current == E_CurrentGameState.dashboard && Progress.CurrentChapter >= DataManager.MAX_GAME_CHAPTERS - PreloadChapterCount)
+        var isNearMasterLevels = Progress.CurrentChapter >= DataManager.MAX_GAME_CHAPTERS - PreloadChapterCount;
+        if (current == E_CurrentGameState.dashboard && isNearMasterLevels)
             dailyBackgroundDownloader.GetMasterDailyBackground();
         if (GameManager.Instance.enableBackgroundDebugs)
             Log.Debug($"previousState: {previous}, currentState: {current}");
         switch (current)
         {
-            case E_CurrentGameState.game_result_final when _levelBackgroundAddress is not null:
-                Show(_levelBackgroundAddress, E_BackgroundAnimation.Instant);
+            case E_CurrentGameState.dashboard:
+                ShowGarden(isStartOfGame: previous == E_CurrentGameState.none);
                 break;
             case E_CurrentGameState.game:
-                UpdateDarkOverlay();
-                if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge && _currentBackground != E_Background.DailyChallenge)
-                {
-                    _currentBackground = E_Background.DailyChallenge;
-                    Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Fade);
-                }
-                _levelBackgroundAddress = CurrentBackgroundAddress;
+                OnLevelStarted();
                 break;
-            case E_CurrentGameState.dashboard when _currentBackground != E_Background.Dashboard || !_dashboardBackground.IsBackgroundActive:
-                _currentBackground = E_Background.Dashboard;
-                _dashboardBackground.Activate(true, FadeDuration, 0);
-                // The game has started on the dashboard instead of the first level. Release the background that was loaded for that level.
-                if (previous == E_CurrentGameState.none)
-                    _backgroundLoader.Address = _levelBackgroundAddress = null;
+            case E_CurrentGameState.game_result_final when _levelBackgroundAddress is not null:
+                // The player may return from the map, whose lists of levels show other backgrounds.
+                Show(_levelBackgroundAddress, E_BackgroundAnimation.Instant);
                 break;
         }
     }
+
+    private void ShowGarden(bool isStartOfGame)
+    {
+        if (_currentBackground == E_Background.Dashboard && _dashboardBackground.IsBackgroundActive)
+            return;
+        _currentBackground = E_Background.Dashboard;
+        _dashboardBackground.Activate(true, FadeDuration, delay: 0);
+        if (isStartOfGame)
+        {
+            // The game hasn't started in the first level, so release the background that was loaded for that level.
+            _backgroundLoader.Address = null;
+            _levelBackgroundAddress = null;
+        }
+    }
+
+    /// <summary>Shows the background of a daily challenge. For other levels, <see cref="SetChapterBackground"/> is called separately.</summary>
+    private void OnLevelStarted()
+    {
+        UpdateDarkOverlay();
+        if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge && _currentBackground != E_Background.DailyChallenge)
+        {
+            _currentBackground = E_Background.DailyChallenge;
+            Show(Background.DailyChallenge.Address, E_BackgroundAnimation.Fade);
+        }
+        _levelBackgroundAddress = CurrentBackgroundAddress;
+    }
+
+    /// <summary>Shows the background of the first level, where new players start.</summary>
+    public void SetFirstTimeBackground() => SetChapterBackground(1, 1, E_BackgroundAnimation.Fade);
 
     /// <summary>Shows the background of a subchapter, or the background of the day for master levels.</summary>
     public void SetChapterBackground(int chapter, int subchapter, E_BackgroundAnimation animation)
     {
         _currentBackground = E_Background.Chapter;
         UpdateDarkOverlay();
-        var address = chapter <= Scenery.ChapterCount ? Background.Create(chapter, subchapter).Address : GetDailyBackgroundAddress();
+        var isRegularChapter = chapter <= Scenery.ChapterCount;
+        var address = isRegularChapter ? Background.Create(chapter, subchapter).Address : GetDailyBackgroundAddress();
         // A level saves the address of its background when it begins. If it has already begun, update that address.
         if (GameManager.CurrentGameState == E_CurrentGameState.game)
             _levelBackgroundAddress = address;
@@ -176,28 +222,34 @@ public sealed class BackgroundsController : Behaviour
 
     /// <summary>
     /// Returns the asset address of the server's background of the day. While none is loaded, returns the address of a landscape from an installed
-    /// chapter. The random seed is the date, so that the landscape stays the same all day unless another chapter is installed.
+    /// chapter.
     /// </summary>
     private string GetDailyBackgroundAddress() => DailyBackgroundDownloader.BackgroundAddress ?? GetDailyLandscape().Address;
 
     private Background GetDailyLandscape()
     {
-        var random = new Random(DateOnly.FromDateTime(LocalTime.Now).DayNumber + 100_000 * _discardedDailyBackgroundCount);
         var chapters = Enumerable.Range(1, Scenery.ChapterCount).Where(ContentPacksManager.Instance.IsChapterDownloaded).ToArray();
         if (chapters.Length == 0)
             return Background.DailyChallenge;
+        // The random seed is the date, so that the landscape stays the same all day unless another chapter is installed.
+        var today = DateOnly.FromDateTime(LocalTime.Now).DayNumber;
+        var random = new Random(today + 100_000 * _discardedDailyBackgroundCount);
         var chapter = chapters[random.Next(chapters.Length)];
-        return Background.Create(chapter, 1 + random.Next(Scenery.GetSubchapterCount(chapter)));
+        var subchapter = 1 + random.Next(Scenery.GetSubchapterCount(chapter));
+        return Background.Create(chapter, subchapter);
     }
 
-    /// <summary>Shows the background of the first level, where new players start.</summary>
-    public void SetFirstTimeBackground() => SetChapterBackground(1, 1, E_BackgroundAnimation.Fade);
+    private void UpdateDarkOverlay()
+    {
+        _darkOverlay.Object.Active = ABTests.ShouldDarkenBackround;
+        _darkOverlay.Color = Color.Black.WithAlpha(OverlayOpacity);
+    }
 
     private void Show(string address, E_BackgroundAnimation animation)
     {
-        if (address == CurrentBackgroundAddress && _transitionTask.IsRunning)
-            return;
-        _transitionTask.Run(() => C_ChangeBackground(address, animation), owner: Object);
+        var isAlreadyAppearing = address == CurrentBackgroundAddress && _transitionTask.IsRunning;
+        if (!isAlreadyAppearing)
+            _transitionTask.Run(() => C_ChangeBackground(address, animation), owner: Object);
     }
 
     private IEnumerator<Wait> C_ChangeBackground(string address, E_BackgroundAnimation animation)
@@ -212,13 +264,15 @@ public sealed class BackgroundsController : Behaviour
             _newChapterBackground.Color = Color.White;
             if (animation == E_BackgroundAnimation.FloatingSwitch)
                 yield return Wait.For(CreateSlideTransition());
+            // Behind the garden, nobody would see the new background fade in.
             else if (animation == E_BackgroundAnimation.Fade && !_dashboardBackground.IsBackgroundActive)
                 yield return Wait.For(_newChapterBackground.FadeTo(1, FadeDuration).From(0));
             _backgroundLoader.Address = address;
         }
+        // Keep the second sprite until the first one has loaded the same background.
         yield return Wait.Until(() => _backgroundLoader.Ready);
         ResetTransition();
-        _dashboardBackground.Activate(false, FadeDuration, 0);
+        _dashboardBackground.Activate(false, FadeDuration, delay: 0);
     }
 
     /// <summary>Cancels the current transition, and resets both sprites.</summary>
@@ -228,13 +282,19 @@ public sealed class BackgroundsController : Behaviour
         App.Tweens.Kill(_newChapterBackground);
         _newBackgroundLoader.Address = null;
         SetSkyAndPaperFramesVisible(false);
-        _chapterBackground.Color = _newChapterBackground.Color = Color.White;
-        _chapterBackground.Object.LocalPosition = _newChapterBackground.Object.LocalPosition = Vector2.Zero;
+        _chapterBackground.Color = Color.White;
+        _newChapterBackground.Color = Color.White;
+        _chapterBackground.Object.LocalPosition = Vector2.Zero;
+        _newChapterBackground.Object.LocalPosition = Vector2.Zero;
         FitBackgrounds();
     }
 
-    /// <summary>Skips the rest of the sliding transition.</summary>
-    public void SkipTransition() => App.Tweens.Kill(SlideTweenId, complete: true);
+    private void SetSkyAndPaperFramesVisible(bool isVisible)
+    {
+        _chapterTransitionBg.Active = isVisible;
+        foreach (var frame in _paperFrames)
+            frame.SetVisible(isVisible);
+    }
 
     /// <summary>
     /// Creates the sliding transition. The old background shrinks, and then leaves to the left while the new one enters from the right. Finally, the
@@ -258,6 +318,11 @@ public sealed class BackgroundsController : Behaviour
             .Insert(2, newBackground.ScaleTo(fullScale, 1).SetEase(Ease.InOutCubic));
     }
 
+    /// <summary>Skips the rest of the sliding transition.</summary>
+    public void SkipTransition() => App.Tweens.Kill(SlideTweenId, complete: true);
+
+    public Sprite? GetChapterBackgroundSprite() => _chapterBackground.Sprite;
+
     private void FitBackgrounds()
     {
         ScaleToCoverWindow(_chapterBackground);
@@ -268,11 +333,5 @@ public sealed class BackgroundsController : Behaviour
     {
         if (spriteView.Sprite is not null)
             spriteView.Object.LocalScale = new Vector2(DashboardBackground.GetScaleMultiplier(spriteView, App.Camera, coversView: true));
-    }
-
-    private void UpdateDarkOverlay()
-    {
-        _darkOverlay.Object.Active = ABTests.ShouldDarkenBackround;
-        _darkOverlay.Color = Color.Black.WithAlpha(OverlayOpacity);
     }
 }
