@@ -11,30 +11,51 @@ public sealed class DailyChallengeResult : ResultScreen
     /// <summary>The medal drops by <see cref="MedalDropHeight"/> to its final position at <see cref="MedalY"/>, just below the top bar.</summary>
     private const float MedalWidth = 620, MedalY = 212, MedalDropHeight = 1100;
 
-    private UIRect _medal = null!, _dateRect = null!, _proceedButton = null!;
-    private Label _dailyChallengeDateLabel = null!;
-    private Particles _medalSparkles = null!, _gatheringSparks = null!, _sparkExplosion = null!, _starExplosion = null!;
+    private UIRect _medal = null!;
+    private Particles _medalSparkles = null!;
     private float _finalMedalY;
+
+    private Label _dailyChallengeDateLabel = null!;
+
+    /// <summary>The date, with a line below it.</summary>
+    private UIRect _dateRect = null!;
+
+    private UIRect _proceedButton = null!;
+    private Particles _gatheringSparks = null!, _sparkExplosion = null!, _starExplosion = null!;
 
     protected override bool DidReplayLevel => DailyChallenges.DidReplayLevel;
 
     protected override void OnCreated()
     {
         BuildBackground(raysY: 600, paperY: 1250, paperHeight: 700);
-        var medal = ContentRect.AddPicture(Picture.daily_medal);
-        medal.Rect.Pivot = new(0.5f, 1);
-        _medal = medal.At(621 - MedalWidth / 2, MedalY, MedalWidth, 1.25f * MedalWidth).Rect;
+        BuildMedal();
+        BuildTitle(1100, 1000, 220);
+        BuildDate();
+        BuildWisdomCounter(1548, scale: 0.86f);
+        BuildProceedButton();
+    }
+
+    private void BuildMedal()
+    {
+        _medal = ContentRect.AddPicture(Picture.daily_medal).Rect;
+        _medal.Pivot = new(0.5f, 1);
+        _medal.At(621 - MedalWidth / 2, MedalY, MedalWidth, 1.25f * MedalWidth);
         _finalMedalY = _medal.AnchoredPosition.Y;
         _medalSparkles = _medal.AddEffect(Emissions.Twinkle);
-        BuildTitle(1100, 1000, 220);
-        _dailyChallengeDateLabel = ContentRect.AddLabel("", Theme.StyleHeading).With(label => label.Color = Color.FromHex("#6B4E92"))
-            .AutoFit(40, 64).At(186, 1390, 870, 90);
+    }
+
+    private void BuildDate()
+    {
+        _dailyChallengeDateLabel = ContentRect.AddLabel("", Theme.StyleHeading).AutoFit(40, 64).At(186, 1390, 870, 90);
+        _dailyChallengeDateLabel.Color = Color.FromHex("#6B4E92");
         _dateRect = _dailyChallengeDateLabel.Rect;
         _dateRect.AddBox(Color.FromHex("#EBD6B4"), 2).At(0, 122, 870, 4);
-        BuildWisdomCounter(1548, scale: 0.86f);
-        var proceed = ContentRect.AddButton(Theme.Jade, Text("continue_upper"), ProceedOnDailyChallengeResultButton, fontSize: 100)
-            .At(221, 2130, 800, 218).Named("ProceedButton");
-        _proceedButton = proceed.Rect;
+    }
+
+    private void BuildProceedButton()
+    {
+        _proceedButton = ContentRect.AddButton(Theme.Jade, Text("continue_upper"), ProceedOnDailyChallengeResultButton, fontSize: 100)
+            .At(221, 2130, 800, 218).Named("ProceedButton").Rect;
         _gatheringSparks = _proceedButton.AddEffect(Emissions.GatheringSparks);
         _sparkExplosion = _proceedButton.AddEffect(Emissions.SparkExplosion);
         _starExplosion = _proceedButton.AddEffect(Emissions.Explosion);
@@ -78,7 +99,8 @@ public sealed class DailyChallengeResult : ResultScreen
         _medal.AnchoredPosition = _medal.AnchoredPosition with { Y = _finalMedalY + MedalDropHeight };
         _medal.LocalRotation = -MaxSwingAngle;
         _medal.LocalScale = new(1);
-        _dateRect.LocalScale = _proceedButton.LocalScale = default;
+        _dateRect.LocalScale = default;
+        _proceedButton.LocalScale = default;
     }
 
     private void StartMedalSwing()

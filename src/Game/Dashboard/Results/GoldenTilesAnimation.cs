@@ -11,10 +11,16 @@ public static class GoldenTilesAnimation
     private static int CollectedTileCount => Gameplay.GoldenTilesCounter;
 
     /// <summary>Buttons that the tiles fly to. Null if there are no tiles, no tournament that counts them, or no connection.</summary>
-    private static ITournamentButtons? TargetButtons =>
-        CollectedTileCount > 0 && APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates
-            ? SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons
-            : null;
+    private static ITournamentButtons? TargetButtons
+    {
+        get
+        {
+            var countsForTournament = APIManager.IsConnected && Tournaments.IsTournamentActiveAndCurrentLevelParticipates;
+            if (CollectedTileCount <= 0 || !countsForTournament)
+                return null;
+            return SidebarsManager.Instance?.sidebarMiddleLeftController.TournamentButtons;
+        }
+    }
 
     public static IEnumerator<Wait> C_TriggerGoldenTilesAnimation()
     {
@@ -54,5 +60,9 @@ public static class GoldenTilesAnimation
         MarkNewPositionsAsShown();
     }
 
-    private static void MarkNewPositionsAsShown() => GoldenTileTournament.PlayerHasReachedNewPosition = ClubTournament.PlayerHasReachedNewPosition = false;
+    private static void MarkNewPositionsAsShown()
+    {
+        GoldenTileTournament.PlayerHasReachedNewPosition = false;
+        ClubTournament.PlayerHasReachedNewPosition = false;
+    }
 }

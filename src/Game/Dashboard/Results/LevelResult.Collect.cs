@@ -1,8 +1,9 @@
 using Morvane.Rules;
+using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-// The gift at the end of a subchapter, and the transition to the next one.
+// What the level button does: it collects the gift at the end of a subchapter, and starts the next level.
 public sealed partial class LevelResult
 {
     /// <summary>
@@ -26,6 +27,15 @@ public sealed partial class LevelResult
             Inventory.CreditOwedCoins();
     }
 
+    private void SetLevelButtonAction()
+    {
+        Action loadNextLevel = _finishedSubchapter ? CollectRewardShubchapterButton : LoadLevelButton;
+        resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(loadNextLevel);
+    }
+
+    /// <summary>Starts the next level. Called when the player taps the level button, unless a subchapter is complete.</summary>
+    private static void LoadLevelButton() => SidebarCenter.LoadLevelButton();
+
     /// <summary>
     /// Called when the player taps the level button after completing a subchapter. Collects the gift, if there is one, and starts the next level. If the
     /// chapter of that level isn't installed, does neither, and offers to download the chapter.
@@ -42,21 +52,22 @@ public sealed partial class LevelResult
         }
         // Disable all buttons until the next level begins.
         TransitionLock.Acquire();
-        packs.CheckIfLevelCanBeLoaded(level, ClaimReward, TransitionLock.Release);
+        packs.CheckIfLevelCanBeLoaded(level, ClaimReward, onFailed: TransitionLock.Release);
     }
 
     private void ClaimReward()
     {
         resultScreenLevelButton.Tapped = null;
-        var ads = AdsMediatorManager.Instance;
-        var delay = 0f;
         if (ShouldOpenGift)
-        {
             ShowFlyingRewardItemsForSubchapterRewards(_cachedSubchapterReward!);
-            delay = 1.4f;
-        }
+
+        var ads = AdsMediatorManager.Instance;
         if (ads.IsInterstitialAdDue)
+        {
+            // Don't cover the flying reward with the ad.
+            var delay = ShouldOpenGift ? 1.4f : 0;
             App.Tasks.RunDelayed(delay, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
+        }
         else
             CollectRewardSubchapterAction();
     }
@@ -64,18 +75,23 @@ public sealed partial class LevelResult
     /// <summary>Animates the reward, and credits coins. Boosters were already credited when the level was completed.</summary>
     private void ShowFlyingRewardItemsForSubchapterRewards(SubchapterRewardData reward)
     {
-        var canvas = MasterCanvasManager.Instance;
         var isCoins = reward.rewardType == E_RewardType.coin;
         if (isCoins)
+            CreditCoinsAfterFlight();
+        if (MasterCanvasManager.Instance is not { } canvas)
+            return;
+        var target = isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform;
+        canvas.ShowFlyingItems(reward.rewardType, reward.amount, _gift.BoxRect, target);
+    }
+
+    private void CreditCoinsAfterFlight()
+    {
+        _areCoinsFlying = true;
+        App.Tasks.RunDelayed(CoinFlightDuration, () =>
         {
-            _areCoinsFlying = true;
-            App.Tasks.RunDelayed(CoinFlightDuration, () =>
-            {
-                _areCoinsFlying = false;
-                Inventory.CreditOwedCoins();
-            });
-        }
-        canvas?.ShowFlyingItems(reward.rewardType, reward.amount, _gift.BoxRect, isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform);
+            _areCoinsFlying = false;
+            Inventory.CreditOwedCoins();
+        });
     }
 
     /// <summary>Starts the next level, after a transition if there is a new subchapter to present.</summary>
@@ -83,24 +99,29 @@ public sealed partial class LevelResult
     {
         Gameplay.selectedLevelType = E_LevelType.Regular;
         SidebarsManager.Instance!.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
-        if (Progress.IsLastChapterLevel && Progress.CheckIfLastLevelAvailablePlayed())
+
+        var hasCompletedLastLevel = Progress.IsLastChapterLevel && Progress.CheckIfLastLevelAvailablePlayed();
+        var isResultOpen = GameManager.CurrentGameState is game_result or game_result_final;
+        var hasSubchapterToPresent = _finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelWithSubchapterTransition;
+        if (hasCompletedLastLevel)
             StartNextLevel();
-        else if (GameManager.CurrentGameState is not (E_CurrentGameState.game_result or E_CurrentGameState.game_result_final))
+        else if (!isResultOpen)
         {
             // The player has left the result screen in the meantime. Enable its button again, in case they come back.
             TransitionLock.Release();
             resultScreenLevelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
         }
-        else if (_finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelWithSubchapterTransition)
+        else if (hasSubchapterToPresent)
             SidebarCenter.subchapterTransitionGroup.TransitionToNewSubchapter();
         else
             App.Tasks.RunDelayed(2, StartNextLevel);
+
         ContentPacksManager.Instance.AutoDLCDownload();
     }
 
     private static void StartNextLevel()
     {
-        GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
+        GameManager.Instance.MoveToGameState(game);
         GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame);
     }
 }

@@ -5,7 +5,9 @@ namespace Morvane.Game;
 /// <summary>Result of a regular level, with the button that starts the next one.</summary>
 public sealed partial class LevelResult : ResultScreen
 {
-    private UIRect _crest = null!, _starContainer = null!;
+    /// <summary>Emblem above the title. Levels that award stars show the stars instead.</summary>
+    private UIRect _crest = null!;
+    private UIRect _starContainer = null!;
 
     /// <summary>Filled stars in front of the empty ones. Only the stars that the player has won become visible.</summary>
     private readonly List<UIRect> _resultStarsFillList = [];
@@ -14,6 +16,8 @@ public sealed partial class LevelResult : ResultScreen
 
     /// <summary>Whether the completed level was the last one of its subchapter.</summary>
     private bool _finishedSubchapter;
+
+    /// <summary>Reward for the completed subchapter. Null if the subchapter isn't complete.</summary>
     private SubchapterRewardData? _cachedSubchapterReward;
 
     /// <summary>Button that collects the gift for a completed subchapter, if there is one, and starts the next level.</summary>
@@ -22,12 +26,10 @@ public sealed partial class LevelResult : ResultScreen
     protected override bool DidReplayLevel => Progress.DidReplayLevel;
 
     private static bool DoesLevelAwardStars => LevelLoader.AwardsStars(Progress.JustCompletedLevel);
+    private static int WonStarCount => Math.Clamp(Gameplay.currentLevel.currentStarsWon, 0, 3);
 
     /// <summary>Whether the player gets a gift for completing a subchapter for the first time.</summary>
     private bool ShouldOpenGift => _finishedSubchapter && !DidReplayLevel && _cachedSubchapterReward is not null;
-
-    private static string GetLevelText(int level) =>
-        Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
 
     /// <summary>Text that the level button shows once the animation of the result is complete.</summary>
     private string LevelButtonText => ShouldOpenGift ? Text("collect_upper") : GetLevelText(Progress.CurrentlyPlayingLevel);
@@ -48,13 +50,68 @@ public sealed partial class LevelResult : ResultScreen
     private void BuildStars()
     {
         _starContainer = ContentRect.AddRect("Stars").Centred(621, 500, 1000, 420);
-        foreach (var (x, y, size, rotation) in ((float, float, float, float)[])[(228, 260, 270, 14), (500, 162, 400, 0), (772, 260, 270, -14)])
+        AddStar(228, 260, size: 270, rotation: 14);
+        AddStar(500, 162, size: 400, rotation: 0);
+        AddStar(772, 260, size: 270, rotation: -14);
+
+        void AddStar(float x, float y, float size, float rotation)
         {
-            var place = _starContainer.AddPicture(Picture.big_star_empty).Centred(x, y, size, size);
-            place.Rect.LocalRotation = rotation;
-            _resultStarsFillList.Add(place.AddPicture(Picture.big_star).Fill().Rect);
+            var emptyStar = _starContainer.AddPicture(Picture.big_star_empty).Centred(x, y, size, size);
+            emptyStar.Rect.LocalRotation = rotation;
+            _resultStarsFillList.Add(emptyStar.AddPicture(Picture.big_star).Fill().Rect);
         }
     }
+
+    protected override void InitResultScreenElements()
+    {
+        var levelProgress = Gameplay.GetLevelProgress();
+        _finishedSubchapter = levelProgress.WinCount == levelProgress.LevelCount;
+        _cachedSubchapterReward = _finishedSubchapter ? FindSubchapterReward() : null;
+
+        // After a replayed level, the paper shows only the wisdom points, so make them larger.
+        Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
+        Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
+        InitHeader(showsWisdomIcon: DoesLevelAwardStars || DidReplayLevel);
+        TitleLabel.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(Progress.JustCompletedLevel)));
+        InitCrestAndStars();
+        _progressBar.Init(levelProgress);
+        _gift.Init(_cachedSubchapterReward);
+        InitLevelButton();
+    }
+
+    private static SubchapterRewardData? FindSubchapterReward()
+    {
+        var completedLevel = Progress.CurrentlyPlayingLevel - 1;
+        var chapter = LevelNumbering.GetChapterOfLevel(completedLevel);
+        var subchapter = LevelNumbering.GetSubchapterOfLevel(completedLevel);
+        return LevelsDatabase.GetSubchapterReward(chapter, subchapter);
+    }
+
+    private void InitCrestAndStars()
+    {
+        _crest.Active = !DoesLevelAwardStars;
+        _starContainer.Active = DoesLevelAwardStars;
+        _crest.LocalScale = default;
+        _starContainer.LocalScale = default;
+        foreach (var star in _resultStarsFillList)
+            star.LocalScale = default;
+    }
+
+    /// <summary>Hides the level button, which appears last, and ignores taps until then.</summary>
+    private void InitLevelButton()
+    {
+        var button = resultScreenLevelButton;
+        button.ShowButton(true);
+        App.Tweens.Kill(button.Button.Object.GetBehaviour<UIElementAnimation>()!);
+        button.RectTransform.LocalScale = default;
+        button.SetLevelButtonBorder();
+        button.Tapped = null;
+        // The button appears with the number of the completed level, and then changes to the next one.
+        var completedLevel = Math.Max(Progress.CurrentlyPlayingLevel - 1, 1);
+        button.SetLabel(ShouldOpenGift ? LevelButtonText : GetLevelText(completedLevel));
+    }
+
+    private static string GetLevelText(int level) => Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
 
     public override IEnumerator<Wait> C_RunResultScreenAnimations()
     {
@@ -63,8 +120,27 @@ public sealed partial class LevelResult : ResultScreen
         PlayMusic();
         yield return Wait.Until(() => !TimerChallenge.TimerScreenWinActive);
 
-        var wasReplayed = DidReplayLevel;
         ShowHeader();
+        yield return Wait.For(C_ShowCrestOrStars());
+        yield return Wait.For(C_ShowWisdomAndProgress());
+        yield return Wait.For(GoldenTilesAnimation.C_TriggerGoldenTilesAnimation());
+        yield return Wait.Seconds(0.4f);
+        if (TryShowPiggyBank())
+            yield return Wait.Seconds(1);
+
+        UnlockButtons();
+        SetLevelButtonAction();
+        if (ShouldOpenGift)
+        {
+            MakeRoomForGift();
+            yield return Wait.For(_gift.C_OpenBox());
+        }
+        yield return Wait.For(C_ShowLevelButton());
+        EnterFinalResultState();
+    }
+
+    private IEnumerator<Wait> C_ShowCrestOrStars()
+    {
         if (DoesLevelAwardStars)
         {
             _starContainer.ScaleTo(1, 0.4f).SetEase(Ease.Linear).SetTarget(this);
@@ -78,9 +154,13 @@ public sealed partial class LevelResult : ResultScreen
         else
             _crest.ScaleTo(1, 0.4f).SetEase(animationCurve).SetTarget(this);
         yield return Wait.Seconds(0.5f);
+    }
 
+    /// <summary>Shows the wisdom points and, unless the level was replayed, the progress in the subchapter. Then updates both.</summary>
+    private IEnumerator<Wait> C_ShowWisdomAndProgress()
+    {
         Wisdom.AnimateIn(animationCurve);
-        if (!wasReplayed)
+        if (!DidReplayLevel)
         {
             _progressBar.AnimateIn(animationCurve);
             _gift.AnimateIn(animationCurve);
@@ -89,74 +169,28 @@ public sealed partial class LevelResult : ResultScreen
             _gift.PlaySparkles();
         }
         yield return Wait.Seconds(1);
+
         Wisdom.AnimateGain(animationCurve);
-        if (!wasReplayed)
+        if (!DidReplayLevel)
         {
             yield return Wait.Seconds(0.85f);
             _progressBar.AnimateProgress();
         }
-        yield return Wait.For(GoldenTilesAnimation.C_TriggerGoldenTilesAnimation());
-        yield return Wait.Seconds(0.4f);
-        if (TryShowPiggyBank())
-            yield return Wait.Seconds(1);
-
-        UnlockButtons();
-        SetLevelButtonAction();
-        if (ShouldOpenGift)
-        {
-            Wisdom.Shrink();
-            _progressBar.FadeOut();
-            yield return Wait.For(_gift.C_OpenBox());
-        }
-        yield return Wait.For(resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift));
-        EnterFinalResultState();
     }
 
-    private static int WonStarCount => Math.Clamp(Gameplay.currentLevel.currentStarsWon, 0, 3);
-
-    protected override void InitResultScreenElements()
+    private void MakeRoomForGift()
     {
-        var progress = Progress;
-        var levelProgress = Gameplay.GetLevelProgress();
-        _finishedSubchapter = levelProgress.WinCount == levelProgress.LevelCount;
-        var completedLevel = progress.CurrentlyPlayingLevel - 1;
-        _cachedSubchapterReward = _finishedSubchapter
-            ? LevelsDatabase.GetSubchapterReward(LevelNumbering.GetChapterOfLevel(completedLevel), LevelNumbering.GetSubchapterOfLevel(completedLevel))
-            : null;
-
-        // After a replayed level, the paper shows only the wisdom points, so make them larger.
-        Wisdom.BaseScale = DidReplayLevel ? 1.5f : 1;
-        Wisdom.At(96, DidReplayLevel ? 1250 : 1038);
-        InitHeader(showsWisdomIcon: DoesLevelAwardStars || DidReplayLevel);
-        TitleLabel.Text = Text("level_complete_upper", ("level_value", Notation.SpacedNumber(progress.JustCompletedLevel)));
-        _crest.Active = !DoesLevelAwardStars;
-        _starContainer.Active = DoesLevelAwardStars;
-        _crest.LocalScale = _starContainer.LocalScale = default;
-        foreach (var star in _resultStarsFillList)
-            star.LocalScale = default;
-        _progressBar.Init(levelProgress);
-        _gift.Init(_cachedSubchapterReward);
-
-        var button = resultScreenLevelButton;
-        button.ShowButton(true);
-        // The level button has to appear last, so hide it again until its animation begins.
-        App.Tweens.Kill(button.Button.Object.GetBehaviour<UIElementAnimation>()!);
-        button.RectTransform.LocalScale = default;
-        button.SetLevelButtonBorder();
-        button.Tapped = null;
-        button.SetLabel(ShouldOpenGift ? LevelButtonText : GetLevelText(Math.Max(progress.CurrentlyPlayingLevel - 1, 1)));
+        Wisdom.Shrink();
+        _progressBar.FadeOut();
     }
 
-    private void SetLevelButtonAction() => resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(
-        _finishedSubchapter ? CollectRewardShubchapterButton : LoadLevelButton);
-
-    /// <summary>Starts the next level. Called when the player taps the level button, unless a subchapter is complete.</summary>
-    private static void LoadLevelButton() => SidebarCenterController.Instance!.LoadLevelButton();
+    private IEnumerator<Wait> C_ShowLevelButton() => resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift);
 
     public override void InstantShowResultScreen()
     {
         ShowHeaderImmediately();
-        _crest.LocalScale = _starContainer.LocalScale = new(1);
+        _crest.LocalScale = new(1);
+        _starContainer.LocalScale = new(1);
         for (var i = 0; i < WonStarCount; i++)
             _resultStarsFillList[i].LocalScale = new(1);
         if (!DidReplayLevel)
@@ -168,11 +202,8 @@ public sealed partial class LevelResult : ResultScreen
         UnlockButtons();
         SetLevelButtonAction();
         if (ShouldOpenGift)
-        {
-            Wisdom.Shrink();
-            _progressBar.FadeOut();
-        }
-        Run(resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift));
+            MakeRoomForGift();
+        Run(C_ShowLevelButton());
         EnterFinalResultState();
     }
 }

@@ -14,7 +14,11 @@ public abstract class ResultScreen : Behaviour
     private CanvasGroup _canvasGroup = null!;
     private UIRect _lightRays = null!, _ribbon = null!, _paper = null!;
     private Particles _confetti = null!;
+
+    /// <summary>Whether <see cref="ShowHeader"/> was called for the current result.</summary>
     private bool _isHeaderShown;
+
+    /// <summary>Time at which the screen became visible, in seconds since the start of the game.</summary>
     private double _shownAtSeconds;
 
     /// <summary>Invisible element that determines the vertical position and scale of the button columns on both sides. Not used in wide windows.</summary>
@@ -42,14 +46,22 @@ public abstract class ResultScreen : Behaviour
         // Shrink the button columns on both sides, and move them up, so that they end above the ribbon.
         SideColumnAnchor = ContentRect.AddRect("Sun").Centred(621, raysY - 15);
         SideColumnAnchor.LocalScale = new(0.93f);
-        _lightRays = ContentRect.AddRect("Glory").Centred(621, raysY, 2400, 2400);
-        _lightRays.AddPicture(Picture.glow).Sized(1700, 1700).Centred().Color = Theme.Paper;
-        _lightRays.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred().With(rays => rays.Color = Color.White.WithAlpha(0.7f)).Object.Add<SlowRotation>();
+        BuildLightRays(raysY);
         _confetti = ContentRect.AddRect("Confetti").At(-200, -300, 1642, 20).AddEffect(Emissions.Confetti);
         ContentRect.AddWindowLayout(FitConfetti);
         _paper = ContentRect.AddPanel().At(96, paperY, 1050, paperHeight).Rect;
+        // The paper unrolls from its upper edge.
         _paper.Pivot = new(0.5f, 1);
         _paper.At(96, paperY);
+    }
+
+    private void BuildLightRays(float y)
+    {
+        _lightRays = ContentRect.AddRect("Glory").Centred(621, y, 2400, 2400);
+        _lightRays.AddPicture(Picture.glow).Sized(1700, 1700).Centred().Color = Theme.Paper;
+        var rays = _lightRays.AddPicture(Picture.glory_rays).Sized(2600, 2600).Centred();
+        rays.Color = Color.White.WithAlpha(0.7f);
+        rays.Object.Add<SlowRotation>();
     }
 
     /// <summary>Spreads the confetti over the whole width of the window.</summary>
@@ -63,7 +75,8 @@ public abstract class ResultScreen : Behaviour
     protected void BuildTitle(float y, float width, float height)
     {
         _ribbon = ContentRect.AddPicture(Picture.ribbon_result).At(621 - width / 2, y, width, height).Rect;
-        TitleLabel = _ribbon.AddLabel("").StyleForColor(Theme.Violet, 100).Fill(new Edges(45, 0, 45, 48)).With(label => label.WordWrap = false);
+        TitleLabel = _ribbon.AddLabel("").StyleForColor(Theme.Violet, 100).Fill(new Edges(45, 0, 45, 48));
+        TitleLabel.WordWrap = false;
     }
 
     protected void BuildWisdomCounter(float y, float scale) => Wisdom = ContentRect.AddRect("Wisdom").Add(new WisdomCounter { BaseScale = scale }).At(96, y);
@@ -109,7 +122,8 @@ public abstract class ResultScreen : Behaviour
         _canvasGroup.ReceivesInput = isVisible;
         if (isVisible)
         {
-            _shownAtSeconds = Object.Active ? _shownAtSeconds : App.Clock.ElapsedSeconds;
+            if (!Object.Active)
+                _shownAtSeconds = App.Clock.ElapsedSeconds;
             Object.Active = true;
             _canvasGroup.Alpha = 1;
         }

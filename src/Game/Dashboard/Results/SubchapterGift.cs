@@ -17,16 +17,23 @@ public sealed class SubchapterGift : Behaviour
     /// <summary>Position at which the reward stays after it has risen, relative to the centre of the box.</summary>
     private static readonly Vector2 _finalRewardPosition = new(0, 99);
 
-    private UIRect _lid = null!, _reward = null!;
+    private UIRect _lid = null!;
+
+    /// <summary>Pictures that form the box, without the reward in it.</summary>
     private Image[] _boxParts = [];
     private Vector2 _closedBoxPosition;
-    private CanvasGroup _rewardGroup = null!, _amountGroup = null!, _lightGroup = null!;
 
-    /// <summary>Picture of the reward in the box.</summary>
+    private UIRect _reward = null!;
+    private CanvasGroup _rewardGroup = null!, _amountGroup = null!;
+
+    /// <summary>Picture of the reward.</summary>
     private Image _resultRewardImage = null!;
 
     /// <summary>Amount of the reward.</summary>
     private Label _resultRewardLabel = null!;
+
+    /// <summary>Rays of light behind the open box.</summary>
+    private CanvasGroup _lightGroup = null!;
     private Particles _sparkles = null!, _starExplosion = null!, _rewardSparkles = null!;
 
     /// <summary>The gift box. Collected rewards fly from here to their counter.</summary>
@@ -42,7 +49,9 @@ public sealed class SubchapterGift : Behaviour
         BuildReward();
         var front = BoxRect.AddPicture(Picture.gift_coral_front).Fill();
         _lid = BoxRect.AddRect("Lid").Centred(BoxSize / 2, BoxSize / 2, BoxSize, BoxSize);
-        _boxParts = [body, front, _lid.AddPicture(Picture.gift_coral_lid).Fill(), _lid.AddPicture(Picture.gift_coral_bow).Fill()];
+        var cover = _lid.AddPicture(Picture.gift_coral_lid).Fill();
+        var bow = _lid.AddPicture(Picture.gift_coral_bow).Fill();
+        _boxParts = [body, front, cover, bow];
         _sparkles = BoxRect.AddEffect(Emissions.Twinkle);
         _starExplosion = BoxRect.AddEffect(Emissions.Explosion);
         _rewardSparkles = Rect.AddRect("Shines").At(240, 1370, 762, 420).AddEffect(Emissions.Twinkle);
@@ -61,11 +70,13 @@ public sealed class SubchapterGift : Behaviour
     {
         _reward = BoxRect.AddRect("Reward").Centred(BoxSize / 2, BoxSize / 2, RewardSize, RewardSize);
         _rewardGroup = _reward.Add<CanvasGroup>();
-        _resultRewardImage = _reward.AddImage(null).Fill().With(image => image.KeepsAspectRatio = true);
+        _resultRewardImage = _reward.AddImage(null).Fill();
+        _resultRewardImage.KeepsAspectRatio = true;
         var amount = _reward.AddRect("Amount").Centred(RewardSize / 2, RewardSize / 2 + 150, 400, 90);
         _amountGroup = amount.Add<CanvasGroup>();
-        _resultRewardLabel = amount.AddLabel("", Theme.StyleHeading).Fill().With(label =>
-            (label.FontSize, label.Outline) = (132 / OpenBoxScale, new Outline(Theme.Paper, 13 / OpenBoxScale)));
+        _resultRewardLabel = amount.AddLabel("", Theme.StyleHeading).Fill();
+        _resultRewardLabel.FontSize = 132 / OpenBoxScale;
+        _resultRewardLabel.Outline = new Outline(Theme.Paper, 13 / OpenBoxScale);
     }
 
     /// <summary>Fills and closes the box, moves it back to the end of the bar, and hides it until its animation begins.</summary>
@@ -86,7 +97,9 @@ public sealed class SubchapterGift : Behaviour
             part.Color = Color.White;
         _reward.LocalPosition = _rewardStartPosition;
         _reward.LocalScale = new Vector2(0.6f);
-        _rewardGroup.Alpha = _amountGroup.Alpha = _lightGroup.Alpha = 0;
+        _rewardGroup.Alpha = 0;
+        _amountGroup.Alpha = 0;
+        _lightGroup.Alpha = 0;
     }
 
     public void AnimateIn(Curve ease) => BoxRect.ScaleTo(1, 0.3f).SetDelay(0.35f).SetEase(ease).SetTarget(this);
@@ -126,6 +139,8 @@ public sealed class SubchapterGift : Behaviour
         _rewardSparkles.Play();
     }
 
+    /// <summary>Skips the animation of the gift.</summary>
+    /// <param name="isOpen">Whether the player gets the gift now. If not, the closed box stays at the end of the bar.</param>
     public void ShowFinalState(bool isOpen)
     {
         App.Tweens.Kill(this);
@@ -141,6 +156,8 @@ public sealed class SubchapterGift : Behaviour
         // Don't repeat the effects if the box was already opening.
         if (_lightGroup.Alpha == 0)
             PlayOpeningEffects();
-        _rewardGroup.Alpha = _amountGroup.Alpha = _lightGroup.Alpha = 1;
+        _rewardGroup.Alpha = 1;
+        _amountGroup.Alpha = 1;
+        _lightGroup.Alpha = 1;
     }
 }

@@ -12,8 +12,10 @@ public sealed class SubchapterProgressBar : Behaviour
 
     /// <summary>Name of the subchapter. Empty in some A/B test groups.</summary>
     private Label _chapterNameLabel = null!;
-    private UIRect _stepMarks = null!;
     private ProgressBar _plainBar = null!;
+    private UIRect _stepMarks = null!;
+
+    /// <summary>Replaces the plain bar in some A/B test groups.</summary>
     private SegmentedProgressBar _segmentedProgressBar = null!;
     private CanvasGroup _subchapterBarCanvasGroup = null!;
     private int _previousCompletedCount, _currentCompletedCount, _levelCount;
@@ -57,6 +59,7 @@ public sealed class SubchapterProgressBar : Behaviour
             AddStepMarks();
     }
 
+    /// <summary>Adds a mark between each two steps of the plain bar, unless it already has the right number of marks.</summary>
     private void AddStepMarks()
     {
         if (_stepMarks.Children.Count == _levelCount - 1)
@@ -98,21 +101,27 @@ public sealed class SubchapterProgressBar : Behaviour
     private void UpdateLabels(int completedCount)
     {
         var isMaster = Progress.JustCompletedLevel > LevelNumbering.LastLevelWithOwnBoard;
-        var name = Text($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
-        _subChapterProgressLabel.Text = GetProgressText(completedCount, _levelCount, name, isMaster, ABTests.ShouldShowLevelsToGoLabel);
-        _chapterNameLabel.Text = !ABTests.ShouldShowSubchapterNameOnLevelsToGo ? ""
-            : isMaster ? Text("master_levels_upper") : name;
+        var subchapterName = Text($"subchapter_name_{Progress.previousChapter}_{Progress.previousSubchapter}");
+        _subChapterProgressLabel.Text = GetProgressText(completedCount, _levelCount, subchapterName, isMaster, ABTests.ShouldShowLevelsToGoLabel);
+
+        _chapterNameLabel.Text = "";
+        if (ABTests.ShouldShowSubchapterNameOnLevelsToGo)
+            _chapterNameLabel.Text = isMaster ? Text("master_levels_upper") : subchapterName;
     }
 
     /// <param name="showsRemaining">Whether to show the number of remaining levels instead of the completed ones.</param>
-    public static string GetProgressText(
-        int completedCount, int levelCount, string subchapterName, bool isMaster, bool showsRemaining) => (showsRemaining, levelCount - completedCount) switch
+    public static string GetProgressText(int completedCount, int levelCount, string subchapterName, bool isMaster, bool showsRemaining)
     {
-        (true, <= 0) => "",
-        (true, 1) => Text("only_1_level_to_go"),
-        (true, var left) => Text("only_levels_to_go", ("remaining_levels", left)),
-        _ => Text(isMaster ? "master_levels_subchapter_title" : "subchapter_progress_value",
-            ("subchapter_name", subchapterName),
-            ("subchapter_progress", $"{completedCount}/{levelCount}")),
+        if (showsRemaining)
+            return GetRemainingLevelsText(levelCount - completedCount);
+        var textKey = isMaster ? "master_levels_subchapter_title" : "subchapter_progress_value";
+        return Text(textKey, ("subchapter_name", subchapterName), ("subchapter_progress", $"{completedCount}/{levelCount}"));
+    }
+
+    private static string GetRemainingLevelsText(int remainingCount) => remainingCount switch
+    {
+        <= 0 => "",
+        1 => Text("only_1_level_to_go"),
+        _ => Text("only_levels_to_go", ("remaining_levels", remainingCount)),
     };
 }

@@ -8,11 +8,20 @@ public sealed class SubchapterTransition : Behaviour
 {
     private const string TextTweenId = "Result_screen_NewSubchapterTransitionSequence";
 
-    private double _startTimeSeconds;
-    private bool _isSkipped;
+    /// <summary>The glowing sheet with the texts.</summary>
     private UIRect _page = null!;
     private CanvasGroup _canvasGroup = null!;
     private AnimatedLine _chapterLine = null!, _subchapterLine = null!, _levelRangeLine = null!;
+
+    private double _startTimeSeconds;
+    private bool _isSkipped;
+
+    /// <summary>
+    /// Whether the player is skipping the transition by a tap, which is only possible in some A/B test groups. The second click of a double click on the
+    /// level button doesn't count.
+    /// </summary>
+    private bool IsTappedToSkip => ABTests.ShouldSkipAnimationsOnResultScreenByTapping && App.Pointer.IsDown
+        && App.Clock.ElapsedSeconds > _startTimeSeconds + Pointer.DoubleClickSeconds;
 
     /// <summary>Line of text that fades in while it moves a short distance up or down to its final position.</summary>
     private sealed class AnimatedLine(Label label, float startOffset)
@@ -36,8 +45,8 @@ public sealed class SubchapterTransition : Behaviour
         _page = Rect.AddRect("Transition").Fill();
         _canvasGroup = _page.Add<CanvasGroup>();
         var sheet = _page.AddRect("Lines").At(0, 0, 1242, 2688).Pin(Side.Middle);
-        foreach (var size in (float[])[1, 0.85f])
-            sheet.AddPicture(Picture.glow).Sized(2000 * size, 1360 * size).Centred(621, 1240).Color = Theme.Paper;
+        foreach (var scale in (float[])[1, 0.85f])
+            sheet.AddPicture(Picture.glow).Sized(2000 * scale, 1360 * scale).Centred(621, 1240).Color = Theme.Paper;
         sheet.AddPicture(Picture.lotus).Sized(192, 192).Centred(621, 910);
         sheet.AddBox(Color.FromHex("#C9A36E"), 2.5f).At(321, 1238, 260, 5);
         sheet.AddBox(Color.FromHex("#C9A36E"), 2.5f).At(661, 1238, 260, 5);
@@ -47,8 +56,14 @@ public sealed class SubchapterTransition : Behaviour
         _levelRangeLine = AddLine(1422, 54, Theme.SoftInk, -10);
         _page.Active = false;
 
-        AnimatedLine AddLine(float y, float size, Color color, float startOffset) => new(sheet.AddLabel("", Theme.StyleTitle)
-            .With(label => (label.Color, label.WordWrap) = (color, false)).AutoFit(size / 2, size).Centred(621, y, 1120, 1.3f * size), startOffset);
+        AnimatedLine AddLine(float y, float fontSize, Color color, float startOffset)
+        {
+            var label = sheet.AddLabel("", Theme.StyleTitle);
+            label.Color = color;
+            label.WordWrap = false;
+            label.AutoFit(fontSize / 2, fontSize).Centred(621, y, 1120, 1.3f * fontSize);
+            return new AnimatedLine(label, startOffset);
+        }
     }
 
     public void TransitionToNewSubchapter() => Run(C_TransitionToNewSubchapter());
@@ -62,8 +77,9 @@ public sealed class SubchapterTransition : Behaviour
         _isSkipped = false;
         yield return WaitUnlessSkipped(0.75f);
 
-        BackgroundsController.Instance?.SetChapterBackground(Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter,
-            _isSkipped ? E_BackgroundAnimation.Fade : E_BackgroundAnimation.FloatingSwitch);
+        var animation = _isSkipped ? E_BackgroundAnimation.Fade : E_BackgroundAnimation.FloatingSwitch;
+        BackgroundsController.Instance?.SetChapterBackground(
+            Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter, animation);
         UpdateTexts(Progress.CurrentlyPlayingLevel);
         yield return WaitUnlessSkipped(2.75f);
 
@@ -77,23 +93,30 @@ public sealed class SubchapterTransition : Behaviour
         GameManager.Instance.MoveToGameState(game);
     }
 
-    /// <summary>Waits for some seconds. In some A/B test groups, a tap skips this wait and the rest of the transition.</summary>
+    /// <summary>Waits for some seconds. A tap skips this wait and the rest of the transition.</summary>
     private Wait WaitUnlessSkipped(float seconds)
     {
-        var end = App.Clock.ElapsedSeconds + seconds;
-        return Wait.Until(() => App.Clock.ElapsedSeconds >= end || (_isSkipped |= ABTests.ShouldSkipAnimationsOnResultScreenByTapping
-            && App.Pointer.IsDown && App.Clock.ElapsedSeconds > _startTimeSeconds + Pointer.DoubleClickSeconds));
+        var endSeconds = App.Clock.ElapsedSeconds + seconds;
+        return Wait.Until(() =>
+        {
+            if (App.Clock.ElapsedSeconds >= endSeconds)
+                return true;
+            if (IsTappedToSkip)
+                _isSkipped = true;
+            return _isSkipped;
+        });
     }
 
-    public void UpdateTexts(int level)
+    /// <param name="level">First level of the new subchapter.</param>
+    private void UpdateTexts(int level)
     {
         var chapter = LevelNumbering.GetChapterOfLevel(level);
         var subchapter = LevelNumbering.GetSubchapterOfLevel(level);
         var isMaster = level > LevelNumbering.LastLevelWithOwnBoard;
         _chapterLine.Text = Text(isMaster ? "master_levels_upper" : $"chapter_name_{chapter}");
         _subchapterLine.Text = isMaster ? "" : Text($"subchapter_name_{chapter}_{subchapter}");
-        var last = level + LevelNumbering.GetNumberOfLevels(chapter, subchapter) - 1;
-        _levelRangeLine.Text = Text("subchapter_levels_range", ("range_vale", $"{Notation.SpacedNumber(level)} - {Notation.SpacedNumber(last)}"));
+        var lastLevel = level + LevelNumbering.GetNumberOfLevels(chapter, subchapter) - 1;
+        _levelRangeLine.Text = ChapterCellview.FormatLevelRange(level, lastLevel);
     }
 
     private void PlayTextAnimation()

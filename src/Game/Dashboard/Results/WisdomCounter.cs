@@ -3,11 +3,24 @@ namespace Morvane.Game;
 /// <summary>The player's wisdom points on a result screen. The number counts up to the new value.</summary>
 public sealed class WisdomCounter : Behaviour
 {
-    private const float CountUpDuration = 0.6f, EnlargedScale = 1.2f, GlowScale = 1.1f,
-        Width = 1050, CentreX = Width / 2, MaxNumberWidth = 868, GainBadgeWidth = 176, GainBadgeGap = 28;
+    private const float CountUpDuration = 0.6f;
+
+    private const float Width = 1050, CentreX = Width / 2;
+    private const float EnlargedScale = 1.2f, GlowScale = 1.1f;
+
+    /// <summary>Maximum width of the number, including <see cref="_gainBadge"/>.</summary>
+    private const float MaxNumberWidth = 868;
+
+    private const float GainBadgeWidth = 176;
+
+    /// <summary>Distance between the number and <see cref="_gainBadge"/>.</summary>
+    private const float GainBadgeGap = 28;
 
     private RollingNumber _rollingNumber = null!;
-    private UIRect _icon = null!, _gainBadge = null!, _glow = null!;
+    private UIRect _icon = null!, _glow = null!;
+
+    /// <summary>Badge to the right of the number, which shows the gained points.</summary>
+    private UIRect _gainBadge = null!;
     private Label _gainLabel = null!;
     private int _previousWisdomValue, _newWisdomValue;
     private bool _isShrunk;
@@ -23,7 +36,9 @@ public sealed class WisdomCounter : Behaviour
     protected override void OnCreated()
     {
         Rect.Sized(Width, 300);
-        _glow = Rect.AddPicture(Picture.glow).With(glow => glow.Color = Color.FromHex("#FFE9A8")).Sized(1000, 460).Rect;
+        var glow = Rect.AddPicture(Picture.glow).Sized(1000, 460);
+        glow.Color = Color.FromHex("#FFE9A8");
+        _glow = glow.Rect;
         var heading = Rect.AddRow(spacing: 24).At(0, 0, Width, 88);
         _icon = heading.AddPicture(Picture.wisdom).Sized(88, 88).Rect;
         heading.AddLabel(Text("wisdom_upper"), StyleHeading);
@@ -57,12 +72,15 @@ public sealed class WisdomCounter : Behaviour
         _previousWisdomValue = isLevelReplay ? _newWisdomValue : Inventory.previousWisdom;
         _rollingNumber.Value = _previousWisdomValue;
         _gainLabel.Text = $"+{Notation.SpacedNumber(GainedPoints)}";
-        Rect.LocalScale = _glow.LocalScale = _gainBadge.LocalScale = default;
+        Rect.LocalScale = default;
+        _glow.LocalScale = default;
+        _gainBadge.LocalScale = default;
         _rollingNumber.Rect.LocalScale = new(GetFittingScale(BaseScale, 0));
         _rollingNumber.Rect.AnchoredPosition = _rollingNumber.Rect.AnchoredPosition with { X = CentreX };
     }
 
     /// <summary>Reduces the scale for long numbers, so that they don't become wider than the elements below.</summary>
+    /// <param name="reservedWidth">Width to keep free beside the number, before scaling.</param>
     private float GetFittingScale(float desiredScale, float reservedWidth) =>
         MathF.Min(desiredScale, MaxNumberWidth / (_rollingNumber.Rect.Width + reservedWidth));
 
