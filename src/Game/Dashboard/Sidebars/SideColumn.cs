@@ -15,6 +15,8 @@ public abstract class SideColumn : Sidebar
 
     /// <summary><see cref="DisplayedButtons"/> of the previous update. Null before the first update.</summary>
     private List<DashboardButtonController>? _previousButtonControllersDisplayed;
+
+    /// <summary>Whether an update is postponed until the current tutorial ends.</summary>
     private bool _isWaitingForTutorial;
 
     /// <summary>Buttons to show, from top to bottom.</summary>
@@ -32,11 +34,13 @@ public abstract class SideColumn : Sidebar
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Listen(ScreensManager.OnCurrentScreenClosed, _ =>
-        {
-            if (_isWaitingForTutorial)
-                ButtonControllersDisplayedListChanged();
-        });
+        Listen(ScreensManager.OnCurrentScreenClosed, _ => UpdateAfterTutorial());
+    }
+
+    private void UpdateAfterTutorial()
+    {
+        if (_isWaitingForTutorial)
+            ButtonControllersDisplayedListChanged();
     }
 
     /// <summary>
@@ -58,6 +62,7 @@ public abstract class SideColumn : Sidebar
             yield break;
         }
         var hasChanged = SetDashboardButtons(current);
+        // If the selection has changed, also hide the buttons that remain, because they may move.
         HideButtons(hasChanged ? Buttons : Buttons.Except(DisplayedButtons));
         if (previous == game)
             yield return Wait.Seconds(BoardHideDuration);
@@ -69,7 +74,7 @@ public abstract class SideColumn : Sidebar
     private static void HideButtons(IEnumerable<DashboardButtonController> buttons)
     {
         foreach (var button in buttons)
-            button.ShowButton(false, 0, true, false);
+            button.ShowButton(false, yPos: 0, setButton: true, p_disableAfterHide: false);
     }
 
     /// <summary>Updates <see cref="DisplayedButtons"/>.</summary>
@@ -85,6 +90,6 @@ public abstract class SideColumn : Sidebar
     private void ShowButtons()
     {
         for (var i = 0; i < DisplayedButtons.Count; i++)
-            DisplayedButtons[i].ShowButton(true, GetButtonY(i, DisplayedButtons.Count), true, false);
+            DisplayedButtons[i].ShowButton(true, GetButtonY(i, DisplayedButtons.Count), setButton: true, p_disableAfterHide: false);
     }
 }

@@ -47,10 +47,10 @@ public sealed partial class SidebarBottomController
     /// <summary>Updates the crown on the player's portrait. Crowns of earlier seasons aren't shown.</summary>
     public void UpdateProfileButtonCrownState()
     {
-        var own = Profile;
-        var season = GoldenTileTournament.CurrentSeason;
-        var showsCrown = TutorialSO.IsSeen(TutorialSO.GoldenTileTournament) && (own.LastClaimedCrownSeason == season || own.LastClaimedCrownSeason.Length == 0);
-        _avatar.SetCrown(showsCrown ? own.LastClaimedCrownLevel : 0);
+        var crownSeason = Profile.LastClaimedCrownSeason;
+        var isCrownCurrent = crownSeason == GoldenTileTournament.CurrentSeason || crownSeason.Length == 0;
+        var showsCrown = isCrownCurrent && TutorialSO.IsSeen(TutorialSO.GoldenTileTournament);
+        _avatar.SetCrown(showsCrown ? Profile.LastClaimedCrownLevel : 0);
     }
 
     /// <summary>
@@ -60,15 +60,14 @@ public sealed partial class SidebarBottomController
     /// <param name="origin">Image that currently shows the crown.</param>
     public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin)
     {
-        const float duration = 1.2f;
+        // Copy the crown before its screen closes.
         var canvasCentre = MasterCanvasManager.Instance!.canvasCenterTargetTransform;
-        var from = origin.Object.Position;
-        var size = origin.Rect.Size * origin.Object.Scale / canvasCentre.Scale;
-        var crown = canvasCentre.AddRect("EarnedCrown").Add(new Image { HidesWithoutSprite = true, KeepsAspectRatio = true, Sprite = origin.Sprite });
-        crown.Sized(size.X, size.Y).Object.Position = from;
+        var crown = CopyCrown(origin, canvasCentre);
         Places.Leave(E_CurrentGameState.golden_tile_tournament);
         _avatar.ShowCrown(false);
-        var target = _parts[0].CanBeShown ? _avatar.avatarCrown.Rect : MasterCanvasManager.Instance.fallbackRewardTarget!;
+
+        const float duration = 1.2f;
+        var target = _profileButton.CanBeShown ? _avatar.avatarCrown.Rect : MasterCanvasManager.Instance.fallbackRewardTarget!;
         var targetPosition = canvasCentre.WorldToLocal(target.Position);
         App.Tweens.CreateSequence().SetId("EarnedCrownAnimation")
             .Append(crown.FadeTo(1, 0.2f).From(0))
@@ -82,5 +81,14 @@ public sealed partial class SidebarBottomController
                 UpdateProfileButtonCrownState();
                 profileAnimationElement.Bounce();
             });
+    }
+
+    /// <summary>Adds a copy of an image to another parent, with the same position and size on the screen.</summary>
+    private static Image CopyCrown(Image origin, UIRect parent)
+    {
+        var size = origin.Rect.Size * origin.Object.Scale / parent.Scale;
+        var crown = parent.AddRect("EarnedCrown").Add(new Image { HidesWithoutSprite = true, KeepsAspectRatio = true, Sprite = origin.Sprite });
+        crown.Sized(size.X, size.Y).Object.Position = origin.Object.Position;
+        return crown;
     }
 }

@@ -18,8 +18,8 @@ public sealed partial class SidebarBottomController
             .AutoFit(24, 40).Pin(Side.Bottom).Named("FeedbackText");
         _feedbackText.Object.Active = false;
         var thumbs = _buttonRow.AddRect("Feedback").Centred(621, 2560, 400, 140).Pin(Side.Bottom);
-        _thumbsUp = thumbs.AddRoundButton(Picture.thumbs_up, () => LevelFeedback(true)).Centred(110, 70).Named("ThumbsUp");
-        _thumbsDown = thumbs.AddRoundButton(Picture.thumbs_down, () => LevelFeedback(false)).Centred(290, 70).Named("ThumbsDown");
+        _thumbsUp = thumbs.AddRoundButton(Picture.thumbs_up, () => LevelFeedback(liked: true)).Centred(110, 70).Named("ThumbsUp");
+        _thumbsDown = thumbs.AddRoundButton(Picture.thumbs_down, () => LevelFeedback(liked: false)).Centred(290, 70).Named("ThumbsDown");
         feedbackAnimationElement = thumbs.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
@@ -40,7 +40,8 @@ public sealed partial class SidebarBottomController
 
     public void EnableFeedbackButtons(bool enable)
     {
-        _levelFeedbackOn = DataStores.Tutorials.IsLevelFeedbackRequested = enable;
+        _levelFeedbackOn = enable;
+        DataStores.Tutorials.IsLevelFeedbackRequested = enable;
         _thumbsUp.SetLocked(!enable);
         _thumbsDown.SetLocked(!enable);
         if (enable)
@@ -50,7 +51,8 @@ public sealed partial class SidebarBottomController
     private void ShowFeedbackQuestion()
     {
         App.Tweens.Kill("FeedbackText");
-        (_feedbackText.Object.Active, _feedbackText.Color) = (true, _feedbackText.Color.WithAlpha(0));
+        _feedbackText.Object.Active = true;
+        _feedbackText.Color = _feedbackText.Color.WithAlpha(0);
         _feedbackText.FadeTo(1, 0.2f).SetId("FeedbackText");
     }
 
@@ -65,14 +67,17 @@ public sealed partial class SidebarBottomController
             .Append(_feedbackText.FadeTo(0, 0.5f).OnComplete(() => _feedbackText.Text = Text("thanks")))
             .Append(_feedbackText.FadeTo(1, 0.5f))
             .Append(_feedbackText.FadeTo(0, 0.5f).SetDelay(0.5f))
-            .OnComplete(() =>
-            {
-                // The question has taken the place of the club button. If clubs aren't unlocked yet, close the gap between the other buttons.
-                ArrangeButtons(hasFeedbackQuestion: false, 0.3f);
-                SidebarPart.ApplyVisibility(GetPartVisibilityFlags(GameManager.CurrentGameState), _parts);
-                if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
-                    Tutorials.Show(TutorialSO.Clubs);
-            });
+            .OnComplete(ReplaceQuestionByClubButton);
+    }
+
+    private void ReplaceQuestionByClubButton()
+    {
+        // If clubs aren't unlocked yet, this closes the gap between the other buttons.
+        ArrangeButtons(hasFeedbackQuestion: false, seconds: 0.3f);
+        SidebarPart.ApplyVisibility(GetPartVisibilityFlags(GameManager.CurrentGameState), _parts);
+        // The tutorial about clubs was postponed, because it points at the club button.
+        if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
+            Tutorials.Show(TutorialSO.Clubs);
     }
 
     /// <summary>Hides the question if it is still visible. Called outside the final result of a level.</summary>

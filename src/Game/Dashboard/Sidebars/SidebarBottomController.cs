@@ -11,22 +11,35 @@ public sealed partial class SidebarBottomController : Sidebar
 
     private const float ButtonSpacing = 372;
 
-    private readonly List<Label> _buttonCaptions = [];
-    private SidebarPart[] _parts = null!;
     private UIElementAnimation _backgroundAnimation = null!;
     private UIRect _buttonRow = null!;
+    private SidebarPart _profileButton = null!, _clubButton = null!;
+
+    /// <summary>The buttons for the profile, the club and the leaderboards, from left to right.</summary>
+    private SidebarPart[] _buttons = [];
+
+    /// <summary>The buttons and the feedback question, in the order of <see cref="PlaceRow.BottomBarVisibility"/>.</summary>
+    private SidebarPart[] _parts = [];
+    private readonly List<Label> _buttonCaptions = [];
     private UIRect _leaderboardsBadge = null!;
+    private bool _isClubHighlighted;
+
+    /// <summary>Whether the bar belongs to the result of a level, instead of the dashboard.</summary>
+    private bool _isResultShown;
+
     private TaskSlot _showAvatarTask = null!;
     private double _hideAvatarAtSeconds;
-    private bool _isClubHighlighted, _isResultShown;
 
     public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
     /// <summary>Whether any button is unlocked. New players have no bottom bar yet.</summary>
-    public bool HasButtons => _parts[..3].Any(static part => part.CanBeShown);
+    public bool HasButtons => _buttons.Any(static button => button.CanBeShown);
 
     /// <summary>The club button. Null until clubs are unlocked.</summary>
-    public UIRect? ClubButton => _parts[1].CanBeShown ? _parts[1].Element.Rect : null;
+    public UIRect? ClubButton => _clubButton.CanBeShown ? _clubButton.Element.Rect : null;
+
+    /// <summary>Caption of the club button, which is the second one.</summary>
+    private Label ClubCaption => _buttonCaptions[1];
 
     private static int LastAvailableLevel => Progress.LastAvailableLevel;
 
@@ -46,14 +59,11 @@ public sealed partial class SidebarBottomController : Sidebar
         _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
         BuildFeedbackQuestion();
-        // Keep the parts in the order that PlaceRow defines for the bottom bar.
-        _parts =
-        [
-            new(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile),
-            new(club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview),
-            new(leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings, E_ScreenName.Leaderboards),
-            new(feedbackAnimationElement),
-        ];
+        _profileButton = new SidebarPart(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile);
+        _clubButton = new SidebarPart(club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview);
+        var leaderboardsButton = new SidebarPart(leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings, E_ScreenName.Leaderboards);
+        _buttons = [_profileButton, _clubButton, leaderboardsButton];
+        _parts = [.. _buttons, new SidebarPart(feedbackAnimationElement)];
         MasterCanvasManager.Instance!.profileRectTransform = profile.Rect;
         MasterCanvasManager.Instance.fallbackRewardTarget = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
     }
@@ -64,28 +74,40 @@ public sealed partial class SidebarBottomController : Sidebar
     /// </summary>
     private void FitToWindow()
     {
+        var isWide = WideLayout.IsActive(App);
+        var designSize = App.Options.DesignSize;
         var bar = _backgroundAnimation.Rect;
-        var sideMargin = WideLayout.IsActive(App) ? (Rect.Width - App.Options.DesignSize.Width) / 2 : 0;
-        (bar.OffsetMin, bar.OffsetMax) = (bar.OffsetMin with { X = sideMargin }, bar.OffsetMax with { X = -sideMargin });
-        var isInCorner = _isResultShown && WideLayout.IsActive(App);
-        _buttonRow.LocalScale = new(isInCorner ? 0.8f : _isResultShown ? MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.DesignSize.Height) : 1);
-        _buttonRow.AnchoredPosition = new(isInCorner ? -167 - WideLayout.GetSideMargin(App) : 0, 0);
+        var sideMargin = isWide ? (Rect.Width - designSize.Width) / 2 : 0;
+        bar.OffsetMin = bar.OffsetMin with { X = sideMargin };
+        bar.OffsetMax = bar.OffsetMax with { X = -sideMargin };
+
+        var buttonScale = 1f;
+        var buttonOffset = 0f;
+        if (_isResultShown && isWide)
+        {
+            buttonScale = 0.8f;
+            buttonOffset = -167 - WideLayout.GetSideMargin(App);
+        }
+        else if (_isResultShown)
+            buttonScale = MathF.Min(1, App.Camera.CanvasSize.Y / designSize.Height);
+        _buttonRow.LocalScale = new(buttonScale);
+        _buttonRow.AnchoredPosition = new(buttonOffset, 0);
     }
 
     /// <summary>Places the unlocked buttons side by side in the centre. The feedback question takes the place of the club button.</summary>
     /// <param name="seconds">Duration of the movement; 0 for none.</param>
     private void ArrangeButtons(bool hasFeedbackQuestion, float seconds = 0)
     {
-        var club = _parts[1];
-        var buttons = _parts[..3].Where(part => part.CanBeShown || hasFeedbackQuestion && part == club).ToArray();
+        var buttons = Array.FindAll(_buttons, button => button.CanBeShown || hasFeedbackQuestion && button == _clubButton);
         for (var i = 0; i < buttons.Length; i++)
         {
+            var button = buttons[i].Element.Rect;
             var x = (i - (buttons.Length - 1) / 2f) * ButtonSpacing;
             if (seconds > 0)
-                buttons[i].Element.Rect.MoveAnchoredXTo(x, seconds).SetEase(Ease.InOutSine).SetId("AfterFeedbackGiven");
+                button.MoveAnchoredXTo(x, seconds).SetEase(Ease.InOutSine).SetId("AfterFeedbackGiven");
             else
-                SetX(buttons[i].Element.Rect, x);
-            if (buttons[i] == club)
+                SetX(button, x);
+            if (buttons[i] == _clubButton)
                 SetFeedbackQuestionX(x);
         }
     }
@@ -112,34 +134,49 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>
     /// Returns which parts to show or hide, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.
     /// </summary>
-    private string GetPartVisibilityFlags(E_CurrentGameState state) =>
-        state == game_result_final && _levelFeedbackOn ? "+.++" : Places.Find(state)?.BottomBarVisibility ?? "....";
+    private string GetPartVisibilityFlags(E_CurrentGameState state)
+    {
+        if (ShouldAskForFeedback(state))
+            return "+.++";
+        return Places.Find(state)?.BottomBarVisibility ?? "....";
+    }
+
+    private bool ShouldAskForFeedback(E_CurrentGameState state) => state == game_result_final && _levelFeedbackOn;
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current != game_result_final)
             HideFeedbackQuestion();
-        if ((previous, current) == (game, dashboard))
+        if (previous == game && current == dashboard)
         {
             // Zoom in on the garden until the bar appears. Otherwise the player would see the lower edge of the garden, which the bar covers.
             Garden.GetOrCreate(App).Zoom = Garden.LoadingZoom;
             yield return Wait.Seconds(BoardHideDuration);
         }
         // Don't move or recolour the buttons while they disappear.
-        if (current == game_result || GetPartVisibilityFlags(current).Contains('+'))
-        {
-            _isResultShown = current is game_result or game_result_final;
-            FitToWindow();
-            ArrangeButtons(hasFeedbackQuestion: current == game_result_final && _levelFeedbackOn);
-            foreach (var label in _buttonCaptions.Append(_feedbackText))
-                AdaptTextToBackground(label);
-        }
+        var visibilityFlags = GetPartVisibilityFlags(current);
+        if (current == game_result || visibilityFlags.Contains('+'))
+            UpdateButtonLayout(current);
         UpdateBackground(current);
-        SidebarPart.ApplyVisibility(GetPartVisibilityFlags(current), _parts);
-        if (current is not (dashboard or game_result_final))
-            yield break;
-        if (current == game_result_final && _levelFeedbackOn)
+        SidebarPart.ApplyVisibility(visibilityFlags, _parts);
+        if (ShouldAskForFeedback(current))
             ShowFeedbackQuestion();
+        if (current is dashboard or game_result_final)
+            UpdateIconsAndBadges();
+    }
+
+    private void UpdateButtonLayout(E_CurrentGameState state)
+    {
+        _isResultShown = state is game_result or game_result_final;
+        FitToWindow();
+        ArrangeButtons(ShouldAskForFeedback(state));
+        AdaptTextToBackground(_feedbackText);
+        foreach (var caption in _buttonCaptions)
+            AdaptTextToBackground(caption);
+    }
+
+    private void UpdateIconsAndBadges()
+    {
         _leaderboardsBadge.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
         UpdateAvatar();
         UpdateClubState();
@@ -153,7 +190,7 @@ public sealed partial class SidebarBottomController : Sidebar
     public void HighlightClub(bool isHighlighted)
     {
         _isClubHighlighted = isHighlighted;
-        AdaptTextToBackground(_buttonCaptions[1]);
+        AdaptTextToBackground(ClubCaption);
     }
 
     /// <summary>
@@ -162,7 +199,9 @@ public sealed partial class SidebarBottomController : Sidebar
     /// </summary>
     private void AdaptTextToBackground(Label label)
     {
-        var isDark = _isClubHighlighted && label == _buttonCaptions[1] || _isResultShown && BackgroundsController.Instance is { IsDark: true };
+        var isBehindOverlay = _isClubHighlighted && label == ClubCaption;
+        var isLandscapeDark = _isResultShown && BackgroundsController.Instance is { IsDark: true };
+        var isDark = isBehindOverlay || isLandscapeDark;
         label.StyleForScenery(isDark);
         label.Outline = _isResultShown && !isDark ? new Outline(Theme.Paper.WithAlpha(0.7f), 8) : null;
     }
@@ -206,7 +245,7 @@ public sealed partial class SidebarBottomController : Sidebar
     /// </summary>
     public void ShowAvatarTimed(float seconds)
     {
-        if (!_parts[0].CanBeShown)
+        if (!_profileButton.CanBeShown)
             return;
         _hideAvatarAtSeconds = App.Clock.ElapsedSeconds + seconds;
         _showAvatarTask.Run(C_ShowAvatar, OverlapMode.Drop, Object);
@@ -218,7 +257,8 @@ public sealed partial class SidebarBottomController : Sidebar
         highlighter.HighlightElement(sortingOrder: RaisedAvatarSortOrder);
         profileAnimationElement.Show(true);
         yield return Wait.Until(() => App.Clock.ElapsedSeconds >= _hideAvatarAtSeconds);
-        if (GameManager.CurrentGameState is not (dashboard or game_result or game_result_final) || !_parts[0].CanBeShown)
+        var isPartOfScreen = GameManager.CurrentGameState is dashboard or game_result or game_result_final;
+        if (!isPartOfScreen || !_profileButton.CanBeShown)
             profileAnimationElement.Show(false);
         yield return Wait.Seconds(profileAnimationElement.animationDuration);
         highlighter.ResetHighlight();

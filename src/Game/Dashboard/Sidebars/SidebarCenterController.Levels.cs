@@ -13,35 +13,35 @@ public sealed partial class SidebarCenterController
     {
         LevelButtonAlreadyPressed = true;
         var packs = ContentPacksManager.Instance;
-        var progress = Progress;
-        if (packs.IsChapterDownloaded(progress.CurrentlyPlayingLevelChapter))
-            packs.CheckIfLevelCanBeLoaded(progress.CurrentlyPlayingLevel, () => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start"),
-                onFailed: () => LevelButtonAlreadyPressed = false);
+        if (packs.IsChapterDownloaded(Progress.CurrentlyPlayingLevelChapter))
+            packs.CheckIfLevelCanBeLoaded(Progress.CurrentlyPlayingLevel, StartLevelAfterAd, onFailed: () => LevelButtonAlreadyPressed = false);
         else
             ShowChapterMustBeDownloadedPopup();
         packs.AutoDLCDownload();
     }
 
+    private void StartLevelAfterAd() => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start");
+
     public void ShowChapterMustBeDownloadedPopup()
     {
         // No level is starting, so popups may open again.
         LevelButtonAlreadyPressed = false;
-        var button = GameManager.CurrentGameState == E_CurrentGameState.dashboard ? dashboardLevelButton : resultScreenGroup.resultScreenLevelButton;
+        var isOnDashboard = GameManager.CurrentGameState == E_CurrentGameState.dashboard;
+        var button = isOnDashboard ? dashboardLevelButton : resultScreenGroup.resultScreenLevelButton;
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
     }
 
     /// <summary>Starts the next level. Its chapter must already be installed.</summary>
     public void StartLevel()
     {
-        var progress = Progress;
-        var level = progress.CurrentlyPlayingLevel;
+        var level = Progress.CurrentlyPlayingLevel;
         Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
         Gameplay.selectedLevelType = E_LevelType.Regular;
         TransitionLock.Acquire();
         SidebarsManager.Instance?.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        BackgroundsController.Instance?.SetChapterBackground(progress.CurrentlyPlayingLevelChapter, progress.CurrentlyPlayingLevelSubchapter,
-            E_BackgroundAnimation.Fade);
+        BackgroundsController.Instance?.SetChapterBackground(
+            Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter, E_BackgroundAnimation.Fade);
         App.Tasks.RunDelayed(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
     }
 

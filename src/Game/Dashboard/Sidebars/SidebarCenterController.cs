@@ -14,11 +14,13 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Seconds after a win in which taps don't skip the animation, because they may still be meant for a tile.</summary>
     private const float AnimationSkipDelay = Pointer.DoubleClickSeconds;
 
+    /// <summary>Distance by which the level buttons move down if there is no bottom bar, in design units.</summary>
     private const float BottomBarSpace = 120;
 
     /// <summary>Minimum height of the page for a level button of full size, in design units.</summary>
     private const float MinPageHeightForFullSizeButton = 2480;
 
+    /// <summary>Runs the animation of the result. Paused while the player visits the shop.</summary>
     private TaskSlot _resultScreenHandle = null!;
     private CanvasGroup _dashboardCanvasGroup = null!;
     private MorvaneLogoAnimations _logo = null!;
@@ -59,7 +61,8 @@ public sealed partial class SidebarCenterController : Sidebar
         Instance = this;
         _resultScreenHandle = new TaskSlot(App);
         _detectingTouchToSkipResultAnimationsHandle = new TaskSlot(App);
-        BuildDashboard(dashboardGroup = Rect.AddRect("Dashboard").Fill());
+        dashboardGroup = Rect.AddRect("Dashboard").Fill();
+        BuildDashboard(dashboardGroup);
         resultScreenGroup = Rect.AddRect("LevelResult").Fill().Add<LevelResult>();
         dailyChallengeResultScreenGroup = Rect.AddRect("DailyChallengeResult").Fill().Add<DailyChallengeResult>();
         subchapterTransitionGroup = Rect.AddRect("SubchapterTransition").Fill().Add<SubchapterTransition>();
@@ -77,9 +80,16 @@ public sealed partial class SidebarCenterController : Sidebar
         _dashboardCanvasGroup = page.Add<CanvasGroup>();
         sunReferenceDashboard = page.AddRect("Sun").Centred(621, 1100).Pin(Side.Top);
         _logo = page.AddLogo();
+        // The logo starts where the loading screen has shown it.
         _logo.Rect.MoveAnchoredYTo(_logo.Rect.AnchoredPosition.Y + Logo.DashboardOffsetY, 0.6f).SetEase(Ease.InOutQuad);
         _wisdomCounter = page.AddCornerContainer(Side.Right).AddCounter(Picture.wisdom, "").Named("Wisdom");
         dashboardWisdomAnimationElement = _wisdomCounter.AddAnimation(E_ElementAppearAnimationType.popUp);
+        BuildLevelButtons(page);
+        page.AddWindowLayout(FitDashboardToWindow);
+    }
+
+    private void BuildLevelButtons(UIRect page)
+    {
         _levelButtonContainer = page.AddRect("Ways").Fill();
         // Hide the level buttons at first, because a new player goes directly to the first level.
         _levelButtonContainer.Active = false;
@@ -88,23 +98,40 @@ public sealed partial class SidebarCenterController : Sidebar
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
         dailyChallengeManager = _levelButtonContainer.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
-        page.AddWindowLayout(FitDashboardToWindow);
     }
 
-    /// <summary>
-    /// Adapts the dashboard to the window. In wide windows, the logo covers the usual position of the wisdom counter. The counter then moves beside
-    /// the coins, or takes their place if they are hidden.
-    /// </summary>
+    /// <summary>Adapts the dashboard to the window. Also called when the coins appear, because the wisdom counter may have to make room for them.</summary>
     internal void FitDashboardToWindow()
     {
+        PlaceWisdomCounter();
+        PlaceLevelButtons();
+    }
+
+    private void PlaceWisdomCounter()
+    {
+        if (WideLayout.IsActive(App))
+        {
+            // The logo covers the usual position of the counter. Place it beside the coins or, if they are hidden, in their place.
+            var hasCoins = SidebarTopController.Instance is { AreCoinsVisible: true };
+            _wisdomCounter.At(hasCoins ? 574 : 914, 66);
+        }
+        else
+            _wisdomCounter.Centred(640 - WideLayout.GetSideMargin(App), 770);
+        _wisdomCounter.Pin(Side.Top);
+    }
+
+    private void PlaceLevelButtons()
+    {
         var isWide = WideLayout.IsActive(App);
-        var hasCoins = SidebarTopController.Instance is { AreCoinsVisible: true };
-        (isWide ? _wisdomCounter.At(hasCoins ? 574 : 914, 66) : _wisdomCounter.Centred(640 - WideLayout.GetSideMargin(App), 770)).Pin(Side.Top);
-        // Place the level buttons above the bottom bar, or lower if there is no bar.
+        // Place the buttons above the bottom bar, or lower if there is no bar.
         var hasBar = SidebarsManager.Instance is { sidebarBottomGroupController.HasButtons: true };
-        _levelButtonContainer.AnchoredPosition = new(0, (hasBar ? 0 : -BottomBarSpace) - (isWide ? 70 : 0));
+        var y = hasBar ? 0 : -BottomBarSpace;
+        if (isWide)
+            y -= 70;
+        _levelButtonContainer.AnchoredPosition = new(0, y);
         // In short windows, the side columns reach down to the level button. Make the button smaller, so that its border fits between them.
-        dashboardLevelButton.Rect.LocalScale = new(!isWide && dashboardGroup.Height < MinPageHeightForFullSizeButton ? 0.92f : 1);
+        var isShort = !isWide && dashboardGroup.Height < MinPageHeightForFullSizeButton;
+        dashboardLevelButton.Rect.LocalScale = new(isShort ? 0.92f : 1);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
@@ -118,13 +145,7 @@ public sealed partial class SidebarCenterController : Sidebar
                 ShowResultScreen(null);
                 Progress.UpdateCurrentlyPlayingLevel();
                 if (previous == game)
-                {
-                    dashboardGroup.Active = false;
-                    HideUIElements();
-                    yield return Wait.Seconds(BoardHideDuration);
-                    SetDashboardVisible(true);
-                    Run(_logo.C_StartAnimations());
-                }
+                    yield return Wait.For(C_ShowDashboardAfterBoard());
                 ShowUIElements();
                 break;
             case game:
@@ -132,7 +153,7 @@ public sealed partial class SidebarCenterController : Sidebar
                 ShowResultScreen(null);
                 break;
             case game_result:
-                yield return Wait.For(PlayResultAnimation(previous));
+                yield return Wait.For(C_ShowResult(previous));
                 break;
             case game_result_final:
                 ShowResultScreen(CurrentResultScreen);
@@ -142,6 +163,18 @@ public sealed partial class SidebarCenterController : Sidebar
                     ShowResultScreen(null);
                 break;
         }
+    }
+
+    /// <summary>Shows the dashboard when the board has disappeared. Its elements are hidden, and the caller lets them appear with an animation.</summary>
+    private IEnumerator<Wait> C_ShowDashboardAfterBoard()
+    {
+        dashboardGroup.Active = false;
+        dashboardWisdomAnimationElement.Show(false);
+        dashboardLevelButton.ShowButton(false);
+        dailyChallengeManager.Show(false);
+        yield return Wait.Seconds(BoardHideDuration);
+        SetDashboardVisible(true);
+        Run(_logo.C_StartAnimations());
     }
 
     /// <summary>Updates the wisdom counter and the level button, and shows all elements of the dashboard.</summary>
@@ -158,14 +191,6 @@ public sealed partial class SidebarCenterController : Sidebar
         dailyChallengeManager.Show(true);
     }
 
-    /// <summary>Hides the elements of the dashboard, so that they can appear with an animation after a level.</summary>
-    private void HideUIElements()
-    {
-        dashboardWisdomAnimationElement.Show(false);
-        dashboardLevelButton.ShowButton(false);
-        dailyChallengeManager.Show(false);
-    }
-
     /// <summary>
     /// Pauses the animation of the result, so that it can continue after a visit to the shop. If all results are already visible, ends the animation.
     /// </summary>
@@ -178,27 +203,42 @@ public sealed partial class SidebarCenterController : Sidebar
             _resultScreenHandle.Pause();
     }
 
-    private IEnumerator<Wait> PlayResultAnimation(E_CurrentGameState previous)
+    /// <summary>Shows the result after a win, or again after a visit to the shop.</summary>
+    private IEnumerator<Wait> C_ShowResult(E_CurrentGameState previous)
     {
         var result = CurrentResultScreen;
-        if (previous != shop)
-            result.ShowLightRays();
-        if (previous != shop && !interstitialAdShownAfterWin)
+        var wasInShop = previous == shop;
+        if (!wasInShop)
         {
-            var winTime = App.Clock.ElapsedSeconds;
-            yield return Wait.Until(() => App.Clock.ElapsedSeconds - winTime is var elapsed
-                && (elapsed >= ResultDelayAfterWin || (CanSkipAnimation && elapsed > AnimationSkipDelay && App.Pointer.IsDown)));
+            result.ShowLightRays();
+            if (!interstitialAdShownAfterWin)
+                yield return WaitForLastTiles();
         }
         ShowResultScreen(result);
-        if (previous == shop && _resultScreenHandle.IsRunning)
+        if (wasInShop && _resultScreenHandle.IsRunning)
         {
             yield return Wait.Seconds(0.2f);
             _resultScreenHandle.Resume();
         }
         else
             _resultScreenHandle.Run(result.C_RunResultScreenAnimations, owner: Object);
-        if (CanSkipAnimation && (IsPlayingDailyChallenge || !TimerChallenge.TimerScreenWinActive))
+
+        // The reward for winning in time opens first. When it closes, StartDetectingTouchAfterTimerChallengeScreenIsClosed is called.
+        var isTimerRewardOpen = !IsPlayingDailyChallenge && TimerChallenge.TimerScreenWinActive;
+        if (CanSkipAnimation && !isTimerRewardOpen)
             StartDetectingTouchToSkipResultAnimations(result.InstantShowResultScreen);
+    }
+
+    /// <summary>Waits until the last tiles have flown away. The player may skip this wait by a tap.</summary>
+    private Wait WaitForLastTiles()
+    {
+        var winTime = App.Clock.ElapsedSeconds;
+        return Wait.Until(() =>
+        {
+            var elapsed = App.Clock.ElapsedSeconds - winTime;
+            var isSkipped = CanSkipAnimation && elapsed > AnimationSkipDelay && App.Pointer.IsDown;
+            return isSkipped || elapsed >= ResultDelayAfterWin;
+        });
     }
 
     private void ShowResultScreen(ResultScreen? visibleScreen)

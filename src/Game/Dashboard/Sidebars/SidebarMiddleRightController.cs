@@ -8,8 +8,10 @@ public sealed class SidebarMiddleRightController : SideColumn
     /// <summary>Maximum number of seconds to wait for an ad.</summary>
     private const int AdTimeoutSeconds = 10;
 
+    /// <summary>Waits for an ad that the player has requested.</summary>
     private TaskSlot _updateAdsButtonHandle = null!;
 
+    /// <summary>Buttons from top to bottom. If several buttons share a place, only the first available one is shown.</summary>
     private (int Place, string Name, DashboardButtonController Button)[] _buttonRows = [];
 
     protected override IEnumerable<DashboardButtonController> Buttons => _buttonRows.Select(static row => row.Button);
@@ -25,7 +27,7 @@ public sealed class SidebarMiddleRightController : SideColumn
     {
         base.OnCreated();
         _updateAdsButtonHandle = new TaskSlot(App);
-        // Buttons from top to bottom. Add a row for each new button. If several buttons share a place, only the first available one is shown.
+        // Add a row for each new button.
         _buttonRows =
         [
             (1, "HolidayGift", new HolidayGiftButtonController()),
@@ -65,11 +67,17 @@ public sealed class SidebarMiddleRightController : SideColumn
     /// </summary>
     public void RefreshAdButtons()
     {
-        var state = GameManager.CurrentGameState;
-        var holiday = Button<HolidayGiftButtonController>();
-        if (state is dashboard or game_result_final && !Button<DailyRewardButtonController>().Object.Active
-            || !holiday.Object.Active && holiday.ShouldBeShown(state))
+        var isColumnVisible = GameManager.CurrentGameState is dashboard or game_result_final;
+        var isDailyGiftVisible = Button<DailyRewardButtonController>().Object.Active;
+        if (isColumnVisible && !isDailyGiftVisible || CanHolidayGiftAppear())
             ButtonControllersDisplayedListChanged();
+    }
+
+    /// <summary>Whether a holiday gift is available, but its button isn't visible yet. Also updates the holiday season.</summary>
+    private bool CanHolidayGiftAppear()
+    {
+        var button = Button<HolidayGiftButtonController>();
+        return !button.Object.Active && button.ShouldBeShown(GameManager.CurrentGameState);
     }
 
     protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state) => _buttonRows
@@ -83,8 +91,9 @@ public sealed class SidebarMiddleRightController : SideColumn
     {
         SetDashboardButtons(game_result_final);
         var piggyBank = Button<PiggyBankButtonController>();
-        piggyBank.PiggyBankAnimationElementBehaviour(showFlyingCoins,
-            GetButtonY(Math.Max(0, DisplayedButtons.IndexOf(piggyBank)), Math.Max(1, DisplayedButtons.Count)));
+        var index = Math.Max(0, DisplayedButtons.IndexOf(piggyBank));
+        var count = Math.Max(1, DisplayedButtons.Count);
+        piggyBank.PiggyBankAnimationElementBehaviour(showFlyingCoins, GetButtonY(index, count));
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
@@ -118,7 +127,7 @@ public sealed class SidebarMiddleRightController : SideColumn
             loadingIcon.Active = false;
         }
         if (ads.IsRewardedAdAvailable)
-            ads.ShowRewardedAd(null, reward, "");
+            ads.ShowRewardedAd(afterCloseAction: null, reward, "");
         else
             PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.no_ad_available);
     }

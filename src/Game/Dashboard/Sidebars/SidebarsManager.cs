@@ -39,11 +39,13 @@ public sealed class SidebarsManager : Behaviour
     protected override void OnEnabled()
     {
         Listen(GameManager.GameStateChanged, GetSunYPosition);
-        Listen(PlayerProgressSO.NextLevelChanged, () => App.Tasks.RunSingle(nameof(C_RefreshDashboard), C_RefreshDashboard, OverlapMode.Drop, Object));
+        Listen(PlayerProgressSO.NextLevelChanged, RefreshDashboard);
         App.Camera.Changed += AlignSideColumns;
     }
 
     /// <summary>Updates the dashboard after the server has reported that the player is at another level.</summary>
+    private void RefreshDashboard() => App.Tasks.RunSingle(nameof(C_RefreshDashboard), C_RefreshDashboard, OverlapMode.Drop, Object);
+
     private static IEnumerator<Wait> C_RefreshDashboard()
     {
         yield return Wait.Until(static () => APIManager.playerUpdated && PopUpsManager.CanOpenAutomatically(dashboard));
@@ -77,12 +79,19 @@ public sealed class SidebarsManager : Behaviour
     /// </summary>
     private void AlignSideColumns()
     {
-        var (verticalPosition, scale) = WideLayout.IsActive(App)
-            ? (App.Camera.Position.Y, Vector2.One)
-            : (_sideColumnAnchor.Position.Y, _sideColumnAnchor.LocalScale * _sideColumnAnchor.Parent!.LocalScale);
-        foreach (var column in (SceneObject[])[sidebarMiddleLeftController.Object, sidebarMiddleRightController.Object])
+        var y = App.Camera.Position.Y;
+        var scale = Vector2.One;
+        if (!WideLayout.IsActive(App))
         {
-            column.Position = new Vector2(column.Position.X, verticalPosition);
+            y = _sideColumnAnchor.Position.Y;
+            scale = _sideColumnAnchor.LocalScale * _sideColumnAnchor.Parent!.LocalScale;
+        }
+        AlignColumn(sidebarMiddleLeftController.Object);
+        AlignColumn(sidebarMiddleRightController.Object);
+
+        void AlignColumn(SceneObject column)
+        {
+            column.Position = new Vector2(column.Position.X, y);
             column.LocalScale = scale;
         }
     }
