@@ -17,21 +17,21 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
         _loadingIcon.Active = false;
     }
 
+    /// <summary>Gives the reward to the player. Called after the ad.</summary>
     protected abstract void Reward();
 
     private void OnClicked()
     {
         if (AdsMediatorManager.Instance.IsRewardedAdAvailable)
-            AdsMediatorManager.Instance.ShowRewardedAd(null, Reward, adPlacement);
+            AdsMediatorManager.Instance.ShowRewardedAd(afterCloseAction: null, Reward, adPlacement);
         else
             column.WaitForRewardedAd(_loadingIcon, Reward);
     }
 
-    /// <summary>Logs why a button is hidden. Always returns false, so that callers can use it as the result of their check.</summary>
-    protected static bool LogAndReturnFalse(string checkName, string reason)
+    /// <param name="checkName">Name of the check in the log.</param>
+    protected static void LogReasonToHide(string checkName, string reason)
     {
         if (LogsEnabled)
             Log.Debug($"[SideBarMiddleRightController][{checkName}] False. {reason}");
-        return false;
     }
 }

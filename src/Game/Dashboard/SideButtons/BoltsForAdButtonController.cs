@@ -32,13 +32,25 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
 
     public bool BoltsForAdButtonShouldBeShown()
     {
-        return LastLevelWhenBoltsWereClaimed == Progress.LastAvailableLevel ? Reject("Same level")
-            : IAPManager.PlayerHasSpent && !MoreThan3HoursSinceLastBoltsClaimedCheck ? Reject("Spender and 3 hours check")
-            : !Tournaments.GoldenTileTournamentActive && !Tournaments.ClubTournamentActive ? Reject("Tournaments not active")
-            : Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0 ? Reject("Thunder boosters available")
-            : AdsMediatorManager.Instance.IsRewardedAdAvailable || Reject("No ad available");
+        var reasonToHide = FindReasonToHide();
+        if (reasonToHide is not null)
+            LogReasonToHide("ShowBoltsButton", reasonToHide);
+        return reasonToHide is null;
+    }
 
-        static bool Reject(string reason) => LogAndReturnFalse("ShowBoltsButton", reason);
+    private static string? FindReasonToHide()
+    {
+        if (LastLevelWhenBoltsWereClaimed == Progress.LastAvailableLevel)
+            return "Same level";
+        if (IAPManager.PlayerHasSpent && !MoreThan3HoursSinceLastBoltsClaimedCheck)
+            return "Spender and 3 hours check";
+        if (!Tournaments.GoldenTileTournamentActive && !Tournaments.ClubTournamentActive)
+            return "Tournaments not active";
+        if (Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0)
+            return "Thunder boosters available";
+        if (!AdsMediatorManager.Instance.IsRewardedAdAvailable)
+            return "No ad available";
+        return null;
     }
 
     protected override void Reward()
@@ -54,10 +66,10 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
         LastLevelWhenBoltsWereClaimed = Progress.LastAvailableLevel;
         LastDateWhenBoltsWhereClaimed = LocalTime.Now;
         topBar.ShowThunderPanel(true);
-        Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, true, "rewarded_ad");
+        Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, save: true, "rewarded_ad");
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsPerThunder, Object, topBar.thunderPanel.Object);
         yield return Wait.Seconds(0.3f);
-        ShowButton(false, 0, true, false);
+        ShowButton(false, yPos: 0, setButton: true, p_disableAfterHide: false);
         Column.ButtonControllersDisplayedListChanged();
         yield return Wait.Seconds(0.4f);
         for (var bolt = 0; bolt < PlayerInventorySO.BoltsPerThunder; bolt++)

@@ -56,25 +56,43 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     /// </summary>
     public bool CoinsForAdButtonShouldBeShown()
     {
-        if (Progress.JustCompletedLevel < FirstLevelWithOffer)
-            return Reject("Level < 10");
-        if (Progress.DidReplayLevel)
-            return Reject("Level replayed");
-        if (!AdsMediatorManager.Instance.IsRewardedAdAvailable)
-            return Reject("No ad available");
-        if (LastLevelWhereCoinsWereClaimed == Progress.JustCompletedLevel)
-            return Reject("Coins already claimed for this level");
-        if (LevelsWithoutClaimingCoins < LEVELSWITHOUTCLAIMINGCOINS_MAX || LevelsWithClaimCoinsHidden > LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
+        var reasonToHide = FindReasonToHide();
+        if (reasonToHide is not null)
         {
-            LevelsWithClaimCoinsHidden = 0;
-            return true;
+            LogReasonToHide(nameof(CoinsForAdButtonShouldBeShown), reasonToHide);
+            return false;
         }
-        Reject($"Levels without claiming coins: {LevelsWithoutClaimingCoins}, Levels with claim coins hidden: {LevelsWithClaimCoinsHidden}");
-        if (++LevelsWithClaimCoinsHidden >= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
-            LevelsWithoutClaimingCoins = 0;
-        return false;
+        var isIgnoredTooOften = LevelsWithoutClaimingCoins >= LEVELSWITHOUTCLAIMINGCOINS_MAX;
+        if (isIgnoredTooOften && LevelsWithClaimCoinsHidden <= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
+        {
+            HideIgnoredButton();
+            return false;
+        }
+        LevelsWithClaimCoinsHidden = 0;
+        return true;
+    }
 
-        static bool Reject(string reason) => LogAndReturnFalse("CoinsForAdButtonShouldBeShown", reason);
+    private static string? FindReasonToHide()
+    {
+        if (Progress.JustCompletedLevel < FirstLevelWithOffer)
+            return $"Level < {FirstLevelWithOffer}";
+        if (Progress.DidReplayLevel)
+            return "Level replayed";
+        if (!AdsMediatorManager.Instance.IsRewardedAdAvailable)
+            return "No ad available";
+        if (LastLevelWhereCoinsWereClaimed == Progress.JustCompletedLevel)
+            return "Coins already claimed for this level";
+        return null;
+    }
+
+    /// <summary>Counts how often the button was hidden because the player has ignored it. After enough times, it may return.</summary>
+    private static void HideIgnoredButton()
+    {
+        LogReasonToHide(nameof(CoinsForAdButtonShouldBeShown),
+            $"Levels without claiming coins: {LevelsWithoutClaimingCoins}, Levels with claim coins hidden: {LevelsWithClaimCoinsHidden}");
+        LevelsWithClaimCoinsHidden++;
+        if (LevelsWithClaimCoinsHidden >= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
+            LevelsWithoutClaimingCoins = 0;
     }
 
     /// <summary>Counts the button as ignored if it is visible but wasn't used. Called when the player continues with the next level.</summary>
@@ -88,7 +106,8 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     {
         APIManager.AdsAPIModule.AdClaimCoinsAfterLevel();
         Inventory.IncreaseCoins(COINS_FOR_AD, updateUI: false, save: true);
-        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, COINS_FOR_AD, Object, MasterCanvasManager.Instance.coinsIconRectTransform);
+        var canvas = MasterCanvasManager.Instance;
+        canvas?.ShowFlyingItems(E_RewardType.coin, COINS_FOR_AD, Object, canvas.coinsIconRectTransform);
         Inventory.RunDelayedCoinsUpdate();
         LastLevelWhereCoinsWereClaimed = Progress.JustCompletedLevel;
         Column.ButtonControllersDisplayedListChanged();
