@@ -7,6 +7,9 @@ public abstract class DashboardButtonController : Behaviour
 
     public UIElementAnimation uIElementAnimation { get; private set; } = null!;
 
+    /// <summary>Whether the button is visible. The animation's state alone isn't enough, because it doesn't change if the object is deactivated.</summary>
+    private bool IsShown => uIElementAnimation.IsShown && Object.ActiveInTree;
+
     protected static bool LogsEnabled => GameManager.Instance is { enableSidebarButtonsDebugs: true };
 
     protected override void OnCreated()
@@ -39,27 +42,32 @@ public abstract class DashboardButtonController : Behaviour
         if (LogsEnabled)
             Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
         _deactivateTask.Kill();
-        // IsShown alone isn't enough: it stays true if the object is deactivated.
-        var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
         {
             if (setButton)
                 SetButton();
-            if (isShown)
-                return;
-            Object.Active = true;
-            SetAnchorYPosition(yPos);
-            uIElementAnimation.Show(true);
+            if (!IsShown)
+                Appear(yPos);
         }
-        else if (!isShown)
-            Object.Active = false;
+        else if (IsShown)
+            Disappear(p_disableAfterHide);
         else
-        {
-            StopAnimations();
-            uIElementAnimation.Show(false);
-            if (p_disableAfterHide)
-                _deactivateTask.Run(C_DeactivateAfterAnimation);
-        }
+            Object.Active = false;
+    }
+
+    private void Appear(float y)
+    {
+        Object.Active = true;
+        SetAnchorYPosition(y);
+        uIElementAnimation.Show(true);
+    }
+
+    private void Disappear(bool deactivateAfterAnimation)
+    {
+        StopAnimations();
+        uIElementAnimation.Show(false);
+        if (deactivateAfterAnimation)
+            _deactivateTask.Run(C_DeactivateAfterAnimation);
     }
 
     private IEnumerator<Wait> C_DeactivateAfterAnimation()

@@ -18,8 +18,9 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     {
         base.OnCreated();
         _statusChangeTask = new TaskSlot(App);
-        // Keep this object always active. Only the two buttons inside are shown and hidden.
-        (Object.Active, Object.LocalScale) = (true, new(1));
+        // Keep this object always visible. Only the two buttons inside are shown and hidden.
+        Object.Active = true;
+        Object.LocalScale = new(1);
     }
 
     protected override void Build()
@@ -58,16 +59,18 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
 
     private IEnumerator<Wait> C_AnimateOnlineStatus()
     {
-        var shown = new[] { goldenTileTournamentButtonController, clubTournamentButtonController }.Where(button => button.Animation.IsShown).ToArray();
-        foreach (var button in shown)
+        TournamentButtonController[] buttons = [goldenTileTournamentButtonController, clubTournamentButtonController];
+        var shownButtons = Array.FindAll(buttons, static button => button.Animation.IsShown);
+        foreach (var button in shownButtons)
             button.Animation.Show(false);
-        if (shown.Length > 0)
+        if (shownButtons.Length > 0)
             yield return Wait.Seconds(0.5f);
         // Read the status again, because the connection to the built-in server may already be back.
         SetOnlineStatus(APIManager.IsConnected);
         SidebarsManager.Instance?.sidebarMiddleLeftController.ButtonControllersDisplayedListChanged();
     }
 
+    /// <summary>Shows the buttons of the tournaments that should be displayed, or hides both buttons. Only uses the first argument.</summary>
     public override void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
     {
         var showsPlayers = show && Tournaments.GoldenTournamentShouldBeDisplayed;
@@ -88,14 +91,14 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
         {
             button.SetButton();
             App.Tweens.Kill(button);
-            if (isShown)
-                button.Rect.MoveAnchoredYTo(y, 0.25f).SetEase(Ease.InOutSine).SetTarget(button);
-            else
-            {
-                button.Rect.AnchoredPosition = button.Rect.AnchoredPosition with { Y = y };
-                button.Object.Active = true;
-                button.Animation.Show(true);
-            }
+        }
+        if (shouldBeShown && isShown)
+            button.Rect.MoveAnchoredYTo(y, 0.25f).SetEase(Ease.InOutSine).SetTarget(button);
+        else if (shouldBeShown)
+        {
+            button.Rect.AnchoredPosition = button.Rect.AnchoredPosition with { Y = y };
+            button.Object.Active = true;
+            button.Animation.Show(true);
         }
         else if (isShown)
             button.Animation.Show(false);
@@ -111,7 +114,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
 
     void ITournamentButtons.ShowTournamentIcons(bool goldenTileTournamentSunRay, bool clubTournamentSunRay)
     {
-        ShowButton(true, 0, true, false);
+        ShowButton(true, yPos: 0, setButton: true, p_disableAfterHide: false);
         goldenTileTournamentButtonController.SunrayAnimation(goldenTileTournamentSunRay);
         clubTournamentButtonController.SunrayAnimation(clubTournamentSunRay);
     }

@@ -33,8 +33,11 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     }
 
     /// <summary>Shows the number of coins, or the word "full".</summary>
-    private void ShowCoins(int coins) => _piggyBankCoinsLabel.Text =
-        coins >= Inventory.MaxPiggyBankCoins ? Text("full_upper") : Notation.SpacedNumber(coins);
+    private void ShowCoins(int coins)
+    {
+        var isFull = coins >= Inventory.MaxPiggyBankCoins;
+        _piggyBankCoinsLabel.Text = isFull ? Text("full_upper") : Notation.SpacedNumber(coins);
+    }
 
     /// <summary>Animates the number of coins from its previous to its current value.</summary>
     private void UpdatePiggyBankRollingCoins()
@@ -51,13 +54,15 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     {
         if (!Progress.IsPiggyBankReady)
             return;
+        // Begin with the number of coins before the level.
         if (showFlyingCoins)
             ShowCoins(Inventory.cachedPiggyBankCoins);
-        ShowButton(true, yPos, false, false);
-        if (!showFlyingCoins)
-            return;
-        _fillTask = App.Tasks.Run(C_AnimateFallingCoins(), Object);
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_piggy_bank_fill);
+        ShowButton(true, yPos, setButton: false, p_disableAfterHide: false);
+        if (showFlyingCoins)
+        {
+            _fillTask = App.Tasks.Run(C_AnimateFallingCoins(), Object);
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_result_piggy_bank_fill);
+        }
     }
 
     private IEnumerator<Wait> C_AnimateFallingCoins()
@@ -67,17 +72,26 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         var overflows = Inventory.IsPiggyBankFull && !Inventory.HasReachedMaxPiggyBankOnThisLevel;
         foreach (var coin in _coinsGroupObject.Children.OfType<UIRect>())
         {
-            coin.Active = true;
-            coin.Centred(-70, -190);
-            App.Tweens.CreateSequence()
-                .Append(MoveCoin(coin, -10, -170)).Append(MoveCoin(coin, 60, -90)).Append(MoveCoin(coin, 85, 50))
-                .AppendCallback(() => coin.Active = false)
-                .Append(_buttonRect.ScaleTo(1.2f, 0.1f)).Append(_buttonRect.ScaleTo(1, 0.05f)).SetTarget(coin);
+            DropCoin(coin);
             if (overflows)
                 _overflowSparks.Play();
             yield return Wait.Seconds(0.12f);
         }
         yield return Wait.Seconds(CountUpDuration);
+    }
+
+    /// <summary>Moves a coin along a curve into the piggy bank, which then grows for a moment.</summary>
+    private void DropCoin(UIRect coin)
+    {
+        coin.Active = true;
+        coin.Centred(-70, -190);
+        App.Tweens.CreateSequence().SetTarget(coin)
+            .Append(MoveCoin(coin, -10, -170))
+            .Append(MoveCoin(coin, 60, -90))
+            .Append(MoveCoin(coin, 85, 50))
+            .AppendCallback(() => coin.Active = false)
+            .Append(_buttonRect.ScaleTo(1.2f, 0.1f))
+            .Append(_buttonRect.ScaleTo(1, 0.05f));
     }
 
     private static Tween MoveCoin(UIRect coin, float x, float y) => coin.MoveAnchoredTo(new(x, -y), 0.1f).SetEase(Ease.Linear);

@@ -12,8 +12,10 @@ public static class SideButtonExtensions
     {
         var plate = face.AddBox(Theme.Violet, 23).Named("Plate");
         plate.ReceivesInput = true;
-        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize) = (Color.White, 32));
+        var label = plate.AddLabel("", Theme.StyleText);
+        label.Color = Color.White;
+        label.FontSize = 32;
         plate.SizeToContent(new Edges(22, 3)).Centred(85, 184);
-        return caption;
+        return label;
     }
 }

@@ -18,10 +18,22 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
 {
     private const string TweenId = nameof(TournamentButtonController);
 
-    private Image _buttonImage = null!, _offlineIcon = null!;
-    private UIRect _sunRays = null!, _positionBadge = null!, _statusPlate = null!, _newBadge = null!;
-    private Label _positionLabel = null!, _statusLabel = null!;
+    private Image _buttonImage = null!;
+    private UIRect _sunRays = null!;
     private Particles _stars = null!;
+
+    private UIRect _positionBadge = null!;
+    private Label _positionLabel = null!;
+
+    /// <summary>Replaces the rank while there is no connection.</summary>
+    private Image _offlineIcon = null!;
+
+    /// <summary>Plate with the time left. After the tournament, it says that there are results.</summary>
+    private UIRect _statusPlate = null!;
+    private Label _statusLabel = null!;
+
+    /// <summary>Replaces the time left while the player doesn't take part.</summary>
+    private UIRect _newBadge = null!;
 
     public SocialEventState SocialEventState { get; private set; } = SocialEventState.NotInEvent;
     public UIElementAnimation Animation { get; private set; } = null!;
@@ -40,14 +52,9 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         Rect.Sized(170, 170);
         _sunRays = Rect.AddPicture(Picture.sun_rays).Sized(420, 420).Centred().Rect;
         _buttonImage = Rect.AddRoundButton(icon, tapped, 85).Fill().Object.GetBehaviour<Image>()!;
-        var box = _buttonImage.AddBox(Theme.Gold.MainColor, 37).With(pill => (pill.BorderWidth, pill.BorderColor, pill.ReceivesInput) = (6, Theme.Paper, true));
-        _positionLabel = box.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize, label.Weight) = (Color.White, 44, FontWeight.Black));
-        _positionBadge = box.SizeToContent(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
+        AddPositionBadge();
         _offlineIcon = Rect.AddPicture(Picture.wifi_off).Centred(146, 26, 72, 72);
-        var nameLabel = AddPlateLabel(Theme.Violet, 178);
-        nameLabel.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
-        // Shrink long names, otherwise they would reach beyond the edge of the window.
-        nameLabel.FontSize *= MathF.Min(1, 176 / nameLabel.Measure(float.PositiveInfinity).X);
+        AddName();
         _statusLabel = AddPlateLabel(Theme.Ink, 222);
         _statusPlate = (UIRect)_statusLabel.Object.Parent!;
         var newLabel = AddPlateLabel(Theme.Coral, 222);
@@ -59,13 +66,37 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
         Animation = Rect.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
+    private void AddPositionBadge()
+    {
+        var badge = _buttonImage.AddBox(Theme.Gold.MainColor, 37);
+        badge.BorderWidth = 6;
+        badge.BorderColor = Theme.Paper;
+        badge.ReceivesInput = true;
+        _positionLabel = badge.AddLabel("", Theme.StyleText);
+        _positionLabel.Color = Color.White;
+        _positionLabel.FontSize = 44;
+        _positionLabel.Weight = FontWeight.Black;
+        _positionBadge = badge.SizeToContent(new Edges(20, 10), minWidth: 74).Centred(140, 24).Rect;
+    }
+
+    private void AddName()
+    {
+        var nameLabel = AddPlateLabel(Theme.Violet, 178);
+        nameLabel.Text = Text(type == E_TournamentType.GoldenTilesTournament ? "side_golden_upper" : "side_club_upper");
+        // Shrink long names, otherwise they would reach beyond the edge of the window.
+        nameLabel.FontSize *= MathF.Min(1, 176 / nameLabel.Measure(float.PositiveInfinity).X);
+    }
+
+    /// <summary>Adds a label on a coloured plate, which is as wide as its text.</summary>
     private Label AddPlateLabel(Color color, float y)
     {
         var plate = _buttonImage.AddBox(color, 21);
         plate.ReceivesInput = true;
-        var caption = plate.AddLabel("", Theme.StyleText).With(label => (label.Color, label.FontSize) = (Color.White, 30));
+        var label = plate.AddLabel("", Theme.StyleText);
+        label.Color = Color.White;
+        label.FontSize = 30;
         plate.SizeToContent(new Edges(20, 3)).Centred(85, y);
-        return caption;
+        return label;
     }
 
     protected override void OnEnabled() => Listen(GoldenTileTournamentSO.TournamentTicked, UpdateTimeLeft);
@@ -80,14 +111,18 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
     {
         var tournament = Tournament;
         if (tournament.HasPendingRewards)
-            SetTournamentButton(SocialEventState.Ended, 0);
+            SetTournamentButton(SocialEventState.Ended, position: 0);
         else if (!tournament.PlayerIsParticipating)
-            SetTournamentButton(SocialEventState.NotInEvent, 0);
+            SetTournamentButton(SocialEventState.NotInEvent, position: 0);
         else
+        {
             // Show the previous rank first, so that the player sees the improvement.
-            SetTournamentButton(SocialEventState.InEvent, tournament.PlayerHasReachedNewPosition ? tournament.PlayerPreviousPosition : tournament.Position);
+            var position = tournament.PlayerHasReachedNewPosition ? tournament.PlayerPreviousPosition : tournament.Position;
+            SetTournamentButton(SocialEventState.InEvent, position);
+        }
     }
 
+    /// <param name="position">Rank to show. Only used during the player's participation.</param>
     public void SetTournamentButton(SocialEventState state, int position)
     {
         Log.Debug($"{Object.Name} state {state}, place {position}");
@@ -109,7 +144,7 @@ public sealed class TournamentButtonController(E_TournamentType type, Picture ic
             return;
         _statusLabel.Text = TimeLeftText;
         if (LocalTime.GetSecondsUntil(Tournament.EndDate) <= 0)
-            SetTournamentButton(SocialEventState.Ended, 0);
+            SetTournamentButton(SocialEventState.Ended, position: 0);
     }
 
     public void SetOnlineStatus(bool online)

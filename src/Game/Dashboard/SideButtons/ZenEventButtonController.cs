@@ -40,7 +40,10 @@ public sealed class ZenEventButtonController(Action tapped) : DashboardButtonCon
     private void UpdateZenButtonWithTimer()
     {
         var isNew = !ShowsTimeLeft && !ZenEvent.HasPendingRewards;
-        _ribbonLabel.Text = ShowsTimeLeft ? LocalTime.FormatTimeLeft(ZenEvent.EventEndDate) : Text(isNew ? "new_upper" : "results_upper");
+        if (ShowsTimeLeft)
+            _ribbonLabel.Text = LocalTime.FormatTimeLeft(ZenEvent.EventEndDate);
+        else
+            _ribbonLabel.Text = Text(isNew ? "new_upper" : "results_upper");
         // Mark a new event with the same colour as a new tournament.
         _ribbonLabel.Object.Parent!.GetBehaviour<Image>()!.Color = isNew ? Theme.Coral : Theme.Violet;
     }
