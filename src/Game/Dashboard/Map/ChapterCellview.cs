@@ -22,7 +22,10 @@ public sealed class ChapterCellview : ListCell
         _chapterLevelsRangeLabel = box.AddLabel("", Theme.StyleText).At(181, 110, 800, 60);
         _medalObject = box.AddPicture(Picture.rosette).Centred(1056, 92, 150, 150);
         for (var position = 0; position < CardCount; position++)
-            _subchapterCardControllersList.Add(box.Rect.AddRect("Card").At(42 + 219 * position, 190, 202, 396).Add<SubchapterOverviewCardController>());
+        {
+            var card = box.Rect.AddRect("Card").At(42 + 219 * position, 190, 202, 396);
+            _subchapterCardControllersList.Add(card.Add<SubchapterOverviewCardController>());
+        }
     }
 
     public void SetData(ChapterStatus status)
@@ -32,8 +35,15 @@ public sealed class ChapterCellview : ListCell
         _chapterLevelsRangeLabel.Text = FormatLevelRange(LevelNumbering.GetInitialChapterLevel(chapter), LevelNumbering.GetFinalChapterLevel(chapter));
         ContentPacksManager.Instance.LoadChapterGradientAsync(chapter, _backgroundImage);
         _medalObject.Object.Active = status.subchapters.Count > 0 && PlayerProgressSO.IsChapterCompletelyFinished(status);
+        ShowSubchapters(status);
+    }
+
+    private void ShowSubchapters(ChapterStatus status)
+    {
         // The first chapter has only three subchapters, which are centred.
-        var (firstPosition, subchapterCount) = chapter == 1 ? (1, 3) : (0, CardCount);
+        var isFirstChapter = status.chapterIndex == 1;
+        var subchapterCount = isFirstChapter ? 3 : CardCount;
+        var firstPosition = isFirstChapter ? 1 : 0;
         for (var position = 0; position < CardCount; position++)
         {
             var card = _subchapterCardControllersList[position];

@@ -25,11 +25,13 @@ public sealed class ChapterOverviewScreenController : ScreenBase
             _loader.StartLoader();
             LockButtons(1);
             _initScreenHandle.Run(C_InitScreen, owner: Object);
-            return;
         }
-        _chapterOverviewScroller.SaveScrollPosition();
-        _loader.StopLoader();
-        _initScreenHandle.Kill();
+        else
+        {
+            _chapterOverviewScroller.SaveScrollPosition();
+            _loader.StopLoader();
+            _initScreenHandle.Kill();
+        }
     }
 
     protected override void OnClosed() => _chapterOverviewScroller.Object.Active = false;

@@ -7,6 +7,7 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
 {
     private const float TopMargin = 78, LogoHeight = 276;
 
+    /// <summary>Chapters in the list. The first and the last entry are empty, and stand for the logo and the master levels.</summary>
     private List<ChapterStatus> _dataList = [];
 
     /// <summary>List view with the logo, the chapters and the master levels.</summary>
@@ -23,15 +24,14 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
         _chapterOverviewScroller.SpaceAfter = 60;
     }
 
-    /// <summary>
-    /// Fills the list, and restores the saved scroll position. Chapters that the player hasn't reached have no subchapters. The first entry is the logo, the
-    /// last one the master levels.
-    /// </summary>
+    /// <summary>Fills the list, and restores the saved scroll position. Chapters that the player hasn't reached have no subchapters.</summary>
     public void UpdateData()
     {
-        var reached = Progress.chaptersStatus.ToLookup(status => status.chapterIndex);
-        _dataList = [new ChapterStatus(), .. Enumerable.Range(1, DataManager.MAX_GAME_CHAPTERS)
-            .Select(chapter => reached[chapter].FirstOrDefault() ?? new ChapterStatus { chapterIndex = chapter }), new ChapterStatus()];
+        var reachedChapters = Progress.chaptersStatus.ToLookup(status => status.chapterIndex);
+        _dataList = [new ChapterStatus()];
+        for (var chapter = 1; chapter <= DataManager.MAX_GAME_CHAPTERS; chapter++)
+            _dataList.Add(reachedChapters[chapter].FirstOrDefault() ?? new ChapterStatus { chapterIndex = chapter });
+        _dataList.Add(new ChapterStatus());
         _chapterOverviewScroller.Reload(_currentScrollPercentage);
     }
 
@@ -49,7 +49,12 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
 
     private bool IsLastEntry(int index) => index == _dataList.Count - 1;
 
-    float IListSource.GetCellSize(int index) => index == 0 ? LogoHeight : IsLastEntry(index) ? 515 : 660;
+    float IListSource.GetCellSize(int index)
+    {
+        if (index == 0)
+            return LogoHeight;
+        return IsLastEntry(index) ? 515 : 660;
+    }
 
     ListCell IListSource.GetCell(int index, ListView list)
     {

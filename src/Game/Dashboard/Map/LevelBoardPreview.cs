@@ -19,6 +19,8 @@ public sealed class LevelBoardPreview : Visual
     private static readonly Vector2 TileSpacing = new(43, 41);
 
     private TaskSlot _generationHandle = null!;
+
+    /// <summary>Positions of the tiles in drawing order, in columns and rows.</summary>
     private List<Vector2> _previewTiles = [];
 
     public override Box Bounds => Rect.Bounds;
@@ -45,6 +47,7 @@ public sealed class LevelBoardPreview : Visual
 
     private IEnumerator<Wait> C_GeneratePreview(int level, Action? completed)
     {
+        // Master levels reuse the boards of other levels.
         var boardLevel = MasterLevelTable.GetLevelWithSameBoard(level);
         var file = App.Content.Load<string>(LevelGenerator.GetLevelAssetAddress(boardLevel));
         yield return Wait.Until(() => file.IsDone);
@@ -56,7 +59,7 @@ public sealed class LevelBoardPreview : Visual
             board = generation.Result;
         }
         file.Release();
-        _previewTiles = [.. GetVisibleTilePositions(board)];
+        _previewTiles = GetVisibleTilePositions(board);
         Rect.LocalScale = new Vector2(GetPreviewScale(board));
         Color = Color.White;
         this.FadeTo(1, 0.25f).From(0).SetId($"LevelPreviewFade_{level}");
@@ -67,9 +70,18 @@ public sealed class LevelBoardPreview : Visual
     /// Returns the positions of the tiles in drawing order: from the lowest layer to the highest, and within a layer from back to front. Leaves out tiles
     /// that lie exactly on another tile, as they wouldn't change the preview.
     /// </summary>
-    internal static IEnumerable<Vector2> GetVisibleTilePositions(LevelStructure board) => board.layers.SelectMany((layer, index) => layer.stones
-        .Where(stone => index == 0 || !board.layers[index - 1].stones.Contains(stone))
-        .OrderBy(stone => stone.Y).ThenBy(stone => stone.X));
+    internal static List<Vector2> GetVisibleTilePositions(LevelStructure board)
+    {
+        List<Vector2> positions = [];
+        List<Vector2> stonesBelow = [];
+        foreach (var layer in board.layers)
+        {
+            var visibleStones = layer.stones.Where(stone => !stonesBelow.Contains(stone));
+            positions.AddRange(visibleStones.OrderBy(stone => stone.Y).ThenBy(stone => stone.X));
+            stonesBelow = layer.stones;
+        }
+        return positions;
+    }
 
     /// <summary>Scale of the preview. Small boards are enlarged, but still look smaller than large ones.</summary>
     internal static float GetPreviewScale(LevelStructure board)
@@ -80,7 +92,8 @@ public sealed class LevelBoardPreview : Visual
         var width = (stones.Max(stone => stone.X) - stones.Min(stone => stone.X)) / 10;
         var height = (stones.Max(stone => stone.Y) - stones.Min(stone => stone.Y)) / 10;
         var largerSide = Math.Max(width, height);
-        return Math.Max(0.3f, largerSide + (1 - largerSide) * (width > height ? 2.4f : 2.3f) - 0.06f);
+        var enlargement = width > height ? 2.4f : 2.3f;
+        return Math.Max(0.3f, largerSide + (1 - largerSide) * enlargement - 0.06f);
     }
 
     protected override void Draw(Painter painter)
@@ -88,7 +101,10 @@ public sealed class LevelBoardPreview : Visual
         if (PictureAtlases.GetSprite(Picture.tile_silhouette) is not { } tile)
             return;
         foreach (var position in _previewTiles)
-            painter.DrawSprite(tile, SKRect.Create(position.X * TileSpacing.X - tile.Size.X / 2, position.Y * TileSpacing.Y - tile.Size.Y / 2, tile.Size.X,
-                tile.Size.Y), Color);
+        {
+            var left = position.X * TileSpacing.X - tile.Size.X / 2;
+            var bottom = position.Y * TileSpacing.Y - tile.Size.Y / 2;
+            painter.DrawSprite(tile, SKRect.Create(left, bottom, tile.Size.X, tile.Size.Y), Color);
+        }
     }
 }

@@ -24,40 +24,59 @@ public sealed class LevelsOverviewScroller : Behaviour, IListSource
     /// <summary>Places the list below the back button or, in a wide window, beside it.</summary>
     private void KeepListClearOfBackButton()
     {
-        _levelsOverviewGridScroller.Fill(new Edges(0, WideLayout.IsActive(App) ? 0 : 176, 0, 0));
-        _levelsOverviewGridScroller.SpaceBefore = WideLayout.IsActive(App) ? 60 : 0;
+        var isWide = WideLayout.IsActive(App);
+        _levelsOverviewGridScroller.Fill(new Edges(0, isWide ? 0 : 176, 0, 0));
+        _levelsOverviewGridScroller.SpaceBefore = isWide ? 60 : 0;
     }
 
+    /// <summary>Shows the subchapter that the player has selected on the map.</summary>
     public void UpdateData()
     {
         if (SubchapterOverview is not { selectedChapter: { } chapter, selectedSubchapter: { } subchapter })
             return;
-        if (chapter.chapterIndex <= DataManager.MAX_GAME_CHAPTERS)
-        {
-            _dataList = [.. GetLevelsOfSubchapter(chapter, subchapter)];
-            _levelsOverviewGridScroller.Reload(0);
-            return;
-        }
-        var masterChapters = Progress.chaptersStatus.FindAll(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS);
-        var lastChapter = masterChapters[^1];
-        var lastSubchapter = masterChapters[^1].subchapters[^1];
-        _dataList = [.. masterChapters.SelectMany(status => status.subchapters).SkipLast(1).SelectMany(status => status.levels),
-            .. GetLevelsOfSubchapter(lastChapter, lastSubchapter)];
+        var isMaster = chapter.chapterIndex > DataManager.MAX_GAME_CHAPTERS;
+        _dataList = isMaster ? GetMasterLevels() : GetLevelsOfSubchapter(chapter, subchapter);
         _levelsOverviewGridScroller.Reload(0);
-        // Scroll so that the player's current level is in the second visible row.
-        _levelsOverviewGridScroller.ScrollToCell(Math.Max(_dataList.FindLastIndex(level => !level.isLocked), 0) / 2);
+        if (isMaster)
+            ScrollToLastUnlockedLevel();
+    }
+
+    /// <summary>Returns the levels of all master chapters that the player has reached.</summary>
+    private static List<LevelStatus> GetMasterLevels()
+    {
+        var chapters = Progress.chaptersStatus.FindAll(status => status.chapterIndex > DataManager.MAX_GAME_CHAPTERS);
+        var lastChapter = chapters[^1];
+        var lastSubchapter = lastChapter.subchapters[^1];
+        // The player has reached all levels of the earlier subchapters, so only the last one has locked levels.
+        var earlierSubchapters = chapters.SelectMany(chapter => chapter.subchapters).SkipLast(1);
+        return [.. earlierSubchapters.SelectMany(subchapter => subchapter.levels), .. GetLevelsOfSubchapter(lastChapter, lastSubchapter)];
     }
 
     /// <summary>Returns all levels of a subchapter. Levels that the player hasn't reached are locked.</summary>
-    private static IEnumerable<LevelStatus> GetLevelsOfSubchapter(ChapterStatus chapter, SubchapterStatus subchapter)
+    private static List<LevelStatus> GetLevelsOfSubchapter(ChapterStatus chapter, SubchapterStatus subchapter)
     {
-        var levels = subchapter.levels;
-        var missingCount = LevelNumbering.GetNumberOfLevels(chapter.chapterIndex, subchapter.subchapterIndex) - levels.Count;
-        var nextLevel = levels.Count > 0 ? levels[^1].levelIndex + 1
+        List<LevelStatus> levels = [.. subchapter.levels];
+        var levelCount = LevelNumbering.GetNumberOfLevels(chapter.chapterIndex, subchapter.subchapterIndex);
+        var nextLevel = levels.Count > 0
+            ? levels[^1].levelIndex + 1
             : LevelNumbering.GetInitialSubchapterLevel(chapter.chapterIndex, subchapter.subchapterIndex);
-        return levels.Concat(Enumerable.Range(nextLevel, Math.Max(0, missingCount)).Select(level => new LevelStatus { levelIndex = level, isLocked = true }));
+        while (levels.Count < levelCount)
+        {
+            levels.Add(new LevelStatus { levelIndex = nextLevel, isLocked = true });
+            nextLevel++;
+        }
+        return levels;
     }
 
+    /// <summary>Scrolls so that the player's current level is in the second visible row.</summary>
+    private void ScrollToLastUnlockedLevel()
+    {
+        var levelIndex = Math.Max(_dataList.FindLastIndex(level => !level.isLocked), 0);
+        // Cell 0 is the header, so this is the cell before the row of that level.
+        _levelsOverviewGridScroller.ScrollToCell(levelIndex / 2);
+    }
+
+    /// <summary>One cell for the header, and one for each two levels.</summary>
     int IListSource.CellCount => _dataList.Count == 0 ? 0 : 1 + (_dataList.Count + 1) / 2;
 
     float IListSource.GetCellSize(int index) => index == 0 ? 310 : 862;

@@ -3,7 +3,8 @@ namespace Morvane.Game;
 /// <summary>Last cell of the map, which opens the list of master levels.</summary>
 public sealed class MasterLevelsCellView : ListCell
 {
-    private Image _card = null!, _background = null!;
+    private Image _card = null!;
+    private Image _background = null!;
     private Image _lockedIcon = null!, _unlockedIcon = null!;
 
     protected override void OnCreated()
@@ -16,11 +17,18 @@ public sealed class MasterLevelsCellView : ListCell
         _lockedIcon = _card.AddPicture(Picture.padlock).Centred(581, 146, 150, 150);
         _unlockedIcon = _card.AddPicture(Picture.tile_silhouette).Centred(581, 140, 176, 194);
         _unlockedIcon.AddPicture(Picture.lotus).Centred(88, 86, 132, 132);
-        _card.AddLabel(Text("master_levels_upper"), Theme.StyleTitle).AutoFit(50, 96).At(191, 240, 780, 116)
-            .With(label => (label.Color, label.Shadow) = (Theme.Paper, new Shadow(Color.FromHex("#2E1E40").WithAlpha(0.5f), new(0, -5))));
-        _card.AddLabel(ChapterCellview.MasterLevelRangeText, Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Color.FromHex("#E7DCF6")))
-            .Centred(581, 384);
+        AddTexts();
         _card.MakeButton(LoadMasterLevels);
+    }
+
+    private void AddTexts()
+    {
+        var title = _card.AddLabel(Text("master_levels_upper"), Theme.StyleTitle).AutoFit(50, 96).At(191, 240, 780, 116);
+        title.Color = Theme.Paper;
+        title.Shadow = new Shadow(Color.FromHex("#2E1E40").WithAlpha(0.5f), new(0, -5));
+        var levelRange = _card.AddLabel(ChapterCellview.MasterLevelRangeText, Theme.StyleText).Centred(581, 384);
+        levelRange.FontSize = 48;
+        levelRange.Color = Color.FromHex("#E7DCF6");
     }
 
     public void SetMode(bool isUnlocked)

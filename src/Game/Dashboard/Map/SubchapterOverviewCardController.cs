@@ -5,19 +5,32 @@ public sealed class SubchapterOverviewCardController : Behaviour
 {
     private static readonly Color ShadowColor = Color.FromHex("#5F4A7C");
 
-    private Image _cardFrame = null!, _subchapterBackgroundImage = null!;
+    /// <summary>Frame with the landscape. Hidden while <see cref="_lockIconObject"/> is shown.</summary>
+    private Image _cardFrame = null!;
+    private Image _subchapterBackgroundImage = null!;
     private UIRect _lockIconObject = null!;
     private SubchapterStatus? _cachedSubchapterData;
     private ChapterStatus? _cachedChapterStatus;
 
     protected override void OnCreated()
     {
-        _lockIconObject = Rect.AddRect("Lock").Fill();
-        _lockIconObject.AddBox(Color.White.WithAlpha(0.34f), 34).At(0, 0, 202, 400)
-            .With(hollow => (hollow.BorderWidth, hollow.BorderColor) = (5, ShadowColor.WithAlpha(0.12f)));
-        _lockIconObject.AddPicture(Picture.padlock).Centred(101, 198, 110, 110);
+        AddLock();
+        AddCard();
+    }
 
-        _cardFrame = Rect.AddBox(Color.White, 34).Fill().With(face => face.Shadow = new Shadow(ShadowColor.WithAlpha(0.42f), new(0, -9)));
+    private void AddLock()
+    {
+        _lockIconObject = Rect.AddRect("Lock").Fill();
+        var hollow = _lockIconObject.AddBox(Color.White.WithAlpha(0.34f), 34).At(0, 0, 202, 400);
+        hollow.BorderWidth = 5;
+        hollow.BorderColor = ShadowColor.WithAlpha(0.12f);
+        _lockIconObject.AddPicture(Picture.padlock).Centred(101, 198, 110, 110);
+    }
+
+    private void AddCard()
+    {
+        _cardFrame = Rect.AddBox(Color.White, 34).Fill();
+        _cardFrame.Shadow = new Shadow(ShadowColor.WithAlpha(0.42f), new(0, -9));
         var window = _cardFrame.Rect.AddRect("Window").Fill(8);
         window.Add(new Mask { CornerRadius = 27 });
         _subchapterBackgroundImage = window.AddImage(null).Centred(93, 190, 186, 403);
@@ -25,6 +38,7 @@ public sealed class SubchapterOverviewCardController : Behaviour
         _cardFrame.MakeButton(SubchapterButton);
     }
 
+    /// <param name="subchapter">Null if the player hasn't reached the subchapter. The card then shows a padlock.</param>
     public void SetData(SubchapterStatus? subchapter, ChapterStatus? chapter)
     {
         _cachedSubchapterData = subchapter;
