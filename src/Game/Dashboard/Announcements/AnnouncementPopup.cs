@@ -6,45 +6,83 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class AnnouncementPopup : EventWindow
 {
-    private const float HeightWithGift = 1220, HeightWithoutGift = 710, TextWidth = 860, FontSize = 56, LineHeight = 66, MaxHeight = 2300, HeaderHeight = 120;
+    /// <summary>Height of the window with a description of one line.</summary>
+    private const float HeightWithGift = 1220, HeightWithoutGift = 710;
+
+    private const float MaxHeight = 2300;
+    private const float HeaderHeight = 120;
+
+    /// <summary>Height of the area below the description, which contains the gift and the button.</summary>
+    private const float FooterHeightWithGift = 896, FooterHeightWithoutGift = 250;
+
+    private const float TextWidth = 860, FontSize = 56, LineHeight = 66;
 
     private Announcement? _currentAnnouncement;
+
+    /// <summary>Null if the announcement includes no gift.</summary>
     private GiftContents? _gift;
     private bool _hasPlayedGiftAnimation;
 
     protected override void BuildWindow(UIRect page)
     {
-        _currentAnnouncement = DataStores.Announcements.NextToShow;
         _gift = null;
         _hasPlayedGiftAnimation = false;
-        if (_currentAnnouncement is not { } announcement)
-            return;
-        var isGift = announcement.annType == E_AnnouncementType.Gift;
+        _currentAnnouncement = DataStores.Announcements.NextToShow;
+        if (_currentAnnouncement is not null)
+            ShowAnnouncement(page, _currentAnnouncement);
+    }
+
+    /// <summary>Shows an announcement. Also marks it as shown, and credits its gift.</summary>
+    private void ShowAnnouncement(UIRect page, Announcement announcement)
+    {
+        var hasGift = announcement.annType == E_AnnouncementType.Gift;
         var description = announcement.description.Length > 0 ? Text(announcement.description) : "";
-        var footerHeight = isGift ? 896 : 250;
-        var height = description.Length == 0 ? HeaderHeight + LineHeight + footerHeight
-            : Math.Clamp((isGift ? HeightWithGift : HeightWithoutGift) + MeasureTextHeight(page, description) - LineHeight, HeightWithoutGift, MaxHeight);
+        var height = GetWindowHeight(page, description, hasGift);
+        var footerY = height - (hasGift ? FooterHeightWithGift : FooterHeightWithoutGift);
+
         var window = page.AddWindow(Text(announcement.title), 1000, height);
-        var textHeight = height - footerHeight - HeaderHeight;
-        var text = window.AddLabel(description, Theme.StyleText).With(static label => label.FontSize = FontSize);
-        if (text.Measure(TextWidth).Y <= textHeight)
-            text.WrapEvenly(TextWidth).Centred(500, HeaderHeight + textHeight / 2);
-        else
-            text.AutoFit(26, FontSize).At(70, HeaderHeight, TextWidth, textHeight);
-        if (isGift)
-            AddGift(window, announcement, height - 896);
-        window.AddButton(Theme.Jade, Text(isGift ? "collect_gift_upper" : "ok_upper"), ButtonPressed, fontSize: 72).At(180, height - 246, 640, 190);
+        AddDescription(window, description, maxHeight: footerY - HeaderHeight);
+        if (hasGift)
+            AddGift(window, announcement, footerY);
+        var buttonText = Text(hasGift ? "collect_gift_upper" : "ok_upper");
+        window.AddButton(Theme.Jade, buttonText, ButtonPressed, fontSize: 72).At(180, height - 246, 640, 190);
+
         DataStores.Announcements.MarkAnnouncementAsShown(announcement.id);
-        if (isGift)
+        if (hasGift)
             AddGiftsToInventory(announcement);
     }
 
-    private static float MeasureTextHeight(UIRect page, string content)
+    private static float GetWindowHeight(UIRect page, string description, bool hasGift)
     {
-        var text = page.AddLabel(content, Theme.StyleText).With(static label => label.FontSize = FontSize);
-        var height = text.Measure(TextWidth).Y;
-        text.Object.Destroy();
+        if (description.Length == 0)
+            return HeaderHeight + LineHeight + (hasGift ? FooterHeightWithGift : FooterHeightWithoutGift);
+        var heightWithOneLine = hasGift ? HeightWithGift : HeightWithoutGift;
+        return Math.Clamp(heightWithOneLine + MeasureTextHeight(page, description) - LineHeight, HeightWithoutGift, MaxHeight);
+    }
+
+    private static float MeasureTextHeight(UIRect page, string text)
+    {
+        var label = AddText(page, text);
+        var height = label.Measure(TextWidth).Y;
+        label.Object.Destroy();
         return height;
+    }
+
+    /// <summary>Adds the description, in a smaller font if it is too long.</summary>
+    private static void AddDescription(UIRect window, string description, float maxHeight)
+    {
+        var label = AddText(window, description);
+        if (label.Measure(TextWidth).Y <= maxHeight)
+            label.WrapEvenly(TextWidth).Centred(500, HeaderHeight + maxHeight / 2);
+        else
+            label.AutoFit(26, FontSize).At(70, HeaderHeight, TextWidth, maxHeight);
+    }
+
+    private static Label AddText(UIRect parent, string text)
+    {
+        var label = parent.AddLabel(text, Theme.StyleText);
+        label.FontSize = FontSize;
+        return label;
     }
 
     private void AddGift(UIRect window, Announcement announcement, float y)
@@ -71,6 +109,9 @@ public sealed class AnnouncementPopup : EventWindow
             CloseIn(1.2f);
     }
 
+    protected override void OnWindowClosed() => PlayGiftAnimation();
+
+    /// <summary>Shows the gift flying to the player's inventory, unless this has already happened.</summary>
     private void PlayGiftAnimation()
     {
         if (_hasPlayedGiftAnimation || _gift is null || _currentAnnouncement is not { } announcement)
@@ -78,6 +119,4 @@ public sealed class AnnouncementPopup : EventWindow
         _hasPlayedGiftAnimation = true;
         Rewards.AnimateRewardAndUpdateBalance(announcement.gift_type, announcement.gift_amount, _gift.PictureObject);
     }
-
-    protected override void OnWindowClosed() => PlayGiftAnimation();
 }

@@ -5,7 +5,10 @@ using static E_ScreenName;
 /// <summary>Opens popups when the player returns to the dashboard. Announcements come first, then rewards, then occasional offers.</summary>
 public sealed class DashboardPopupManager : Behaviour
 {
-    private const string LastOfferTimeKey = "PopupManagerDateTime", LastFeaturedOfferTypeKey = "FeaturedPopupTypeWatched";
+    // Keys of saved preferences.
+    private const string LastOfferTimeKey = "PopupManagerDateTime";
+    private const string LastFeaturedOfferTypeKey = "FeaturedPopupTypeWatched";
+
     private const float HoursBetweenOffers = 5;
 
     /// <summary>
@@ -45,11 +48,11 @@ public sealed class DashboardPopupManager : Behaviour
     private IEnumerator<Wait> C_TriggerPopup(bool wasInShop)
     {
         yield return Wait.Seconds(SecondsUntilButtonsAppear);
-        var isTutorialActive = DataStores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
+        var hasTutorial = DataStores.Tutorials.ATutorialWillBeShown || Screens.currentScreenName == E_ScreenName.Tutorial;
         yield return Wait.Until(static () => !DataStores.Tutorials.ATutorialWillBeShown && CanOpenPopup);
         var popup = SelectPopup();
         // After a tutorial, only show announcements.
-        if (isTutorialActive && popup != E_ScreenName.AnnouncementPopup)
+        if (hasTutorial && popup != E_ScreenName.AnnouncementPopup)
             popup = None;
         // The player has just seen this offer in the shop. Don't repeat it.
         if (wasInShop && popup == FeaturedOffer)
@@ -90,14 +93,23 @@ public sealed class DashboardPopupManager : Behaviour
             return EndOfSeasonPopup;
         if (!IsPopupDateTimeExpired || App.Random.Range(0, 2) == 0)
             return None;
-        var hasPack = DataStores.Shop.IsFeaturedPackActive;
-        if (hasPack && App.Preferences.GetText(LastFeaturedOfferTypeKey, "unknown") != $"{DataStores.Shop.featuredPackData.shopItemType}")
-            return FeaturedOffer;
-        var offers = Array.FindAll([FeaturedOffer, SignInWithAppleOrGoogle, InviteFriends, MoreGames],
-            screen => SidebarTopController.IsOfferAvailable(screen) && (screen != FeaturedOffer || hasPack));
-        return offers.Length == 0 ? None : offers[App.Random.Range(0, offers.Length)];
+        return SelectOffer();
     }
 
+    private E_ScreenName SelectOffer()
+    {
+        var hasPack = DataStores.Shop.IsFeaturedPackActive;
+        var isPackNew = App.Preferences.GetText(LastFeaturedOfferTypeKey, "unknown") != $"{DataStores.Shop.featuredPackData.shopItemType}";
+        if (hasPack && isPackNew)
+            return FeaturedOffer;
+        List<E_ScreenName> offers = [SignInWithAppleOrGoogle, InviteFriends, MoreGames];
+        if (hasPack)
+            offers.Insert(0, FeaturedOffer);
+        offers.RemoveAll(static screen => !SidebarTopController.IsOfferAvailable(screen));
+        return offers.Count == 0 ? None : offers[App.Random.Range(0, offers.Count)];
+    }
+
+    /// <summary>Opens the screen of an offer, and saves the time, because the next offer has to wait.</summary>
     private void OpenOffer(E_ScreenName screen)
     {
         // If there are no other games to advertise, skip their window, but count it as shown. Otherwise the other offers would appear more often.
