@@ -7,10 +7,14 @@ public sealed class ChapterDownloadGroupController : Behaviour
 {
     private const float RingRadius = 84, RingThickness = 22;
 
-    private UIRect _downloadGroup = null!, _retryButtonTransform = null!;
+    private UIRect _downloadGroup = null!;
     private CanvasGroup _canvasGroup = null!;
-    private Label _chapterNameLabel = null!, _downloadStatusLabel = null!, _downloadPercentageLabel = null!;
+    private Label _chapterNameLabel = null!, _downloadStatusLabel = null!;
+
+    /// <summary>Ring that fills up during the download.</summary>
     private Image _radialBarImage = null!;
+    private Label _downloadPercentageLabel = null!;
+    private UIRect _retryButtonTransform = null!;
 
     /// <summary>
     /// Animation that shows and hides the level button, which is hidden while the download progress is visible. Null if there is no such button.
@@ -24,19 +28,32 @@ public sealed class ChapterDownloadGroupController : Behaviour
     {
         _downloadGroup = Rect.AddPicture(Picture.plate).Sized(900, 256).Centred().Rect;
         _canvasGroup = _downloadGroup.Add<CanvasGroup>();
-        var ringRect = _downloadGroup.AddRect("Progress").Centred(142, 120, 2 * RingRadius, 2 * RingRadius);
-        AddRing(Theme.DarkPaper);
-        _radialBarImage = AddRing(Theme.Jade.MainColor).With(ring => ring.FillDirection = FillDirection.Clockwise);
-        _downloadPercentageLabel = ringRect.AddLabel("", Theme.StyleText).With(label => label.Weight = FontWeight.Black)
-            .AutoFit(30, 44).Fill(RingThickness + 4);
-        _chapterNameLabel = _downloadGroup.AddLabel("", Theme.StyleHeading).With(label => label.Align = Align.Left).AutoFit(36, 60).At(256, 38, 470, 90);
-        _downloadStatusLabel = _downloadGroup.AddLabel("", Theme.StyleText).With(label => label.Align = Align.Left).AutoFit(28, 42).At(256, 120, 470, 90);
+        AddProgressRing();
+        _chapterNameLabel = _downloadGroup.AddLabel("", Theme.StyleHeading).AutoFit(36, 60).At(256, 38, 470, 90);
+        _chapterNameLabel.Align = Align.Left;
+        _downloadStatusLabel = _downloadGroup.AddLabel("", Theme.StyleText).AutoFit(28, 42).At(256, 120, 470, 90);
+        _downloadStatusLabel.Align = Align.Left;
         _retryButtonTransform = _downloadGroup.AddRoundButton(Picture.replay_white, RetryDownloadButton, 70, Theme.Jade).Centred(800, 116)
             .Named("RetryButton").Rect;
         _downloadGroup.Active = false;
+    }
 
-        Image AddRing(Color color) =>
-            ringRect.AddBox(Color.Clear, RingRadius).Fill().With(ring => (ring.BorderWidth, ring.BorderColor) = (RingThickness, color));
+    private void AddProgressRing()
+    {
+        var container = _downloadGroup.AddRect("Progress").Centred(142, 120, 2 * RingRadius, 2 * RingRadius);
+        AddRing(container, Theme.DarkPaper);
+        _radialBarImage = AddRing(container, Theme.Jade.MainColor);
+        _radialBarImage.FillDirection = FillDirection.Clockwise;
+        _downloadPercentageLabel = container.AddLabel("", Theme.StyleText).AutoFit(30, 44).Fill(RingThickness + 4);
+        _downloadPercentageLabel.Weight = FontWeight.Black;
+    }
+
+    private static Image AddRing(UIRect container, Color color)
+    {
+        var ring = container.AddBox(Color.Clear, RingRadius).Fill();
+        ring.BorderWidth = RingThickness;
+        ring.BorderColor = color;
+        return ring;
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(this);
@@ -65,13 +82,14 @@ public sealed class ChapterDownloadGroupController : Behaviour
     private void DownloadChapter() =>
         ContentPacksManager.Instance.DownloadChapter(RealChapterToDownload, UpdateDownloadUI, HideChapterDownloadGroup);
 
+    /// <param name="progress">Downloaded part of the chapter, from 0 to 1.</param>
     public void UpdateDownloadUI(float progress)
     {
         App.Tweens.Kill(_radialBarImage);
-        Show(progress);
+        ShowProgress(progress);
     }
 
-    private void Show(float progress)
+    private void ShowProgress(float progress)
     {
         _radialBarImage.FillAmount = progress;
         _downloadPercentageLabel.Text = $"{100 * progress:0}%";
@@ -91,7 +109,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
         else if (status == LoadStatus.Succeeded)
         {
             // Show the full ring for a moment, even after a fast download.
-            App.Tweens.AnimateValue(_radialBarImage.FillAmount, 1, 0.4f, Show).SetTarget(_radialBarImage);
+            App.Tweens.AnimateValue(_radialBarImage.FillAmount, 1, 0.4f, ShowProgress).SetTarget(_radialBarImage);
             _canvasGroup.FadeTo(0, 0.5f).SetDelay(0.4f).SetEase(Ease.InExpo).SetTarget(this).SetId("ChapterDownloadGroupFadeOut");
             App.Tasks.RunDelayed(0.9f, SimulateLevelButtonTap, Object);
         }
@@ -100,18 +118,19 @@ public sealed class ChapterDownloadGroupController : Behaviour
     private void SimulateLevelButtonTap()
     {
         _downloadGroup.Active = false;
-        if (buttonAnimationController is not { } button)
+        if (buttonAnimationController is null)
             return;
         var initialState = GameManager.CurrentGameState;
         // Don't start the level if the player has opened another screen.
         if (ScreensManager.IsOnTop(Object.GetBehaviourInParents<ScreenBase>()))
-            button.Object.GetBehaviour<MultiTargetButton>()?.Tap();
-        // Show the button again, unless a level has begun.
-        App.Tasks.RunDelayed(1, () =>
+            buttonAnimationController.Object.GetBehaviour<MultiTargetButton>()?.Tap();
+        App.Tasks.RunDelayed(1, ShowButtonUnlessLevelStarted, Object);
+
+        void ShowButtonUnlessLevelStarted()
         {
             if (GameManager.CurrentGameState == initialState)
-                button.Show(true);
-        }, Object);
+                buttonAnimationController.Show(true);
+        }
     }
 
     public void RetryDownloadButton()

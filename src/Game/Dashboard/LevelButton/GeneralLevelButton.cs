@@ -19,6 +19,8 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     /// <summary>Called when the button is tapped. Null while taps are ignored.</summary>
     public Action? Tapped { get; set; } = tapped;
 
+    private bool IsOnDashboard => levelButtonLocation == E_LevelButtonLocation.Dashboard;
+
     public MultiTargetButton Button { get; private set; } = null!;
 
     /// <summary>Animated part of the button, without the download progress.</summary>
@@ -30,10 +32,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     {
         var confetti = Rect.AddRect("Confetti").Fill(new Edges(-240, -700, -240, 0)).Add(new Particles { Settings = Emissions.Confetti });
         _confetti = confetti.Object.Add(new ParticlesRandomPlayer(confetti));
-        Button = (MultiTargetButton)Rect.AddButton(Theme.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
-        _buttonImage = Button.Object.GetBehaviour<Image>()!;
-        // Keep long numbers away from the button's frame on the dashboard, and from its round ends on other screens.
-        Button.Label!.Object.Parent!.GetBehaviour<Caption>()!.Padding = new Edges(levelButtonLocation == E_LevelButtonLocation.Dashboard ? 80 : 70, 16);
+        AddButton();
         _hardLevelBorder = AddBorderWithIcon(Picture.rim_frame_coral, Picture.rim_pill_coral, Theme.Coral, Picture.warning_white, Side.TopLeft);
         _timerChallengeBorder = AddBorderWithIcon(Picture.rim_frame_blue, Picture.rim_pill_blue, Theme.Blue, Picture.clock, Side.TopRight);
         _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);
@@ -45,13 +44,23 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         ForceHideBorders();
     }
 
-    /// <summary>Adds a border around the button, with an icon at one corner.</summary>
+    private void AddButton()
+    {
+        Button = (MultiTargetButton)Rect.AddButton(Theme.Jade, "", () => Tapped?.Invoke()).Fill().Named("Button");
+        _buttonImage = Button.Object.GetBehaviour<Image>()!;
+        // Keep long numbers away from the button's frame on the dashboard, and from its round ends on other screens.
+        var caption = Button.Label!.Object.Parent!.GetBehaviour<Caption>()!;
+        caption.Padding = new Edges(IsOnDashboard ? 80 : 70, 16);
+    }
+
+    /// <summary>Adds a border around the button, with an icon at one of the upper corners.</summary>
     private Image AddBorderWithIcon(Picture dashboardPicture, Picture defaultPicture, ThemeColor iconColor, Picture icon, Side corner)
     {
         const float iconRadius = 50;
-        var ring = _buttonImage.AddPicture(levelButtonLocation == E_LevelButtonLocation.Dashboard ? dashboardPicture : defaultPicture).Fill(-BorderWidth);
-        ring.AddRoundIcon(icon, iconRadius, iconColor).Centred(corner == Side.TopLeft ? iconRadius : ring.Rect.Width - iconRadius, iconRadius).Pin(corner);
-        return ring;
+        var border = _buttonImage.AddPicture(IsOnDashboard ? dashboardPicture : defaultPicture).Fill(-BorderWidth);
+        var iconX = corner == Side.TopLeft ? iconRadius : border.Rect.Width - iconRadius;
+        border.AddRoundIcon(icon, iconRadius, iconColor).Centred(iconX, iconRadius).Pin(corner);
+        return border;
     }
 
     protected override void OnEnabled() => SetButtonSprite();
@@ -60,9 +69,9 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     {
         var style = LevelButtonStyle.ForTestGroup(ABTests.LevelButtonColorStyleABTestGroup);
         _buttonImage.Show(style.GetPicture(levelButtonLocation));
-        var size = levelButtonLocation == E_LevelButtonLocation.Dashboard ? 110 : 100;
+        var fontSize = IsOnDashboard ? 110 : 100;
         // In some languages, the word for "level" is long and leaves little room for five digits. Shrink the text instead of wrapping it.
-        Button.Label!.StyleForColor(style.ButtonColor, size).AutoFit(0.4f * size, size).WordWrap = false;
+        Button.Label!.StyleForColor(style.ButtonColor, fontSize).AutoFit(0.4f * fontSize, fontSize).WordWrap = false;
     }
 
     /// <summary>Shows or hides the borders that mark a hard level and a time limit.</summary>
@@ -78,7 +87,11 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         return isHard || hasTimer;
     }
 
-    public void ForceHideBorders() => _hardLevelBorder.Object.Active = _timerChallengeBorder.Object.Active = false;
+    public void ForceHideBorders()
+    {
+        _hardLevelBorder.Object.Active = false;
+        _timerChallengeBorder.Object.Active = false;
+    }
 
     public void SetLabel(string text) => Button.Label!.Text = text;
 
@@ -86,8 +99,9 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
     public void SetLevel(int level)
     {
         var number = Notation.SpacedNumber(level);
-        SetLabel(Text("level_value_upper").Replace("{level_value}",
-            levelButtonLocation == E_LevelButtonLocation.Dashboard ? $"<size=136%>{number}</size>" : number));
+        if (IsOnDashboard)
+            number = $"<size=136%>{number}</size>";
+        SetLabel(Text("level_value_upper").Replace("{level_value}", number));
     }
 
     public void ShowButton(bool show, float delay = 0)

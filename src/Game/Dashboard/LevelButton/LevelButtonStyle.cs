@@ -4,19 +4,18 @@ namespace Morvane.Game;
 public enum E_LevelButtonLocation { Dashboard, ResultScreen, DailyChallengeResultScreen, ZenEventScreen, GoldenTournamentIntroPopup, ClubTournamentIntroPopup }
 
 /// <summary>Style of a level button. On the dashboard, the button has a frame to stand out from the grass.</summary>
+/// <param name="ButtonColor">Colour of the button, also on other screens.</param>
 public sealed record LevelButtonStyle(ThemeColor ButtonColor, Picture DashboardPicture)
 {
-    /// <summary>Styles of the test groups B to E, followed by the style for all other players.</summary>
-    public static readonly LevelButtonStyle[] All =
-    [
-        new(Theme.Gold, Picture.button_play_gold),
-        new(Theme.Blue, Picture.button_play_blue),
-        new(Theme.Coral, Picture.button_play_coral),
-        new(Theme.Violet, Picture.button_play_violet),
-        new(Theme.Jade, Picture.button_play),
-    ];
-
-    public static LevelButtonStyle ForTestGroup(string group) => All[group switch { "B" => 0, "C" => 1, "D" => 2, "E" => 3, _ => 4 }];
+    /// <summary>Returns the style for a group of the A/B test of the button's colour.</summary>
+    public static LevelButtonStyle ForTestGroup(string group) => group switch
+    {
+        "B" => new(Theme.Gold, Picture.button_play_gold),
+        "C" => new(Theme.Blue, Picture.button_play_blue),
+        "D" => new(Theme.Coral, Picture.button_play_coral),
+        "E" => new(Theme.Violet, Picture.button_play_violet),
+        _ => new(Theme.Jade, Picture.button_play),
+    };
 
     public Picture GetPicture(E_LevelButtonLocation location) => location == E_LevelButtonLocation.Dashboard ? DashboardPicture : ButtonColor.ButtonPicture;
 }
