@@ -7,15 +7,28 @@ namespace Morvane.Game;
 public sealed class Birds : Behaviour, IUpdate
 {
     private const int MaxBirdCount = 5;
-    private const float Speed = 95, ClimbSpeed = 4, FlapsPerSecond = 1.9f, OffscreenMargin = 250;
+
+    /// <summary>Speed of the flock in design units per second.</summary>
+    private const float Speed = 95, ClimbSpeed = 4;
+
+    private const float FlapsPerSecond = 1.9f;
+
+    /// <summary>Additional distance that the flock flies before its flight and after it, so that no bird appears or disappears in sight.</summary>
+    private const float OffscreenMargin = 250;
 
     private readonly List<Image> _flock = [];
     private RandomSource _random = null!;
-    private float _flightDirection, _secondsInFlight, _pauseSecondsLeft;
 
-    // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
+    /// <summary>1 for a flight to the right, -1 for a flight to the left.</summary>
+    private float _flightDirection;
+    private float _secondsInFlight;
+
+    /// <summary>Seconds until the next flight. 0 or less during a flight.</summary>
+    private float _pauseSecondsLeft;
+
     protected override void OnCreated()
     {
+        // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
         _random = new RandomSource(Object.Id);
         for (var i = 0; i < MaxBirdCount; i++)
             _flock.Add(Rect.AddPicture(Picture.bird));
@@ -29,8 +42,17 @@ public sealed class Birds : Behaviour, IUpdate
             _pauseSecondsLeft -= seconds;
             if (_pauseSecondsLeft <= 0)
                 StartFlight();
-            return;
         }
+        else
+        {
+            Fly(seconds);
+            if (_secondsInFlight * Speed > Rect.Width + 2 * OffscreenMargin)
+                StartPause(_random.Range(6f, 16f));
+        }
+    }
+
+    private void Fly(float seconds)
+    {
         _secondsInFlight += seconds;
         for (var i = 0; i < MaxBirdCount; i++)
         {
@@ -40,8 +62,6 @@ public sealed class Birds : Behaviour, IUpdate
             var wingSpread = MathF.Cos(MathF.Tau * FlapsPerSecond * (1 + 0.07f * i) * _secondsInFlight + i);
             bird.LocalScale = bird.LocalScale with { Y = bird.LocalScale.X * (0.35f + 0.65f * wingSpread) };
         }
-        if (_secondsInFlight * Speed > Rect.Width + 2 * OffscreenMargin)
-            StartPause(_random.Range(6f, 16f));
     }
 
     private void StartPause(float seconds)
@@ -60,10 +80,13 @@ public sealed class Birds : Behaviour, IUpdate
         for (var i = 0; i < count; i++)
         {
             var bird = _flock[i].Object;
-            var row = (i + 1) / 2;
             bird.Active = true;
             bird.LocalScale = new Vector2(_random.Range(0.42f, 0.6f));
-            bird.LocalPosition = new Vector2(-_flightDirection * (Rect.Width / 2 + 60 + 62 * row), height + (i % 2 == 0 ? 26 : -26) * row);
+            // The first bird flies at the tip. The others follow in pairs, one above it and one below.
+            var row = (i + 1) / 2;
+            var rowHeight = i % 2 == 0 ? 26 : -26;
+            var x = -_flightDirection * (Rect.Width / 2 + 60 + 62 * row);
+            bird.LocalPosition = new Vector2(x, height + rowHeight * row);
         }
     }
 }

@@ -18,9 +18,9 @@ public sealed class DashboardBackground : Behaviour
     private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current == dashboard && CoversDashboard(previous))
-            Activate(true, 0, 0);
+            Activate(true, duration: 0, delay: 0);
         else if (previous == dashboard && (current == chapter_overview || CoversDashboard(current)))
-            Activate(false, 0, 0.5f);
+            Activate(false, duration: 0, delay: 0.5f);
     }
 
     /// <param name="activate">Whether to show the garden.</param>

@@ -14,20 +14,25 @@ public sealed class Garden : WindowLayout
     /// </summary>
     public const float LoadingZoom = 2688 / 2488f;
 
-    /// <summary>Size of the garden without its extensions, in design units.</summary>
-    private static readonly Vector2 GardenSize = new(1242, 2688);
-
     /// <summary>Width of the garden including the extensions on both sides, in design units.</summary>
     private const float ExtendedGardenWidth = 3926;
 
+    /// <summary>Size of the garden without its extensions, in design units.</summary>
+    private static readonly Vector2 GardenSize = new(1242, 2688);
+
     private static Garden? _instance;
 
-    private readonly List<UIRect> _sideExtensions = [];
-    private readonly List<SummerCloudMovement> _clouds = [];
-    private UIRect _layerContainer = null!, _birdArea = null!;
-    private Image _sky = null!, _mountains = null!, _frontGrass = null!, _leftPlant = null!, _rightPlant = null!;
-    private Particles _petals = null!, _stars = null!;
     private Mask _fadeMask = null!;
+
+    /// <summary>Parent of all layers. Its lower edge is at the lower edge of the window, or below it.</summary>
+    private UIRect _layerContainer = null!;
+    private Image _sky = null!, _mountains = null!, _frontGrass = null!, _leftPlant = null!, _rightPlant = null!;
+    private readonly List<SummerCloudMovement> _clouds = [];
+    private UIRect _birdArea = null!;
+    private Particles _petals = null!;
+
+    /// <summary>Elements that are only visible in windows wider than <see cref="GardenSize"/>.</summary>
+    private readonly List<UIRect> _sideExtensions = [];
 
     /// <summary>Magnification of the garden. 1 is the original size.</summary>
     public float Zoom
@@ -39,6 +44,12 @@ public sealed class Garden : WindowLayout
             UpdateLayout();
         }
     } = 1;
+
+    /// <summary>Visible width of the garden, in design units before scaling.</summary>
+    private float VisibleWidth => Rect.Size.X / _layerContainer.LocalScale.X;
+
+    /// <summary>Height of the part of the garden that is hidden below the window, in design units before scaling.</summary>
+    private float HeightBelowWindow => -_layerContainer.AnchoredPosition.Y / _layerContainer.LocalScale.Y;
 
     /// <summary>
     /// Smallest step of slow animations, in design units: a quarter of a pixel. Smaller steps would be invisible, but would still cause a redraw.
@@ -75,7 +86,8 @@ public sealed class Garden : WindowLayout
         App.Tweens.Kill(_fadeMask);
         if (isVisible)
             Object.Active = true;
-        var fade = App.Tweens.To(_fadeMask, static mask => mask.Alpha, static (mask, alpha) => mask.Alpha = alpha, isVisible ? 1 : 0, fadeSeconds)
+        var finalAlpha = isVisible ? 1 : 0;
+        var fade = App.Tweens.To(_fadeMask, static mask => mask.Alpha, static (mask, alpha) => mask.Alpha = alpha, finalAlpha, fadeSeconds)
             .OnComplete(() => Object.Active = isVisible);
         if (fadeSeconds <= 0)
             fade.Complete();
@@ -90,33 +102,48 @@ public sealed class Garden : WindowLayout
         _layerContainer = Rect.AddRect("Ground");
         _layerContainer.AnchorMin = _layerContainer.AnchorMax = _layerContainer.Pivot = new Vector2(0.5f, 0);
         _layerContainer.Size = GardenSize;
+        AddSky();
+        AddLandscape();
+    }
+
+    private void AddSky()
+    {
         _sky = AddLayer(_layerContainer, Picture.sky, Picture.sky_left, Picture.sky_right);
-        _stars = _layerContainer.AddRect("ShootingStars").At(200, 100, GardenSize.X, 500).AddEffect(Emissions.ShootingStars);
-        _stars.Play();
-        AddCloud(Picture.cloud_1, 1088, 240, 5);
-        AddCloud(Picture.cloud_3, -238, 205, 8);
-        AddCloud(Picture.cloud_2, 965, 600, 6);
-        AddCloud(Picture.cloud_2, 195, 950, 4);
-        _sideExtensions.AddRange([AddCloud(Picture.cloud_3, -1010, 640, 5), AddCloud(Picture.cloud_1, -760, 330, 7), AddCloud(Picture.cloud_3, 1890, 470, 6)]);
+        _layerContainer.AddRect("ShootingStars").At(200, 100, GardenSize.X, 500).AddEffect(Emissions.ShootingStars).Play();
+        AddCloud(Picture.cloud_1, 1088, 240, speed: 5);
+        AddCloud(Picture.cloud_3, -238, 205, speed: 8);
+        AddCloud(Picture.cloud_2, 965, 600, speed: 6);
+        AddCloud(Picture.cloud_2, 195, 950, speed: 4);
+        _sideExtensions.Add(AddCloud(Picture.cloud_3, -1010, 640, speed: 5));
+        _sideExtensions.Add(AddCloud(Picture.cloud_1, -760, 330, speed: 7));
+        _sideExtensions.Add(AddCloud(Picture.cloud_3, 1890, 470, speed: 6));
         _birdArea = _layerContainer.AddRect("Birds").Centred(GardenSize.X / 2, 630, GardenSize.X, 420);
         _birdArea.Add<Birds>();
+    }
+
+    /// <summary>Adds the layers below the sky, from back to front.</summary>
+    private void AddLandscape()
+    {
         var parallax = Object.Add<ParallaxManager>();
         _mountains = AddLayer(AddParallaxGroup(parallax, 4), Picture.mountains, Picture.mountains_left, Picture.mountains_right);
+
         var wood = AddParallaxGroup(parallax, 7);
         AddLayer(wood, Picture.trees, Picture.trees_left, Picture.trees_right);
-        var trees = (Image[])
-        [
-            wood.AddPicture(Picture.tree).At(-58, 1349, 237, 241), wood.AddPicture(Picture.tree).At(1085, 1346, 246, 250),
-            wood.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365),
-        ];
+        var leftTree = wood.AddPicture(Picture.tree).At(-58, 1349, 237, 241);
+        var rightTree = wood.AddPicture(Picture.tree).At(1085, 1346, 246, 250);
+        var blossomTree = wood.AddPicture(Picture.blossom_tree).At(770, 1235, 384, 365);
+
         var meadow = AddParallaxGroup(parallax, 11, reachesLowerEdge: true);
         AddLayer(meadow, Picture.grass_1, Picture.grass_1_left, Picture.grass_1_right);
         _frontGrass = AddLayer(meadow, Picture.grass_4, Picture.grass_4_left, Picture.grass_4_right);
+
         var plants = AddParallaxGroup(parallax, 16, reachesLowerEdge: true);
-        (_leftPlant, _rightPlant) = (plants.AddPicture(Picture.plant_left), plants.AddPicture(Picture.plant_right));
+        _leftPlant = plants.AddPicture(Picture.plant_left);
+        _rightPlant = plants.AddPicture(Picture.plant_right);
+
         _petals = Rect.AddPetals();
         // List the plants from left to right, because a gust spreads from each plant to its neighbours in this list.
-        _layerContainer.Add(new Wind(_petals, [_leftPlant, trees[0], trees[2], trees[1], _rightPlant]));
+        _layerContainer.Add(new Wind(_petals, [_leftPlant, leftTree, blossomTree, rightTree, _rightPlant]));
     }
 
     /// <summary>
@@ -156,41 +183,72 @@ public sealed class Garden : WindowLayout
 
     protected override void UpdateLayout()
     {
-        var size = Rect.Size;
-        var isWide = WideLayout.IsActive(App);
-        var scale = MathF.Max(1, size.X / ExtendedGardenWidth);
+        FitToWindow();
+        PlaceSkyAndMountains();
+        PlacePlants();
+        SpreadMovingElements();
+    }
+
+    private void FitToWindow()
+    {
+        var windowSize = Rect.Size;
+        var scale = MathF.Max(1, windowSize.X / ExtendedGardenWidth);
         _layerContainer.LocalScale = new Vector2(scale * Zoom);
         // If the window is too short for the whole garden, centre the garden vertically. When the zoom enlarges the garden, move it down, so that its upper
         // edge stays in place.
-        _layerContainer.AnchoredPosition = new Vector2(0, MathF.Min(0, (size.Y - scale * GardenSize.Y) / 2) - (Zoom - 1) * scale * GardenSize.Y);
+        var centringOffset = MathF.Min(0, (windowSize.Y - scale * GardenSize.Y) / 2);
+        var zoomOffset = (Zoom - 1) * scale * GardenSize.Y;
+        _layerContainer.AnchoredPosition = new Vector2(0, centringOffset - zoomOffset);
 
-        // Visible width of the garden, and height of the part that is hidden below the window. Both are in design units before scaling.
-        var (visibleWidth, heightBelowWindow) = (size.X / _layerContainer.LocalScale.X, -_layerContainer.AnchoredPosition.Y / _layerContainer.LocalScale.Y);
-        _sideExtensions.ForEach(side => side.Active = visibleWidth > GardenSize.X + 1);
-        // The logo is attached to the upper edge of the window. Keep the sun and the mountain peak at their original distance below the logo, except
-        // in wide windows, where the logo is higher.
-        var heightAboveWindow = isWide ? 0 : MathF.Max(0, GardenSize.Y - heightBelowWindow - size.Y / _layerContainer.LocalScale.Y);
+        var isWiderThanGarden = VisibleWidth > GardenSize.X + 1;
+        foreach (var extension in _sideExtensions)
+            extension.Active = isWiderThanGarden;
+    }
+
+    /// <summary>
+    /// Keeps the sun and the mountain peak at their original distance below the logo, which is attached to the upper edge of the window. In wide windows,
+    /// the logo is higher, and they stay in their place.
+    /// </summary>
+    private void PlaceSkyAndMountains()
+    {
+        var heightAboveWindow = 0f;
+        if (!WideLayout.IsActive(App))
+            heightAboveWindow = MathF.Max(0, GardenSize.Y - HeightBelowWindow - Rect.Size.Y / _layerContainer.LocalScale.Y);
         _sky.At(0, GardenSize.Y - Picture.sky.Height + heightAboveWindow);
         _mountains.At(0, GardenSize.Y - Picture.mountains.Height + heightAboveWindow);
+    }
 
-        // Place the plants in the lower corners, larger in wide windows, and the grass at the lower edge.
-        var sideWidth = (visibleWidth - GardenSize.X) / 2;
-        _leftPlant.Rect.LocalScale = _rightPlant.Rect.LocalScale = new Vector2(isWide ? 1.4f : 1);
-        var (inwardOffset, upwardOffset) = isWide ? (90, 0.45f * heightBelowWindow) : (0, 0);
+    /// <summary>Places the plants in the lower corners, larger in wide windows, and the grass at the lower edge.</summary>
+    private void PlacePlants()
+    {
+        var isWide = WideLayout.IsActive(App);
+        var plantScale = new Vector2(isWide ? 1.4f : 1);
+        _leftPlant.Rect.LocalScale = plantScale;
+        _rightPlant.Rect.LocalScale = plantScale;
+        var sideWidth = (VisibleWidth - GardenSize.X) / 2;
+        var inwardOffset = isWide ? 90 : 0;
+        var upwardOffset = isWide ? 0.45f * HeightBelowWindow : 0;
         _leftPlant.At(-40 - sideWidth + inwardOffset, 1948 - upwardOffset);
         _rightPlant.At(862 + sideWidth - inwardOffset, 1948 - upwardOffset);
-        _frontGrass.At(0, GardenSize.Y - Picture.grass_4.Height - (isWide ? heightBelowWindow - 200 : 0));
+        var grassOffset = isWide ? HeightBelowWindow - 200 : 0;
+        _frontGrass.At(0, GardenSize.Y - Picture.grass_4.Height - grassOffset);
+    }
 
-        // Spread birds, clouds and petals over the whole width of the window. Emit more petals in wide windows, so that their density stays the same.
-        _birdArea.Sized(visibleWidth);
+    /// <summary>Spreads birds, clouds and petals over the whole width of the window.</summary>
+    private void SpreadMovingElements()
+    {
+        _birdArea.Sized(VisibleWidth);
         foreach (var cloud in _clouds)
         {
-            var outsideX = (visibleWidth + cloud.Rect.Width) / 2;
+            var outsideX = (VisibleWidth + cloud.Rect.Width) / 2;
             cloud.minxPos = -outsideX;
             cloud.maxPos = outsideX;
-            cloud.Object.LocalPosition = cloud.Object.LocalPosition with { X = Math.Clamp(cloud.Object.LocalPosition.X, 1 - outsideX, outsideX) };
+            var position = cloud.Object.LocalPosition;
+            cloud.Object.LocalPosition = position with { X = Math.Clamp(position.X, 1 - outsideX, outsideX) };
         }
-        _petals.Rect.Sized(size.X + 200);
-        _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * size.X / GardenSize.X };
+        var windowWidth = Rect.Size.X;
+        _petals.Rect.Sized(windowWidth + 200);
+        // Emit more petals in wide windows, so that their density stays the same.
+        _petals.Settings = Emissions.Petals with { ParticlesPerSecond = Emissions.Petals.ParticlesPerSecond * windowWidth / GardenSize.X };
     }
 }

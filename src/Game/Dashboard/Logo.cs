@@ -20,6 +20,8 @@ public static class Logo
             logoContainer.AnchoredPosition = new(0, isWide ? 172 : 0);
         });
         var logo = logoContainer.AddRect("Logo").At(0, 300, 1242, 480).Pin(Side.Top);
-        return logo.Add(new MorvaneLogoAnimations(logo.AddPicture(Picture.logo_stones).At(321, 0), logo.AddPicture(Picture.logo).At(31, 206)));
+        var stones = logo.AddPicture(Picture.logo_stones).At(321, 0);
+        var name = logo.AddPicture(Picture.logo).At(31, 206);
+        return logo.Add(new MorvaneLogoAnimations(stones, name));
     }
 }

@@ -3,6 +3,7 @@ namespace Morvane.Game;
 /// <summary>Sky behind the old and the new background, visible while one replaces the other in a sliding transition.</summary>
 public sealed class TransitionSky : Behaviour
 {
+    /// <summary>Clouds with the positions of their centres in a narrow window.</summary>
     private static readonly (Picture Picture, float X, float Y, float Width)[] _clouds =
     [
         (Picture.cloud_1, 150, 240, 556), (Picture.cloud_2, 1090, 500, 440), (Picture.cloud_2, 1180, 1370, 330), (Picture.cloud_3, 90, 1450, 360),
@@ -17,13 +18,17 @@ public sealed class TransitionSky : Behaviour
         AddGradientHalf(0.5f, Color.FromHex("#BFE3F0"), _horizonColor);
         AddGradientHalf(0, _horizonColor, Color.FromHex("#F9DCC9"));
         var page = Rect.AddRect("Clouds").At(0, 0, 1242, 2688).Pin(Side.Middle);
-        var clouds = _clouds.Select(cloud => page.AddPicture(cloud.Picture, cloud.Width)).ToArray();
-        // Spread the clouds over the whole width of the window.
-        page.AddWindowLayout(() =>
+        var clouds = Array.ConvertAll(_clouds, cloud => page.AddPicture(cloud.Picture, cloud.Width));
+        page.AddWindowLayout(SpreadCloudsOverWindow);
+
+        void SpreadCloudsOverWindow()
         {
-            foreach (var (i, (_, x, y, _)) in _clouds.Index())
-                clouds[i].Centred(621 + (x - 621) * App.Camera.CanvasSize.X / 1242, y);
-        });
+            for (var i = 0; i < clouds.Length; i++)
+            {
+                var x = 621 + (_clouds[i].X - 621) * App.Camera.CanvasSize.X / 1242;
+                clouds[i].Centred(x, _clouds[i].Y);
+            }
+        }
     }
 
     private void AddGradientHalf(float lowerAnchor, Color top, Color bottom)

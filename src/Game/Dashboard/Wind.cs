@@ -36,9 +36,11 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
             seconds -= PlantDelay * Math.Abs(FirstPlant - plantIndex);
             if (seconds <= BendDuration)
                 return Strength * EaseInOut(seconds / BendDuration);
-            var swing = MathF.Min((seconds - BendDuration) / (0.8f * BendDuration), SwingCount);
+            var secondsSinceBent = seconds - BendDuration;
+            var swing = MathF.Min(secondsSinceBent / (0.8f * BendDuration), SwingCount);
+            var straightening = MathF.Min((secondsSinceBent - SwingDuration) / (1.5f * BendDuration), 1);
             var bend = Strength * (1 - 0.1f * EaseInOut(swing));
-            return bend * (1 - EaseInOut(MathF.Min((seconds - BendDuration - SwingDuration) / (1.5f * BendDuration), 1)));
+            return bend * (1 - EaseInOut(straightening));
         }
     }
 
@@ -46,25 +48,37 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
     private Gust? _gust;
     private float _secondsSinceGustStart;
 
-    // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
-    protected override void OnCreated() => _random = new RandomSource(Object.Id);
+    protected override void OnCreated()
+    {
+        // Use a separate random source. Otherwise this decoration would affect the game's random numbers.
+        _random = new RandomSource(Object.Id);
+    }
 
     public void Update(float seconds)
     {
         _secondsSinceGustStart += seconds;
         if (_gust is null || _secondsSinceGustStart >= _gust.GetDurationSeconds(plants.Length))
         {
-            _gust = CreateGust(_gust is { Strength: > 0 } ? -1 : 1);
+            var wasToTheRight = _gust is { Strength: > 0 };
+            _gust = CreateGust(direction: wasToTheRight ? -1 : 1);
             _secondsSinceGustStart = 0;
         }
         var step = Garden.GetMinAnimationDistance(App);
         for (var i = 0; i < plants.Length; i++)
-            plants[i].Skew = step * MathF.Round(MaxBend * plants[i].Rect.Height * _gust.GetBend(i, _secondsSinceGustStart) / step);
+        {
+            var skew = MaxBend * plants[i].Rect.Height * _gust.GetBend(i, _secondsSinceGustStart);
+            plants[i].Skew = step * MathF.Round(skew / step);
+        }
         petals.Wind = new Vector2(MaxPetalSpeed * _gust.GetBend(_gust.FirstPlant, _secondsSinceGustStart), 0);
     }
 
-    private Gust CreateGust(int direction) => new(direction * _random.Range(0.75f, 1f), _random.Range(0, plants.Length), _random.Range(0.1f, 0.3f),
-        _random.Range(1.2f, 1.7f), _random.Range(3, 8), _random.Range(0.5f, 1f));
+    private Gust CreateGust(int direction) => new(
+        Strength: direction * _random.Range(0.75f, 1f),
+        FirstPlant: _random.Range(0, plants.Length),
+        PlantDelay: _random.Range(0.1f, 0.3f),
+        BendDuration: _random.Range(1.2f, 1.7f),
+        SwingCount: _random.Range(3, 8),
+        Pause: _random.Range(0.5f, 1f));
 
     /// <summary>Smooth curve that rises from 0 to 1 and then swings between both. 0 for negative values.</summary>
     private static float EaseInOut(float progress) => progress <= 0 ? 0 : 0.5f - 0.5f * MathF.Cos(MathF.PI * progress);
