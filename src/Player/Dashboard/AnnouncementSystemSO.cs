@@ -17,7 +17,9 @@ public sealed class AnnouncementSystemSO
     public bool HasNotShownAnns => NextToShow is not null;
 
     /// <summary>The first announcement that the player hasn't seen; null if there is none.</summary>
-    public Announcement? NextToShow => _storedAnnouncements.Record.anns.Find(static announcement => !announcement.shown);
+    public Announcement? NextToShow => KnownAnnouncements.Find(static announcement => !announcement.shown);
+
+    private List<Announcement> KnownAnnouncements => _storedAnnouncements.Record.anns;
 
     public IEnumerator<Wait> LoadAnnouncementsData()
     {
@@ -26,12 +28,15 @@ public sealed class AnnouncementSystemSO
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Replaces the announcements with the server's list. Those that the player has already seen aren't shown again.</summary>
+    /// <summary>
+    /// Replaces the announcements with the server's list. Those that the player has already seen aren't shown again. If one of them requires it, closes the
+    /// connection, and keeps the game offline.
+    /// </summary>
     public void UpdateAnnouncements(JsonData announcements)
     {
         Log.Breadcrumb($"{announcements.Count}");
         var ids = announcements.Select(static entry => entry["id"].Text).ToHashSet();
-        _storedAnnouncements.Record.anns.RemoveAll(known => !ids.Contains(known.id));
+        KnownAnnouncements.RemoveAll(known => !ids.Contains(known.id));
         ForceOffline = false;
         foreach (var entry in announcements)
         {
@@ -40,24 +45,31 @@ public sealed class AnnouncementSystemSO
         }
         Log.Breadcrumb("Announcements updated");
         SaveAnnouncementsData();
-        if (!ForceOffline)
-            return;
-        APIManager.StayOffline = true;
-        APIManager.CloseConnection();
+        if (ForceOffline)
+        {
+            APIManager.StayOffline = true;
+            APIManager.CloseConnection();
+        }
     }
 
     private void AddOrUpdateAnnouncement(JsonData entry)
     {
-        var known = _storedAnnouncements.Record.anns.Find(known => known.id == entry["id"].Text);
-        if (known is null)
-            _storedAnnouncements.Record.anns.Add(known = new Announcement { id = entry["id"].Text });
-        known.title = entry["title"].Text;
-        known.description = entry["description"].Text;
-        known.gift_type = GetRewardType(entry["gift_type"].Text);
-        known.gift_amount = entry["gift_amount"].Int;
-        known.annType = GetAnnType(known.gift_type);
-        known.force_offline = entry["force_offline"].Bool;
+        var id = entry["id"].Text;
+        var announcement = FindAnnouncement(id);
+        if (announcement is null)
+        {
+            announcement = new Announcement { id = id };
+            KnownAnnouncements.Add(announcement);
+        }
+        announcement.title = entry["title"].Text;
+        announcement.description = entry["description"].Text;
+        announcement.gift_type = GetRewardType(entry["gift_type"].Text);
+        announcement.gift_amount = entry["gift_amount"].Int;
+        announcement.annType = GetAnnType(announcement.gift_type);
+        announcement.force_offline = entry["force_offline"].Bool;
     }
+
+    private Announcement? FindAnnouncement(string id) => KnownAnnouncements.Find(announcement => announcement.id == id);
 
     public static E_RewardType GetRewardType(string rewardName) => RewardNames.ParseNameInResponse(rewardName);
 
@@ -67,14 +79,14 @@ public sealed class AnnouncementSystemSO
     /// <summary>Marks an announcement as seen by the player. Has no effect if the server has withdrawn the announcement.</summary>
     public void MarkAnnouncementAsShown(string id)
     {
-        _storedAnnouncements.Record.anns.Find(announcement => announcement.id == id)?.shown = true;
+        FindAnnouncement(id)?.shown = true;
         SaveAnnouncementsData();
     }
 
     /// <summary>Removes all gifts after an account was recovered. Only the server knows which gifts this account has already received.</summary>
     public void AccountRecovered()
     {
-        _storedAnnouncements.Record.anns.RemoveAll(static known => known.annType == E_AnnouncementType.Gift);
+        KnownAnnouncements.RemoveAll(static known => known.annType == E_AnnouncementType.Gift);
         SaveAnnouncementsData();
     }
 

@@ -25,14 +25,16 @@ public sealed class ExclamationMarksSO
     /// <summary>Raised when an exclamation mark was set or removed.</summary>
     public static Signal<ExclamationMarkType> MarksChanged { get; } = new();
 
+    private static bool IsClubNewsIgnored =>
+        GameManager.CurrentGameState == E_CurrentGameState.clubOverview || Progress.LastAvailableLevel < MinLevelForClubExclamationMark;
+
     /// <summary>
     /// Shows the exclamation mark on a button. Ignores club news while the club screen is open, and until the player reaches
     /// <see cref="MinLevelForClubExclamationMark"/>.
     /// </summary>
     public void EnableExclamationMark(ExclamationMarkType type)
     {
-        if (type == ExclamationMarkType.club_activity && (GameManager.CurrentGameState == E_CurrentGameState.clubOverview
-            || Progress.LastAvailableLevel < MinLevelForClubExclamationMark))
+        if (type == ExclamationMarkType.club_activity && IsClubNewsIgnored)
             return;
         SaveExclamationMark(type);
         MarksChanged.Raise(type);
