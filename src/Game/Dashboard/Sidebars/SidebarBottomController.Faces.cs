@@ -1,15 +1,24 @@
+using static Morvane.Player.E_CurrentGameState;
+
 namespace Morvane.Game;
 
 // Icons of the buttons: the player's portrait with a crown, and the emblem of the club.
 public sealed partial class SidebarBottomController
 {
+    /// <summary>Sort order of the player's portrait while it is shown in front of another screen.</summary>
+    private const int RaisedAvatarSortOrder = 380;
+
     private ProfileAvatarSetter _avatar = null!;
     private Image _noClubIcon = null!;
     private Emblem _clubEmblem = null!;
     private UIRect _clubBadge = null!;
 
+    private TaskSlot _showAvatarTask = null!;
+    private double _hideAvatarAtSeconds;
+
     private void BuildIcons(UIElementAnimation profile, UIElementAnimation club)
     {
+        _showAvatarTask = new TaskSlot(App);
         GetButtonIcon(profile).Object.Active = false;
         _avatar = profile.AddPortrait(150, makesRoomForCrown: false).Centred(92, 86);
         _noClubIcon = GetButtonIcon(club);
@@ -63,7 +72,7 @@ public sealed partial class SidebarBottomController
         // Copy the crown before its screen closes.
         var canvasCentre = MasterCanvasManager.Instance!.canvasCenterTargetTransform;
         var crown = CopyCrown(origin, canvasCentre);
-        Places.Leave(E_CurrentGameState.golden_tile_tournament);
+        Places.Leave(golden_tile_tournament);
         _avatar.ShowCrown(false);
 
         const float duration = 1.2f;
@@ -90,5 +99,31 @@ public sealed partial class SidebarBottomController
         var crown = parent.AddRect("EarnedCrown").Add(new Image { HidesWithoutSprite = true, KeepsAspectRatio = true, Sprite = origin.Sprite });
         crown.Sized(size.X, size.Y).Object.Position = origin.Object.Position;
         return crown;
+    }
+
+    /// <summary>
+    /// Shows the player's portrait in front of the current screen for some seconds, so that rewards can fly to it. Calling this method again
+    /// extends the time. Does nothing if the profile isn't unlocked.
+    /// </summary>
+    public void ShowAvatarTimed(float seconds)
+    {
+        if (!_profileButton.CanBeShown)
+            return;
+        _hideAvatarAtSeconds = App.Clock.ElapsedSeconds + seconds;
+        _showAvatarTask.Run(C_ShowAvatar, OverlapMode.Drop, Object);
+    }
+
+    private IEnumerator<Wait> C_ShowAvatar()
+    {
+        var highlighter = profileAnimationElement.Object.Add<UIElementHighlighter>();
+        highlighter.HighlightElement(sortingOrder: RaisedAvatarSortOrder);
+        profileAnimationElement.Show(true);
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds >= _hideAvatarAtSeconds);
+        var isPartOfScreen = GameManager.CurrentGameState is dashboard or game_result or game_result_final;
+        if (!isPartOfScreen || !_profileButton.CanBeShown)
+            profileAnimationElement.Show(false);
+        yield return Wait.Seconds(profileAnimationElement.animationDuration);
+        highlighter.ResetHighlight();
+        highlighter.Destroy();
     }
 }

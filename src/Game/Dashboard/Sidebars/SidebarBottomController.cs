@@ -6,9 +6,6 @@ namespace Morvane.Game;
 /// <summary>The bottom bar of the dashboard: profile, club and leaderboards. After a level, it may ask for feedback.</summary>
 public sealed partial class SidebarBottomController : Sidebar
 {
-    /// <summary>Sort order of the player's portrait while it is shown in front of another screen.</summary>
-    private const int RaisedAvatarSortOrder = 380;
-
     private const float ButtonSpacing = 372;
 
     private UIElementAnimation _backgroundAnimation = null!;
@@ -22,13 +19,12 @@ public sealed partial class SidebarBottomController : Sidebar
     private SidebarPart[] _parts = [];
     private readonly List<Label> _buttonCaptions = [];
     private UIRect _leaderboardsBadge = null!;
+
+    /// <summary>Whether a tutorial shows the club button in front of a dark overlay.</summary>
     private bool _isClubHighlighted;
 
     /// <summary>Whether the bar belongs to the result of a level, instead of the dashboard.</summary>
     private bool _isResultShown;
-
-    private TaskSlot _showAvatarTask = null!;
-    private double _hideAvatarAtSeconds;
 
     public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
@@ -46,7 +42,6 @@ public sealed partial class SidebarBottomController : Sidebar
     protected override void OnCreated()
     {
         base.OnCreated();
-        _showAvatarTask = new TaskSlot(App);
         _backgroundAnimation = Rect.AddPicture(Picture.bottom_bar).At(0, 2457, 1242, 300).Pin(Side.Bottom | Side.LeftAndRight)
             .AddAnimation(E_ElementAppearAnimationType.moveFromBottom, movingDistance: 320);
         _buttonRow = Rect.AddRect("Row").Fill();
@@ -59,13 +54,76 @@ public sealed partial class SidebarBottomController : Sidebar
         _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
         profileAnimationElement = profile;
         BuildFeedbackQuestion();
+
         _profileButton = new SidebarPart(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile);
         _clubButton = new SidebarPart(club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview);
         var leaderboardsButton = new SidebarPart(leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings, E_ScreenName.Leaderboards);
         _buttons = [_profileButton, _clubButton, leaderboardsButton];
         _parts = [.. _buttons, new SidebarPart(feedbackAnimationElement)];
+
         MasterCanvasManager.Instance!.profileRectTransform = profile.Rect;
         MasterCanvasManager.Instance.fallbackRewardTarget = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
+    }
+
+    private UIElementAnimation AddButton(string name, string textKey, Picture icon, Action tapped)
+    {
+        var button = _buttonRow.AddRoundButton(icon, tapped, 92).Centred(621, 2496).Pin(Side.Bottom).Named(name);
+        var caption = button.AddLabel(Text(textKey), Theme.StyleText).AutoFit(24, 36).Centred(92, 216, 330, 60);
+        caption.ReceivesInput = true;
+        _buttonCaptions.Add(caption);
+        return button.AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, OnLevelFeedbackRequested);
+        SubscribeToProfileAndClubChanges();
+        Listen(GameSceneManager.MovingToGameScene, OnMovingToGameScene);
+    }
+
+    protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (current != game_result_final)
+            HideFeedbackQuestion();
+        if (previous == game && current == dashboard)
+        {
+            // Zoom in on the garden until the bar appears. Otherwise the player would see the lower edge of the garden, which the bar covers.
+            Garden.GetOrCreate(App).Zoom = Garden.LoadingZoom;
+            yield return Wait.Seconds(BoardHideDuration);
+        }
+        // Don't move or recolour the buttons while they disappear.
+        var visibilityFlags = GetPartVisibilityFlags(current);
+        if (current == game_result || visibilityFlags.Contains('+'))
+            UpdateButtonLayout(current);
+        UpdateBackground(current);
+        SidebarPart.ApplyVisibility(visibilityFlags, _parts);
+        if (ShouldAskForFeedback(current))
+            ShowFeedbackQuestion();
+        if (current is dashboard or game_result_final)
+            UpdateIconsAndBadges();
+    }
+
+    /// <summary>
+    /// Returns which parts to show or hide, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.
+    /// </summary>
+    private string GetPartVisibilityFlags(E_CurrentGameState state)
+    {
+        if (ShouldAskForFeedback(state))
+            return "+.++";
+        return Places.Find(state)?.BottomBarVisibility ?? "....";
+    }
+
+    private bool ShouldAskForFeedback(E_CurrentGameState state) => state == game_result_final && _levelFeedbackOn;
+
+    private void UpdateButtonLayout(E_CurrentGameState state)
+    {
+        _isResultShown = state is game_result or game_result_final;
+        FitToWindow();
+        ArrangeButtons(ShouldAskForFeedback(state));
+        AdaptTextToBackground(_feedbackText);
+        foreach (var caption in _buttonCaptions)
+            AdaptTextToBackground(caption);
     }
 
     /// <summary>
@@ -114,85 +172,6 @@ public sealed partial class SidebarBottomController : Sidebar
 
     private static void SetX(UIRect part, float x) => part.AnchoredPosition = part.AnchoredPosition with { X = x };
 
-    private UIElementAnimation AddButton(string name, string textKey, Picture icon, Action tapped)
-    {
-        var button = _buttonRow.AddRoundButton(icon, tapped, 92).Centred(621, 2496).Pin(Side.Bottom).Named(name);
-        var caption = button.AddLabel(Text(textKey), Theme.StyleText).AutoFit(24, 36).Centred(92, 216, 330, 60);
-        caption.ReceivesInput = true;
-        _buttonCaptions.Add(caption);
-        return button.AddAnimation(E_ElementAppearAnimationType.popUp);
-    }
-
-    protected override void OnEnabled()
-    {
-        base.OnEnabled();
-        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, OnLevelFeedbackRequested);
-        SubscribeToProfileAndClubChanges();
-        Listen(GameSceneManager.MovingToGameScene, OnMovingToGameScene);
-    }
-
-    /// <summary>
-    /// Returns which parts to show or hide, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.
-    /// </summary>
-    private string GetPartVisibilityFlags(E_CurrentGameState state)
-    {
-        if (ShouldAskForFeedback(state))
-            return "+.++";
-        return Places.Find(state)?.BottomBarVisibility ?? "....";
-    }
-
-    private bool ShouldAskForFeedback(E_CurrentGameState state) => state == game_result_final && _levelFeedbackOn;
-
-    protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
-    {
-        if (current != game_result_final)
-            HideFeedbackQuestion();
-        if (previous == game && current == dashboard)
-        {
-            // Zoom in on the garden until the bar appears. Otherwise the player would see the lower edge of the garden, which the bar covers.
-            Garden.GetOrCreate(App).Zoom = Garden.LoadingZoom;
-            yield return Wait.Seconds(BoardHideDuration);
-        }
-        // Don't move or recolour the buttons while they disappear.
-        var visibilityFlags = GetPartVisibilityFlags(current);
-        if (current == game_result || visibilityFlags.Contains('+'))
-            UpdateButtonLayout(current);
-        UpdateBackground(current);
-        SidebarPart.ApplyVisibility(visibilityFlags, _parts);
-        if (ShouldAskForFeedback(current))
-            ShowFeedbackQuestion();
-        if (current is dashboard or game_result_final)
-            UpdateIconsAndBadges();
-    }
-
-    private void UpdateButtonLayout(E_CurrentGameState state)
-    {
-        _isResultShown = state is game_result or game_result_final;
-        FitToWindow();
-        ArrangeButtons(ShouldAskForFeedback(state));
-        AdaptTextToBackground(_feedbackText);
-        foreach (var caption in _buttonCaptions)
-            AdaptTextToBackground(caption);
-    }
-
-    private void UpdateIconsAndBadges()
-    {
-        _leaderboardsBadge.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
-        UpdateAvatar();
-        UpdateClubState();
-        UpdateProfileButtonCrownState();
-    }
-
-    /// <summary>
-    /// Gives the caption of the club button a light colour while a tutorial shows the button in front of a dark overlay. Called when the tutorial opens
-    /// and closes.
-    /// </summary>
-    public void HighlightClub(bool isHighlighted)
-    {
-        _isClubHighlighted = isHighlighted;
-        AdaptTextToBackground(ClubCaption);
-    }
-
     /// <summary>
     /// Adapts the colour of a label to the background. While the result of a level is shown, dark text also gets a pale outline, because many landscapes
     /// have bushes behind the buttons.
@@ -216,6 +195,24 @@ public sealed partial class SidebarBottomController : Sidebar
             Garden.GetOrCreate(App).ZoomTo(HasButtons ? 1 : Garden.LoadingZoom, BoardHideDuration);
     }
 
+    private void UpdateIconsAndBadges()
+    {
+        _leaderboardsBadge.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
+        UpdateAvatar();
+        UpdateClubState();
+        UpdateProfileButtonCrownState();
+    }
+
+    /// <summary>
+    /// Gives the caption of the club button a light colour while a tutorial shows the button in front of a dark overlay. Called when the tutorial opens
+    /// and closes.
+    /// </summary>
+    public void HighlightClub(bool isHighlighted)
+    {
+        _isClubHighlighted = isHighlighted;
+        AdaptTextToBackground(ClubCaption);
+    }
+
     public void ProfileButtonClicked() => Profiles.OpenSelfPlayerProfile();
 
     public void OpenLeaderboards()
@@ -237,31 +234,5 @@ public sealed partial class SidebarBottomController : Sidebar
     {
         ButtonLock.HoldFor(0.2f, $"{state}");
         Places.Enter(state);
-    }
-
-    /// <summary>
-    /// Shows the player's portrait in front of the current screen for some seconds, so that rewards can fly to it. Calling this method again
-    /// extends the time. Does nothing if the profile isn't unlocked.
-    /// </summary>
-    public void ShowAvatarTimed(float seconds)
-    {
-        if (!_profileButton.CanBeShown)
-            return;
-        _hideAvatarAtSeconds = App.Clock.ElapsedSeconds + seconds;
-        _showAvatarTask.Run(C_ShowAvatar, OverlapMode.Drop, Object);
-    }
-
-    private IEnumerator<Wait> C_ShowAvatar()
-    {
-        var highlighter = profileAnimationElement.Object.Add<UIElementHighlighter>();
-        highlighter.HighlightElement(sortingOrder: RaisedAvatarSortOrder);
-        profileAnimationElement.Show(true);
-        yield return Wait.Until(() => App.Clock.ElapsedSeconds >= _hideAvatarAtSeconds);
-        var isPartOfScreen = GameManager.CurrentGameState is dashboard or game_result or game_result_final;
-        if (!isPartOfScreen || !_profileButton.CanBeShown)
-            profileAnimationElement.Show(false);
-        yield return Wait.Seconds(profileAnimationElement.animationDuration);
-        highlighter.ResetHighlight();
-        highlighter.Destroy();
     }
 }

@@ -1,4 +1,3 @@
-using E_LevelType = Morvane.Rules.E_LevelType;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
@@ -8,20 +7,12 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class SidebarCenterController : Sidebar
 {
-    /// <summary>Seconds until the result is shown after a win. The last tiles fly away in the meantime.</summary>
-    private const float ResultDelayAfterWin = 1.8f;
-
-    /// <summary>Seconds after a win in which taps don't skip the animation, because they may still be meant for a tile.</summary>
-    private const float AnimationSkipDelay = Pointer.DoubleClickSeconds;
-
     /// <summary>Distance by which the level buttons move down if there is no bottom bar, in design units.</summary>
     private const float BottomBarSpace = 120;
 
     /// <summary>Minimum height of the page for a level button of full size, in design units.</summary>
     private const float MinPageHeightForFullSizeButton = 2480;
 
-    /// <summary>Runs the animation of the result. Paused while the player visits the shop.</summary>
-    private TaskSlot _resultScreenHandle = null!;
     private CanvasGroup _dashboardCanvasGroup = null!;
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdomCounter = null!;
@@ -33,12 +24,7 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Whether a level is being started.</summary>
     public bool LevelButtonAlreadyPressed { get; set; }
 
-    /// <summary>Whether an ad was shown after the level. The result then appears without a delay.</summary>
-    public bool interstitialAdShownAfterWin { get; set; }
-
     public UIRect dashboardGroup { get; private set; } = null!;
-    public LevelResult resultScreenGroup { get; private set; } = null!;
-    public DailyChallengeResult dailyChallengeResultScreenGroup { get; private set; } = null!;
     public SubchapterTransition subchapterTransitionGroup { get; private set; } = null!;
 
     /// <summary>Invisible element that determines the vertical position and scale of the button columns on both sides. Not used in wide windows.</summary>
@@ -50,29 +36,15 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Button of the daily challenge.</summary>
     public DailyChallengeButtonController dailyChallengeManager { get; private set; } = null!;
 
-    private static bool IsPlayingDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
-
-    /// <summary>Result screen of the current or last level.</summary>
-    public ResultScreen CurrentResultScreen => IsPlayingDailyChallenge ? dailyChallengeResultScreenGroup : resultScreenGroup;
-
     protected override void OnCreated()
     {
         base.OnCreated();
         Instance = this;
-        _resultScreenHandle = new TaskSlot(App);
-        _detectingTouchToSkipResultAnimationsHandle = new TaskSlot(App);
         dashboardGroup = Rect.AddRect("Dashboard").Fill();
         BuildDashboard(dashboardGroup);
-        resultScreenGroup = Rect.AddRect("LevelResult").Fill().Add<LevelResult>();
-        dailyChallengeResultScreenGroup = Rect.AddRect("DailyChallengeResult").Fill().Add<DailyChallengeResult>();
+        AddResultScreens();
         subchapterTransitionGroup = Rect.AddRect("SubchapterTransition").Fill().Add<SubchapterTransition>();
         ShowResultScreen(null);
-    }
-
-    protected override void OnDestroyed()
-    {
-        if (Instance == this)
-            Instance = null;
     }
 
     private void BuildDashboard(UIRect page)
@@ -98,6 +70,18 @@ public sealed partial class SidebarCenterController : Sidebar
         dashboardLevelButton.Button.Named("PlayButton");
         dashboardLevelButton.ShowButton(false);
         dailyChallengeManager = _levelButtonContainer.AddDailyChallengeButton(DailyChallengeButton).At(292, 2136).Pin(Side.Bottom);
+    }
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        Listen(ScreensManager.OnCurrentScreenClosed, StartDetectingTouchAfterTimerChallengeScreenIsClosed);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
     }
 
     /// <summary>Adapts the dashboard to the window. Also called when the coins appear, because the wisdom counter may have to make room for them.</summary>
@@ -189,62 +173,6 @@ public sealed partial class SidebarCenterController : Sidebar
         dashboardWisdomAnimationElement.Show(true);
         dashboardLevelButton.ShowButton(true, 0.2f);
         dailyChallengeManager.Show(true);
-    }
-
-    /// <summary>
-    /// Pauses the animation of the result, so that it can continue after a visit to the shop. If all results are already visible, ends the animation.
-    /// </summary>
-    private void InterruptResultAnimation(E_CurrentGameState nextState)
-    {
-        _detectingTouchToSkipResultAnimationsHandle.Kill();
-        if (nextState == game_result_final)
-            _resultScreenHandle.Kill();
-        else
-            _resultScreenHandle.Pause();
-    }
-
-    /// <summary>Shows the result after a win, or again after a visit to the shop.</summary>
-    private IEnumerator<Wait> C_ShowResult(E_CurrentGameState previous)
-    {
-        var result = CurrentResultScreen;
-        var wasInShop = previous == shop;
-        if (!wasInShop)
-        {
-            result.ShowLightRays();
-            if (!interstitialAdShownAfterWin)
-                yield return WaitForLastTiles();
-        }
-        ShowResultScreen(result);
-        if (wasInShop && _resultScreenHandle.IsRunning)
-        {
-            yield return Wait.Seconds(0.2f);
-            _resultScreenHandle.Resume();
-        }
-        else
-            _resultScreenHandle.Run(result.C_RunResultScreenAnimations, owner: Object);
-
-        // The reward for winning in time opens first. When it closes, StartDetectingTouchAfterTimerChallengeScreenIsClosed is called.
-        var isTimerRewardOpen = !IsPlayingDailyChallenge && TimerChallenge.TimerScreenWinActive;
-        if (CanSkipAnimation && !isTimerRewardOpen)
-            StartDetectingTouchToSkipResultAnimations(result.InstantShowResultScreen);
-    }
-
-    /// <summary>Waits until the last tiles have flown away. The player may skip this wait by a tap.</summary>
-    private Wait WaitForLastTiles()
-    {
-        var winTime = App.Clock.ElapsedSeconds;
-        return Wait.Until(() =>
-        {
-            var elapsed = App.Clock.ElapsedSeconds - winTime;
-            var isSkipped = CanSkipAnimation && elapsed > AnimationSkipDelay && App.Pointer.IsDown;
-            return isSkipped || elapsed >= ResultDelayAfterWin;
-        });
-    }
-
-    private void ShowResultScreen(ResultScreen? visibleScreen)
-    {
-        foreach (var result in (ResultScreen[])[resultScreenGroup, dailyChallengeResultScreenGroup])
-            result.SetVisible(result == visibleScreen);
     }
 
     /// <summary>Shows the dashboard immediately, or fades it out.</summary>

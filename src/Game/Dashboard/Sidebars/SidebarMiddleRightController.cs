@@ -80,10 +80,15 @@ public sealed class SidebarMiddleRightController : SideColumn
         return !button.Object.Active && button.ShouldBeShown(GameManager.CurrentGameState);
     }
 
-    protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state) => _buttonRows
-        .GroupBy(static row => row.Place, static row => row.Button)
-        .Select(place => place.FirstOrDefault(button => button.ShouldBeShown(state)))
-        .OfType<DashboardButtonController>();
+    protected override IEnumerable<DashboardButtonController> SelectButtons(E_CurrentGameState state)
+    {
+        foreach (var place in _buttonRows.GroupBy(static row => row.Place, static row => row.Button))
+        {
+            var availableButton = place.FirstOrDefault(button => button.ShouldBeShown(state));
+            if (availableButton is not null)
+                yield return availableButton;
+        }
+    }
 
     /// <summary>Shows the piggy bank beside the result of a level, at its final position. The other buttons of the column only appear later.</summary>
     /// <param name="showFlyingCoins">Whether to show the coins of the level falling into the piggy bank.</param>

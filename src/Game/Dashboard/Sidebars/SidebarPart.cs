@@ -5,14 +5,24 @@ namespace Morvane.Game;
 /// <param name="TargetScreen">Screen that the part opens. If the game doesn't have this screen, the part is never shown.</param>
 public sealed record SidebarPart(UIElementAnimation Element, Func<bool>? IsUnlocked = null, E_ScreenName TargetScreen = E_ScreenName.None)
 {
-    public bool CanBeShown => (TargetScreen == E_ScreenName.None || ScreensManager.Instance!.Exists(TargetScreen)) && IsUnlocked?.Invoke() != false;
+    public bool CanBeShown
+    {
+        get
+        {
+            var isScreenMissing = TargetScreen != E_ScreenName.None && !ScreensManager.Instance!.Exists(TargetScreen);
+            return !isScreenMissing && (IsUnlocked is null || IsUnlocked());
+        }
+    }
 
     /// <summary>Shows and hides the parts of a bar.</summary>
     /// <param name="visibilityFlags">One character for each part, in the same order: + shows the part, - hides it, and a dot doesn't change it.</param>
     public static void ApplyVisibility(string visibilityFlags, IReadOnlyList<SidebarPart> parts)
     {
         for (var i = 0; i < parts.Count; i++)
-            if (visibilityFlags[i] != '.')
-                parts[i].Element.Show(visibilityFlags[i] == '+' && parts[i].CanBeShown);
+        {
+            var flag = visibilityFlags[i];
+            if (flag != '.')
+                parts[i].Element.Show(flag == '+' && parts[i].CanBeShown);
+        }
     }
 }
