@@ -5,7 +5,15 @@ public sealed class RollingNumber : Behaviour
 {
     public const float Height = 184;
 
-    private const float DigitWidth = 120, DigitSpacing = 130, GroupGap = 22, TextSize = 164;
+    private const float DigitWidth = 120;
+
+    /// <summary>Horizontal distance between the left edges of two digits.</summary>
+    private const float DigitSpacing = 130;
+
+    /// <summary>Additional distance between two groups of three digits.</summary>
+    private const float GroupGap = 22;
+
+    private const float TextSize = 164;
 
     /// <summary>Vertical distance between two digits on a roll.</summary>
     private const float DigitDistance = 0.92f * TextSize;
@@ -13,6 +21,7 @@ public sealed class RollingNumber : Behaviour
     /// <summary>Digits from right to left.</summary>
     private readonly List<Digit> _digits = [];
 
+    /// <param name="NextLabel">The digit that follows on the roll. Only visible while the roll turns.</param>
     private sealed record Digit(UIRect Container, Label CurrentLabel, Label NextLabel);
 
     /// <summary>Number to show. A fraction turns the last digit part of the way to the next one, like on an odometer.</summary>
@@ -30,9 +39,7 @@ public sealed class RollingNumber : Behaviour
 
     private void UpdateDigits()
     {
-        var count = 1;
-        for (var rest = (long)Math.Ceiling(Value) / 10; rest > 0; rest /= 10)
-            count++;
+        var count = GetDigitCount((long)Math.Ceiling(Value));
         ArrangeDigits(count);
         var placeValue = 1L;
         foreach (var digit in _digits.Take(count))
@@ -40,7 +47,8 @@ public sealed class RollingNumber : Behaviour
             var quotient = (long)(Value / placeValue);
             // A digit only turns while all digits to its right turn from 9 to 0.
             var rollProgress = (float)Math.Clamp(Value - quotient * placeValue - (placeValue - 1), 0, 1);
-            digit.CurrentLabel.Text = quotient == 0 && placeValue > 1 ? "" : $"{quotient % 10}";
+            var isLeadingZero = quotient == 0 && placeValue > 1;
+            digit.CurrentLabel.Text = isLeadingZero ? "" : $"{quotient % 10}";
             digit.NextLabel.Text = rollProgress > 0 ? $"{(quotient + 1) % 10}" : "";
             digit.CurrentLabel.At(0, -rollProgress * DigitDistance, DigitWidth, Height);
             digit.NextLabel.At(0, (1 - rollProgress) * DigitDistance, DigitWidth, Height);
@@ -48,6 +56,18 @@ public sealed class RollingNumber : Behaviour
         }
     }
 
+    private static int GetDigitCount(long number)
+    {
+        var count = 1;
+        while (number >= 10)
+        {
+            number /= 10;
+            count++;
+        }
+        return count;
+    }
+
+    /// <summary>Shows so many digits, and hides the others.</summary>
     private void ArrangeDigits(int count)
     {
         while (_digits.Count < count)
@@ -62,7 +82,11 @@ public sealed class RollingNumber : Behaviour
     }
 
     /// <summary>Distance of a digit from the right end. Numbers with more than four digits have gaps between groups of three.</summary>
-    private static float GetOffsetFromRight(int index, int count) => index * DigitSpacing + (count > 4 ? index / 3 * GroupGap : 0);
+    private static float GetOffsetFromRight(int index, int count)
+    {
+        var gapCount = count > 4 ? index / 3 : 0;
+        return index * DigitSpacing + gapCount * GroupGap;
+    }
 
     private Digit AddDigit()
     {

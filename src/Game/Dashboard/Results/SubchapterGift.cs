@@ -43,15 +43,7 @@ public sealed class SubchapterGift : Behaviour
     {
         Rect.Sized(1242, 2688);
         BuildLight();
-        BoxRect = Rect.AddRect("Box").Centred(940, 1760, BoxSize, BoxSize);
-        _closedBoxPosition = BoxRect.AnchoredPosition;
-        var body = BoxRect.AddPicture(Picture.gift_coral_body).Fill();
-        BuildReward();
-        var front = BoxRect.AddPicture(Picture.gift_coral_front).Fill();
-        _lid = BoxRect.AddRect("Lid").Centred(BoxSize / 2, BoxSize / 2, BoxSize, BoxSize);
-        var cover = _lid.AddPicture(Picture.gift_coral_lid).Fill();
-        var bow = _lid.AddPicture(Picture.gift_coral_bow).Fill();
-        _boxParts = [body, front, cover, bow];
+        BuildBox();
         _sparkles = BoxRect.AddEffect(Emissions.Twinkle);
         _starExplosion = BoxRect.AddEffect(Emissions.Explosion);
         _rewardSparkles = Rect.AddRect("Shines").At(240, 1370, 762, 420).AddEffect(Emissions.Twinkle);
@@ -64,6 +56,20 @@ public sealed class SubchapterGift : Behaviour
         _lightGroup = light.Add(new CanvasGroup { Alpha = 0 });
         light.AddPicture(Picture.sun_rays).Sized(1060, 1060).Centred(505, 720).Object.Add<SlowRotation>();
         light.AddPicture(Picture.medal_glow).Sized(660, 660).Centred(505, 720);
+    }
+
+    private void BuildBox()
+    {
+        BoxRect = Rect.AddRect("Box").Centred(940, 1760, BoxSize, BoxSize);
+        _closedBoxPosition = BoxRect.AnchoredPosition;
+        var body = BoxRect.AddPicture(Picture.gift_coral_body).Fill();
+        // The reward is inside the box, behind its front.
+        BuildReward();
+        var front = BoxRect.AddPicture(Picture.gift_coral_front).Fill();
+        _lid = BoxRect.AddRect("Lid").Centred(BoxSize / 2, BoxSize / 2, BoxSize, BoxSize);
+        var cover = _lid.AddPicture(Picture.gift_coral_lid).Fill();
+        var bow = _lid.AddPicture(Picture.gift_coral_bow).Fill();
+        _boxParts = [body, front, cover, bow];
     }
 
     private void BuildReward()
