@@ -65,7 +65,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
         var isIgnoredTooOften = LevelsWithoutClaimingCoins >= LEVELSWITHOUTCLAIMINGCOINS_MAX;
         if (isIgnoredTooOften && LevelsWithClaimCoinsHidden <= LEVELSWITHOUTCLAIMINGCOINS_HIDDENMAX)
         {
-            HideIgnoredButton();
+            CountHiddenOffer();
             return false;
         }
         LevelsWithClaimCoinsHidden = 0;
@@ -86,7 +86,7 @@ public sealed class CoinsForAdButtonController(SidebarMiddleRightController colu
     }
 
     /// <summary>Counts how often the button was hidden because the player has ignored it. After enough times, it may return.</summary>
-    private static void HideIgnoredButton()
+    private static void CountHiddenOffer()
     {
         LogReasonToHide(nameof(CoinsForAdButtonShouldBeShown),
             $"Levels without claiming coins: {LevelsWithoutClaimingCoins}, Levels with claim coins hidden: {LevelsWithClaimCoinsHidden}");

@@ -6,15 +6,18 @@ public sealed class PiggyBankButtonController : DashboardButtonController
     private const int FallingCoinCount = 6;
     private const float CountUpDuration = 1;
 
-    private UIRect _buttonRect = null!, _coinsGroupObject = null!;
     private Label _piggyBankCoinsLabel = null!;
+
+    /// <summary>Parent of the coins that fall into the piggy bank.</summary>
+    private UIRect _coinsGroupObject = null!;
     private Particles _overflowSparks = null!;
+
+    /// <summary>Last animation of falling coins.</summary>
     private GameTask? _fillTask;
 
     protected override void Build()
     {
         _piggyBankCoinsLabel = Rect.AddSideButtonContent(Picture.piggy_bank, PiggyBankButtonClicked);
-        _buttonRect = Rect;
         _coinsGroupObject = Rect.AddRect("Coins").Fill();
         for (var coin = 0; coin < FallingCoinCount; coin++)
             _coinsGroupObject.AddPicture(Picture.coin).Sized(64, 64).Object.Active = false;
@@ -90,8 +93,8 @@ public sealed class PiggyBankButtonController : DashboardButtonController
             .Append(MoveCoin(coin, 60, -90))
             .Append(MoveCoin(coin, 85, 50))
             .AppendCallback(() => coin.Active = false)
-            .Append(_buttonRect.ScaleTo(1.2f, 0.1f))
-            .Append(_buttonRect.ScaleTo(1, 0.05f));
+            .Append(Rect.ScaleTo(1.2f, 0.1f))
+            .Append(Rect.ScaleTo(1, 0.05f));
     }
 
     private static Tween MoveCoin(UIRect coin, float x, float y) => coin.MoveAnchoredTo(new(x, -y), 0.1f).SetEase(Ease.Linear);
