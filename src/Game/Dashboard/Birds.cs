@@ -13,7 +13,7 @@ public sealed class Birds : Behaviour, IUpdate
 
     private const float FlapsPerSecond = 1.9f;
 
-    /// <summary>Additional distance that the flock flies before its flight and after it, so that no bird appears or disappears in sight.</summary>
+    /// <summary>A flight is longer than the width of the sky by twice this distance, so that no bird disappears in sight.</summary>
     private const float OffscreenMargin = 250;
 
     private readonly List<Image> _flock = [];

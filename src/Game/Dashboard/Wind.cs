@@ -59,8 +59,8 @@ public sealed class Wind(Particles petals, Image[] plants) : Behaviour, IUpdate
         _secondsSinceGustStart += seconds;
         if (_gust is null || _secondsSinceGustStart >= _gust.GetDurationSeconds(plants.Length))
         {
-            var wasToTheRight = _gust is { Strength: > 0 };
-            _gust = CreateGust(direction: wasToTheRight ? -1 : 1);
+            var wasRightward = _gust is { Strength: > 0 };
+            _gust = CreateGust(direction: wasRightward ? -1 : 1);
             _secondsSinceGustStart = 0;
         }
         var step = Garden.GetMinAnimationDistance(App);

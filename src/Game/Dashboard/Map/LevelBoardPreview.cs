@@ -102,9 +102,9 @@ public sealed class LevelBoardPreview : Visual
             return;
         foreach (var position in _previewTiles)
         {
-            var left = position.X * TileSpacing.X - tile.Size.X / 2;
-            var bottom = position.Y * TileSpacing.Y - tile.Size.Y / 2;
-            painter.DrawSprite(tile, SKRect.Create(left, bottom, tile.Size.X, tile.Size.Y), Color);
+            var x = position.X * TileSpacing.X - tile.Size.X / 2;
+            var y = position.Y * TileSpacing.Y - tile.Size.Y / 2;
+            painter.DrawSprite(tile, SKRect.Create(x, y, tile.Size.X, tile.Size.Y), Color);
         }
     }
 }

@@ -125,9 +125,9 @@ public sealed class SubchapterTransition : Behaviour
         _canvasGroup.Alpha = 0;
         var sequence = App.Tweens.CreateSequence().SetTarget(this).SetId(TextTweenId)
             .Insert(0, _canvasGroup.FadeTo(1, 1).SetEase(Ease.Linear));
-        _chapterLine.AddAnimationTo(sequence, 0, 1);
-        _subchapterLine.AddAnimationTo(sequence, 0.75f, 0.5f);
-        _levelRangeLine.AddAnimationTo(sequence, 0.75f, 0.5f);
+        _chapterLine.AddAnimationTo(sequence, startTime: 0, duration: 1);
+        _subchapterLine.AddAnimationTo(sequence, startTime: 0.75f, duration: 0.5f);
+        _levelRangeLine.AddAnimationTo(sequence, startTime: 0.75f, duration: 0.5f);
         sequence.Insert(3, _canvasGroup.FadeTo(0, 0.25f).SetEase(Ease.Linear));
     }
 }
