@@ -48,6 +48,18 @@ public class DashboardTests
     }
 
     [Fact]
+    public void A_deactivated_holiday_gift_appears_in_its_new_place()
+    {
+        using var pilot = StartWithLevel(24);
+        var gift = SidebarsManager.Instance!.sidebarMiddleRightController.Button<HolidayGiftButtonController>();
+        gift.ShowButton(true, yPos: 100, setButton: true, p_disableAfterHide: false);
+        pilot.Wait(0.5f);
+        gift.Object.Active = false;
+        gift.ShowButton(true, yPos: 200, setButton: true, p_disableAfterHide: false);
+        Assert.Equal(200, gift.Rect.AnchoredPosition.Y);
+    }
+
+    [Fact]
     public void The_play_button_is_animated_in_after_a_level()
     {
         using var pilot = StartWithLevel(24);

@@ -7,9 +7,6 @@ public abstract class DashboardButtonController : Behaviour
 
     public UIElementAnimation uIElementAnimation { get; private set; } = null!;
 
-    /// <summary>Whether the button is visible. The animation's state alone isn't enough, because it doesn't change if the object is deactivated.</summary>
-    private bool IsShown => uIElementAnimation.IsShown && Object.ActiveInTree;
-
     protected static bool LogsEnabled => GameManager.Instance is { enableSidebarButtonsDebugs: true };
 
     protected override void OnCreated()
@@ -42,14 +39,16 @@ public abstract class DashboardButtonController : Behaviour
         if (LogsEnabled)
             Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
         _deactivateTask.Kill();
+        // IsShown alone isn't enough: it stays true if the object is deactivated. Check both before SetButton, which may activate the object.
+        var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
         {
             if (setButton)
                 SetButton();
-            if (!IsShown)
+            if (!isShown)
                 Appear(yPos);
         }
-        else if (IsShown)
+        else if (isShown)
             Disappear(p_disableAfterHide);
         else
             Object.Active = false;
