@@ -105,7 +105,7 @@ public sealed partial class BackgroundsController : Behaviour
                 ShowGarden(isStartOfGame: previous == E_CurrentGameState.none);
                 break;
             case E_CurrentGameState.game:
-                OnLevelStarted();
+                UpdateLevelBackground();
                 break;
             case E_CurrentGameState.game_result_final when _levelBackgroundAddress is not null:
                 // The player may return from the map, whose lists of levels show other backgrounds.
@@ -128,8 +128,11 @@ public sealed partial class BackgroundsController : Behaviour
         }
     }
 
-    /// <summary>Shows the background of a daily challenge. For other levels, <see cref="SetChapterBackground"/> is called separately.</summary>
-    private void OnLevelStarted()
+    /// <summary>
+    /// Shows the background of a daily challenge. For other levels, <see cref="SetChapterBackground"/> is called separately. Called when a level starts,
+    /// and when the player returns to it, for example from the shop.
+    /// </summary>
+    private void UpdateLevelBackground()
     {
         UpdateDarkOverlay();
         if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge && _currentBackground != E_Background.DailyChallenge)

@@ -17,7 +17,7 @@ public sealed partial class LevelResult : ResultScreen
     /// <summary>Whether the completed level was the last one of its subchapter.</summary>
     private bool _finishedSubchapter;
 
-    /// <summary>Reward for the completed subchapter. Null if the subchapter isn't complete.</summary>
+    /// <summary>Reward for the completed subchapter. Null if the subchapter isn't complete, or has no reward.</summary>
     private SubchapterRewardData? _cachedSubchapterReward;
 
     /// <summary>Button that collects the gift for a completed subchapter, if there is one, and starts the next level.</summary>
@@ -102,6 +102,7 @@ public sealed partial class LevelResult : ResultScreen
     {
         var button = resultScreenLevelButton;
         button.ShowButton(true);
+        // Undo the beginning of this animation. The button appears later, with an animation of its own.
         App.Tweens.Kill(button.Button.Object.GetBehaviour<UIElementAnimation>()!);
         button.RectTransform.LocalScale = default;
         button.SetLevelButtonBorder();

@@ -178,9 +178,9 @@ public sealed partial class SidebarBottomController : Sidebar
     /// </summary>
     private void AdaptTextToBackground(Label label)
     {
-        var isBehindOverlay = _isClubHighlighted && label == ClubCaption;
+        var isOnDarkOverlay = _isClubHighlighted && label == ClubCaption;
         var isLandscapeDark = _isResultShown && BackgroundsController.Instance is { IsDark: true };
-        var isDark = isBehindOverlay || isLandscapeDark;
+        var isDark = isOnDarkOverlay || isLandscapeDark;
         label.StyleForScenery(isDark);
         label.Outline = _isResultShown && !isDark ? new Outline(Theme.Paper.WithAlpha(0.7f), 8) : null;
     }
