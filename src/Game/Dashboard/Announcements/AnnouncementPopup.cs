@@ -28,11 +28,14 @@ public sealed class AnnouncementPopup : EventWindow
         _gift = null;
         _hasPlayedGiftAnimation = false;
         _currentAnnouncement = DataStores.Announcements.NextToShow;
-        if (_currentAnnouncement is not null)
-            ShowAnnouncement(page, _currentAnnouncement);
+        if (_currentAnnouncement is null)
+            return;
+        ShowAnnouncement(page, _currentAnnouncement);
+        DataStores.Announcements.MarkAnnouncementAsShown(_currentAnnouncement.id);
+        if (_currentAnnouncement.annType == E_AnnouncementType.Gift)
+            AddGiftsToInventory(_currentAnnouncement);
     }
 
-    /// <summary>Shows an announcement. Also marks it as shown, and credits its gift.</summary>
     private void ShowAnnouncement(UIRect page, Announcement announcement)
     {
         var hasGift = announcement.annType == E_AnnouncementType.Gift;
@@ -46,10 +49,6 @@ public sealed class AnnouncementPopup : EventWindow
             AddGift(window, announcement, footerY);
         var buttonText = Text(hasGift ? "collect_gift_upper" : "ok_upper");
         window.AddButton(Theme.Jade, buttonText, ButtonPressed, fontSize: 72).At(180, height - 246, 640, 190);
-
-        DataStores.Announcements.MarkAnnouncementAsShown(announcement.id);
-        if (hasGift)
-            AddGiftsToInventory(announcement);
     }
 
     private static float GetWindowHeight(UIRect page, string description, bool hasGift)

@@ -91,14 +91,14 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
         {
             button.SetButton();
             App.Tweens.Kill(button);
-        }
-        if (shouldBeShown && isShown)
-            button.Rect.MoveAnchoredYTo(y, 0.25f).SetEase(Ease.InOutSine).SetTarget(button);
-        else if (shouldBeShown)
-        {
-            button.Rect.AnchoredPosition = button.Rect.AnchoredPosition with { Y = y };
-            button.Object.Active = true;
-            button.Animation.Show(true);
+            if (isShown)
+                button.Rect.MoveAnchoredYTo(y, 0.25f).SetEase(Ease.InOutSine).SetTarget(button);
+            else
+            {
+                button.Rect.AnchoredPosition = button.Rect.AnchoredPosition with { Y = y };
+                button.Object.Active = true;
+                button.Animation.Show(true);
+            }
         }
         else if (isShown)
             button.Animation.Show(false);

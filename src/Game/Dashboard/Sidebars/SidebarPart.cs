@@ -9,8 +9,9 @@ public sealed record SidebarPart(UIElementAnimation Element, Func<bool>? IsUnloc
     {
         get
         {
-            var isScreenMissing = TargetScreen != E_ScreenName.None && !ScreensManager.Instance!.Exists(TargetScreen);
-            return !isScreenMissing && (IsUnlocked is null || IsUnlocked());
+            if (TargetScreen != E_ScreenName.None && !ScreensManager.Instance!.Exists(TargetScreen))
+                return false;
+            return IsUnlocked is null || IsUnlocked();
         }
     }
 
