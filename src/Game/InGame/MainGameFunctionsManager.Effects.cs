@@ -7,16 +7,33 @@ public sealed partial class MainGameFunctionsManager
 {
     private const float TILE_SHUFFLE_DURATION = 0.2f;
 
+    private Particles _shuffleParticles = null!;
+
+    /// <summary>The last tile that the player has pressed. They may still be holding it.</summary>
+    private MorvaneTile? _tilePreselected;
+
+    private void OnTilePreselected(MorvaneTile tile) => _tilePreselected = tile;
+
+    /// <summary>Drops the tile that the player is holding.</summary>
+    private void DropHeldTile()
+    {
+        if (_tilePreselected is { Active: true } tile)
+            tile.NoMoreMovesScreenShown();
+        _tilePreselected = null;
+    }
+
     /// <summary>Returns the last picked tile to the board.</summary>
     /// <returns>The tile; null if there is nothing to undo.</returns>
     public MorvaneTile? UndoBooster()
     {
-        if (MorvaneBoardManager.Instance!.HistoryOfMovesList is not [.., var last] history)
+        var pickedTiles = MorvaneBoardManager.Instance!.HistoryOfMovesList;
+        if (pickedTiles.Count == 0)
             return null;
+        var lastTile = pickedTiles[^1];
         DropHeldTile();
-        history.RemoveAt(history.Count - 1);
-        App.Tasks.Run(last.C_Restore(), last.Object);
-        return last;
+        pickedTiles.RemoveAt(pickedTiles.Count - 1);
+        App.Tasks.Run(lastTile.C_Restore(), lastTile.Object);
+        return lastTile;
     }
 
     /// <summary>Finds one to three tiles on the board that form a triple with those in the queue. They may be covered.</summary>
@@ -33,15 +50,14 @@ public sealed partial class MainGameFunctionsManager
         Gameplay.boosterSequenceActive = true;
         DropHeldTile();
         List<MorvaneTile> tiles = Level.AllTiles.FindAll(tile => tile.Active);
-        if (QuestionMarkTiles.NewRaffleOnShuffle(tiles.Select(tile => new QuestionMarkTile(tile.TileLayer, tile.originalPosition))))
-            foreach (var tile in tiles)
-                tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
-        new Dealer(Level.Board, Gameplay.Difficulty, App.Random)
-            .Shuffle([.. Gameplay.GetQueuedTiles().Select(tile => tile.IndexOnBoard)], Level.SymbolsToBeUsed.Count);
+        ShuffleQuestionMarks(tiles);
+        ShuffleTypes();
+
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_shuffle);
         foreach (var tile in tiles)
             App.Tasks.Run(tile.C_ShuffleAnimation(TILE_SHUFFLE_DURATION), tile.Object);
         yield return Wait.Seconds(0.15f);
+        // Show the new types.
         foreach (var tile in tiles)
             tile.Initialize();
         _shuffleParticles.Object.Position = Level.Object.Position;
@@ -51,11 +67,19 @@ public sealed partial class MainGameFunctionsManager
         EnableButtons();
     }
 
-    /// <summary>Drops the tile that the player is holding.</summary>
-    private void DropHeldTile()
+    /// <summary>If the level has tiles that show a question mark instead of their type, selects other tiles for that.</summary>
+    private static void ShuffleQuestionMarks(List<MorvaneTile> tiles)
     {
-        if (_tilePreselected is { Active: true } tile)
-            tile.NoMoreMovesScreenShown();
-        _tilePreselected = null;
+        var hasQuestionMarks = QuestionMarkTiles.NewRaffleOnShuffle(tiles.Select(tile => new QuestionMarkTile(tile.TileLayer, tile.originalPosition)));
+        if (!hasQuestionMarks)
+            return;
+        foreach (var tile in tiles)
+            tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
+    }
+
+    private void ShuffleTypes()
+    {
+        int[] queuedTiles = [.. Gameplay.GetQueuedTiles().Select(tile => tile.IndexOnBoard)];
+        new Dealer(Level.Board, Gameplay.Difficulty, App.Random).Shuffle(queuedTiles, Level.SymbolsToBeUsed.Count);
     }
 }

@@ -9,7 +9,8 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class MainGameFunctionsManager : Behaviour
 {
-    private const float ButtonsY = 298, ButtonsYOnTablet = 340, ButtonSpacing = 290, DimmedAlpha = 0.2f;
+    private const float DimmedAlpha = 0.2f;
+    private const string BoostersScaleTweenId = "BoosterCanvasScale";
 
     // Last level in which each booster is still locked. The player unlocks the booster by winning this level.
     private const int LastLevelWithoutUndo = 1, LastLevelWithoutShuffle = 2, LastLevelWithoutWand = 3;
@@ -17,10 +18,10 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private readonly List<GameFunctionButtonManager> _buttons = [];
     private readonly List<UIElementAnimation> _buttonAnimations = [];
     private CanvasGroup _boostersCanvasGroup = null!, _autoCompleteCanvasGroup = null!;
-    private MorvaneTile? _tilePreselected;
     private UIRect _autoCompleteContainer = null!;
+
+    /// <summary>True while the auto-complete button is visible instead of the boosters.</summary>
     private bool _autoCompleteButtonActive;
-    private Particles _shuffleParticles = null!;
 
     /// <summary>Raised when the player presses the button that lets the game pick the remaining tiles.</summary>
     public static Signal AutoCompleteButtonPressed { get; } = new();
@@ -34,47 +35,30 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LastLevelWithoutUndo);
         AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LastLevelWithoutWand);
         AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LastLevelWithoutShuffle);
-        _autoCompleteContainer = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
-        var autoComplete = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
-            .Fill().Named("AutoComplete");
-        // The button is narrow in windows of some sizes. Let its text shrink further before the text wraps.
-        autoComplete.Label!.Style = autoComplete.Label.Style with { MinSingleLineScale = 0.6f };
-        _autoCompleteCanvasGroup = autoComplete.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
+        AddAutoCompleteButton();
         _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });
-    }
-
-    /// <summary>
-    /// Arranges the boosters in a row below the board, or in a column beside it. The column
-    /// has the same position in all levels, so that players find the buttons without looking.
-    /// </summary>
-    internal void ArrangeButtons()
-    {
-        const float Top = -542, Step = 280, Margin = 24;
-        var hasSideColumn = SideColumnLayout.HasSideColumn(App);
-        var columnX = SideColumnLayout.GetColumnCentreX(App);
-        var middle = MainGameUIController.Instance is { IsTablet: true } ? ButtonsYOnTablet : ButtonsY;
-        for (var i = 0; i < _buttons.Count; i++)
-            _buttons[i].Rect.Centred(hasSideColumn ? columnX : 621 + (i - 1) * ButtonSpacing, hasSideColumn ? Top + i * Step : middle);
-        if (!hasSideColumn)
-        {
-            _autoCompleteContainer.Centred(621, middle + 30, 700).LocalScale = Vector2.One;
-            return;
-        }
-        // The auto-complete button extends from the board to the window's edge. If that is too little space, scale the button down.
-        var (left, right) = (columnX - SideColumnLayout.HalfColumnWidth, columnX + SideColumnLayout.GetColumnToEdgeDistance(App) - Margin);
-        var availableWidth = MathF.Min(700, right - left);
-        _autoCompleteContainer.Centred(left + availableWidth / 2, Top + Step, MathF.Max(availableWidth, 400))
-            .LocalScale = new Vector2(MathF.Min(1, availableWidth / 400));
     }
 
     private void AddBooster(UIRect bar, E_BoosterName booster, Picture picture, int price, int lastLevelWithoutBooster)
     {
         var place = bar.AddRect($"{booster}").Sized(196, 196);
-        place.Add(new LockedBoosterModeSelector(picture, lastLevelWithoutBooster + 1)).SetStatus(Progress.LastAvailableLevel > lastLevelWithoutBooster);
-        _buttons.Add(place.Add(new GameFunctionButtonManager(booster, price)));
+        var isUnlocked = Progress.LastAvailableLevel > lastLevelWithoutBooster;
+        place.Add(new LockedBoosterModeSelector(picture, levelToUnlock: lastLevelWithoutBooster + 1)).SetStatus(isUnlocked);
+        var button = place.Add(new GameFunctionButtonManager(booster, price));
+        _buttons.Add(button);
         if (booster == E_BoosterName.shuffle)
-            place.Add(new ShuffleCat(_buttons[^1]));
+            place.Add(new ShuffleCat(button));
         _buttonAnimations.Add(place.AddAnimation(E_ElementAppearAnimationType.popUp));
+    }
+
+    private void AddAutoCompleteButton()
+    {
+        _autoCompleteContainer = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
+        var button = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
+            .Fill().Named("AutoComplete");
+        // The button is narrow in windows of some sizes. Let its text shrink further before the text wraps.
+        button.Label!.Style = button.Label.Style with { MinSingleLineScale = 0.6f };
+        _autoCompleteCanvasGroup = button.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
     }
 
     protected override void OnEnabled()
@@ -86,7 +70,42 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         Listen(PlayerSettingsSO.AutoCompleteToggled, RestoreBoosterButtons);
     }
 
-    private void OnTilePreselected(MorvaneTile tile) => _tilePreselected = tile;
+    /// <summary>
+    /// Arranges the boosters in a row below the board, or in a column beside it. The column
+    /// has the same position in all levels, so that players find the buttons without looking.
+    /// </summary>
+    internal void ArrangeButtons()
+    {
+        if (SideColumnLayout.HasSideColumn(App))
+            ArrangeButtonsInColumn();
+        else
+            ArrangeButtonsInRow();
+    }
+
+    private void ArrangeButtonsInRow()
+    {
+        var y = MainGameUIController.Instance is { IsTablet: true } ? 340 : 298;
+        foreach (var (i, button) in _buttons.Index())
+            button.Rect.Centred(621 + (i - 1) * 290, y);
+        _autoCompleteContainer.Centred(621, y + 30, width: 700);
+        _autoCompleteContainer.LocalScale = Vector2.One;
+    }
+
+    private void ArrangeButtonsInColumn()
+    {
+        const float FirstButtonY = -542, ButtonDistance = 280;
+        var x = SideColumnLayout.GetColumnCentreX(App);
+        foreach (var (i, button) in _buttons.Index())
+            button.Rect.Centred(x, FirstButtonY + i * ButtonDistance);
+
+        // The auto-complete button extends from the board to the window's edge. If that is too little space, scale the button down.
+        const float MinUnscaledWidth = 400;
+        var left = x - SideColumnLayout.HalfColumnWidth;
+        var right = x + SideColumnLayout.GetColumnToEdgeDistance(App) - 24;
+        var availableWidth = MathF.Min(700, right - left);
+        _autoCompleteContainer.Centred(left + availableWidth / 2, FirstButtonY + ButtonDistance, MathF.Max(availableWidth, MinUnscaledWidth));
+        _autoCompleteContainer.LocalScale = new Vector2(MathF.Min(1, availableWidth / MinUnscaledWidth));
+    }
 
     public void ShowButtons(bool show, float delay) => _buttonAnimations.ForEach(button => button.Show(show, delay));
 
@@ -103,7 +122,9 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     {
         _boostersCanvasGroup.ReceivesInput = enable;
         App.Tweens.Kill(_boostersCanvasGroup);
-        _boostersCanvasGroup.FadeTo(enable ? 1 : DimmedAlpha, enable ? 0.2f : 0.45f).SetId("BoosterCanvasFade");
+        var alpha = enable ? 1 : DimmedAlpha;
+        var duration = enable ? 0.2f : 0.45f;
+        _boostersCanvasGroup.FadeTo(alpha, duration).SetId("BoosterCanvasFade");
         if (enable)
             _autoCompleteButtonActive = false;
     }
@@ -126,8 +147,12 @@ public sealed partial class MainGameFunctionsManager : Behaviour
             return;
         _autoCompleteButtonActive = true;
         _boostersCanvasGroup.ReceivesInput = false;
-        _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack).SetId("BoosterCanvasScale").OnComplete(() =>
-            (_boostersCanvasGroup.Alpha, _boostersCanvasGroup.Object.LocalScale) = (0, Vector2.One));
+        _boostersCanvasGroup.Object.ScaleTo(0, 0.5f).SetEase(Ease.InBack).SetId(BoostersScaleTweenId).OnComplete(() =>
+        {
+            // Keep the boosters hidden at their normal scale, because they appear again by fading in.
+            _boostersCanvasGroup.Alpha = 0;
+            _boostersCanvasGroup.Object.LocalScale = Vector2.One;
+        });
         _autoCompleteCanvasGroup.ReceivesInput = true;
         _autoCompleteCanvasGroup.Alpha = 1;
         _autoCompleteCanvasGroup.Object.LocalScale = Vector2.Zero;
@@ -139,7 +164,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     {
         if (Settings.autoComplete || !_autoCompleteButtonActive)
             return;
-        App.Tweens.Kill("BoosterCanvasScale");
+        App.Tweens.Kill(BoostersScaleTweenId);
         _boostersCanvasGroup.Object.LocalScale = Vector2.One;
         HideAutoCompleteButton();
         EnableButtons();
