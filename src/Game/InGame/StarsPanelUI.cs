@@ -11,10 +11,10 @@ public sealed class StarsPanelUI : Behaviour
 {
     public const float FullWidth = 340;
 
-    private const float
-        Height = 30, StarSize = 68,
-        // Seconds until the bar is empty after the last star is lost.
-        FadeOutDuration = 15;
+    private const float Height = 30, StarSize = 68;
+
+    /// <summary>Seconds until the bar is empty after the last star is lost.</summary>
+    private const float FadeOutDuration = 15;
 
     /// <summary>Positions of the stars on the bar. The player loses a star when the bar has run down to it.</summary>
     private static readonly float[] _starPositions = [68, 180, 292];
@@ -46,13 +46,13 @@ public sealed class StarsPanelUI : Behaviour
         _starsPanelAnimator = panel.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
-    public void Show(bool show) => _starsPanelAnimator.Show(show);
-
     protected override void OnDisabled()
     {
         StopBarProgress();
         App.Tweens.Kill("starsPanelDismissStar");
     }
+
+    public void Show(bool show) => _starsPanelAnimator.Show(show);
 
     /// <summary>Sets the bar and the stars to the state of a level. The bar stays full until the player clears the first triple.</summary>
     public void SetStarsBar(LevelStructure level)
@@ -65,32 +65,55 @@ public sealed class StarsPanelUI : Behaviour
         if (!level.progressStarted)
             level.barProgress = FullWidth;
         _barFill.Width = level.barProgress;
-        if (!level.progressStarted)
-            return;
-        float secondsLeft = -level.elapsedTime;
-        for (var stars = 3; stars > 0; stars--)
+        if (level.progressStarted)
+            StartBarProgress();
+    }
+
+    public void StopBarProgress() => App.Tweens.Kill(_barFill);
+
+    /// <summary>Calculates from the elapsed time which star the player loses next, and shrinks the bar towards this star.</summary>
+    private void StartBarProgress()
+    {
+        float secondsLeft = -_currentLevel.elapsedTime;
+        for (var starCount = 3; starCount > 0; starCount--)
         {
-            secondsLeft += GetSecondsUntilStarIsLost(stars);
-            if (secondsLeft <= 0)
-                continue;
-            for (var starNumber = 1; starNumber <= 3; starNumber++)
-                if (starNumber != stars + 1)
-                    ActivateStar(starNumber, starNumber <= stars);
-            ShrinkBarToNextStar(stars, secondsLeft);
-            return;
+            secondsLeft += GetSecondsUntilStarIsLost(starCount);
+            if (secondsLeft > 0)
+            {
+                ShowStars(starCount);
+                ShrinkBarToNextStar(starCount, secondsLeft);
+                return;
+            }
         }
+        ShowEmptyBar();
+    }
+
+    private void ShowStars(int starCount)
+    {
+        // Leave out the star that the player has lost last. If it isn't grey yet, ShrinkBarToNextStar animates its loss.
+        var lastLostStar = starCount + 1;
+        for (var starNumber = 1; starNumber <= 3; starNumber++)
+            if (starNumber != lastLostStar)
+                ActivateStar(starNumber, starNumber <= starCount);
+    }
+
+    private void ShowEmptyBar()
+    {
         // The player has lost all stars, except in the first levels. These have no time limit, and always count as won with three stars.
         if (_timeFor3Stars > 0)
-            level.currentStarsWon = 0;
+            _currentLevel.currentStarsWon = 0;
         for (var starNumber = 1; starNumber <= 3; starNumber++)
             ActivateStar(starNumber, false);
         _barFill.Width = 0;
     }
 
-    public void StopBarProgress() => App.Tweens.Kill(_barFill);
-
-    private float GetSecondsUntilStarIsLost(int starCount) =>
-        starCount switch { 3 => _timeFor3Stars, 2 => _timeFor2Stars, 1 => _timeFor1Star, _ => FadeOutDuration };
+    private float GetSecondsUntilStarIsLost(int starCount) => starCount switch
+    {
+        3 => _timeFor3Stars,
+        2 => _timeFor2Stars,
+        1 => _timeFor1Star,
+        _ => FadeOutDuration,
+    };
 
     /// <summary>Shrinks the bar until it reaches the next star. The player then loses that star, and the bar continues to shrink.</summary>
     /// <param name="starCount">Number of stars that the player still has.</param>
@@ -100,17 +123,10 @@ public sealed class StarsPanelUI : Behaviour
         _currentLevel.currentStarsWon = starCount;
         if (starCount < 3)
             DismissStar(starCount + 1);
-        var run = _barFill.WidthTo(starCount > 0 ? _starPositions[starCount - 1] : 0, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
+        var nextStarPosition = starCount > 0 ? _starPositions[starCount - 1] : 0;
+        var shrinking = _barFill.WidthTo(nextStarPosition, seconds).SetEase(Ease.Linear).SetId("starsPanelBarToStar");
         if (starCount > 0)
-            run.OnComplete(() => ShrinkBarToNextStar(starCount - 1, GetSecondsUntilStarIsLost(starCount - 1)));
-    }
-
-    private bool IsStarActive(int starNumber) => !_stars[starNumber - 1].IsGrey;
-
-    private void ActivateStar(int starNumber, bool active)
-    {
-        _stars[starNumber - 1].IsGrey = !active;
-        _stars[starNumber - 1].Color = active ? Color.White : _lostStarColor;
+            shrinking.OnComplete(() => ShrinkBarToNextStar(starCount - 1, GetSecondsUntilStarIsLost(starCount - 1)));
     }
 
     /// <summary>Animates a lost star falling off the bar, and then shows a grey star in its place.</summary>
@@ -126,8 +142,18 @@ public sealed class StarsPanelUI : Behaviour
             .InsertCallback(0.6f, () =>
             {
                 ActivateStar(starNumber, false);
-                (place.AnchoredPosition, image.Color) = (Vector2.Zero, image.Color.WithAlpha(0));
+                place.AnchoredPosition = Vector2.Zero;
+                image.Color = image.Color.WithAlpha(0);
             })
             .Append(image.FadeTo(1, 0.3f));
+    }
+
+    private bool IsStarActive(int starNumber) => !_stars[starNumber - 1].IsGrey;
+
+    private void ActivateStar(int starNumber, bool active)
+    {
+        var star = _stars[starNumber - 1];
+        star.IsGrey = !active;
+        star.Color = active ? Color.White : _lostStarColor;
     }
 }
