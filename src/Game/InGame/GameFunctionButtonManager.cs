@@ -18,8 +18,10 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private Button _myButton = null!;
     private TaskSlot _adWaitTask = null!;
     private int _thisBoosterAmount;
-    private bool _afterAdActionCalled, _rewardedAdEarned;
     private double _levelStartTime = double.MinValue;
+
+    // State of the last ad that the player has watched for this booster.
+    private bool _afterAdActionCalled, _rewardedAdEarned;
 
     /// <summary>Raised when the player uses a booster. <c>Cost</c> is its price in coins; 0 if the player owns the booster or has watched an ad.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
@@ -90,17 +92,17 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             return;
         }
         _thisBoosterAmount = Inventory.GetBoosterAmount(boosterType);
+        var isPaidByAd = _thisBoosterAmount <= 0 && !CanPayWithCoins;
         if (GameManager.Instance.enableGameplayDebugs)
             Log.Debug($"{boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
-        var isPaidByAd = _thisBoosterAmount <= 0 && !CanPayWithCoins;
         UpdateBadge(isPaidByAd);
         if (isPaidByAd)
-        {
             UpdateAdModeStatus();
-            return;
+        else
+        {
+            _adWaitTask.Kill();
+            InternalInteractable = WouldBoosterHaveEffect;
         }
-        _adWaitTask.Kill();
-        InternalInteractable = WouldBoosterHaveEffect;
     }
 
     /// <summary>Disables the button until an ad is available.</summary>
@@ -129,7 +131,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
             return;
         Gameplay.SelectedBoosterToBeConfirmed = boosterType;
         if (_thisBoosterAmount > 0)
-            ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.inventory, 0));
+            ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.inventory, cost: 0));
         else if (CanPayWithCoins)
             ConfirmAndUse(() => TriggerBooster(boosterType, E_BoosterOrigin.coins, boosterCost));
         else if (Ads.IsRewardedAdAvailable)
@@ -149,8 +151,10 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     /// </summary>
     private void ConfirmAndUse(Action use)
     {
-        if ((Settings.confirmUsingBoosters || App.Clock.ElapsedSeconds - _levelStartTime < AccidentalPressSeconds) && PopUpsManager.Instance is { } popups)
-            popups.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
+        var mayBeAccidental = App.Clock.ElapsedSeconds - _levelStartTime < AccidentalPressSeconds;
+        var needsConfirmation = Settings.confirmUsingBoosters || mayBeAccidental;
+        if (needsConfirmation && PopUpsManager.Instance is { } popUps)
+            popUps.ShowSimpleDialog(E_SimpleDialogType.confirm_booster_purchase, use);
         else
             use();
     }
@@ -164,12 +168,13 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private void RewardedAdClosed()
     {
+        // Handle each ad only once.
         if (_afterAdActionCalled)
             return;
         _afterAdActionCalled = true;
         RewardedAdWatched.Raise();
         if (_rewardedAdEarned)
-            TriggerBooster(boosterType, E_BoosterOrigin.ad, 0);
+            TriggerBooster(boosterType, E_BoosterOrigin.ad, cost: 0);
     }
 
     /// <summary>Stops waiting for an ad. Called when the boosters are disabled.</summary>

@@ -17,7 +17,9 @@ public sealed class LockedBoosterModeSelector(Picture picture, int levelToUnlock
         _lockedModeContainer = Rect.AddPicture(Picture.booster_locked).Fill().Rect;
         _lockedModeContainer.AddPicture(Picture.padlock).Centred(98, 86, 104, 104);
         var plate = _lockedModeContainer.AddBox(Theme.Paper, cornerRadius: 24).At(36, 148, 124, 48);
-        _levelToUnlockText = plate.AddLabel("", Theme.StyleText).With(label => label.Weight = FontWeight.Black).AutoFit(20, 34).Fill(new Edges(10, 2));
+        _levelToUnlockText = plate.AddLabel("", Theme.StyleText);
+        _levelToUnlockText.Weight = FontWeight.Black;
+        _levelToUnlockText.AutoFit(20, 34).Fill(new Edges(10, 2));
         SetStatus(false);
     }
 
