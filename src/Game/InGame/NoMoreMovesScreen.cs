@@ -13,7 +13,13 @@ public enum ReviveButtonAction { gameplay, ad, coins }
 public sealed partial class NoMoreMovesScreen : ScreenBase
 {
     private ReviveButtonAction _rewardButtonAction;
-    private bool _buttonPressed, _rewardedAdAvailable, _rewardedAdEarned;
+
+    /// <summary>True once the player has chosen how to go on. Further presses are then ignored.</summary>
+    private bool _buttonPressed;
+
+    /// <summary>Whether there was an ad when the choices were last shown. Without an ad, the level can't be skipped, and a second chance costs coins.</summary>
+    private bool _rewardedAdAvailable;
+    private bool _rewardedAdEarned;
 
     /// <summary>Raised when the player restarts the level.</summary>
     public static Signal LevelRestart { get; } = new();
@@ -60,7 +66,8 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         if (_buttonPressed)
             return false;
-        return _buttonPressed = true;
+        _buttonPressed = true;
+        return true;
     }
 
     private void Revive()
@@ -85,7 +92,7 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     /// <summary>Opens the shop, so that the player can buy coins. If the game has no shop, lets the player press another button.</summary>
     private void GoToShop()
     {
-        if (ScreensManager.Instance is { } screens && screens.Exists(E_ScreenName.Shop))
+        if (ScreensManager.Instance?.Exists(E_ScreenName.Shop) == true)
             Places.Enter(E_CurrentGameState.shop);
         else
             _buttonPressed = false;
@@ -98,7 +105,8 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
             ContinueLevel();
             return;
         }
-        (_buttonPressed, _rewardedAdAvailable) = (false, Ads.IsRewardedAdAvailable);
+        _buttonPressed = false;
+        _rewardedAdAvailable = Ads.IsRewardedAdAvailable;
         ShowChoices(canRevive: true);
     }
 
@@ -161,9 +169,9 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
 
     private static void LeaveLevel()
     {
-        if (Board is not { } board)
+        if (Board is null)
             return;
-        board.HideBoard(false);
+        Board.HideBoard(p_saveState: false);
         GameManager.Instance.MoveToGameState(E_CurrentGameState.dashboard);
     }
 }
