@@ -22,13 +22,20 @@ public sealed class LowOnSpace : Behaviour
     /// <summary>Places the warning beside the queue bar in wide windows, and above or below the bar in other windows.</summary>
     public void SetPosition()
     {
-        var end = QueueBarVisualController.Width / 2;
-        var half = WarningScale * _warning.Width / 2;
-        var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
-        // If the bar is at the top of a wide window, place the warning lower. Otherwise, the player's coins
-        // would overlap the warning in windows that are just wide enough for this layout.
-        Rect.AnchoredPosition = WideLayout.IsActive(App) ? new Vector2(end + half + 36, Settings.queueBarOnTop ? -86 : -56)
-            : new Vector2(end - half, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
+        var barEndX = QueueBarVisualController.Width / 2;
+        var halfWidth = WarningScale * _warning.Width / 2;
+        if (WideLayout.IsActive(App))
+        {
+            // If the bar is at the top of a wide window, place the warning lower. Otherwise, the player's coins
+            // would overlap the warning in windows that are just wide enough for this layout.
+            var y = Settings.queueBarOnTop ? -86 : -56;
+            Rect.AnchoredPosition = new Vector2(barEndX + halfWidth + 36, y);
+        }
+        else
+        {
+            var awayFromBoard = Settings.queueBarOnTop ? 1 : -1;
+            Rect.AnchoredPosition = new Vector2(barEndX - halfWidth, awayFromBoard * (QueueBarVisualController.Height / 2 + 16));
+        }
     }
 
     public void ShowLowOnSpace(bool show)
@@ -37,6 +44,9 @@ public sealed class LowOnSpace : Behaviour
             return;
         Shown = show;
         App.Tweens.Kill(Object);
-        Object.ScaleTo(show ? WarningScale : 0, 0.2f).SetEase(show ? Ease.OutBack : Ease.InBack).SetId(show ? SHOW_ID : HIDE_ID);
+        if (show)
+            Object.ScaleTo(WarningScale, 0.2f).SetEase(Ease.OutBack).SetId(SHOW_ID);
+        else
+            Object.ScaleTo(0, 0.2f).SetEase(Ease.InBack).SetId(HIDE_ID);
     }
 }

@@ -13,8 +13,6 @@ public readonly record struct MainGameLayoutContext(bool QueueBarOnTop, bool IsT
 public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vector2 BoardBottomRefPos, Vector2 TopQueueBarRefPos,
     Vector2 BottomQueueBarRefPos, Vector2 EncouragementContainerPos)
 {
-    private const float TimeBarSpace = 56.5f, TimeBarSpaceAboveBoard = 53.5f, PraiseSpace = 130;
-
     /// <param name="hasPraise">Whether words of praise can appear during the level. They only need additional space if there is a time limit.</param>
     /// <param name="previous">
     /// Previous layout. The result has one position for a queue bar above the board, and one for a bar
@@ -22,35 +20,39 @@ public readonly record struct MainGameLayoutResult(Vector2 BoardTopRefPos, Vecto
     /// </param>
     public static MainGameLayoutResult ResolveMainGameLayout(MainGameLayoutContext context, bool hasPraise, MainGameLayoutResult previous)
     {
-        var (onTop, hasTimer) = context;
-        var layout = onTop ? ResolveQueueOnTopLayout(hasTimer, previous) : ResolveQueueOnBottomLayout(hasTimer, previous);
+        var hasTimer = context.IsTimerChallenge;
+        var layout = context.QueueBarOnTop ? ResolveQueueOnTopLayout(hasTimer, previous) : ResolveQueueOnBottomLayout(hasTimer, previous);
         if (hasPraise && hasTimer)
-            layout = layout with { BoardTopRefPos = layout.BoardTopRefPos - new Vector2(0, PraiseSpace) };
-        float aboveBoard = (onTop, hasTimer) switch
+            layout = layout with { BoardTopRefPos = layout.BoardTopRefPos - new Vector2(0, 130) };
+        float praiseHeightAboveBoard = (context.QueueBarOnTop, hasTimer) switch
         {
             (true, true) => 48.5f,
             (true, false) => -100,
             (false, true) => 65,
             (false, false) => -65,
         };
-        return layout with { EncouragementContainerPos = layout.BoardTopRefPos + new Vector2(0, aboveBoard) };
+        return layout with { EncouragementContainerPos = layout.BoardTopRefPos + new Vector2(0, praiseHeightAboveBoard) };
     }
 
     private static MainGameLayoutResult ResolveQueueOnTopLayout(bool hasTimer, MainGameLayoutResult previous)
     {
-        var time = hasTimer ? TimeBarSpace : 0;
+        var timerHeight = hasTimer ? 56.5f : 0;
         return previous with
         {
-            BoardTopRefPos = new Vector2(0, -175 - time),
+            BoardTopRefPos = new Vector2(0, -175 - timerHeight),
             BoardBottomRefPos = new Vector2(0, -155),
-            TopQueueBarRefPos = new Vector2(0, -84 - time),
+            TopQueueBarRefPos = new Vector2(0, -84 - timerHeight),
         };
     }
 
-    private static MainGameLayoutResult ResolveQueueOnBottomLayout(bool hasTimer, MainGameLayoutResult previous) => previous with
+    private static MainGameLayoutResult ResolveQueueOnBottomLayout(bool hasTimer, MainGameLayoutResult previous)
     {
-        BoardTopRefPos = new Vector2(0, -10 - (hasTimer ? TimeBarSpaceAboveBoard : 0)),
-        BoardBottomRefPos = new Vector2(0, 20),
-        BottomQueueBarRefPos = new Vector2(0, -60),
-    };
+        var timerHeight = hasTimer ? 53.5f : 0;
+        return previous with
+        {
+            BoardTopRefPos = new Vector2(0, -10 - timerHeight),
+            BoardBottomRefPos = new Vector2(0, 20),
+            BottomQueueBarRefPos = new Vector2(0, -60),
+        };
+    }
 }

@@ -18,11 +18,8 @@ public static class SideColumnLayout
     /// </summary>
     private const float MinTileSizeRatio = 0.92f;
 
-    private const float
-        // Horizontal centre of the page.
-        PageCentreX = 621,
-        // Maximum distance between the column's centre and that of the page.
-        MaxColumnOffset = 940;
+    /// <summary>Maximum distance between the column's centre and that of the page.</summary>
+    private const float MaxColumnOffset = 940;
 
     /// <summary>Distance between the column's centre and the space for the board.</summary>
     public const float HalfColumnWidth = 130;
@@ -38,23 +35,29 @@ public static class SideColumnLayout
     /// <summary>Whether boosters and counters are in a column beside the board, and not below and above it.</summary>
     public static bool HasSideColumn(App app)
     {
-        if (WideLayout.IsActive(app) || MorvaneBoardManager.Instance is not { levelLoader.Board.Layout.Size: var boardSize })
-            return app.Camera.AspectRatio >= MinAspectRatio;
-        var beside = GetTileSize(true);
-        var below = GetTileSize(false);
-        return app.Camera.AspectRatio >= MinAspectRatio ? beside >= MinTileSizeRatio * below : below < MinTileSizeRatio * beside;
+        var isBroad = app.Camera.AspectRatio >= MinAspectRatio;
+        if (WideLayout.IsActive(app) || MorvaneBoardManager.Instance?.levelLoader is not { } level)
+            return isBroad;
+        // The boosters leave their usual place if the tiles would be clearly larger with the boosters in the other place.
+        var boardSize = level.Board.Layout.Size;
+        var tileSizeWithColumn = GetTileSize(app, boardSize, hasSideColumn: true);
+        var tileSizeWithoutColumn = GetTileSize(app, boardSize, hasSideColumn: false);
+        return isBroad
+            ? tileSizeWithColumn >= MinTileSizeRatio * tileSizeWithoutColumn
+            : tileSizeWithoutColumn < MinTileSizeRatio * tileSizeWithColumn;
+    }
 
-        // Returns how large the tiles can be if the boosters are beside or below the board. In
-        // a wide board, the available width limits the size, and in a tall one the height.
-        float GetTileSize(bool beside)
-        {
-            var maxSize = new Vector2(beside ? GetBoardWidth(app) : app.Camera.CanvasSize.X, MainGameUIController.GetBoardHeight(app, beside)) / boardSize;
-            return MathF.Min(MathF.Min(maxSize.X, maxSize.Y), GetMaxTileWidth(app));
-        }
+    /// <summary>Returns how large the tiles can be if the boosters are beside or below the board.</summary>
+    private static float GetTileSize(App app, Vector2 boardSize, bool hasSideColumn)
+    {
+        var availableWidth = hasSideColumn ? GetBoardWidth(app) : app.Camera.CanvasSize.X;
+        var availableHeight = MainGameUIController.GetBoardHeight(app, hasSideColumn);
+        var largestSizeThatFits = MathF.Min(availableWidth / boardSize.X, availableHeight / boardSize.Y);
+        return MathF.Min(largestSizeThatFits, GetMaxTileWidth(app));
     }
 
     /// <summary>Returns the horizontal centre of the column to the right of the board, in page coordinates.</summary>
-    public static float GetColumnCentreX(App app) => PageCentreX + GetColumnOffset(app);
+    public static float GetColumnCentreX(App app) => 621 + GetColumnOffset(app);
 
     /// <summary>Returns the width of the space for the board, between the elements on both sides.</summary>
     public static float GetBoardWidth(App app) => 2 * (GetColumnOffset(app) - HalfColumnWidth);
@@ -69,6 +72,10 @@ public static class SideColumnLayout
         return 171 + 27 * Math.Clamp((app.Camera.AspectRatio - PhoneAspect) / (MinAspectRatio - PhoneAspect), 0, 1);
     }
 
-    private static float GetColumnOffset(App app) =>
-        MathF.Min(MaxColumnOffset, app.Camera.CanvasSize.X / 2 - (WideLayout.IsActive(app) ? MinColumnToEdgeDistanceInWideWindow : MinColumnToEdgeDistance));
+    /// <summary>Returns the horizontal distance between the column's centre and that of the page.</summary>
+    private static float GetColumnOffset(App app)
+    {
+        var minDistanceToEdge = WideLayout.IsActive(app) ? MinColumnToEdgeDistanceInWideWindow : MinColumnToEdgeDistance;
+        return MathF.Min(MaxColumnOffset, app.Camera.CanvasSize.X / 2 - minDistanceToEdge);
+    }
 }
