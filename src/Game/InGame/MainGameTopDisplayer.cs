@@ -5,15 +5,6 @@ namespace Morvane.Game;
 /// <summary>Title of a level, with its number and the name of its chapter, or the date of a daily challenge.</summary>
 public sealed class MainGameTopDisplayer : Behaviour
 {
-    private const float
-        // Vertical centres of the title and the name below it.
-        TitleY = 103, NameY = 186,
-        // Vertical centres of the title and the name if the name needs two lines.
-        TitleYAboveTwoLines = 86, TwoLineNameY = 174;
-
-    /// <summary>Minimum font size for a name on one line. If the name doesn't fit at this size, it is broken into two lines.</summary>
-    private const float MinNameFontSize = 36;
-
     /// <summary>
     /// Seconds for which the title stays hidden after a word of praise. Another
     /// word often follows. Without this delay, the title would flash between them.
@@ -24,6 +15,8 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     private CanvasGroup _canvasGroup = null!;
     private Label _levelLabel = null!, _levelName = null!, _levelDevText = null!;
+
+    /// <summary>The name or date below the title. The name of a level usually contains that of its chapter.</summary>
     private string _subtitle = "", _chapter = "";
     private float _nameFontSize = 42;
 
@@ -67,8 +60,16 @@ public sealed class MainGameTopDisplayer : Behaviour
         var chapter = Progress.CurrentlyPlayingLevelChapter;
         var subchapter = Progress.CurrentlyPlayingLevelSubchapter;
         _levelLabel.Text = Text("level_value_upper", ("level_value", Notation.SpacedNumber(level)));
-        (_subtitle, _chapter) = level > LevelNumbering.LastLevelWithOwnBoard ? (Text("master_levels_upper"), "")
-            : (GetUpperText($"subchapter_name_{chapter}_{subchapter}"), GetUpperText($"chapter_name_{chapter}"));
+        if (level > LevelNumbering.LastLevelWithOwnBoard)
+        {
+            _subtitle = Text("master_levels_upper");
+            _chapter = "";
+        }
+        else
+        {
+            _subtitle = GetUpperText($"subchapter_name_{chapter}_{subchapter}");
+            _chapter = GetUpperText($"chapter_name_{chapter}");
+        }
         ApplyTextStyle(FontWeight.Bold, 42);
 
         static string GetUpperText(string key) => LocalizationManager.ToUpper(Text(key));
@@ -77,8 +78,8 @@ public sealed class MainGameTopDisplayer : Behaviour
     public void SetDailyChallengeTitle(DailyChallengeDayInfo day)
     {
         _levelLabel.Text = Text("daily_challenge_upper");
-        _chapter = "";
         _subtitle = LocalizationManager.FormatDate(day.Date);
+        _chapter = "";
         ApplyTextStyle(FontWeight.Black, 48);
     }
 
@@ -94,31 +95,54 @@ public sealed class MainGameTopDisplayer : Behaviour
         FitTitle();
     }
 
+    /// <summary>Adapts the title and the name below it to the available width. If the name is too long for one line, it gets two smaller ones.</summary>
     private void FitTitle()
     {
         _levelName.Text = _subtitle;
         _levelName.WordWrap = false;
-        _levelName.Sized(AvailableWidth, 92).AutoFit(MinNameFontSize, _nameFontSize);
-        var needsTwoLines = _levelName.WordWrap = _levelName.Measure().X > AvailableWidth;
-        _levelName.Text = needsTwoLines ? BreakNameIntoTwoLines() : _subtitle;
-        _levelName.Centred(621, needsTwoLines ? TwoLineNameY : NameY).AutoFit(28, needsTwoLines ? 38 : _nameFontSize);
-        _levelLabel.Centred(621, needsTwoLines ? TitleYAboveTwoLines : TitleY, AvailableWidth, 124).AutoFit(40, needsTwoLines ? 92 : 104);
+        _levelName.Sized(AvailableWidth, 92).AutoFit(36, _nameFontSize);
+        var needsTwoLines = _levelName.Measure().X > AvailableWidth;
+        _levelName.WordWrap = needsTwoLines;
+        if (needsTwoLines)
+        {
+            _levelName.Text = BreakNameIntoTwoLines();
+            _levelName.Centred(621, 174).AutoFit(28, 38);
+            _levelLabel.Centred(621, 86, AvailableWidth, 124).AutoFit(40, 92);
+        }
+        else
+        {
+            _levelName.Centred(621, 186).AutoFit(28, _nameFontSize);
+            _levelLabel.Centred(621, 103, AvailableWidth, 124).AutoFit(40, 104);
+        }
     }
 
     /// <summary>
     /// Breaks a name like "KOI POND – LIBRARY" into two lines. The chapter gets a line of its own, and the dash or comma after it is removed.
     /// </summary>
-    private string BreakNameIntoTwoLines() =>
-        _chapter.Length == 0 ? _subtitle
-        : _subtitle.StartsWith(_chapter, StringComparison.Ordinal) ? $"{_chapter}\n{_subtitle[_chapter.Length..].TrimStart(' ', ',', '–', '·')}"
-        : _subtitle.EndsWith(_chapter, StringComparison.Ordinal) ? $"{_subtitle[..^_chapter.Length].TrimEnd()}\n{_chapter}"
-        : _subtitle;
+    private string BreakNameIntoTwoLines()
+    {
+        if (_chapter.Length == 0)
+            return _subtitle;
+        if (_subtitle.StartsWith(_chapter, StringComparison.Ordinal))
+        {
+            var rest = _subtitle[_chapter.Length..].TrimStart(' ', ',', '–', '·');
+            return $"{_chapter}\n{rest}";
+        }
+        if (_subtitle.EndsWith(_chapter, StringComparison.Ordinal))
+        {
+            var rest = _subtitle[..^_chapter.Length].TrimEnd();
+            return $"{rest}\n{_chapter}";
+        }
+        return _subtitle;
+    }
 
     /// <summary>Hides the title while a word of praise takes its place.</summary>
     public void HideTemporarily(float seconds)
     {
         App.Tweens.Kill(_canvasGroup);
-        App.Tweens.CreateSequence().SetTarget(_canvasGroup).Append(_canvasGroup.FadeTo(0, 0.1f))
-            .AppendInterval(seconds - 0.1f + SecondsHiddenAfterPraise).Append(_canvasGroup.FadeTo(1, 0.2f));
+        App.Tweens.CreateSequence().SetTarget(_canvasGroup)
+            .Append(_canvasGroup.FadeTo(0, 0.1f))
+            .AppendInterval(seconds - 0.1f + SecondsHiddenAfterPraise)
+            .Append(_canvasGroup.FadeTo(1, 0.2f));
     }
 }

@@ -5,7 +5,6 @@ namespace Morvane.Game;
 /// <summary>Shows a ribbon over the board for a moment, with praise for a won level, or with the message that no moves are left.</summary>
 public sealed class RibbonAnimationsController : Behaviour
 {
-    private const float NarrowRibbonWidth = 1242, WideRibbonWidth = 1600;
     private const string PraiseTweenId = "ribbonMessageAppearingAnimation";
 
     private static readonly string[] _messagesLocalizationKeys =
@@ -40,15 +39,19 @@ public sealed class RibbonAnimationsController : Behaviour
             index = App.Random.Range(0, _messagesLocalizationKeys.Length);
         while (index == Gameplay.LastPraiseIndex);
         Gameplay.LastPraiseIndex = index;
-        _praiseRibbon.Flash(_messagesLocalizationKeys[index], 0, PraiseTweenId);
+        _praiseRibbon.Flash(_messagesLocalizationKeys[index], minWidth: 0, PraiseTweenId);
     }
 
-    public void ShowNoMoreMovesRibbon() =>
-        _lossRibbon.Flash("no_more_moves",
-            MainGameUIController.Instance is { IsTablet: true } ? WideRibbonWidth : NarrowRibbonWidth, "redRibbonMessageAppearingAnimation");
+    public void ShowNoMoreMovesRibbon()
+    {
+        var minWidth = MainGameUIController.Instance is { IsTablet: true } ? 1600 : 1242;
+        _lossRibbon.Flash("no_more_moves", minWidth, "redRibbonMessageAppearingAnimation");
+    }
 
     private sealed class Ribbon
     {
+        private const float MaxFontSize = 124;
+
         private readonly Image _band;
         private readonly Label _text;
         private readonly CanvasGroup _group;
@@ -58,18 +61,21 @@ public sealed class RibbonAnimationsController : Behaviour
             _band = page.AddPicture(band).Centred().Named(band.Name);
             _group = _band.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
             _text = _band.AddLabel("").Fill(new Edges(190, 22, 190, 64));
-            _text.FontSize = 124;
+            _text.FontSize = MaxFontSize;
             _text.Weight = FontWeight.Black;
             _text.WordWrap = false;
             _text.Shadow = new Shadow(Theme.Ink.WithAlpha(0.55f), new Vector2(0, -6));
         }
 
+        /// <summary>Shows the ribbon for a moment. It is as wide as its text requires, but not narrower than <paramref name="minWidth"/>.</summary>
         public void Flash(string textKey, float minWidth, string tweenId)
         {
             _text.Text = Text(textKey);
-            _text.FontSize = 124;
-            _text.FontSize *= MathF.Min(1, (_band.App.Camera.CanvasSize.X - 80) / _text.Measure(float.PositiveInfinity).X);
-            _band.Rect.Width = MathF.Max(minWidth, _text.Measure(float.PositiveInfinity).X + 380);
+            _text.FontSize = MaxFontSize;
+            // Shrink the text if it is wider than the window.
+            _text.FontSize *= MathF.Min(1, (_band.App.Camera.CanvasSize.X - 80) / MeasureTextWidth());
+            _band.Rect.Width = MathF.Max(minWidth, MeasureTextWidth() + 380);
+
             var tweens = _band.App.Tweens;
             tweens.Kill(tweenId);
             _band.Rect.AnchoredPosition = Vector2.Zero;
@@ -79,5 +85,7 @@ public sealed class RibbonAnimationsController : Behaviour
                 .AppendInterval(0.35f)
                 .Append(_band.Rect.MoveAnchoredYTo(-40, 0.4f)).Join(_group.FadeTo(0, 0.3f));
         }
+
+        private float MeasureTextWidth() => _text.Measure(width: float.PositiveInfinity).X;
     }
 }
