@@ -9,11 +9,13 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class FTUETutorialScreen : ScreenBase
 {
-    private static readonly Vector2
-        // Offset from the tile that the hand points at to the centre of the hand, in board units.
-        _handOffset = new(0.33f, -0.53f),
-        // In board units.
-        _handSize = new(1.35f, 1.62f);
+    private const string HandTweenId = "TutorialHandMove";
+
+    /// <summary>Offset from the tile that the hand points at to the centre of the hand, in board units.</summary>
+    private static readonly Vector2 _handOffset = new(0.33f, -0.53f);
+
+    /// <summary>In board units.</summary>
+    private static readonly Vector2 _handSize = new(1.35f, 1.62f);
 
     private ChapterView _chapterView = null!;
     private UIElementAnimation _okButton = null!;
@@ -29,6 +31,12 @@ public sealed class FTUETutorialScreen : ScreenBase
         window.AddLabel(Text("how_to_play_desc"), Theme.StyleText).With(label => label.AutoFit(38, 54)).Centred(535, 1388, 920, 150);
         _okButton = window.AddButton(Theme.Jade, Text("ok_upper"), CloseScreen, fontSize: 84).At(255, 1498, 560, 190).Named("OK")
             .AddAnimation(E_ElementAppearAnimationType.popUp);
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        RemoveListeners();
     }
 
     protected override void OnVisibilityChanged(bool open)
@@ -58,11 +66,11 @@ public sealed class FTUETutorialScreen : ScreenBase
         UnlockButtons();
     }
 
-    /// <summary>Adds the hand to the board, so that it moves with the tiles when the window is resized.</summary>
     private void SetHandOverTile(MorvaneTile tile)
     {
-        _handOnLevel = tile.LayerObject.AddChild("TutorialHand")
-            .Add(new SpriteView { Size = _handSize, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 10 }).Show(Picture.hand);
+        var hand = new SpriteView { Size = _handSize, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 10 };
+        // Make the hand a part of the board, so that it moves with the tiles when the window is resized.
+        _handOnLevel = tile.LayerObject.AddChild("TutorialHand").Add(hand).Show(Picture.hand);
         _handOnLevel.Object.LocalPosition = tile.Home + _handOffset;
         Listen(SidebarTopController.BackButtonPressed, EndTutorial);
         Listen(GameFunctionButtonManager.BoosterButtonPressed, GameFunctionButtonPressedEvent);
@@ -74,7 +82,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         if (!_handOnLevel.IsAlive())
             return;
         Listen(MorvaneTile.TileSelected, TileWasSelected);
-        _handOnLevel.Object.ScaleTo(1.08f, 0.7f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetId("TutorialHandMove");
+        _handOnLevel.Object.ScaleTo(1.08f, 0.7f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetId(HandTweenId);
     }
 
     private void TileWasSelected(MorvaneTile tile) => EndTutorial();
@@ -90,7 +98,7 @@ public sealed class FTUETutorialScreen : ScreenBase
         RemoveListeners();
         if (!_handOnLevel.IsAlive())
             return;
-        App.Tweens.Kill("TutorialHandMove");
+        App.Tweens.Kill(HandTweenId);
         var hand = _handOnLevel.Object;
         _handOnLevel.FadeTo(0, 0.45f).SetId("TutorialHandFadeOut").OnComplete(hand.Destroy);
     }
@@ -100,11 +108,5 @@ public sealed class FTUETutorialScreen : ScreenBase
         MorvaneTile.TileSelected.Remove(TileWasSelected);
         SidebarTopController.BackButtonPressed.Remove(EndTutorial);
         GameFunctionButtonManager.BoosterButtonPressed.Remove(GameFunctionButtonPressedEvent);
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        RemoveListeners();
     }
 }

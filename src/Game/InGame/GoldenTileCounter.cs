@@ -3,8 +3,6 @@ namespace Morvane.Game;
 /// <summary>Displays the number of golden tiles that were collected in this level, if they count for a tournament.</summary>
 public sealed class GoldenTileCounter : Behaviour
 {
-    private const float TournamentPanelOffset = 136;
-
     private Counter _counter = null!;
     private Image _offlineIcon = null!;
     private UIElementAnimation _mainContainerAnimations = null!;
@@ -71,17 +69,21 @@ public sealed class GoldenTileCounter : Behaviour
 
     private void GamestateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if (current == E_CurrentGameState.game_result)
+        switch (current)
         {
-            // In narrow windows, make room for the tournament's panel, to which the golden tiles fly.
-            if (!SideColumnLayout.HasSideColumn(App))
-                _counter.Rect.MoveAnchoredYTo(TournamentPanelOffset, 0.3f).SetRelative().SetTarget(this);
-            return;
+            case E_CurrentGameState.game:
+                if (previous is E_CurrentGameState.shop or E_CurrentGameState.settings)
+                    UpdateVisibility();
+                break;
+            case E_CurrentGameState.game_result:
+                // In narrow windows, make room for the tournament's panel, to which the golden tiles fly.
+                if (!SideColumnLayout.HasSideColumn(App))
+                    _counter.Rect.MoveAnchoredYTo(136, 0.3f).SetRelative().SetTarget(this);
+                break;
+            default:
+                HideGoldenTileCounter();
+                break;
         }
-        if (current != E_CurrentGameState.game)
-            HideGoldenTileCounter();
-        else if (previous is E_CurrentGameState.shop or E_CurrentGameState.settings)
-            UpdateVisibility();
     }
 
     public void HideGoldenTileCounter() => _mainContainerAnimations.Show(false);

@@ -14,8 +14,11 @@ public sealed class TutorialDemonstration : Behaviour
     /// <summary>Speed of the hand in units per second.</summary>
     private const float HandSpeed = 280;
 
-    // Positions relative to the centre of the tile at (0, 0).
-    private static readonly Vector2 _middleSlot = new(176.7f, 364.5f), _handResetPosition = new(400, -420);
+    /// <summary>Position of the queue bar's middle slot, relative to the centre of the tile at (0, 0).</summary>
+    private static readonly Vector2 _middleSlot = new(176.7f, 364.5f);
+
+    /// <summary>Position of the hand before and after each run of the demonstration, relative to the centre of the tile at (0, 0).</summary>
+    private static readonly Vector2 _handResetPosition = new(400, -420);
 
     /// <summary>Offset from the tapped tile to the centre of the hand.</summary>
     private static readonly Vector2 _handOffset = new(34.3f, -107.6f);
@@ -37,6 +40,7 @@ public sealed class TutorialDemonstration : Behaviour
     private UIRect _boardGroup = null!;
     private Image _hand = null!;
 
+    /// <param name="Shade">Darkens the parts of the tile that other tiles cover.</param>
     private sealed record SampleTile(UIRect Tile, Image Shade, TilePosition Place)
     {
         public Vector2 PositionOnBoard => Place.Centre * new Vector2(TileSpacing, -TileSpacing);
@@ -54,7 +58,9 @@ public sealed class TutorialDemonstration : Behaviour
         foreach (var (type, place) in _tilePlacements)
         {
             var tile = _boardGroup.AddTile(type).Centred();
-            _tileSequence.Add(new SampleTile(tile.Rect, tile.AddImage(null).Fill().With(shade => shade.HidesWithoutSprite = true), place));
+            var shade = tile.AddImage(null).Fill();
+            shade.HidesWithoutSprite = true;
+            _tileSequence.Add(new SampleTile(tile.Rect, shade, place));
         }
         _hand = _boardGroup.AddPicture(Picture.hand).Sized(236, 283).Centred();
     }
@@ -92,8 +98,11 @@ public sealed class TutorialDemonstration : Behaviour
         }
     }
 
-    private Tween MoveHand(Vector2 to) =>
-        _hand.Object.MoveLocalTo(to, Vector2.Distance(_hand.Object.LocalPosition, to) / HandSpeed).SetEase(Ease.OutCubic);
+    private Tween MoveHand(Vector2 to)
+    {
+        var duration = Vector2.Distance(_hand.Object.LocalPosition, to) / HandSpeed;
+        return _hand.Object.MoveLocalTo(to, duration).SetEase(Ease.OutCubic);
+    }
 
     /// <summary>
     /// Puts all tiles back on the board. The upper layer is drawn in front of the lower one, and each row in front of the row above it.
@@ -118,8 +127,10 @@ public sealed class TutorialDemonstration : Behaviour
     private void UpdateTileShades(RemainingTiles remainingTiles)
     {
         foreach (var (number, sampleTile) in _tileSequence.Index())
-            sampleTile.Shade.Sprite = remainingTiles.Contains(number)
-                ? StonesLocaldatabase.GetShadeSprite(remainingTiles.GetCoveredQuartersMask(number)) : null;
+        {
+            var isOnBoard = remainingTiles.Contains(number);
+            sampleTile.Shade.Sprite = isOnBoard ? StonesLocaldatabase.GetShadeSprite(remainingTiles.GetCoveredQuartersMask(number)) : null;
+        }
     }
 
     private void FlyToQueueBar(SampleTile sampleTile)
