@@ -18,8 +18,9 @@ public sealed partial class UniqueMatchAnimations
         foreach (var (i, tile) in tiles.Index())
         {
             tile.iconSprite.Enabled = false;
-            tileOverlays[i].AddRect("Reel").Centred()
-                .Add(new SlotMachineReel(_reelSpinSeconds[i], 6 + 2 * i, App.Random.Range(0, _slotMachineTileTypes.Length)));
+            var firstPicture = App.Random.Range(0, _slotMachineTileTypes.Length);
+            var reel = new SlotMachineReel(duration: _reelSpinSeconds[i], pictureCount: 6 + 2 * i, firstPicture);
+            tileOverlays[i].AddRect("Reel").Centred().Add(reel);
         }
         var previousDuration = 0f;
         foreach (var (i, tile) in tiles.Index())
@@ -36,11 +37,14 @@ public sealed partial class UniqueMatchAnimations
         yield return Wait.Seconds(0.2f);
     }
 
-    /// <summary>Reel of the slot machine. Its pictures move down behind a frame, and slow down until they stop.</summary>
-    private sealed class SlotMachineReel(float duration, int pictureCount, int firstIndex) : Behaviour
+    /// <summary>Reel of the slot machine. Its pictures move down behind a frame, and slow down until they stop at a cherry.</summary>
+    /// <param name="pictureCount">Number of pictures that pass by before the cherry.</param>
+    /// <param name="firstPicture">Index of the first picture in <see cref="_slotMachineTileTypes"/>.</param>
+    private sealed class SlotMachineReel(float duration, int pictureCount, int firstPicture) : Behaviour
     {
         private const float PictureSpacing = 116;
 
+        /// <summary>The two pictures that are visible at the same time while they pass.</summary>
         private readonly List<Image> _images = [];
 
         protected override void OnCreated()
@@ -61,12 +65,14 @@ public sealed partial class UniqueMatchAnimations
             foreach (var (i, image) in _images.Index())
             {
                 var number = (int)passedPictureCount + i;
-                image.Sprite = StonesLocaldatabase.GetTileIcon(
-                    number >= pictureCount ? E_TileType.cherry : _slotMachineTileTypes[(firstIndex + number) % _slotMachineTileTypes.Length]);
+                image.Sprite = StonesLocaldatabase.GetTileIcon(GetTileType(number));
                 image.Rect.LocalPosition = new Vector2(0, (number - passedPictureCount) * PictureSpacing);
                 image.Object.LocalScale = new Vector2(1 - 0.12f * speed, 1 + 0.7f * speed);
                 image.Color = Color.White.WithAlpha(1 - 0.35f * speed);
             }
         }
+
+        private E_TileType GetTileType(int pictureNumber) =>
+            pictureNumber >= pictureCount ? E_TileType.cherry : _slotMachineTileTypes[(firstPicture + pictureNumber) % _slotMachineTileTypes.Length];
     }
 }

@@ -28,13 +28,14 @@ public sealed partial class UniqueMatchAnimations
     private IEnumerator<Wait> C_ShowRain(List<UIRect> tileOverlays, float delay)
     {
         var rain = _container.AddRect("Rain").Centred();
-        var edge = _container.AddRect("Edge").Centred();
+        var barEdge = _container.AddRect("Edge").Centred();
         rain.Add(Layers.BehindAllTiles);
         rain.LocalPosition = new Vector2(0, 560);
         rain.Add(new Particles { Settings = Emissions.Rain }).Play();
-        edge.Add(Layers.BehindTilesInBar);
-        edge.LocalPosition = new Vector2(0, QueueBarVisualController.Height / 2 + 6);
-        edge.Add(new Particles { Settings = Emissions.Splashes }).Play();
+        // The drops splash on the upper edge of the queue bar.
+        barEdge.Add(Layers.BehindTilesInBar);
+        barEdge.LocalPosition = new Vector2(0, QueueBarVisualController.Height / 2 + 6);
+        barEdge.Add(new Particles { Settings = Emissions.Splashes }).Play();
         yield return Wait.Seconds(delay);
         foreach (var overlay in tileOverlays)
         {

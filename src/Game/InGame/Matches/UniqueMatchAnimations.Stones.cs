@@ -12,8 +12,11 @@ public sealed partial class UniqueMatchAnimations
         foreach (var (i, tile) in tiles.Index())
         {
             var bell = tile.animableTile.spritesGroupTransform;
-            App.Tweens.CreateSequence().SetTarget(bell).Append(bell.RotateTo(14, SwingDuration / 2)).Append(bell.RotateTo(-14, SwingDuration))
-                .Append(bell.RotateTo(14, SwingDuration)).Append(bell.RotateTo(0, SwingDuration / 2));
+            App.Tweens.CreateSequence().SetTarget(bell)
+                .Append(bell.RotateTo(14, SwingDuration / 2))
+                .Append(bell.RotateTo(-14, SwingDuration))
+                .Append(bell.RotateTo(14, SwingDuration))
+                .Append(bell.RotateTo(0, SwingDuration / 2));
             var ring = tileOverlays[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
             ring.Object.ScaleTo(1.7f, 0.4f).From(0.6f).SetEase(Ease.OutCubic);
             ring.FadeTo(0, 0.4f).SetEase(Ease.InQuad);
@@ -29,25 +32,18 @@ public sealed partial class UniqueMatchAnimations
 
     private IEnumerator<Wait> C_BurnTiles(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
     {
-        const int FlameCount = 4;
         const float BurnDuration = 0.5f, RestDuration = 0.25f, CrumbleDuration = 0.2f;
         yield return Wait.Seconds(delay);
         List<Image> burntImages = [];
         foreach (var overlay in tileOverlays)
         {
-            overlay.AddPicture(Picture.glow).Sized(330, 330).Centred().With(glow => glow.Color = Color.FromHex("#FF9A3C"))
-                .FadeTo(0, BurnDuration + RestDuration).SetEase(Ease.InQuad);
-            burntImages.Add(overlay.AddPicture(Picture.burnt_stone).Sized(127, 140).Centred());
-            burntImages[^1].FadeTo(1, BurnDuration).From(0);
-            for (var i = 0; i < FlameCount; i++)
-            {
-                var flame = overlay.AddPicture(Picture.fire).Sized(62, 79).Centred();
-                flame.Rect.Pivot = new Vector2(0.5f, 0);
-                flame.Rect.LocalPosition = new Vector2(34 * (i - 1.5f), -66);
-                flame.Object.LocalScale = new Vector2(i % 2 == 0 ? 1 : -1, 0.3f);
-                App.Tweens.CreateSequence().SetTarget(flame).Append(flame.Object.ScaleYTo(1.25f, 0.25f)).Append(flame.Object.ScaleYTo(0.85f, 0.12f))
-                    .Append(flame.Object.ScaleYTo(1.1f, 0.13f)).Append(flame.Object.ScaleYTo(0, 0.35f));
-            }
+            var glow = overlay.AddPicture(Picture.glow).Sized(330, 330).Centred();
+            glow.Color = Color.FromHex("#FF9A3C");
+            glow.FadeTo(0, BurnDuration + RestDuration).SetEase(Ease.InQuad);
+            var burntImage = overlay.AddPicture(Picture.burnt_stone).Sized(127, 140).Centred();
+            burntImage.FadeTo(1, BurnDuration).From(0);
+            burntImages.Add(burntImage);
+            AddFlames(overlay);
         }
         EmitParticles(tileOverlays, Emissions.Embers, 10);
         yield return Wait.Seconds(BurnDuration);
@@ -55,7 +51,24 @@ public sealed partial class UniqueMatchAnimations
             tile.spritesContainer.Active = false;
         yield return Wait.Seconds(RestDuration);
         EmitParticles(tileOverlays, Emissions.Ash, 12);
-        burntImages.ForEach(stone => stone.FadeTo(0, CrumbleDuration));
+        burntImages.ForEach(static image => image.FadeTo(0, CrumbleDuration));
+    }
+
+    private void AddFlames(UIRect overlay)
+    {
+        for (var i = 0; i < 4; i++)
+        {
+            var flame = overlay.AddPicture(Picture.fire).Sized(62, 79).Centred();
+            flame.Rect.Pivot = new Vector2(0.5f, 0);
+            flame.Rect.LocalPosition = new Vector2(34 * (i - 1.5f), -66);
+            var isMirrored = i % 2 != 0;
+            flame.Object.LocalScale = new Vector2(isMirrored ? -1 : 1, 0.3f);
+            App.Tweens.CreateSequence().SetTarget(flame)
+                .Append(flame.Object.ScaleYTo(1.25f, 0.25f))
+                .Append(flame.Object.ScaleYTo(0.85f, 0.12f))
+                .Append(flame.Object.ScaleYTo(1.1f, 0.13f))
+                .Append(flame.Object.ScaleYTo(0, 0.35f));
+        }
     }
 
     private IEnumerator<Wait> C_FlyBalloonsAway(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
@@ -64,20 +77,31 @@ public sealed partial class UniqueMatchAnimations
         foreach (var (i, tile) in tiles.Index())
         {
             tile.spritesContainer.Active = false;
-            var balloon = _container.AddImage(null).Centred();
-            balloon.Object.Add(Layers.BehindTilesInBar);
-            balloon.Sprite = StonesLocaldatabase.GetTileIcon(E_TileType.hot_air_balloon);
-            balloon.Sized(IconSize.X, IconSize.Y).Object.Position = tileOverlays[i].Position;
-            var angle = App.Random.Range(15f, 30) * (App.Random.Chance(0.5f) ? 1 : -1);
-            var swing = App.Random.Range(0.5f, 1f);
-            App.Tweens.CreateSequence().SetTarget(balloon).Append(balloon.Object.RotateTo(angle, swing).SetEase(Ease.InOutSine))
-                .Append(balloon.Object.RotateTo(-angle, 2 * swing).SetEase(Ease.InOutSine))
-                .Append(balloon.Object.RotateTo(angle, swing).SetEase(Ease.InOutSine));
-            balloon.FadeTo(0, 3).SetEase(Ease.InExpo);
-            balloon.Object.ScaleTo(1.15f, 0.3f).From(1).SetEase(Ease.OutBack);
-            balloon.Object.MoveYTo(balloon.Object.LocalPosition.Y + 3 * QueueBarVisualController.DesignUnitsPerBoardUnit, App.Random.Range(2.5f, 3f))
-                .SetEase(Ease.InSine);
+            FlyBalloonAway(tileOverlays[i].Position);
         }
+    }
+
+    /// <param name="from">Position of the tile, in world space.</param>
+    private void FlyBalloonAway(Vector2 from)
+    {
+        var balloon = _container.AddImage(null).Centred();
+        balloon.Object.Add(Layers.BehindTilesInBar);
+        balloon.Sprite = StonesLocaldatabase.GetTileIcon(E_TileType.hot_air_balloon);
+        balloon.Sized(IconSize.X, IconSize.Y).Object.Position = from;
+
+        var angle = App.Random.Range(15f, 30);
+        if (!App.Random.Chance(0.5f))
+            angle = -angle;
+        var swingDuration = App.Random.Range(0.5f, 1f);
+        App.Tweens.CreateSequence().SetTarget(balloon)
+            .Append(balloon.Object.RotateTo(angle, swingDuration).SetEase(Ease.InOutSine))
+            .Append(balloon.Object.RotateTo(-angle, 2 * swingDuration).SetEase(Ease.InOutSine))
+            .Append(balloon.Object.RotateTo(angle, swingDuration).SetEase(Ease.InOutSine));
+
+        balloon.FadeTo(0, 3).SetEase(Ease.InExpo);
+        balloon.Object.ScaleTo(1.15f, 0.3f).From(1).SetEase(Ease.OutBack);
+        var endY = balloon.Object.LocalPosition.Y + 3 * QueueBarVisualController.DesignUnitsPerBoardUnit;
+        balloon.Object.MoveYTo(endY, App.Random.Range(2.5f, 3f)).SetEase(Ease.InSine);
     }
 
     /// <summary>Size of the icons on tiles in the queue bar.</summary>

@@ -8,33 +8,43 @@ namespace Morvane.Game;
 /// </summary>
 public sealed partial class UniqueMatchAnimations : Behaviour
 {
-    private const float
-        // Seconds from the start of an animation until all its effects are removed.
-        MaxDuration = 3.2f,
-        // Seconds for which particles stay in front of the tiles.
-        InFrontDuration = 0.2f;
+    /// <summary>Seconds from the start of an animation until all its effects are removed.</summary>
+    private const float MaxDuration = 3.2f;
 
-    private readonly HashSet<E_TileType> _alreadyAnimatedTypes = [];
-    private UIRect _container = null!;
+    /// <summary>Seconds for which particles stay in front of the tiles.</summary>
+    private const float InFrontDuration = 0.2f;
 
-    private static E_TileType[] AnimatedTypes { get; } =
+    private static readonly E_TileType[] _animatedTypes =
     [
         E_TileType.flame, E_TileType.thunder, E_TileType.water_drop, E_TileType.rose, E_TileType.cherry, E_TileType.hot_air_balloon,
         E_TileType.banana, E_TileType.bell,
     ];
+
+    private readonly HashSet<E_TileType> _alreadyAnimatedTypes = [];
+
+    /// <summary>Contains the effects of the last animation.</summary>
+    private UIRect _container = null!;
+
+    protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
+
+    /// <summary>
+    /// Returns whether to animate a completed triple, and then counts the type as animated: once per level, when no other tile of this type is left on
+    /// the board.
+    /// </summary>
+    public bool TryClaimAnimation(E_TileType type)
+    {
+        if (!HasAnimation(type))
+            return false;
+        var isTypeOnBoard = MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) == true;
+        return !isTypeOnBoard && _alreadyAnimatedTypes.Add(type);
+    }
 
     /// <summary>
     /// Whether triples of this type have a special animation now. The player can disable these animations in the settings.
     /// Only the original tileset has them, because other tilesets show other pictures for the same types.
     /// </summary>
     private static bool HasAnimation(E_TileType type) =>
-        Settings.tileAnimations && AnimatedTypes.Contains(type) && ContentPacksManager.Instance.ActiveTileset == E_TilesetName.original;
-
-    protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
-
-    /// <summary>Returns whether to animate a completed triple: once per type, when no other tile of this type is left on the board.</summary>
-    public bool TryClaimAnimation(E_TileType type) =>
-        HasAnimation(type) && MorvaneBoardManager.Instance?.levelLoader.matchableControl.IsThereAnyTileOfType(type) != true && _alreadyAnimatedTypes.Add(type);
+        Settings.tileAnimations && _animatedTypes.Contains(type) && ContentPacksManager.Instance.ActiveTileset == E_TilesetName.original;
 
     /// <summary>Plays the animation. The task ends when the tiles can vanish, but some effects continue after that.</summary>
     /// <param name="tiles">The three tiles, from left to right.</param>
@@ -42,20 +52,21 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     public IEnumerator<Wait> C_RunAnimation(IReadOnlyList<MorvaneTile> tiles, E_TileType type, float tileCollapseTime)
     {
         Log.Debug($"{type}");
-        var stage = _container = Rect.AddRect($"{type}").Centred();
-        stage.Add(new CanvasGroup { ReceivesInput = false });
-        App.Tasks.RunDelayed(MaxDuration, stage.Destroy, stage);
-        List<UIRect> tileOverlays = [.. tiles.Select(tile => AddTileOverlay(tile))];
+        _container = Rect.AddRect($"{type}").Centred();
+        _container.Add(new CanvasGroup { ReceivesInput = false });
+        App.Tasks.RunDelayed(MaxDuration, _container.Destroy, _container);
+        List<UIRect> tileOverlays = [.. tiles.Select(AddTileOverlay)];
+        var collapseTime = tiles.Count * tileCollapseTime;
         return type switch
         {
-            E_TileType.thunder => C_StrikeLightning(tileOverlays, tileCollapseTime),
-            E_TileType.water_drop => C_ShowRain(tileOverlays, 3 * tileCollapseTime),
-            E_TileType.rose => C_EmitShower(tileOverlays, Emissions.RosePetals, 20, 3 * tileCollapseTime),
-            E_TileType.banana => C_EmitShower(tileOverlays, Emissions.Bananas, 5, 3 * tileCollapseTime),
+            E_TileType.thunder => C_StrikeLightning(tileOverlays, interval: tileCollapseTime),
+            E_TileType.water_drop => C_ShowRain(tileOverlays, collapseTime),
+            E_TileType.rose => C_EmitShower(tileOverlays, Emissions.RosePetals, 20, collapseTime),
+            E_TileType.banana => C_EmitShower(tileOverlays, Emissions.Bananas, 5, collapseTime),
             E_TileType.bell => C_RingBells(tiles, tileOverlays),
-            E_TileType.flame => C_BurnTiles(tiles, tileOverlays, 3 * tileCollapseTime),
-            E_TileType.cherry => C_SpinReels(tiles, tileOverlays, 3 * tileCollapseTime),
-            _ => C_FlyBalloonsAway(tiles, tileOverlays, 3 * tileCollapseTime),
+            E_TileType.flame => C_BurnTiles(tiles, tileOverlays, collapseTime),
+            E_TileType.cherry => C_SpinReels(tiles, tileOverlays, collapseTime),
+            _ => C_FlyBalloonsAway(tiles, tileOverlays, collapseTime),
         };
     }
 
@@ -77,9 +88,15 @@ public sealed partial class UniqueMatchAnimations : Behaviour
             place.Position = overlay.Position;
             var layer = place.Add(Layers.InFrontOfTiles);
             place.Add(new Particles { Settings = emission }).Emit(count);
-            App.Tasks.RunDelayed(InFrontDuration,
-                () => (layer.SortingLayer, layer.SortingOrder) = (Layers.BehindAllTiles.SortingLayer, Layers.BehindAllTiles.SortingOrder), place);
+            App.Tasks.RunDelayed(InFrontDuration, () => MoveBehindTiles(layer), place);
         }
+    }
+
+    private static void MoveBehindTiles(SortingGroup effect)
+    {
+        var layerBehindTiles = Layers.BehindAllTiles;
+        effect.SortingLayer = layerBehindTiles.SortingLayer;
+        effect.SortingOrder = layerBehindTiles.SortingOrder;
     }
 
     private IEnumerator<Wait> C_EmitShower(List<UIRect> tileOverlays, ParticleSettings emission, int count, float delay)
