@@ -25,9 +25,9 @@ public sealed class ClearQueueBarAnimationController : Behaviour
         _showTask = new TaskSlot(App);
         _canvasGroup = Object.Add(new CanvasGroup { ReceivesInput = false });
         Object.Add(Layers.BehindTilesInBar);
-        var behind = Rect.AddRect("Rays").Centred();
-        behind.Add(Layers.BehindAllTiles);
-        _sunraySprite = behind.AddPicture(Picture.praise_rays).Sized(900, 900).Centred();
+        var rays = Rect.AddRect("Rays").Centred();
+        rays.Add(Layers.BehindAllTiles);
+        _sunraySprite = rays.AddPicture(Picture.praise_rays).Sized(900, 900).Centred();
         _flash = Rect.AddPicture(Picture.glow).Sized(460, 190).Centred();
         foreach (var side in (float[])[-1, 1])
         {
@@ -47,7 +47,9 @@ public sealed class ClearQueueBarAnimationController : Behaviour
         App.Tweens.Kill(this);
         OnClearQueueAnimationTriggered?.Invoke();
         _clearLabelText.SetText(Text("clear_word_capital"));
-        _clearLabelText.Object.LocalScale = _sunraySprite.Object.LocalScale = _flash.Object.LocalScale = Vector2.Zero;
+        _clearLabelText.Object.LocalScale = Vector2.Zero;
+        _sunraySprite.Object.LocalScale = Vector2.Zero;
+        _flash.Object.LocalScale = Vector2.Zero;
         _canvasGroup.Alpha = 1;
         foreach (var (i, star) in _stars.Index())
         {

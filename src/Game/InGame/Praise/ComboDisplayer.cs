@@ -15,21 +15,16 @@ public sealed class ComboDisplayer : Behaviour
 
     private const float GrowDuration = 0.2f, VisibleDuration = 0.75f;
 
-    private const float
-        // In a long streak, the highest praise is repeated. Each repetition multiplies its volume by this factor.
-        RepetitionVolumeFactor = 0.75f,
-        // Minimum volume of repeated praise, relative to the first time.
-        MinVolume = 0.35f;
+    /// <summary>In a long streak, the highest praise is repeated. Each repetition multiplies its volume by this factor.</summary>
+    private const float RepetitionVolumeFactor = 0.75f;
+
+    /// <summary>Minimum volume of repeated praise, relative to the first time.</summary>
+    private const float MinVolume = 0.35f;
 
     /// <summary>Maximum width of a word at the start of its animation, when words have up to twice their final size.</summary>
     private const float MaxWidthAtStart = 1200;
 
-    /// <summary>Height of the area below the word's centre that must be free of tiles.</summary>
-    private const float SpaceBelowWord = 105;
-
-    /// <summary>Position and maximum width of a word that replaces the title.</summary>
-    private const float TitleX = 604, TitleY = 128, TitleWidth = 500;
-
+    /// <summary>Words of praise for the second triple in a row, the third, and so on. The last one is repeated, and counts the repetitions.</summary>
     private static readonly (string Key, ComboStyle Style, string Voice)[] _words =
     [
         ("great_capital", ComboStyle.Great, "great"), ("excellent_capital", ComboStyle.Excellent, "excellent"),
@@ -63,10 +58,14 @@ public sealed class ComboDisplayer : Behaviour
     /// <param name="streak">Number of triples in a row, at least 2.</param>
     public void TriggerComboAnim(int streak)
     {
-        var index = Math.Min(streak, _words.Length + 1) - 2;
-        _paintedWords[index].SetText(Text(_words[index].Key, ("num", (streak - 5).ToString(CultureInfo.InvariantCulture))));
+        var index = GetWordIndex(streak);
+        // The seventh triple in a row gets "Perfect x2", the next one "Perfect x3". The other words contain no number.
+        var repetition = streak - 5;
+        _paintedWords[index].SetText(Text(_words[index].Key, ("num", repetition.ToString(CultureInfo.InvariantCulture))));
         App.Tasks.RunDelayed(PraiseDelay, () => ShowPraise(index, streak), Object);
     }
+
+    private static int GetWordIndex(int streak) => Math.Min(streak - 2, _words.Length - 1);
 
     /// <summary>Shows a word of praise, unless the level has ended. A won level shows a ribbon instead, and a lost one needs no praise.</summary>
     private void ShowPraise(int index, int streak)
@@ -84,7 +83,8 @@ public sealed class ComboDisplayer : Behaviour
         var hasSideSpace = PlaceWordAndCheckSideSpace(Rect, word, GrowDuration + VisibleDuration);
         _canvasGroup.Alpha = 1;
         PlayVoice(streak);
-        word.Object.ScaleTo(1, GrowDuration).From(MathF.Min(2, MaxWidthAtStart / word.Size.X)).SetEase(Ease.OutCubic).SetTarget(this);
+        var startScale = MathF.Min(2, MaxWidthAtStart / word.Size.X);
+        word.Object.ScaleTo(1, GrowDuration).From(startScale).SetEase(Ease.OutCubic).SetTarget(this);
         _decorations.Show(word.Style, word.Size.X, GrowDuration, hasSideSpace);
         yield return Wait.Seconds(VisibleDuration);
         _decorations.FadeOut(GrowDuration);
@@ -98,45 +98,12 @@ public sealed class ComboDisplayer : Behaviour
     private static void PlayVoice(int streak)
     {
         var voice = GetVoiceSound(streak);
+        var sound = AudioManager.Instance?.sfxList.Find(entry => entry.clipType == voice);
+        if (sound is null)
+            return;
         var repetitions = Math.Max(0, streak - _words.Length);
-        if (AudioManager.Instance is { } audio && audio.sfxList.Find(sound => sound.clipType == voice) is { } sound)
-            audio.PlaySound(voice, p_newVolume: sound.volume * MathF.Max(MinVolume, MathF.Pow(RepetitionVolumeFactor, repetitions)));
-    }
-
-    /// <summary>Moves a word to a place where it covers no tiles, and scales it to fit there.</summary>
-    /// <param name="container">Parent of the word, which is moved and scaled.</param>
-    /// <param name="visibleSeconds">For how long the word will be visible. If it replaces the title, the title is hidden at least as long.</param>
-    /// <returns>Whether there is space for decorations at the ends of the word.</returns>
-    internal static bool PlaceWordAndCheckSideSpace(UIRect container, PaintedWord word, float visibleSeconds)
-    {
-        var app = word.App;
-        var width = word.Size.X;
-        if (GameUI is not { } gameUI)
-            return true;
-        if (WideLayout.IsActive(app) || HasRoomForPraise(gameUI))
-        {
-            // In wide windows, the word is to the left of the board, and scaled to fit the space there.
-            container.LocalScale = new Vector2(WideLayout.IsActive(app)
-                ? MathF.Min(1.2f, MainGameUIController.GetWidthLeftOfQueueBar(app) / (width + 2 * WordDecorations.GetOverhang(word.Style))) : 1);
-            container.Position = gameUI.encouragementContainerRT.Position;
-            return true;
-        }
-        var title = gameUI.topDisplayer;
-        title.HideTemporarily(visibleSeconds);
-        container.LocalScale = new Vector2(MathF.Min(1, TitleWidth / width));
-        container.Position = title.Object.LocalToWorld(title.Rect.Bounds.Min with { Y = title.Rect.Bounds.Max.Y } + new Vector2(TitleX, -TitleY));
-        return false;
-    }
-
-    /// <summary>Whether a word fits between the queue bar and the board, without covering a warning or a tile.</summary>
-    private static bool HasRoomForPraise(MainGameUIController gameUI)
-    {
-        if (Settings.queueBarOnTop && gameUI.queueBarVisualController.lowOnSpace is { Shown: true })
-            return false;
-        var place = gameUI.encouragementContainerRT;
-        var lowest = place.LocalToWorld(new Vector2(0, -SpaceBelowWord)).Y;
-        return MorvaneBoardManager.Instance is not { } board
-            || !board.levelLoader.AllTiles.Exists(tile => tile.Active && tile.Object.Position.Y + tile.Object.Scale.Y * MorvaneTile.Size.Y / 2 > lowest);
+        var relativeVolume = MathF.Max(MinVolume, MathF.Pow(RepetitionVolumeFactor, repetitions));
+        AudioManager.Instance!.PlaySound(voice, p_newVolume: sound.volume * relativeVolume);
     }
 
     /// <summary>Returns the spoken word for a streak, in the voice for the player's A/B test group. Some groups hear no voice.</summary>
@@ -149,7 +116,58 @@ public sealed class ComboDisplayer : Behaviour
             "D" or "H" => "american",
             _ => "",
         };
-        return voice.Length == 0 || streak < 2 ? E_AudioClipType.none
-            : Enum.Parse<E_AudioClipType>($"sfx_voice_{voice}_{_words[Math.Min(streak, _words.Length + 1) - 2].Voice}");
+        if (voice.Length == 0 || streak < 2)
+            return E_AudioClipType.none;
+        var word = _words[GetWordIndex(streak)].Voice;
+        return Enum.Parse<E_AudioClipType>($"sfx_voice_{voice}_{word}");
+    }
+
+    /// <summary>Moves a word to a place where it covers no tiles, and scales it to fit there.</summary>
+    /// <param name="container">Parent of the word, which is moved and scaled.</param>
+    /// <param name="visibleSeconds">For how long the word will be visible. If it replaces the title, the title is hidden at least as long.</param>
+    /// <returns>Whether there is space for decorations at the ends of the word.</returns>
+    internal static bool PlaceWordAndCheckSideSpace(UIRect container, PaintedWord word, float visibleSeconds)
+    {
+        if (GameUI is not { } gameUI)
+            return true;
+        if (WideLayout.IsActive(word.App))
+        {
+            // The word is to the left of the board. Scale it to fit there, together with its decorations.
+            var widthWithDecorations = word.Size.X + 2 * WordDecorations.GetOverhang(word.Style);
+            var availableWidth = MainGameUIController.GetWidthLeftOfQueueBar(word.App);
+            container.LocalScale = new Vector2(MathF.Min(1.2f, availableWidth / widthWithDecorations));
+            container.Position = gameUI.encouragementContainerRT.Position;
+            return true;
+        }
+        if (HasRoomForPraise(gameUI))
+        {
+            container.LocalScale = Vector2.One;
+            container.Position = gameUI.encouragementContainerRT.Position;
+            return true;
+        }
+        ReplaceTitle(gameUI.topDisplayer, container, word, visibleSeconds);
+        return false;
+    }
+
+    /// <summary>Whether a word fits between the queue bar and the board, without covering a warning or a tile.</summary>
+    private static bool HasRoomForPraise(MainGameUIController gameUI)
+    {
+        if (Settings.queueBarOnTop && gameUI.queueBarVisualController.lowOnSpace is { Shown: true })
+            return false;
+        if (MorvaneBoardManager.Instance is not { } board)
+            return true;
+        var wordBottom = gameUI.encouragementContainerRT.LocalToWorld(new Vector2(0, -105)).Y;
+        return !board.levelLoader.AllTiles.Exists(tile => tile.Active && GetUpperEdge(tile) > wordBottom);
+
+        static float GetUpperEdge(MorvaneTile tile) => tile.Object.Position.Y + tile.Object.Scale.Y * MorvaneTile.Size.Y / 2;
+    }
+
+    private static void ReplaceTitle(MainGameTopDisplayer title, UIRect container, PaintedWord word, float visibleSeconds)
+    {
+        title.HideTemporarily(visibleSeconds);
+        container.LocalScale = new Vector2(MathF.Min(1, 500 / word.Size.X));
+        var titleBounds = title.Rect.Bounds;
+        var upperLeftCorner = new Vector2(titleBounds.Min.X, titleBounds.Max.Y);
+        container.Position = title.Object.LocalToWorld(upperLeftCorner + new Vector2(604, -128));
     }
 }

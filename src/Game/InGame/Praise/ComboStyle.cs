@@ -2,12 +2,14 @@ namespace Morvane.Game;
 
 /// <summary>Appearance of a word of praise and its decorations. Longer streaks get more decorations.</summary>
 /// <param name="Face">Colours of the letters from top to bottom.</param>
-/// <param name="InnerOutline">Outline of the letters, with its width, its colour, and the colour of its lower edge.</param>
+/// <param name="InnerOutline">Outline of the letters.</param>
 /// <param name="OuterOutline">Second outline around the first one. Some words have none.</param>
-public sealed record ComboStyle(float FontSize, Gradient Face,
-    (float Width, Color Face, Color Edge) InnerOutline, (float Width, Color Face, Color Edge) OuterOutline = default)
+public sealed record ComboStyle(float FontSize, Gradient Face, ComboStyle.WordOutline InnerOutline, ComboStyle.WordOutline OuterOutline = default)
 {
     private static readonly Color _shadowColor = Color.FromHex("#2E1A44").WithAlpha(0.42f);
+
+    /// <param name="Edge">Colour of the lower edge, which makes the outline look thick.</param>
+    public readonly record struct WordOutline(float Width, Color Face, Color Edge);
 
     // Number of decorations of each kind, at each end of the word.
     public int PetalCount { get; init; }
@@ -43,17 +45,20 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
     {
         get
         {
-            var innerWidth = InnerOutline.Width;
+            var hasOuterOutline = OuterOutline.Width > 0;
             var totalWidth = InnerOutline.Width + OuterOutline.Width;
-            TextLayer[] letters =
-            [
-                CreateSolidLayer(InnerOutline.Edge, innerWidth, OuterOutline.Width > 0 ? 4.5f : 8), CreateSolidLayer(InnerOutline.Face, innerWidth),
-                CreateSolidLayer(Color.Lerp(Face.Bottom, InnerOutline.Face, 0.45f), 0, 5), new(Face),
-            ];
-            var shadow = CreateSolidLayer(_shadowColor, totalWidth, 15, 11);
-            return OuterOutline.Width > 0
-                ? [shadow, CreateSolidLayer(OuterOutline.Edge, totalWidth, 9), CreateSolidLayer(OuterOutline.Face, totalWidth), .. letters]
-                : [shadow, .. letters];
+            List<TextLayer> layers = [CreateSolidLayer(_shadowColor, totalWidth, offsetDown: 15, blur: 11)];
+            if (hasOuterOutline)
+            {
+                layers.Add(CreateSolidLayer(OuterOutline.Edge, totalWidth, offsetDown: 9));
+                layers.Add(CreateSolidLayer(OuterOutline.Face, totalWidth));
+            }
+            layers.Add(CreateSolidLayer(InnerOutline.Edge, InnerOutline.Width, offsetDown: hasOuterOutline ? 4.5f : 8));
+            layers.Add(CreateSolidLayer(InnerOutline.Face, InnerOutline.Width));
+            // Lower edge of the letters.
+            layers.Add(CreateSolidLayer(Color.Lerp(Face.Bottom, InnerOutline.Face, 0.45f), outlineWidth: 0, offsetDown: 5));
+            layers.Add(new TextLayer(Face));
+            return [.. layers];
         }
     }
 
@@ -62,6 +67,6 @@ public sealed record ComboStyle(float FontSize, Gradient Face,
 
     private static Gradient CreateGradient(string topColor, string bottomColor) => new(Color.FromHex(topColor), Color.FromHex(bottomColor));
 
-    private static (float Width, Color Face, Color Edge) CreateOutline(float width, string faceColor, string edgeColor) =>
-        (width, Color.FromHex(faceColor), Color.FromHex(edgeColor));
+    private static WordOutline CreateOutline(float width, string faceColor, string edgeColor) =>
+        new(width, Color.FromHex(faceColor), Color.FromHex(edgeColor));
 }

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game;
 
 /// <summary>
@@ -16,20 +18,23 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     private const float ConfettiDelay = 0.55f;
 
     private Particles _leftConfetti = null!, _rightConfetti = null!;
+
+    /// <summary>Number of triples since the last small burst.</summary>
     private int _confettiCounter;
 
     protected override void OnCreated()
     {
         Object.Add(Layers.BehindAllTiles);
-        _leftConfetti = Add(-1, Emissions.ConfettiFromLeft);
-        _rightConfetti = Add(1, Emissions.ConfettiFromRight);
+        const float Distance = QueueBarVisualController.Width / 2 - 60;
+        _leftConfetti = AddConfetti(-Distance, Emissions.ConfettiFromLeft);
+        _rightConfetti = AddConfetti(Distance, Emissions.ConfettiFromRight);
+    }
 
-        Particles Add(int side, ParticleSettings emission)
-        {
-            var place = Rect.AddRect("Confetti").Centred();
-            place.LocalPosition = new(side * (QueueBarVisualController.Width / 2 - 60), 0);
-            return place.Add(new Particles { Settings = emission });
-        }
+    private Particles AddConfetti(float x, ParticleSettings emission)
+    {
+        var place = Rect.AddRect("Confetti").Centred();
+        place.LocalPosition = new Vector2(x, 0);
+        return place.Add(new Particles { Settings = emission });
     }
 
     protected override void OnEnabled()
@@ -42,7 +47,11 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
 
     private void CheckForConfetti()
     {
-        if (Gameplay.MatchesCounter < 1 || ++_confettiCounter < TriplesPerSmallBurst)
+        // The counter of triples is also reset to 0 when a level starts.
+        if (Gameplay.MatchesCounter < 1)
+            return;
+        _confettiCounter++;
+        if (_confettiCounter < TriplesPerSmallBurst)
             return;
         _confettiCounter = 0;
         TriggerConfetti(SmallBurstPieceCount);
@@ -53,7 +62,9 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     /// <param name="pieceCount">Number of pieces that are thrown from each end of the queue bar.</param>
     public void TriggerConfetti(int pieceCount)
     {
-        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: pieceCount < LargeBurstPieceCount ? SmallBurstVolume : -1);
+        // A volume of -1 stands for the normal one.
+        var volume = pieceCount < LargeBurstPieceCount ? SmallBurstVolume : -1;
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_confetti, p_newVolume: volume);
         App.Tasks.RunDelayed(ConfettiDelay, () =>
         {
             _leftConfetti.Emit(pieceCount);

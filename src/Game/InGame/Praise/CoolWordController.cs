@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game;
 
 /// <summary>
@@ -6,11 +8,11 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class CoolWordController : Behaviour
 {
-    private const float
-        // Distance between the centres of the word of praise and the queue bar.
-        DistanceFromQueueBar = 191,
-        // Additional distance between the word and the queue bar while the bar shows the warning that only one slot is left.
-        AdditionalDistanceForWarning = 63;
+    /// <summary>Distance between the centres of the word of praise and the queue bar.</summary>
+    private const float DistanceFromQueueBar = 191;
+
+    /// <summary>Additional distance between the word and the queue bar while the bar shows the warning that only one slot is left.</summary>
+    private const float AdditionalDistanceForWarning = 63;
 
     private const float VisibleDuration = 1, FadeDuration = 0.5f;
 
@@ -32,7 +34,7 @@ public sealed class CoolWordController : Behaviour
     public void ShowCoolWord(bool isLowOnSpace)
     {
         var distance = DistanceFromQueueBar + (isLowOnSpace ? AdditionalDistanceForWarning : 0);
-        Rect.AnchoredPosition = new(0, Settings.queueBarOnTop ? -distance : distance);
+        Rect.AnchoredPosition = new Vector2(0, Settings.queueBarOnTop ? -distance : distance);
         _coolWord.SetText(Text("cool_word_capital"));
         // Only phone-shaped windows have space between the queue bar and the board.
         if (MainGameUIController.Instance is { IsTablet: true } gameUI)

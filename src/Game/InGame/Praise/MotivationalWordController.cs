@@ -24,8 +24,9 @@ public sealed class MotivationalWordController : Behaviour
         _sunray = Rect.AddPicture(Picture.praise_rays).Sized(1100, 1100).Centred();
         foreach (var side in (float[])[-1, 1])
         {
-            _stars.Add(Rect.AddPicture(Picture.star_trail).Centred());
-            _stars[^1].Object.LocalScale = new Vector2(-side, 1);
+            var star = Rect.AddPicture(Picture.star_trail).Centred();
+            star.Object.LocalScale = new Vector2(-side, 1);
+            _stars.Add(star);
         }
         _explotionParticles = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.CollidingStarSparks });
         _coolLabel = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Excellent));
@@ -42,12 +43,14 @@ public sealed class MotivationalWordController : Behaviour
     {
         App.Tweens.Kill(this);
         _coolLabel.SetText(Text("motivational_word_capital"));
-        _coolLabel.Object.LocalScale = _sunray.Object.LocalScale = Vector2.Zero;
+        _coolLabel.Object.LocalScale = Vector2.Zero;
+        _sunray.Object.LocalScale = Vector2.Zero;
         _canvasGroup.Alpha = 1;
         foreach (var (i, star) in _stars.Index())
         {
             star.Object.Active = true;
-            star.Rect.LocalPosition = new Vector2((i == 0 ? -1 : 1) * App.Camera.CanvasSize.X / 2, 0);
+            var windowEdge = App.Camera.CanvasSize.X / 2;
+            star.Rect.LocalPosition = new Vector2(i == 0 ? -windowEdge : windowEdge, 0);
             star.Object.MoveXTo(0, SweepDuration).SetEase(Ease.OutExpo).SetTarget(this);
         }
         yield return Wait.Seconds(SweepDuration);

@@ -23,41 +23,61 @@ public sealed class WordDecorations : Behaviour
         (Kind.Petal, Picture.petal_1, 48, 26, 40, 30), (Kind.Petal, Picture.petal_3, 84, -30, 32, -50),
     ];
 
-    /// <summary>
-    /// All decorations. <c>Index</c> counts the decorations of the same kind at the same end of the word. <c>Side</c> is
-    /// -1 at the left end, and 1 at the right. <c>Offset</c> is relative to that end.
-    /// </summary>
-    private readonly List<(Kind Kind, int Index, float Side, Image Image, Vector2 Offset)> _decorations = [];
-    private UIRect _frontLayer = null!, _backLayer = null!;
+    /// <summary>Decorations at both ends of the word.</summary>
+    private readonly List<Decoration> _decorations = [];
+    private UIRect _frontLayer = null!;
     private CanvasGroup _backLayerGroup = null!;
     private Image _glow = null!, _rays = null!;
     private Particles _fallingParticles = null!;
 
+    /// <param name="Index">Index among the decorations of the same kind at the same end of the word.</param>
+    /// <param name="Side">-1 at the left end of the word, 1 at the right end.</param>
+    /// <param name="Offset">Position relative to that end.</param>
+    private sealed record Decoration(Image Image, Kind Kind, int Index, float Side, Vector2 Offset);
+
     protected override void OnCreated()
     {
-        _backLayer = Rect.AddRect("Behind").Centred();
-        _backLayer.Add(Layers.BehindAllTiles);
-        _backLayerGroup = _backLayer.Add(new CanvasGroup { ReceivesInput = false });
-        _glow = _backLayer.AddPicture(Picture.glow).Centred();
-        _glow.Color = Color.FromHex("#FFF3C4");
-        // Use only one picture of rays, and don't rotate it. Without a graphics card,
-        // drawing two rotating pictures would take as long as the rest of the level.
-        _rays = _backLayer.AddPicture(Picture.praise_rays).Centred();
-        _fallingParticles = _backLayer.AddRect("Falling").Centred().Add(new Particles());
-        _fallingParticles.Rect.AnchoredPosition = new Vector2(0, -700);
+        AddBackLayer();
         _frontLayer = Rect.AddRect("Front").Centred();
-        foreach (var side in (float[])[-1, 1])
-            foreach (var (i, place) in _placements.Index())
-            {
-                var image = _frontLayer.AddPicture(place.Picture).Sized(place.Size * place.Picture.Width / place.Picture.Height, place.Size).Centred();
-                image.Rect.LocalRotation = side * place.Rotation;
-                _decorations.Add((place.Kind, _placements[..i].Count(before => before.Kind == place.Kind), side, image, new Vector2(side * place.X, place.Y)));
-            }
+        AddDecorations(side: -1);
+        AddDecorations(side: 1);
         Object.Active = false;
     }
 
+    private void AddBackLayer()
+    {
+        var backLayer = Rect.AddRect("Behind").Centred();
+        backLayer.Add(Layers.BehindAllTiles);
+        _backLayerGroup = backLayer.Add(new CanvasGroup { ReceivesInput = false });
+        _glow = backLayer.AddPicture(Picture.glow).Centred();
+        _glow.Color = Color.FromHex("#FFF3C4");
+        // Use only one picture of rays, and don't rotate it. Without a graphics card,
+        // drawing two rotating pictures would take as long as the rest of the level.
+        _rays = backLayer.AddPicture(Picture.praise_rays).Centred();
+        _fallingParticles = backLayer.AddRect("Falling").Centred().Add(new Particles());
+        _fallingParticles.Rect.AnchoredPosition = new Vector2(0, -700);
+    }
+
+    private void AddDecorations(float side)
+    {
+        foreach (var (i, place) in _placements.Index())
+        {
+            var width = place.Size * place.Picture.Width / place.Picture.Height;
+            var image = _frontLayer.AddPicture(place.Picture).Sized(width, place.Size).Centred();
+            image.Rect.LocalRotation = side * place.Rotation;
+            var index = _placements[..i].Count(previous => previous.Kind == place.Kind);
+            _decorations.Add(new Decoration(image, place.Kind, index, side, new Vector2(side * place.X, place.Y)));
+        }
+    }
+
     /// <summary>Returns how far the decorations extend beyond each end of a word.</summary>
-    public static float GetOverhang(ComboStyle style) => style.StarCount switch { 0 => 70, 1 => 116, 2 => 180, _ => 230 };
+    public static float GetOverhang(ComboStyle style) => style.StarCount switch
+    {
+        0 => 70,
+        1 => 116,
+        2 => 180,
+        _ => 230,
+    };
 
     /// <param name="width">Width of the word.</param>
     /// <param name="delay">Seconds until the decorations appear. The word must have its final size by then.</param>
@@ -67,22 +87,38 @@ public sealed class WordDecorations : Behaviour
         App.Tweens.Kill(this);
         Object.Active = true;
         _backLayerGroup.Alpha = 1;
-        foreach (var (kind, index, side, image, offset) in _decorations)
+        foreach (var decoration in _decorations)
         {
-            var count = kind switch { Kind.Star => style.StarCount, Kind.Spark => style.SparkCount, _ => style.PetalCount };
-            image.Object.Active = hasSideSpace && index < count;
+            var image = decoration.Image;
+            image.Object.Active = hasSideSpace && decoration.Index < GetDecorationCount(style, decoration.Kind);
             if (!image.Object.Active)
                 continue;
-            var end = new Vector2(side * width / 2, 0);
-            image.Rect.LocalPosition = end;
+            // Let the decoration move out of the end of the word.
+            var endOfWord = new Vector2(decoration.Side * width / 2, 0);
+            image.Rect.LocalPosition = endOfWord;
             image.Object.LocalScale = Vector2.Zero;
-            image.Object.MoveLocalTo(end + offset, SpreadSeconds).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
+            image.Object.MoveLocalTo(endOfWord + decoration.Offset, SpreadSeconds).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
             image.Object.ScaleTo(1, SpreadSeconds).SetEase(Ease.OutBack).SetDelay(delay).SetTarget(this);
         }
         ShowGlowAndRays(style, width);
         _fallingParticles.Clear();
-        _fallingParticles.Settings = style.StarCount > 2 ? Emissions.FallingStars : style.SparkCount > 0 ? Emissions.FallingSparks : Emissions.FallingPetals;
+        _fallingParticles.Settings = GetFallingParticles(style);
         _fallingParticles.Emit(style.FallingParticleCount);
+    }
+
+    /// <summary>Returns the number of decorations of a kind at each end of the word.</summary>
+    private static int GetDecorationCount(ComboStyle style, Kind kind) => kind switch
+    {
+        Kind.Star => style.StarCount,
+        Kind.Spark => style.SparkCount,
+        _ => style.PetalCount,
+    };
+
+    private static ParticleSettings GetFallingParticles(ComboStyle style)
+    {
+        if (style.StarCount > 2)
+            return Emissions.FallingStars;
+        return style.SparkCount > 0 ? Emissions.FallingSparks : Emissions.FallingPetals;
     }
 
     private void ShowGlowAndRays(ComboStyle style, float width)
@@ -99,8 +135,8 @@ public sealed class WordDecorations : Behaviour
     public void FadeOut(float seconds)
     {
         _backLayerGroup.FadeTo(0, seconds).SetTarget(this).OnComplete(Deactivate);
-        foreach (var (_, _, _, image, _) in _decorations)
-            image.Object.ScaleTo(0, seconds).SetTarget(this);
+        foreach (var decoration in _decorations)
+            decoration.Image.Object.ScaleTo(0, seconds).SetTarget(this);
     }
 
     private void Deactivate()
