@@ -5,11 +5,11 @@ namespace Morvane.Game;
 /// <summary>Shows the shop's first offers to new players. If an offer can't be shown, it isn't marked as seen, and can still appear later.</summary>
 internal static class FirstOffers
 {
-    private const float
-        // Interval in seconds at which to check whether the server has sent the offer.
-        PollInterval = 0.3f,
-        // Maximum seconds to wait for the offer.
-        OfferTimeout = 5;
+    /// <summary>Interval in seconds at which to check whether the server has sent the offer.</summary>
+    private const float PollInterval = 0.3f;
+
+    /// <summary>Maximum seconds to wait for the offer.</summary>
+    private const float OfferTimeout = 5;
 
     private static HolidayPackData FeaturedPack => Shop.featuredPackData;
 
@@ -17,7 +17,8 @@ internal static class FirstOffers
     {
         yield return Wait.For(C_WaitForPack());
         // Don't interrupt players who have already picked a tile.
-        if (FeaturedPack.shopItemType == E_ShopItemType.dynamic_starter_pack && Gameplay.tilesCachedQueue.Count == 0 && !Gameplay.currentLevel.progressStarted)
+        var hasPlayerStarted = Gameplay.tilesCachedQueue.Count > 0 || Gameplay.currentLevel.progressStarted;
+        if (FeaturedPack.shopItemType == E_ShopItemType.dynamic_starter_pack && !hasPlayerStarted)
             Show(E_ScreenName.FeaturedOffer, TutorialSO.StarterPack, E_CurrentGameState.game);
     }
 
@@ -25,8 +26,8 @@ internal static class FirstOffers
     {
         yield return Wait.For(C_WaitForPack());
         yield return Wait.Seconds(0.2f);
-        if (FeaturedPack.shopItemType == E_ShopItemType.dynamic_remove_ads && IAPManager.Instance.IsInitialized
-            && FeaturedPack.remainingTime.AccurateTimeLeft > 0)
+        var isAdRemovalOffered = FeaturedPack.shopItemType == E_ShopItemType.dynamic_remove_ads;
+        if (isAdRemovalOffered && IAPManager.Instance.IsInitialized && FeaturedPack.remainingTime.AccurateTimeLeft > 0)
             Show(E_ScreenName.FeaturedOffer, TutorialSO.RemoveAdsOffer, E_CurrentGameState.game_result_final);
     }
 
@@ -38,8 +39,12 @@ internal static class FirstOffers
 
     private static IEnumerator<Wait> C_WaitForPack()
     {
-        for (var waited = 0f; FeaturedPack.shopItemType == E_ShopItemType.unknown && waited < OfferTimeout; waited += PollInterval)
+        var waitedSeconds = 0f;
+        while (FeaturedPack.shopItemType == E_ShopItemType.unknown && waitedSeconds < OfferTimeout)
+        {
             yield return Wait.Seconds(PollInterval);
+            waitedSeconds += PollInterval;
+        }
     }
 
     private static void Show(E_ScreenName screen, int tutorialId, E_CurrentGameState place)

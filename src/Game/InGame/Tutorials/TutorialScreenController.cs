@@ -6,11 +6,11 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class TutorialScreenController : ScreenBase
 {
-    private const float
-        // Seconds until the speech bubble appears. The screen has been dimmed by then.
-        DimDuration = 0.3f,
-        // Seconds for which all buttons are disabled when a tutorial begins.
-        ButtonLockDuration = 0.5f;
+    /// <summary>Seconds until the speech bubble appears. The screen has been dimmed by then.</summary>
+    private const float DimDuration = 0.3f;
+
+    /// <summary>Seconds for which all buttons are disabled when a tutorial begins.</summary>
+    private const float ButtonLockDuration = 0.5f;
 
     private TutorialBubble _bubble = null!;
     private WelcomeGift? _gift;
@@ -69,7 +69,10 @@ public sealed class TutorialScreenController : ScreenBase
         _endedWithoutDismissal = false;
         _gift?.Object.Active = false;
         if (tutorial.OpensWelcomeGift)
-            (_gift ??= _page.AddRect("WelcomeGift").Fill().Add(new WelcomeGift(CloseScreen))).Open();
+        {
+            _gift ??= _page.AddRect("WelcomeGift").Fill().Add(new WelcomeGift(CloseScreen));
+            _gift.Open();
+        }
         else
             _showTutorialTask.Run(() => C_ShowTutorial(tutorial), owner: Object);
     }
@@ -92,17 +95,14 @@ public sealed class TutorialScreenController : ScreenBase
         CloseScreen();
     }
 
-    /// <summary>
-    /// Closes the tutorial when the player has pressed the explained element. Don't use <see cref="ScreenBase.CloseScreen"/>
-    /// here: if the element has already opened another screen, that method would close the wrong one.
-    /// </summary>
-    private void OnElementPressed()
-    {
-        _endedWithoutDismissal = true;
-        ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
-    }
+    private void OnElementPressed() => CloseWithoutDismissal();
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current) => CloseWithoutDismissal();
 
-    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
+    /// <summary>
+    /// Closes the tutorial when the player has pressed the explained element or gone elsewhere. Doesn't use <see
+    /// cref="ScreenBase.CloseScreen"/>: if another screen has already opened, that method would close the wrong one.
+    /// </summary>
+    private void CloseWithoutDismissal()
     {
         _endedWithoutDismissal = true;
         ScreensManager.Instance?.Close(E_ScreenName.Tutorial);
@@ -122,7 +122,7 @@ public sealed class TutorialScreenController : ScreenBase
         if (tutorial.OpensWelcomeGift)
             _gift?.Collect();
         tutorial.VisibilityChanged?.Invoke(false);
-        if (!_endedWithoutDismissal && tutorial.Dismissed is { } left)
-            App.Tasks.RunDelayed(SCREEN_ANIM_TIME, left, Object);
+        if (!_endedWithoutDismissal && tutorial.Dismissed is { } onDismissed)
+            App.Tasks.RunDelayed(SCREEN_ANIM_TIME, onDismissed, Object);
     }
 }

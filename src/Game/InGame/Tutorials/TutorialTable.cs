@@ -67,8 +67,10 @@ public static class TutorialTable
 
     private static SidebarsManager? Sidebars => SidebarsManager.Instance;
     private static SidebarMiddleLeftController? LeftColumn => Sidebars?.sidebarMiddleLeftController;
-    private static ITournamentButtons? TournamentButtons => LeftColumn is { } column && column.GetButton(E_SocialEvent.goldenTileTournament) is not null
-        ? column.TournamentButtons : null;
+
+    /// <summary>Buttons of both tournaments. Null while they are hidden.</summary>
+    private static ITournamentButtons? TournamentButtons =>
+        LeftColumn?.GetButton(E_SocialEvent.goldenTileTournament) is null ? null : LeftColumn.TournamentButtons;
 
     /// <summary>
     /// Button of the tournament between players. Null while the button is hidden,

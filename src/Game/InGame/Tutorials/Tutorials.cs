@@ -16,21 +16,31 @@ public static class Tutorials
     {
         get
         {
+            if (FindDueTutorial(TutorialMoment.Result, Progress.CurrentlyPlayingLevel) is not null)
+                return true;
+            // The buttons of live events appear after the results, and may need an explanation then.
             var events = SocialEventsManager.Instance;
-            return FindDueTutorial(TutorialMoment.Result, Progress.CurrentlyPlayingLevel) is not null
-                || events.IsEventDisplaying(E_SocialEvent.zenEvent) && IsDue(TutorialSO.ZenEvent)
-                || events.IsEventDisplaying(E_SocialEvent.goldenTileTournament) && APIManager.IsConnected
-                    && (IsDue(TutorialSO.GoldenTileTournament) || IsDue(TutorialSO.TournamentRank));
+            if (events.IsEventDisplaying(E_SocialEvent.zenEvent) && IsDue(TutorialSO.ZenEvent))
+                return true;
+            var isTournamentAvailable = events.IsEventDisplaying(E_SocialEvent.goldenTileTournament) && APIManager.IsConnected;
+            return isTournamentAvailable && (IsDue(TutorialSO.GoldenTileTournament) || IsDue(TutorialSO.TournamentRank));
         }
     }
 
     /// <summary>Shows the tutorial or offer that is due at the start of a level.</summary>
     /// <returns>Whether a tutorial or an offer was started.</returns>
-    public static bool TryTriggerTutorialOnStart(int level) => FindDueTutorial(TutorialMoment.LevelStart, level) is { } tutorial && Show(tutorial);
+    public static bool TryTriggerTutorialOnStart(int level) => TryShowDueTutorial(TutorialMoment.LevelStart, level);
 
     /// <summary>Shows the tutorial or offer that is due after the results of a level.</summary>
     /// <param name="level">Number of the next level.</param>
-    public static bool TryTriggerTutorialOnResultFinal(int level) => FindDueTutorial(TutorialMoment.Result, level) is { } tutorial && Show(tutorial);
+    /// <returns>Whether a tutorial or an offer was started.</returns>
+    public static bool TryTriggerTutorialOnResultFinal(int level) => TryShowDueTutorial(TutorialMoment.Result, level);
+
+    private static bool TryShowDueTutorial(TutorialMoment moment, int level)
+    {
+        var tutorial = FindDueTutorial(moment, level);
+        return tutorial is not null && Show(tutorial);
+    }
 
     /// <summary>Shows the tutorial that is due for one of the buttons on the dashboard.</summary>
     public static void CheckForDashboardButtonTutorial()
@@ -39,9 +49,10 @@ public static class Tutorials
             return;
         var tutorial = Array.Find(All, row => row.Moment == TutorialMoment.Home && IsDue(row) && row.FindElement() is not null);
         DataStores.Tutorials.ATutorialWillBeShown = tutorial is not null;
-        if (tutorial is not null)
-            MorvaneGame.App.Tasks.Run(C_ShowTutorialAfterButtonAnimation(tutorial), tag: nameof(C_ShowTutorialAfterButtonAnimation),
-                runWhile: static () => GameManager.CurrentGameState is E_CurrentGameState.dashboard or E_CurrentGameState.game_result_final);
+        if (tutorial is null)
+            return;
+        MorvaneGame.App.Tasks.Run(C_ShowTutorialAfterButtonAnimation(tutorial), tag: nameof(C_ShowTutorialAfterButtonAnimation),
+            runWhile: static () => GameManager.CurrentGameState is E_CurrentGameState.dashboard or E_CurrentGameState.game_result_final);
     }
 
     private static IEnumerator<Wait> C_ShowTutorialAfterButtonAnimation(Tutorial tutorial)
@@ -63,16 +74,17 @@ public static class Tutorials
     /// <returns>False if the tutorial couldn't open. Always true for offers, which only open later, if at all.</returns>
     internal static bool Show(Tutorial tutorial, UIRect? element = null)
     {
-        if (tutorial.OpenOfferRoutine is { } offer)
+        if (tutorial.OpenOfferRoutine is not null)
         {
-            MorvaneGame.App.Tasks.Run(offer());
+            MorvaneGame.App.Tasks.Run(tutorial.OpenOfferRoutine());
             return true;
         }
         // Don't interrupt the player while a screen is open, unless the tutorial explains this screen.
         if (tutorial.Moment != TutorialMoment.OnRequest && !CanInterruptPlayer)
             return false;
         element ??= tutorial.FindElement();
-        if (Screen is not { tutorialId: 0 } screen || element is null && !tutorial.OpensWelcomeGift)
+        var needsElement = !tutorial.OpensWelcomeGift;
+        if (Screen is not { tutorialId: 0 } screen || (needsElement && element is null))
         {
             Log.Debug($"{tutorial.Id} has to wait. Another tutorial in progress: {Screen?.tutorialId}");
             return false;
@@ -96,6 +108,10 @@ public static class Tutorials
 
     private static bool IsDue(int id) => IsDue(GetTutorial(id));
 
-    private static bool IsDue(Tutorial tutorial) => !TutorialSO.IsSeen(tutorial.Id) && tutorial.IsDue()
-        && (tutorial.TargetScreen == E_ScreenName.None || ScreensManager.Instance is { } screens && screens.Exists(tutorial.TargetScreen));
+    private static bool IsDue(Tutorial tutorial)
+    {
+        if (TutorialSO.IsSeen(tutorial.Id) || !tutorial.IsDue())
+            return false;
+        return tutorial.TargetScreen == E_ScreenName.None || ScreensManager.Instance?.Exists(tutorial.TargetScreen) == true;
+    }
 }

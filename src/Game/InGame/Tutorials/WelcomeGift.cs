@@ -17,11 +17,14 @@ public sealed class WelcomeGift(Action onCollect) : Behaviour
     {
         var window = Rect.AddWindow(Text("welcome_gift_upper"), 1030, 1280);
         window.AddPicture(Picture.sun_rays).Centred(515, 430, 860, 860).Color = Theme.Gold.MainColor.WithAlpha(0.25f);
-        _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560).With(coins => coins.KeepsAspectRatio = true);
+        _coins = window.AddPicture(Picture.coins_4).Centred(515, 430, 560, 560);
+        _coins.KeepsAspectRatio = true;
         var text = Text("welcome_gift_desc", ("num", Theme.FormatHighlight(CoinRewards.WelcomeBonus)));
-        window.AddDarkTextPanel("").At(44, 760, 942, 210).AddLabel(text, Theme.StyleText)
-            .With(label => (label.Color, label.FontSize, label.LineSpacing) = (Color.White, 54, 1.12f))
-            .WrapEvenly(700).Centred();
+        var label = window.AddDarkTextPanel("").At(44, 760, 942, 210).AddLabel(text, Theme.StyleText);
+        label.Color = Color.White;
+        label.FontSize = 54;
+        label.LineSpacing = 1.12f;
+        label.WrapEvenly(700).Centred();
         window.AddButton(Theme.Jade, Text("collect_upper"), onCollect, fontSize: 76).At(165, 1022, 700, 190).Named("Collect");
     }
 
