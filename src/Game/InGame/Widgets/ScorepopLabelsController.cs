@@ -8,8 +8,9 @@ public sealed class ScorepopLabelsController : Behaviour
 {
     private ScorePopLabelPool _scoreLabelsPool = null!;
 
-    protected override void OnCreated() =>
-        _scoreLabelsPool = Object.Add(new ScorePopLabelPool(place => place.Add(new ScorePopLabel(label => _scoreLabelsPool.RecycleObject(label)))));
+    protected override void OnCreated() => _scoreLabelsPool = Object.Add(new ScorePopLabelPool(CreateLabel));
+
+    private ScorePopLabel CreateLabel(SceneObject place) => place.Add(new ScorePopLabel(returnToPool: label => _scoreLabelsPool.RecycleObject(label)));
 
     /// <param name="position">In world space.</param>
     public void ShowLabel(int amount, Vector2 position) => _scoreLabelsPool.GetObject().ShowScore(amount, position);
@@ -23,7 +24,9 @@ public sealed class ScorePopLabel(Action<ScorePopLabel> returnToPool) : Behaviou
 
     protected override void OnCreated()
     {
-        _textLabel = Rect.AddLabel("").With(label => (label.FontSize, label.Weight, label.Color) = (90, FontWeight.Black, Theme.Gold)).Centred();
+        _textLabel = Rect.AddLabel("").Centred();
+        _textLabel.FontSize = 90;
+        _textLabel.Weight = FontWeight.Black;
         _textLabel.Outline = new Outline(Color.White, 8);
     }
 
@@ -33,8 +36,10 @@ public sealed class ScorePopLabel(Action<ScorePopLabel> returnToPool) : Behaviou
         Object.Position = position;
         Object.LocalScale = Vector2.Zero;
         _textLabel.Color = Theme.Gold;
-        App.Tweens.CreateSequence().SetTarget(this).Append(Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBounce))
-            .Append(_textLabel.FadeTo(0, 0.5f)).OnComplete(() => returnToPool(this));
+        App.Tweens.CreateSequence().SetTarget(this)
+            .Append(Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBounce))
+            .Append(_textLabel.FadeTo(0, 0.5f))
+            .OnComplete(() => returnToPool(this));
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(this);

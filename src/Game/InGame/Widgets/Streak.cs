@@ -12,7 +12,10 @@ public sealed class Streak : Behaviour
     protected override void OnCreated()
     {
         Rect.AddLabel(Text("streak_upper"), Theme.StyleFootnote).Centred(100, 104);
-        _streakNumber = Rect.AddLabel("").With(label => (label.FontSize, label.Weight, label.Color) = (84, FontWeight.Black, Color.White)).Centred(100, 40);
+        _streakNumber = Rect.AddLabel("").Centred(100, 40);
+        _streakNumber.FontSize = 84;
+        _streakNumber.Weight = FontWeight.Black;
+        _streakNumber.Color = Color.White;
         _streakNumber.Outline = new Outline(Theme.Ink, 6);
     }
 
