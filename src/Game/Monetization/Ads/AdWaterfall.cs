@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// </summary>
 internal sealed class AdWaterfall
 {
-    private const int FirstSlotId = 5, LastPriceFloorFactorIndex = 3;
+    private const int FirstSlotId = 5, SecondSlotId = 1, LastSlotId = 2;
 
     /// <summary>
     /// Factors for the minimum price of the last slot. They multiply the price of the more valuable ad in the other two slots or, in one A/B test group,
@@ -31,20 +31,24 @@ internal sealed class AdWaterfall
     {
         _adNetwork = adNetwork;
         _previousSessionPrice = previousSessionPrice;
-        (_firstSlot, _secondSlot, _lastSlot) = (CreateSlot(FirstSlotId), CreateSlot(1), CreateSlot(2));
+        _firstSlot = CreateSlot(FirstSlotId);
+        _secondSlot = CreateSlot(SecondSlotId);
+        _lastSlot = CreateSlot(LastSlotId);
 
         AdSlotHandle CreateSlot(int id)
         {
+            // Declare the variable first, because the slot's callbacks refer to the slot itself.
             AdSlotHandle slot = null!;
-            return slot = new AdSlotHandle(app, type, id)
+            slot = new AdSlotHandle(app, type, id)
             {
                 A_CanDisplayFunc = () => canShow() && adNetwork.IsReady(slot),
-                A_RequestAd = () => adNetwork.LoadAd(slot, id == 2 ? PriceFloor : 0),
+                A_RequestAd = () => adNetwork.LoadAd(slot, priceFloor: id == LastSlotId ? PriceFloor : 0),
                 A_ShowAd = () => show(slot),
                 A_EV_OnAdLoaded = loaded,
                 A_EV_OnAdHidden = closed,
                 A_EV_OnAdDisplayFailed = closed,
             };
+            return slot;
         }
     }
 
@@ -57,8 +61,16 @@ internal sealed class AdWaterfall
     public bool HasLoadedAd => Slots.Any(_adNetwork.IsReady);
 
     /// <summary>The slot with the most valuable ad. Null if no ad has loaded.</summary>
-    public AdSlotHandle? BestSlot =>
-        IsFirstSlotPreferred ? _firstSlot : AdsMediatorManager.GetBestHandleFromArray([.. Slots.Where(static slot => slot.State == AdState.Ready)]);
+    public AdSlotHandle? BestSlot
+    {
+        get
+        {
+            if (IsFirstSlotPreferred)
+                return _firstSlot;
+            var readySlots = Slots.Where(static slot => slot.State == AdState.Ready);
+            return AdsMediatorManager.GetBestHandleFromArray([.. readySlots]);
+        }
+    }
 
     /// <summary>Whether the ad in the first slot is preferred even if another one earns more. Only developers can turn this on.</summary>
     private bool IsFirstSlotPreferred => _firstSlot.State == AdState.Ready && GameManager.Instance.InDevelopment
@@ -71,9 +83,16 @@ internal sealed class AdWaterfall
     public AdWaterfall? WaterfallOfOtherAdType { get; set; }
 
     /// <summary>Minimum price of the last slot, in US dollars per thousand ads.</summary>
-    public float PriceFloor =>
-        _previousSessionPrice.ApplyPriceFloor(MathF.Max(_secondSlot.CMPFloor, _firstSlot.CMPFloor)) * _priceFloorFactors[_priceFloorFactorIndex];
+    public float PriceFloor
+    {
+        get
+        {
+            var highestPrice = MathF.Max(_secondSlot.CMPFloor, _firstSlot.CMPFloor);
+            return _previousSessionPrice.ApplyPriceFloor(highestPrice) * _priceFloorFactors[_priceFloorFactorIndex];
+        }
+    }
 
+    /// <summary>Requests an ad for the first slot that has none.</summary>
     public void RequestAd() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();
 
     public void HandleLoaded(AdSlotHandle slot, float revenue)
@@ -104,6 +123,7 @@ internal sealed class AdWaterfall
             RestartLastSlot();
     }
 
+    /// <summary>Requests an ad for the last slot, starting at the highest minimum price again.</summary>
     private void RestartLastSlot()
     {
         if (_lastSlot.State == AdState.Ready)
@@ -112,9 +132,10 @@ internal sealed class AdWaterfall
         _lastSlot.RequestAd(force: true);
     }
 
+    /// <summary>Requests another ad for the last slot at a lower minimum price, if the price isn't the lowest already.</summary>
     private void LowerPriceFloor()
     {
-        if (_priceFloorFactorIndex < LastPriceFloorFactorIndex)
+        if (_priceFloorFactorIndex < _priceFloorFactors.Length - 1)
             _priceFloorFactorIndex++;
         else if (_previousSessionPrice.TryDisablePriceFloor())
             _priceFloorFactorIndex = 0;

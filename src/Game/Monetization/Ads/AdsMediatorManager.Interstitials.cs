@@ -27,18 +27,20 @@ public sealed partial class AdsMediatorManager
         if (!AreAutomaticAdsEnabled || Inventory.AreAdsRemoved || Progress.CurrentlyPlayingLevel < ADS_LEVEL_START)
             return false;
         var cooldown = ABTests.GetAdCooldown();
-        var now = App.Clock.UtcNow;
-        var hasLast = DateTime.TryParse(App.Preferences.GetText(INTERSTITIAL_AD_DATE), CultureInfo.InvariantCulture, out var last);
-        var left = hasLast ? cooldown - (now - last).TotalSeconds : 0;
+        var wasAdShown = DateTime.TryParse(App.Preferences.GetText(INTERSTITIAL_AD_DATE), CultureInfo.InvariantCulture, out var lastAdTime);
+        if (!wasAdShown)
+            return true;
+        var secondsLeft = cooldown - (App.Clock.UtcNow - lastAdTime).TotalSeconds;
         // If the clock was set back by a long time, ignore the time of the last ad. Otherwise, there could be no ads for years.
-        return left <= 0 || left > 2 * cooldown;
+        return secondsLeft <= 0 || secondsLeft > 2 * cooldown;
     }
 
     /// <param name="afterCloseAction">Continues with what the player was about to do. Called after the ad, or at once if there is none.</param>
     /// <param name="adPlacement">Place in the game where the ad is shown, for crash reports.</param>
     public void ShowInterstitialAd(Action? afterCloseAction, string adPlacement)
     {
-        if (!IsAdsMediatorInitialized || _cancelCallbacks || _interstitials.BestSlot is not { CanShowAd: true } best)
+        var slot = IsAdsMediatorInitialized && !_cancelCallbacks ? _interstitials.BestSlot : null;
+        if (slot is not { CanShowAd: true })
         {
             Log.Breadcrumb($"No ad available. {adPlacement}");
             afterCloseAction?.Invoke();
@@ -49,7 +51,7 @@ public sealed partial class AdsMediatorManager
         SetAdPlacement(adPlacement);
         _ISAdAfterCloseAction = afterCloseAction;
         _showingISasRA = false;
-        best.ShowAd();
+        slot.ShowAd();
     }
 
     private void ShowInterstitial(AdSlotHandle slot)
@@ -72,9 +74,10 @@ public sealed partial class AdsMediatorManager
         AudioManager.Instance?.MuteMasterAudio(false);
         IsAdBeingShown = false;
         _buttonLockHold.Dispose();
-        var next = _ISAdAfterCloseAction;
+        // Clear the callback first, as it may open the next ad.
+        var afterClose = _ISAdAfterCloseAction;
         _ISAdAfterCloseAction = null;
-        next?.Invoke();
+        afterClose?.Invoke();
         _interstitials.RequestAd();
     }
 }

@@ -14,6 +14,7 @@ public sealed partial class AdsMediatorManager
 
     public bool IsRewardedAdAvailable => _rewarded.CanShowAd || _interstitials.HasLoadedAd;
 
+    /// <summary>Whether interstitials are shown even if there is a rewarded ad. Only developers can turn this on.</summary>
     private bool PrefersInterstitials => GameManager.Instance.InDevelopment && _interstitials.HasLoadedAd && ABTests.developersPanelSO.ISInsteadOfRAEnabled;
 
     /// <param name="afterCloseAction">Called after the ad has closed, or immediately if there is none. A reward is granted before this call.</param>
@@ -30,7 +31,8 @@ public sealed partial class AdsMediatorManager
         Log.Breadcrumb($"Location {adLocation}");
         if (_cancelCallbacks)
             return;
-        if (!IsRewardedAdAvailable || GetBestHandleFromArray(PrefersInterstitials ? null : _rewarded.BestSlot, _interstitials.BestSlot) is not { } best)
+        var slot = FindSlotForReward();
+        if (slot is null)
         {
             earnedRewardAction?.Invoke();
             afterCloseAction?.Invoke();
@@ -39,9 +41,18 @@ public sealed partial class AdsMediatorManager
         SetAdPlacement(adLocation);
         _rewardedAdAfterCloseAction = afterCloseAction;
         _rewardedAdEarnedRewardAction = earnedRewardAction;
-        _showingISasRA = best.Type == E_AdType.interstitial;
+        _showingISasRA = slot.Type == E_AdType.interstitial;
         _buttonLockHold.Acquire();
-        best.ShowAd();
+        slot.ShowAd();
+    }
+
+    /// <summary>Returns the slot with the most valuable ad, which may be an interstitial. Null if no ad is available.</summary>
+    private AdSlotHandle? FindSlotForReward()
+    {
+        if (!IsRewardedAdAvailable)
+            return null;
+        var rewardedSlot = PrefersInterstitials ? null : _rewarded.BestSlot;
+        return GetBestHandleFromArray(rewardedSlot, _interstitials.BestSlot);
     }
 
     private void OnRewardedAdClosed()
@@ -55,12 +66,14 @@ public sealed partial class AdsMediatorManager
         FirebaseManager.CrashlyticsCustomKey("player_ad_status", _rewardAdEarned ? "rewarded_earned" : "rewarded_closed");
         ScreensManager.Instance?.ShowLoadingOverlay(false);
         // Clear the callbacks first, as granting the reward may open the next ad.
-        var (earned, afterClose) = (_rewardedAdEarnedRewardAction, _rewardedAdAfterCloseAction);
+        var grantReward = _rewardedAdEarnedRewardAction;
+        var afterClose = _rewardedAdAfterCloseAction;
         ClearCallbacks();
         if (_rewardAdEarned)
-            earned?.Invoke();
+            grantReward?.Invoke();
         afterClose?.Invoke();
-        (_showingISasRA ? _interstitials : _rewarded).RequestAd();
+        var usedWaterfall = _showingISasRA ? _interstitials : _rewarded;
+        usedWaterfall.RequestAd();
         // Keep the buttons disabled for a second, until the actions that follow the reward have started.
         yield return Wait.Seconds(1);
         IsAdBeingShown = false;

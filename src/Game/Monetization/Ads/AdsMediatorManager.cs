@@ -11,7 +11,6 @@ public sealed partial class AdsMediatorManager : Behaviour
 {
     private AdWaterfall _interstitials = null!, _rewarded = null!;
     private FullScreenAd? _fullScreenAd;
-
     private AdDebugger? _debugger;
     private TaskSlot _openAdTask = null!, _rewardTask = null!;
     private readonly ButtonLockHold _buttonLockHold = new("ad");
@@ -40,6 +39,9 @@ public sealed partial class AdsMediatorManager : Behaviour
     /// <summary>True during a full-screen ad, and for a second after a rewarded one.</summary>
     public bool IsAdBeingShown { get; private set; }
 
+    /// <summary>Place in the game where the last ad was shown.</summary>
+    public string LastAdPlacement { get; private set; } = "";
+
     protected override void OnCreated()
     {
         Instance = this;
@@ -47,10 +49,15 @@ public sealed partial class AdsMediatorManager : Behaviour
         _rewardTask = new TaskSlot(App);
         AdNetwork = Object.Add<HouseAds>();
         bannersController = Object.Add(new BannersController(AdNetwork));
-        _interstitials = new AdWaterfall(App, AdNetwork, E_AdType.interstitial, PreviousSessionAdPrices[0], InterstitialConditionsValid, ShowInterstitial,
-            OnInterstitialClosed);
-        _rewarded = new AdWaterfall(App, AdNetwork, E_AdType.rewarded, PreviousSessionAdPrices[1], static () => true, slot => OpenAd(slot, isRewarded: true),
-            OnRewardedAdClosed, () => RewardedAdLoaded.Raise());
+        _interstitials = new AdWaterfall(App, AdNetwork, E_AdType.interstitial, PreviousSessionAdPrices[0],
+            canShow: InterstitialConditionsValid,
+            show: ShowInterstitial,
+            closed: OnInterstitialClosed);
+        _rewarded = new AdWaterfall(App, AdNetwork, E_AdType.rewarded, PreviousSessionAdPrices[1],
+            canShow: static () => true,
+            show: slot => OpenAd(slot, isRewarded: true),
+            closed: OnRewardedAdClosed,
+            loaded: RewardedAdLoaded.Raise);
         _interstitials.WaterfallOfOtherAdType = _rewarded;
         _rewarded.WaterfallOfOtherAdType = _interstitials;
         AdNetwork.Loaded += OnAdLoaded;
@@ -78,10 +85,8 @@ public sealed partial class AdsMediatorManager : Behaviour
         bannersController.RequestBannerAd();
     }
 
+    /// <summary>Allows ads again after a restart of the game. Called when the dashboard has loaded.</summary>
     public void AllowCallbacks() => _cancelCallbacks = false;
-
-    /// <summary>Place in the game where the last ad was shown.</summary>
-    public string LastAdPlacement { get; private set; } = "";
 
     private void SetAdPlacement(string placement)
     {
@@ -91,7 +96,11 @@ public sealed partial class AdsMediatorManager : Behaviour
     }
 
     /// <summary>Removes the callbacks of the rewarded ad.</summary>
-    public void ClearCallbacks() => _rewardedAdAfterCloseAction = _rewardedAdEarnedRewardAction = null;
+    public void ClearCallbacks()
+    {
+        _rewardedAdAfterCloseAction = null;
+        _rewardedAdEarnedRewardAction = null;
+    }
 
     private void OnGameRestart()
     {
@@ -162,26 +171,33 @@ public sealed partial class AdsMediatorManager : Behaviour
     private IEnumerator<Wait> C_OpenAd(AdSlotHandle slot, bool isRewarded)
     {
         RemoveFullScreenAd();
-        var deadline = App.Clock.ElapsedSeconds + 2;
-        if (AdNetwork.ConsumeAd(slot) is { } ad)
+        var ad = AdNetwork.ConsumeAd(slot);
+        if (ad is not null)
         {
+            var deadline = App.Clock.ElapsedSeconds + 2;
             _fullScreenAd = Object.AddCanvas("AdCard", "UI", SortOrders.Ad).Add(new FullScreenAd(ad, isRewarded));
             yield return Wait.Until(() => _fullScreenAd.Ready || App.Clock.ElapsedSeconds > deadline);
             if (_fullScreenAd.Ready)
             {
-                _fullScreenAd.Closed += earned => CloseAd(slot, earned);
-                LogStatus(slot.Type, E_AdStatus.opened);
-                _fullScreenAd.ShowAd();
-                ANRVigilor.Instance?.ShowAd(slot.Type, LastAdPlacement, ad.Game);
-                RegisterRevenue(slot.Type, ad);
+                ShowFullScreenAd(_fullScreenAd, ad, slot);
                 yield break;
             }
         }
         LogStatus(slot.Type, E_AdStatus.failed_to_show);
         RemoveFullScreenAd();
+        // If an interstitial was to replace a rewarded ad, grant the reward anyway.
         _rewardAdEarned = _showingISasRA;
         slot.HandleEvent_AdDisplayFailed();
         slot.AdValue = 0;
+    }
+
+    private void ShowFullScreenAd(FullScreenAd fullScreenAd, HouseAd ad, AdSlotHandle slot)
+    {
+        fullScreenAd.Closed += hasEarnedReward => CloseAd(slot, hasEarnedReward);
+        LogStatus(slot.Type, E_AdStatus.opened);
+        fullScreenAd.ShowAd();
+        ANRVigilor.Instance?.ShowAd(slot.Type, LastAdPlacement, ad.Game);
+        RegisterRevenue(slot.Type, ad);
     }
 
     private void CloseAd(AdSlotHandle slot, bool hasEarnedReward)
