@@ -5,15 +5,15 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class AdBanner(HouseAd ad) : Behaviour
 {
-    /// <summary>Returns the height that is reserved for the banner: from 150 design units in narrow windows to 180 in wider ones.</summary>
-    public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
-
     /// <summary>Minimum space between the banner and the left edge of a wide window, in design units.</summary>
     private const float Margin = 24;
 
     private Image _bannerImage = null!;
 
     public HouseAd Ad => ad;
+
+    /// <summary>Returns the height that is reserved for the banner: from 150 design units in narrow windows to 180 in wider ones.</summary>
+    public static float GetReservedHeight(App app) => 150 + 30 * Math.Clamp((app.Camera.AspectRatio - 0.54f) / 0.21f, 0, 1);
 
     protected override void OnCreated()
     {
@@ -25,15 +25,15 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
 
     private void FitToWindow()
     {
-        var height = GetReservedHeight(App) - 6;
         var centre = 621f;
-        var width = _bannerImage.Rect.Width * height / _bannerImage.Rect.Height;
+        var maxHeight = GetReservedHeight(App) - 6;
+        var width = _bannerImage.Rect.Width * maxHeight / _bannerImage.Rect.Height;
         if (WideLayout.IsActive(App))
         {
-            var from = Margin - WideLayout.GetSideMargin(App);
-            var to = MainGameUIController.LeftSpaceEndXAtWidestBoard;
-            centre = (from + to) / 2;
-            width = MathF.Min(width, to - from);
+            var left = Margin - WideLayout.GetSideMargin(App);
+            var right = MainGameUIController.LeftSpaceEndXAtWidestBoard;
+            centre = (left + right) / 2;
+            width = MathF.Min(width, right - left);
         }
         var scale = width / _bannerImage.Rect.Width;
         _bannerImage.Rect.LocalScale = new(scale);

@@ -6,7 +6,10 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
 {
-    private const int FirstLevelWithBanner = 13, FourthSlotId = 4, LastPriceStepWithRetry = 3, SingleSlotRefreshSeconds = 30;
+    private const int FirstLevelWithBanner = 13, FourthSlotId = 4;
+
+    /// <summary>How often the minimum price of the fourth slot can be lowered.</summary>
+    private const int MaxPriceReductions = 4;
 
     /// <summary>Slot of the current banner, which may be hidden. Null if there is no banner.</summary>
     private AdSlotHandle? _displayingBannerHandle;
@@ -39,6 +42,25 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     private static bool IsBiddingEnabled => ABTests.ShouldBidFloorBanners;
     private IEnumerable<AdSlotHandle> SlotsInUse => Slots.Take(IsBiddingEnabled ? FourthSlotId : 1);
 
+    /// <summary>
+    /// Minimum price of the fourth slot, in US dollars per thousand ads. It starts above the prices of the other slots, and is lowered after each
+    /// failed request.
+    /// </summary>
+    public float PriceFloor
+    {
+        get
+        {
+            float[] factors = ABTests.BidFloorBannersABTestGroup switch
+            {
+                "B" or "D" => [1.5f, 1.4f, 1.3f, 1.2f, 1.1f],
+                "C" or "E" => [2, 1.5f, 1.25f, 1.1f, 1.05f],
+                _ => [1, 1, 1, 1, 1],
+            };
+            var highestPrice = Slots.Take(FourthSlotId - 1).Max(static slot => slot.CMPFloor);
+            return highestPrice * factors[_bannerHandle4HasNoFill];
+        }
+    }
+
     protected override void OnCreated()
     {
         _refreshLoopHandle = new TaskSlot(App);
@@ -50,33 +72,17 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
 
     private AdSlotHandle CreateSlot(int id)
     {
+        // Declare the variable first, because the slot's callbacks refer to the slot itself.
         AdSlotHandle slot = null!;
-        return slot = new AdSlotHandle(App, E_AdType.banner, id)
+        slot = new AdSlotHandle(App, E_AdType.banner, id)
         {
-            A_RequestAd = () => adNetwork.LoadAd(slot, id == FourthSlotId ? PriceFloor : 0),
-            A_ShowAd = () => Show(slot),
+            A_RequestAd = () => adNetwork.LoadAd(slot, priceFloor: id == FourthSlotId ? PriceFloor : 0),
+            A_ShowAd = () => ShowBannerFrom(slot),
             A_HideAd = () => _banner?.Object.Active = false,
             A_DestroyAd = RemoveBanner,
             A_EV_OnAdLoaded = ShowBannerIfNeeded,
         };
-    }
-
-    /// <summary>
-    /// Minimum price of the fourth slot, in US dollars per thousand ads. It starts above the prices of the other slots, and is lowered after each
-    /// failed request.
-    /// </summary>
-    public float PriceFloor
-    {
-        get
-        {
-            float[] steps = ABTests.BidFloorBannersABTestGroup switch
-            {
-                "B" or "D" => [1.5f, 1.4f, 1.3f, 1.2f, 1.1f],
-                "C" or "E" => [2, 1.5f, 1.25f, 1.1f, 1.05f],
-                _ => [1, 1, 1, 1, 1],
-            };
-            return Slots.Take(FourthSlotId - 1).Max(static slot => slot.CMPFloor) * steps[_bannerHandle4HasNoFill];
-        }
+        return slot;
     }
 
     /// <summary>Whether a banner may be visible now: only during a level, and not behind a full-screen ad.</summary>
@@ -88,10 +94,12 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     /// </summary>
     public void Update(float seconds)
     {
-        if (BannerConditionsValid() != BannerShouldBeDisplayed)
-            ShowBanner(!BannerShouldBeDisplayed);
+        var shouldBeDisplayed = BannerConditionsValid();
+        if (shouldBeDisplayed != BannerShouldBeDisplayed)
+            ShowBanner(shouldBeDisplayed);
     }
 
+    /// <summary>Shows the banner if the game's rules allow it now, or hides it.</summary>
     public void ShowBanner(bool enable)
     {
         if (!AdsMediatorManager.Instance.IsAdsMediatorInitialized)
@@ -103,7 +111,11 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
             _refreshLoopHandle.Kill();
             return;
         }
-        _displayingBannerHandle ??= AdsMediatorManager.GetBestHandleFromArray([.. SlotsInUse.Where(static slot => slot.State == AdState.Ready)]);
+        if (_displayingBannerHandle is null)
+        {
+            var readySlots = SlotsInUse.Where(static slot => slot.State == AdState.Ready);
+            _displayingBannerHandle = AdsMediatorManager.GetBestHandleFromArray([.. readySlots]);
+        }
         if (_displayingBannerHandle is null)
             return;
         _displayingBannerHandle.ShowAd();
@@ -116,19 +128,16 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
             ShowBanner(true);
     }
 
-    private void Show(AdSlotHandle slot)
+    /// <summary>Shows the hidden banner again. If there is none, adds one with the ad of the given slot.</summary>
+    private void ShowBannerFrom(AdSlotHandle slot)
     {
         if (_banner.IsAlive())
-        {
             _banner.Object.Active = true;
-            return;
-        }
-        if (adNetwork.ConsumeAd(slot) is not { } ad)
-            return;
-        Show(ad);
+        else if (adNetwork.ConsumeAd(slot) is { } ad)
+            AddBanner(ad);
     }
 
-    private void Show(HouseAd ad)
+    private void AddBanner(HouseAd ad)
     {
         _banner = Object.AddCanvas("Banner", "UI", SortOrders.Banner).Add(new AdBanner(ad));
         AdsMediatorManager.Instance.RegisterRevenue(E_AdType.banner, ad);
@@ -145,6 +154,7 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     /// <summary>Requests an ad for the first slot that has none and isn't loading one.</summary>
     public void RequestBannerAd() => SlotsInUse.FirstOrDefault(static slot => slot.State == AdState.None)?.RequestAd();
 
+    /// <summary>Replaces the banner when the refresh time is over and another slot has an ad. Then starts again, by showing the new banner.</summary>
     private IEnumerator<Wait> C_BannerRefresh()
     {
         yield return Wait.Seconds(RefreshRate);
@@ -162,11 +172,14 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     {
         while (true)
         {
-            yield return Wait.Seconds(SingleSlotRefreshSeconds);
-            if (!_banner.IsAlive() || adNetwork.GetReplacement(_banner.Ad) is not { } ad)
+            yield return Wait.Seconds(30);
+            if (!_banner.IsAlive())
+                continue;
+            var newAd = adNetwork.GetReplacement(_banner.Ad);
+            if (newAd is null)
                 continue;
             _banner.Object.Destroy();
-            Show(ad);
+            AddBanner(newAd);
         }
     }
 
@@ -184,11 +197,12 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     {
         if (slot.Type != E_AdType.banner)
             return;
-        slot.HandleEvent_AdFailedToLoad(performRetry: slot.Id != FourthSlotId);
+        var isFourthSlot = slot.Id == FourthSlotId;
+        slot.HandleEvent_AdFailedToLoad(performRetry: !isFourthSlot);
         slot.AdValue = 0;
-        if (slot.Id != FourthSlotId)
+        if (!isFourthSlot)
             RequestFirstNotReady(slot, force: false);
-        else if (_bannerHandle4HasNoFill <= LastPriceStepWithRetry)
+        else if (_bannerHandle4HasNoFill < MaxPriceReductions)
         {
             _bannerHandle4HasNoFill++;
             slot.RequestAd(force: true);
@@ -201,10 +215,14 @@ public sealed class BannersController(HouseAds adNetwork) : Behaviour, IUpdate
     /// </summary>
     private void RequestFirstNotReady(AdSlotHandle excludedSlot, bool force)
     {
-        if (!IsBiddingEnabled || Slots.FirstOrDefault(slot => slot != excludedSlot && slot.State != AdState.Ready) is not { } next)
+        if (!IsBiddingEnabled)
             return;
-        if (next.Id == FourthSlotId)
+        var emptySlot = Slots.FirstOrDefault(slot => slot != excludedSlot && slot.State != AdState.Ready);
+        if (emptySlot is null)
+            return;
+        var isFourthSlot = emptySlot.Id == FourthSlotId;
+        if (isFourthSlot)
             _bannerHandle4HasNoFill = 0;
-        next.RequestAd(force || next.Id == FourthSlotId);
+        emptySlot.RequestAd(force || isFourthSlot);
     }
 }
