@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game;
 
 /// <summary>
@@ -5,15 +7,18 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
 {
-    // Seconds until the player can close an interstitial.
-    public const float MinSeconds = 3,
-        // Seconds until an interstitial closes by itself.
-        MaxDuration = 12;
+    /// <summary>Seconds until the player can close an interstitial.</summary>
+    public const float MinSeconds = 3;
+
+    /// <summary>Seconds until an interstitial closes by itself.</summary>
+    public const float MaxDuration = 12;
 
     /// <summary>Seconds until a rewarded ad grants its reward and closes.</summary>
     public const float SecondsUntilReward = 5;
 
     private float _elapsedTime;
+
+    /// <summary>True from <see cref="ShowAd"/> until the ad closes. The game is paused during that time.</summary>
     private bool _isShowing;
     private Label _countdown = null!;
     private UIRect _closeConfirmation = null!;
@@ -24,7 +29,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
     public event Action<bool>? Closed;
 
     /// <summary>True once all pictures have loaded.</summary>
-    public bool Ready => Object.GetBehavioursInTree<PictureLoader>().TrueForAll(static picture => picture.Ready);
+    public bool Ready => Object.GetBehavioursInTree<PictureLoader>().TrueForAll(static loader => loader.Ready);
 
     protected override void OnCreated()
     {
@@ -51,15 +56,17 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
     private void AddPoster(UIRect page, Picture poster)
     {
         var posterRect = page.AddRect("Land").At(0, 0, poster.Width, poster.Height).Pin(Side.Bottom);
-        foreach (var place in (ReadOnlySpan<int>)[-3, 3, -2, 2, -1, 1, 0])
-            posterRect.AddPicture(poster).At(place * (poster.Width - 2), 0).With(picture =>
-            {
-                picture.Rect.LocalScale = new(place % 2 == 0 ? 1 : -1, 1);
-                picture.Color = place == 0 ? Color.White : new Color(0.5f, 0.5f, 0.5f);
-            });
-        posterRect.Pivot = new(0.5f, 0);
+        // Position 0 is the poster itself. It comes last, so that it is in front of its copies.
+        foreach (var position in (ReadOnlySpan<int>)[-3, 3, -2, 2, -1, 1, 0])
+        {
+            var picture = posterRect.AddPicture(poster).At(position * (poster.Width - 2), 0);
+            var isMirrored = position % 2 != 0;
+            picture.Rect.LocalScale = new Vector2(isMirrored ? -1 : 1, 1);
+            picture.Color = position == 0 ? Color.White : new Color(0.5f, 0.5f, 0.5f);
+        }
+        posterRect.Pivot = new Vector2(0.5f, 0);
         posterRect.At(0, 0).Pin(Side.Bottom);
-        posterRect.AddWindowLayout(() => posterRect.LocalScale = new(MathF.Max(1, App.Camera.CanvasSize.Y / poster.Height)));
+        posterRect.AddWindowLayout(() => posterRect.LocalScale = new Vector2(MathF.Max(1, App.Camera.CanvasSize.Y / poster.Height)));
     }
 
     private void AddOutline(Label label) => label.With(ad.StyleLabel);
@@ -68,7 +75,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
     {
         _closeConfirmation = page.AddPicture(Picture.plate).Sized(1000, 580).Centred().Rect;
         _closeConfirmation.AddDarkTextPanel(Text("ad_card_leave")).At(36, 36, 928, 282);
-        _closeConfirmation.AddButton(Theme.Lavender, Text("yes_upper"), () => FinishAd(false)).At(70, 352, 410, 162).Named("LeaveAd");
+        _closeConfirmation.AddButton(Theme.Lavender, Text("yes_upper"), () => FinishAd(hasEarnedReward: false)).At(70, 352, 410, 162).Named("LeaveAd");
         _closeConfirmation.AddButton(Theme.Jade, Text("no_upper"), () => _closeConfirmation.Active = false).At(520, 352, 410, 162);
         _closeConfirmation.Active = false;
     }
@@ -78,7 +85,8 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
     /// <summary>Shows the ad and pauses the game.</summary>
     public void ShowAd()
     {
-        _isShowing = App.Paused = true;
+        _isShowing = true;
+        App.Paused = true;
         _canvasGroup.Alpha = 1;
         App.UpdatingWhilePaused += Advance;
         App.AddBackHandler(HandleCloseRequest);
@@ -89,7 +97,8 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
     {
         if (!_isShowing)
             return;
-        _isShowing = App.Paused = false;
+        _isShowing = false;
+        App.Paused = false;
         App.UpdatingWhilePaused -= Advance;
         App.RemoveBackHandler(HandleCloseRequest);
     }
@@ -100,15 +109,20 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
             return;
         _elapsedTime += seconds;
         UpdateCountdown();
-        if (_elapsedTime >= (isRewarded ? SecondsUntilReward : MaxDuration))
-            FinishAd(isRewarded);
+        var duration = isRewarded ? SecondsUntilReward : MaxDuration;
+        if (_elapsedTime >= duration)
+            FinishAd(hasEarnedReward: isRewarded);
     }
 
+    /// <summary>Shows the seconds until the reward, or until the player can close the ad.</summary>
     private void UpdateCountdown()
     {
-        var left = (isRewarded ? SecondsUntilReward : MinSeconds) - _elapsedTime;
-        _countdown.Text = left <= 0 ? "" : Text(isRewarded ? "ad_card_reward" : "ad_card_closes", ("num", $"{MathF.Ceiling(left):0}"));
-        if ((isRewarded || left <= 0) && _isShowing && !_closeButton.Object.Active)
+        var secondsLeft = (isRewarded ? SecondsUntilReward : MinSeconds) - _elapsedTime;
+        var textKey = isRewarded ? "ad_card_reward" : "ad_card_closes";
+        _countdown.Text = secondsLeft > 0 ? Text(textKey, ("num", $"{MathF.Ceiling(secondsLeft):0}")) : "";
+        // Rewarded ads have the button from the start, but the player has to confirm that they want to lose the reward.
+        var canClose = isRewarded || secondsLeft <= 0;
+        if (canClose && _isShowing)
             _closeButton.Object.Active = true;
     }
 
@@ -119,7 +133,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
         else if (isRewarded)
             _closeConfirmation.Active = true;
         else if (_elapsedTime >= MinSeconds)
-            FinishAd(false);
+            FinishAd(hasEarnedReward: false);
     }
 
     private void FinishAd(bool hasEarnedReward)

@@ -11,9 +11,14 @@ public sealed record HouseAd(string Game, float Revenue)
     /// <summary>Gives a label white letters with an outline in the game's colour, so that it is readable on dark and light pictures.</summary>
     public void StyleLabel(Label label)
     {
-        var rim = Color.FromHex(Game switch { "vostrand" => "#2E7048", "tessivar" => "#4A2A86", _ => "#1E4A80" });
+        var outlineColor = Game switch
+        {
+            "vostrand" => "#2E7048",
+            "tessivar" => "#4A2A86",
+            _ => "#1E4A80",
+        };
         label.Color = Color.White;
-        label.Outline = new Outline(rim, 0.12f * label.FontSize);
+        label.Outline = new Outline(Color.FromHex(outlineColor), 0.12f * label.FontSize);
     }
 }
 
@@ -25,6 +30,7 @@ public sealed class HouseAds : Behaviour, IUpdate
 {
     public static readonly string[] AdvertisedGames = ["vostrand", "tessivar", "orrindel"];
 
+    /// <summary>Probability that a request succeeds, if nothing else prevents it.</summary>
     private const float FillRate = 0.8f;
 
     /// <summary>
@@ -41,8 +47,14 @@ public sealed class HouseAds : Behaviour, IUpdate
 
     private RandomSource _random = null!;
     private DateTime _adFreePeriodStart, _lastUpdateTime;
-    private readonly HashSet<AdSlotHandle> _servedSlots = [];
+
+    /// <summary>Loaded ads that haven't been shown yet.</summary>
     private readonly Dictionary<AdSlotHandle, HouseAd> _readyAds = [];
+
+    /// <summary>Slots that have already got an ad.</summary>
+    private readonly HashSet<AdSlotHandle> _servedSlots = [];
+
+    /// <summary>Times of all full-screen ads in the last hour, oldest first.</summary>
     private readonly Queue<DateTime> _recentAdTimes = [];
 
     /// <summary>Ads that are loading. Tasks aren't used for this, because a restart of the game would cancel them.</summary>
@@ -67,20 +79,32 @@ public sealed class HouseAds : Behaviour, IUpdate
 
     public void Update(float seconds)
     {
+        UpdateAdFreePeriod();
+        FinishNextLoad();
+    }
+
+    private void UpdateAdFreePeriod()
+    {
         var now = App.Clock.UtcNow;
-        if ((now - _lastUpdateTime).Duration().TotalMinutes >= InterstitialFreeMinutesAfterStart)
+        var minutesSinceLastUpdate = (now - _lastUpdateTime).Duration().TotalMinutes;
+        if (minutesSinceLastUpdate >= InterstitialFreeMinutesAfterStart)
             _adFreePeriodStart = now;
         _lastUpdateTime = now;
-        if (_pendingLoads.Count == 0)
-            return;
+    }
+
+    /// <summary>Reports the result of one request whose loading time is over.</summary>
+    private void FinishNextLoad()
+    {
         var index = _pendingLoads.FindIndex(load => load.EndTime <= App.Clock.ElapsedSeconds);
         if (index < 0)
             return;
         var (_, priceFloor, slot) = _pendingLoads[index];
         _pendingLoads.RemoveAt(index);
         var ad = new HouseAd(AdvertisedGames[_random.Range(0, AdvertisedGames.Length)], GetRandomRevenue(slot.Type));
-        // Requests fail at random, except for a slot's first ad.
-        if (HasAds && IsBelowHourlyLimit(slot.Type) && ad.Revenue * 1000 >= priceFloor && (_servedSlots.Add(slot) || _random.Chance(FillRate)))
+        RemoveOldAdTimes();
+        var isBelowHourlyLimit = slot.Type == E_AdType.banner || _recentAdTimes.Count < CoinRewards.MaxAdsPerHour;
+        var isAvailable = HasAds && isBelowHourlyLimit && ad.Revenue * 1000 >= priceFloor;
+        if (isAvailable && TryServe(slot))
         {
             _readyAds[slot] = ad;
             Loaded?.Invoke(slot, ad);
@@ -89,8 +113,26 @@ public sealed class HouseAds : Behaviour, IUpdate
             LoadFailed?.Invoke(slot);
     }
 
-    public bool IsReady(AdSlotHandle slot) => HasAds && _readyAds.ContainsKey(slot)
-        && (slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _adFreePeriodStart).TotalMinutes >= InterstitialFreeMinutesAfterStart);
+    private void RemoveOldAdTimes()
+    {
+        while (_recentAdTimes.TryPeek(out var oldest) && (App.Clock.UtcNow - oldest).TotalHours >= 1)
+            _recentAdTimes.Dequeue();
+    }
+
+    /// <summary>Decides at random whether a slot gets an ad. The first request of each slot always succeeds.</summary>
+    private bool TryServe(AdSlotHandle slot)
+    {
+        var isFirstAd = _servedSlots.Add(slot);
+        return isFirstAd || _random.Chance(FillRate);
+    }
+
+    /// <summary>Whether a slot has an ad that may be shown now. Interstitials aren't shown in the first minutes after a start.</summary>
+    public bool IsReady(AdSlotHandle slot)
+    {
+        if (!HasAds || !_readyAds.ContainsKey(slot))
+            return false;
+        return slot.Type != E_AdType.interstitial || (App.Clock.UtcNow - _adFreePeriodStart).TotalMinutes >= InterstitialFreeMinutesAfterStart;
+    }
 
     /// <summary>Removes the ad from a slot and returns it, so that it can be shown. Null if there is none.</summary>
     public HouseAd? ConsumeAd(AdSlotHandle slot)
@@ -107,19 +149,17 @@ public sealed class HouseAds : Behaviour, IUpdate
     {
         if (!HasAds || !_random.Chance(FillRate))
             return null;
-        var others = AdvertisedGames.Where(game => game != previous.Game).ToArray();
-        var ad = Personalize(new HouseAd(others[_random.Range(0, others.Length)], GetRandomRevenue(E_AdType.banner)));
+        var otherGames = AdvertisedGames.Where(game => game != previous.Game).ToArray();
+        var game = otherGames[_random.Range(0, otherGames.Length)];
+        var ad = Personalize(new HouseAd(game, GetRandomRevenue(E_AdType.banner)));
         return ad.Game == previous.Game ? null : ad;
     }
 
-    private HouseAd Personalize(HouseAd ad) =>
-        Settings.LastOpenedPromotedGame is { Length: > 0 } game && _random.Chance(PersonalizedAdProbability) ? ad with { Game = game } : ad;
-
-    private bool IsBelowHourlyLimit(E_AdType type)
+    private HouseAd Personalize(HouseAd ad)
     {
-        while (_recentAdTimes.TryPeek(out var first) && (App.Clock.UtcNow - first).TotalHours >= 1)
-            _recentAdTimes.Dequeue();
-        return type == E_AdType.banner || _recentAdTimes.Count < CoinRewards.MaxAdsPerHour;
+        var playersGame = Settings.LastOpenedPromotedGame;
+        var isPersonalized = playersGame is { Length: > 0 } && _random.Chance(PersonalizedAdProbability);
+        return isPersonalized ? ad with { Game = playersGame! } : ad;
     }
 
     private float GetRandomRevenue(E_AdType type) => type switch
