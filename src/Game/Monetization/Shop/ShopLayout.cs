@@ -15,13 +15,16 @@ internal static class ShopLayout
     public const float TITLE_HEIGHT = 190, ITEM_SPACING = 10, FIXED_PACK_HEIGHT = 550, DYNAMIC_SINGLE_PACK_HEIGHT = 650,
         DYNAMIC_MULTIPLE_PACK_HEIGHT = 720, SHOP_BOTTOM_CONTAINER_SPACING = 50;
 
-    // Height of the cards that sell coins. Two of them fit into a row.
-    public const float CoinCardHeight = 680,
-        // Left edge of the second card in a row.
-        SecondColumnX = 594;
+    /// <summary>Height of the cards that sell coins. Two of them fit into a row.</summary>
+    public const float CoinCardHeight = 680;
 
-    private static readonly E_ShopItemType[] _testGroupBPacks = [pack_ultimate, pack_thunder_l, pack_remove_ads],
-        _testGroupCPacks = [pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads];
+    /// <summary>Left edge of the second card in a row.</summary>
+    private const float SecondColumnX = 594;
+
+    // Permanent packs that two A/B test groups see. The others see all of them.
+    private static readonly E_ShopItemType[] _testGroupBPacks = [pack_ultimate, pack_thunder_l, pack_remove_ads];
+    private static readonly E_ShopItemType[] _testGroupCPacks =
+        [pack_super, pack_brilliant, pack_ultimate, pack_thunder_l, pack_thunder_xl, pack_remove_ads];
 
     public static float GetCardHeight(E_CardKind kind) => kind switch
     {
@@ -50,33 +53,45 @@ internal static class ShopLayout
     {
         List<CardLayout> cards = [];
         var y = TITLE_HEIGHT;
-        foreach (var pack in shop.holidayPacksList.Concat(shop.dynamicPacksList))
-            Add(pack);
-
-        var (shown, step) = testGroup switch
+        foreach (var offer in shop.holidayPacksList.Concat(shop.dynamicPacksList).Where(IsKnown))
         {
-            "B" => (_testGroupBPacks, 1780 / 3f),
-            "C" => (_testGroupCPacks, 610),
-            _ => (null, FIXED_PACK_HEIGHT + ITEM_SPACING),
-        };
-        List<FixedPackData> coins = [];
-        foreach (var pack in shop.fixedPacksList)
-            if (shown is null && GetCardKind(pack) == E_CardKind.Coins)
-                coins.Add(pack);
-            else if (shown?.Contains(pack.shopItemType) ?? true)
-                Add(pack, step);
-        for (var i = 0; i < coins.Count; i++)
-            cards.Add(new(coins[i], E_CardKind.Coins, i % 2 * SecondColumnX, y + i / 2 * CoinCardHeight));
-        return (cards, y + (coins.Count + 1) / 2 * CoinCardHeight + SHOP_BOTTOM_CONTAINER_SPACING);
-
-        void Add(FixedPackData pack, float? cardHeight = null)
-        {
-            // Skip packs that this version of the game doesn't know, as it can neither name nor sell them.
-            if (pack.shopItemType == unknown)
-                return;
-            var kind = GetCardKind(pack);
-            cards.Add(new(pack, kind, 0, y));
-            y += cardHeight ?? GetCardHeight(kind) + ITEM_SPACING;
+            var kind = GetCardKind(offer);
+            cards.Add(new CardLayout(offer, kind, X: 0, y));
+            y += GetCardHeight(kind) + ITEM_SPACING;
         }
+
+        var permanentPacks = shop.fixedPacksList.FindAll(pack => IsKnown(pack) && IsInShopOfGroup(pack, testGroup));
+        var distance = testGroup switch
+        {
+            "B" => 1780 / 3f,
+            "C" => 610,
+            _ => FIXED_PACK_HEIGHT + ITEM_SPACING,
+        };
+        foreach (var pack in permanentPacks.Where(static pack => !IsCoinPack(pack)))
+        {
+            cards.Add(new CardLayout(pack, E_CardKind.Fixed, X: 0, y));
+            y += distance;
+        }
+
+        var coinPacks = permanentPacks.FindAll(IsCoinPack);
+        foreach (var (i, pack) in coinPacks.Index())
+        {
+            var (row, column) = Math.DivRem(i, 2);
+            cards.Add(new CardLayout(pack, E_CardKind.Coins, column * SecondColumnX, y + row * CoinCardHeight));
+        }
+        var coinRowCount = (coinPacks.Count + 1) / 2;
+        return (cards, y + coinRowCount * CoinCardHeight + SHOP_BOTTOM_CONTAINER_SPACING);
     }
+
+    /// <summary>Whether this version of the game knows the pack. It can neither name nor sell others.</summary>
+    private static bool IsKnown(FixedPackData pack) => pack.shopItemType != unknown;
+
+    private static bool IsCoinPack(FixedPackData pack) => GetCardKind(pack) == E_CardKind.Coins;
+
+    private static bool IsInShopOfGroup(FixedPackData permanentPack, string testGroup) => testGroup switch
+    {
+        "B" => _testGroupBPacks.Contains(permanentPack.shopItemType),
+        "C" => _testGroupCPacks.Contains(permanentPack.shopItemType),
+        _ => true,
+    };
 }

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Morvane.Game;
 
 /// <summary>The shop: a column of packs under an awning. Each visit requests the packs from the server.</summary>
@@ -8,9 +10,10 @@ public sealed class ShopScreenController : ScreenBase
     private readonly List<UIRect> _cards = [];
     private ScrollView _scrollView = null!;
 
-    /// <summary>Loading animation.</summary>
-    private LoaderController _loader = null!;
+    private LoaderController _loadingAnimation = null!;
     private TaskSlot _buildTask = null!, _appearTask = null!;
+
+    /// <summary>Position to which <see cref="ScrollToCoins"/> scrolls.</summary>
     private float _coinPacksY;
 
     protected override Gradient BackgroundTint => Backdrop.Mist;
@@ -20,9 +23,15 @@ public sealed class ShopScreenController : ScreenBase
         _buildTask = new TaskSlot(App);
         _appearTask = new TaskSlot(App);
         _scrollView = page.AddScroll().Fill();
-        _loader = page.AddLoader().Centred(621, 1200);
-        // Repeat the awning to fill any window. Leave out the last of its eleven stripes, otherwise two stripes of the same colour would meet.
+        _loadingAnimation = page.AddLoader().Centred(621, 1200);
+        AddAwning(page);
+    }
+
+    /// <summary>Adds the striped awning, which is as wide as any window, with the title of the shop.</summary>
+    private static void AddAwning(UIRect page)
+    {
         var awning = page.AddRect("Awning").At(0, 0, 1242, 230).Pin(Side.Top);
+        // Leave out the last of the picture's eleven stripes, otherwise two stripes of the same colour would meet.
         const float StripesWidth = 1242 * 10 / 11f;
         for (var part = -4; part <= 4; part++)
         {
@@ -42,12 +51,12 @@ public sealed class ShopScreenController : ScreenBase
         if (open)
         {
             RemoveCards();
-            _loader.StartLoader(0.5f);
+            _loadingAnimation.StartLoader(0.5f);
             LockButtons(1);
             APIManager.ShopApiModule.OpenShopScreen();
             return;
         }
-        _loader.StopLoader();
+        _loadingAnimation.StopLoader();
         _buildTask.Kill();
     }
 
@@ -73,15 +82,16 @@ public sealed class ShopScreenController : ScreenBase
         RemoveCards();
         var (layouts, height) = ShopLayout.ArrangeCards(Shop, ABTests.SmallerShopABTestGroup);
         _scrollView.Content.Height = height;
-        _coinPacksY = layouts.FirstOrDefault(static layout => layout.Kind == E_CardKind.Coins,
-            layouts.Find(static layout => layout.Kind == E_CardKind.Fixed)).Y;
+        var firstPermanentPack = layouts.Find(static layout => layout.Kind == E_CardKind.Fixed);
+        _coinPacksY = layouts.FirstOrDefault(static layout => layout.Kind == E_CardKind.Coins, firstPermanentPack).Y;
         foreach (var layout in layouts)
         {
             _cards.Add(AddCard(layout));
+            // Add only a few cards per frame, so that the loading animation doesn't stutter.
             if (_cards.Count % 3 == 0)
                 yield return Wait.NextFrame;
         }
-        _loader.StopLoader();
+        _loadingAnimation.StopLoader();
         _scrollView.Progress = 0;
         _appearTask.Run(LoadShopItemsAnimation, owner: Object);
         UnlockButtons();
@@ -94,9 +104,12 @@ public sealed class ShopScreenController : ScreenBase
     {
         var size = ShopLayout.GetCardSize(layout.Kind);
         var card = _scrollView.Content.AddRect($"{layout.Pack.shopItemType}").At(Margin + layout.X, layout.Y + 8, size.X, size.Y);
-        card.Add<ShopPackController>(layout.Pack is DynamicPackData offer
-            ? new ShopDynamicPackController(offer, RemoveOffer) : new ShopFixedPackController(layout.Pack));
-        card.LocalScale = default;
+        if (layout.Pack is DynamicPackData offer)
+            card.Add(new ShopDynamicPackController(offer, ended: RemoveOffer));
+        else
+            card.Add(new ShopFixedPackController(layout.Pack));
+        // Hide the card until LoadShopItemsAnimation lets it grow.
+        card.LocalScale = Vector2.Zero;
         return card;
     }
 
