@@ -30,15 +30,15 @@ public sealed class AfterShopScreenController : ScreenBase
             _adButton.StopWaitingForAd();
     }
 
-    private void WatchAdCoinsRewardButton() => AdsMediatorManager.Instance.ShowRewardedAd(_adButton.StartWaitingForAd, RewardCoins, "CoinsAfterShop");
+    private void WatchAdCoinsRewardButton() =>
+        AdsMediatorManager.Instance.ShowRewardedAd(afterCloseAction: _adButton.StartWaitingForAd, earnedRewardAction: RewardCoins, "CoinsAfterShop");
 
     private static void RewardCoins()
     {
         APIManager.AdsAPIModule.AdFreeCoinsTrigger();
-        var wallet = Inventory;
         var canvas = MasterCanvasManager.Instance;
-        wallet.IncreaseCoins(RewardInCoins, updateUI: false, save: true);
+        Inventory.IncreaseCoins(RewardInCoins, updateUI: false, save: true);
         canvas?.ShowFlyingItems(E_RewardType.coin, RewardInCoins, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
-        wallet.RunDelayedCoinsUpdate();
+        Inventory.RunDelayedCoinsUpdate();
     }
 }

@@ -13,11 +13,14 @@ public sealed class OfferCountdown(DynamicPackData pack, Label label, Action? en
 
     private void UpdateText()
     {
-        var left = pack.remainingTime.AccurateTimeLeftNotClamped;
-        label.Text = Text("limited_time_value").Replace("{timer_value}",
-            left > 0 ? Notation.ShortDate(left) : Text("ended_upper"));
+        var secondsLeft = pack.remainingTime.AccurateTimeLeftNotClamped;
+        var timeText = secondsLeft > 0 ? Notation.ShortDate(secondsLeft) : Text("ended_upper");
+        label.Text = Text("limited_time_value").Replace("{timer_value}", timeText);
+        if (secondsLeft > 0 || _isOver)
+            return;
         // An offer without an end date is displayed as ended, but doesn't invoke the callback.
-        if (left > 0 || _isOver || pack.remainingTime._timerFinishDateTime == default)
+        var hasEndDate = pack.remainingTime._timerFinishDateTime != default;
+        if (!hasEndDate)
             return;
         _isOver = true;
         ended?.Invoke();

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -16,28 +17,33 @@ public sealed class OutOfThunderScreen : ScreenBase
     {
         var window = page.AddWindow(Text("out_of_thunder_upper"), 1030, 1398, CloseScreen);
         window.AddLabel(Text("out_of_thunder_desc"), Theme.StyleText).With(label => label.FontSize = 52).WrapEvenly(860).Centred(515, 186);
-        for (var row = 0; row < _packs.Length; row++)
-            AddRow(window, row);
+        for (var index = 0; index < _packs.Length; index++)
+            AddPack(window, index);
         var limitRow = window.AddRow(spacing: 22);
         limitRow.AddPicture(Picture.thunder).Sized(74, 74);
-        limitRow.AddLabel(Text("up_to_x_thunder_per_level",
-            ("num", MaxThunderboltsPerLevel)), Theme.StyleText).With(label => (label.FontSize, label.Color) = (46, Theme.SoftInk));
+        var limitLabel = limitRow.AddLabel(Text("up_to_x_thunder_per_level", ("num", MaxThunderboltsPerLevel)), Theme.StyleText);
+        limitLabel.FontSize = 46;
+        limitLabel.Color = Theme.SoftInk;
         limitRow.SizeToContent().Centred(515, 1280);
     }
 
-    private void AddRow(UIRect window, int index)
+    private void AddPack(UIRect window, int index)
     {
         var pack = _packs[index];
-        var style = PackStyle.ForPack(pack);
         var isLargest = index == _packs.Length - 1;
         var row = window.AddPicture(isLargest ? Picture.card_gold : Picture.card_white).At(44, 286 + 316 * index, 942, 288);
+
+        var style = PackStyle.ForPack(pack);
         var ground = style.AddBackground(row, 36).At(18, 16, 276, 248);
-        style.AddLight(ground, new(138, 124), 420);
-        style.AddContentsPicture(ground, new(240, 210)).Centred(138, 124);
+        style.AddLight(ground, new Vector2(138, 124), 420);
+        style.AddContentsPicture(ground, new Vector2(240, 210)).Centred(138, 124);
+
         var item = new ShopPackItemData { itemType = E_RewardType.thunder, amount = PackContents.GetContents(pack)![0].Amount };
-        row.AddLabel(ShopPackController.FormatAmount(item), Theme.StyleTitle).Centred(462, style.ExtraPercentage > 0 ? 100 : 140, 290, 110).AutoFit(50, 92);
-        if (style.ExtraPercentage > 0)
+        var hasRibbon = style.ExtraPercentage > 0;
+        row.AddLabel(ShopPackController.FormatAmount(item), Theme.StyleTitle).Centred(462, hasRibbon ? 100 : 140, 290, 110).AutoFit(50, 92);
+        if (hasRibbon)
             row.AddSaleRibbon(Text("extra_percentage_value", ("num", style.ExtraPercentage)), 310).Centred(462, 200);
+
         var price = row.AddPicture(Theme.Jade.ButtonPicture).At(630, 68, 290, 150);
         _priceLabels.Add(price.AddLabel("").StyleForColor(Theme.Jade, 60).Fill(new Edges(24, 8, 24, 20)));
         row.MakeButton(() => IAPManager.Instance.BuyProduct(pack, [item])).Named($"{pack}");
@@ -46,8 +52,13 @@ public sealed class OutOfThunderScreen : ScreenBase
     public override void ShowScreen(bool open)
     {
         if (open)
-            for (var row = 0; row < _packs.Length; row++)
-                _priceLabels[row].Text = IAPManager.Instance.GetProductPrice(_packs[row]);
+            UpdatePrices();
         base.ShowScreen(open);
+    }
+
+    private void UpdatePrices()
+    {
+        foreach (var (label, pack) in _priceLabels.Zip(_packs))
+            label.Text = IAPManager.Instance.GetProductPrice(pack);
     }
 }

@@ -11,6 +11,27 @@ namespace Morvane.Game;
 /// <param name="DarkColor">Colour of edges, outlines and dark fields.</param>
 internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomColor, Color DarkColor)
 {
+    private static readonly Color _violet = Color.FromHex("#452C69"), _paper = Color.FromHex("#DDF0F5"), _pool = Color.FromHex("#B5DCE6");
+
+    /// <summary>Styles of the holiday packs, by the name of the holiday. The elements have the same meaning as the properties of this class.</summary>
+    private static readonly Dictionary<string, (int GradientSourceChapter, string TextColor, string HolidayPictureName)> _holidayStyles = new()
+    {
+        ["black_friday"] = (0, "#FFFFFF", "black_friday"),
+        ["cyber_monday"] = (48, "#B6FEFF", "cyber_monday"),
+        ["labor_day"] = (113, "#FFFFFF", ""),
+        ["blue_monday"] = (102, "#B6FEFF", ""),
+        ["halloween"] = (9, "#FF6D00", "halloween"),
+        ["christmas"] = (44, "#FF0000", "christmas"),
+        ["new_year"] = (44, "#00FF70", "new_year"),
+        ["easter"] = (74, "#FFFFFF", "easter"),
+        ["april_fools"] = (51, "#FFFFFF", ""),
+        ["thanksgiving"] = (8, "#FFFFFF", ""),
+        ["st_patricks"] = (96, "#00FF00", "saint_patrick"),
+        ["earth_day"] = (69, "#A0FAFF", "earth_day"),
+        ["valentine"] = (12, "#FFC5E2", "valentine"),
+        ["independence"] = (56, "#FFFFFF", ""),
+    };
+
     /// <summary>Percentage on the ribbon of the card: extra contents for the same money, compared to the smallest pack. 0 for no ribbon.</summary>
     public int ExtraPercentage { get; init; }
 
@@ -25,25 +46,12 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     /// <summary>Name of the holiday's picture, which is loaded when it is needed. Empty if there is none.</summary>
     public string HolidayPictureName { get; init; } = "";
 
-    private static readonly Color _violet = Color.FromHex("#452C69"), _paper = Color.FromHex("#DDF0F5"), _pool = Color.FromHex("#B5DCE6");
-
-    /// <summary>Styles of the holiday packs, by the name of the holiday. The elements have the same meaning as the properties of this class.</summary>
-    private static readonly Dictionary<string, (int GradientSourceChapter, string TextColor, string HolidayPictureName)> _holidayStyles = new()
-    {
-        ["black_friday"] = (0, "#FFFFFF", "black_friday"), ["cyber_monday"] = (48, "#B6FEFF", "cyber_monday"),
-        ["labor_day"] = (113, "#FFFFFF", ""), ["blue_monday"] = (102, "#B6FEFF", ""),
-        ["halloween"] = (9, "#FF6D00", "halloween"), ["christmas"] = (44, "#FF0000", "christmas"),
-        ["new_year"] = (44, "#00FF70", "new_year"), ["easter"] = (74, "#FFFFFF", "easter"),
-        ["april_fools"] = (51, "#FFFFFF", ""), ["thanksgiving"] = (8, "#FFFFFF", ""),
-        ["st_patricks"] = (96, "#00FF00", "saint_patrick"), ["earth_day"] = (69, "#A0FAFF", "earth_day"),
-        ["valentine"] = (12, "#FFC5E2", "valentine"), ["independence"] = (56, "#FFFFFF", ""),
-    };
-
     public static PackStyle ForPack(E_ShopItemType type)
     {
-        var size = PackContents.GetSizeIndex(type);
         if (PackContents.IsHolidayPack(type))
             return CreateHolidayStyle(ShopDataSO.GetItemTranslationKey(type)["holiday_".Length..]);
+        // Index of the pack's size: 0, 1 or 2.
+        var size = PackContents.GetSizeIndex(type);
         return type switch
         {
             pack_super => Calm(Picture.basket_1),
@@ -88,19 +96,26 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     private static PackStyle CreateHolidayStyle(string name)
     {
         var (chapter, textColor, pictureName) = _holidayStyles[name];
-        return new(Picture.pack_combi_l, Color.FromHex("#8C8C8C"), Color.FromHex("#3C3C3C"), chapter == 0 ? Color.FromHex("#1C1C1C") : Color.FromHex("#3A2552"))
-        { GradientSourceChapter = chapter, TextColor = Color.FromHex(textColor), HolidayPictureName = pictureName };
+        var darkColor = Color.FromHex(chapter == 0 ? "#1C1C1C" : "#3A2552");
+        return new PackStyle(Picture.pack_combi_l, TopColor: Color.FromHex("#8C8C8C"), BottomColor: Color.FromHex("#3C3C3C"), darkColor)
+        {
+            GradientSourceChapter = chapter,
+            TextColor = Color.FromHex(textColor),
+            HolidayPictureName = pictureName,
+        };
     }
 
     /// <summary>Styles the title of the pack. Light letters get a dark outline. In holiday packs, darker letters get a pale one.</summary>
     public void StyleTitle(Label label)
     {
         // Weight the channels by their perceived brightness: green looks brighter than red, and red brighter than blue.
-        var needsPaleOutline = GradientSourceChapter > 0 && 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B < 0.57f;
+        var brightness = 0.3f * TextColor.R + 0.59f * TextColor.G + 0.11f * TextColor.B;
+        var needsPaleOutline = GradientSourceChapter > 0 && brightness < 0.57f;
+        var outlineColor = needsPaleOutline ? Color.FromHex("#FFF8EA") : DarkColor;
         label.Weight = FontWeight.Black;
         label.Color = TextColor;
         label.WordWrap = false;
-        label.Outline = new Outline(needsPaleOutline ? Color.FromHex("#FFF8EA") : DarkColor, 0.13f * label.FontSize);
+        label.Outline = new Outline(outlineColor, 0.13f * label.FontSize);
         label.Shadow = needsPaleOutline ? new Shadow(_violet, new Vector2(0, -7)) : null;
     }
 
@@ -120,32 +135,43 @@ internal sealed record PackStyle(Picture Picture, Color TopColor, Color BottomCo
     /// <summary>Adds a soft light behind the contents, slightly tinted like the background.</summary>
     public void AddLight(IRect background, Vector2 centre, float size, bool rotates = false)
     {
-        var light = IsGolden ? TextColor : GradientSourceChapter > 0 ? Color.White : Color.Lerp(TopColor, Color.White, 0.75f);
+        var light = GetLightColor();
         background.AddSunRays(centre, size, light, rotates);
         background.AddPicture(Picture.glow).Sized(0.65f * size, 0.65f * size).Centred(centre.X, centre.Y).Color = light.WithAlpha(0.6f);
     }
 
+    private Color GetLightColor()
+    {
+        if (IsGolden)
+            return TextColor;
+        return GradientSourceChapter > 0 ? Color.White : Color.Lerp(TopColor, Color.White, 0.75f);
+    }
+
+    /// <summary>Adds the picture of the contents. For some holidays, this is a picture of the holiday, which appears when it has loaded.</summary>
     /// <param name="availableSize">Size into which the picture has to fit.</param>
     public Image AddContentsPicture(IRect parent, Vector2 availableSize)
     {
         if (HolidayPictureName.Length == 0)
         {
             var contents = parent.AddPicture(Picture);
-            Fit(contents, Picture.Size);
+            Fit(contents, Picture.Size, availableSize);
             return contents;
         }
-        var icon = parent.AddImage(null).Named(HolidayPictureName).With(image => image.HidesWithoutSprite = true);
-        URLSpritesDatabase.Instance.LoadHolidaySprite(HolidayPictureName, sprite =>
-        {
-            icon.Sprite = sprite;
-            Fit(icon, sprite.Size);
-        }, () => Fit(icon.Show(Picture), Picture.Size));
-        return icon;
+        var holidayPicture = parent.AddImage(null).Named(HolidayPictureName);
+        holidayPicture.HidesWithoutSprite = true;
+        URLSpritesDatabase.Instance.LoadHolidaySprite(HolidayPictureName,
+            sprite =>
+            {
+                holidayPicture.Sprite = sprite;
+                Fit(holidayPicture, sprite.Size, availableSize);
+            },
+            () => Fit(holidayPicture.Show(Picture), Picture.Size, availableSize));
+        return holidayPicture;
+    }
 
-        void Fit(Image contents, Vector2 size)
-        {
-            var scale = MathF.Min(availableSize.X / size.X, availableSize.Y / size.Y);
-            contents.Sized(scale * size.X, scale * size.Y);
-        }
+    private static void Fit(Image image, Vector2 pictureSize, Vector2 availableSize)
+    {
+        var scale = MathF.Min(availableSize.X / pictureSize.X, availableSize.Y / pictureSize.Y);
+        image.Sized(scale * pictureSize.X, scale * pictureSize.Y);
     }
 }

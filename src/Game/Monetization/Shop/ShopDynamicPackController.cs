@@ -7,33 +7,50 @@ namespace Morvane.Game;
 /// <param name="ended">Called when the offer ends, to remove the card. If null, the card stays.</param>
 public sealed class ShopDynamicPackController(DynamicPackData pack, Action<DynamicPackData>? ended) : ShopPackController(pack)
 {
-    private OfferCountdown? _countdown;
-
     protected override void OnCreated()
     {
         var size = Rect.Size;
         Rect.AddBox(PackStyle.DarkColor, 56).At(0, 14, size.X, size.Y - 14);
         Rect.AddBox(PackStyle.IsGolden ? Color.FromHex("#FFDF85") : Color.White, 56).At(0, 0, size.X, size.Y - 14);
         var ground = PackStyle.AddBackground(Rect, 50).At(7, 7, size.X - 14, size.Y - 28);
-        var centre = new Vector2(293, size.Y / 2 + 50);
-        PackStyle.AddLight(ground, centre, 1300);
+        PackStyle.AddLight(ground, new Vector2(293, size.Y / 2 + 50), 1300);
         if (pack.shopItemType == E_ShopItemType.dynamic_piggy_bank)
-        {
-            PackStyle.AddContentsPicture(Rect, new Vector2(490, 430)).Centred(300, 252);
-            Rect.AddLabel(TitleText).With(label => label.FontSize = 80).With(PackStyle.StyleTitle).Centred(854, 82, 560, 110).AutoFit(44, 80);
-            BuildContents(150, 172);
-            return;
-        }
-        var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
-        PackStyle.AddContentsPicture(Rect, new Vector2(510, isBest ? 380 : 440)).Centred(300, centre.Y + (isBest ? -24 : 30));
-        if (isBest)
-            Rect.AddSaleRibbon(Text("extra_value_upper"), 460).Centred(300, size.Y - 88);
-        Rect.AddLabel(TitleText).With(label => label.FontSize = 88).With(PackStyle.StyleTitle).Centred(581, 65, 1060, 116).AutoFit(50, 88);
-        _countdown = Rect.AddOfferCountdown(pack, () => ended?.Invoke(pack));
-        _countdown.Rect.Centred(581, 166);
-        BuildContents(212, Items.Count == 1 ? 196 : 296);
+            BuildPiggyBank();
+        else
+            BuildOffer();
     }
 
+    private void BuildPiggyBank()
+    {
+        PackStyle.AddContentsPicture(Rect, new Vector2(490, 430)).Centred(300, 252);
+        AddTitle(fontSize: 80).Centred(854, 82, 560, 110).AutoFit(44, 80);
+        BuildContents(y: 150, height: 172);
+    }
+
+    private void BuildOffer()
+    {
+        var centreY = Rect.Size.Y / 2 + 50;
+        if (pack.shopItemType == E_ShopItemType.dynamic_starter_pack)
+        {
+            PackStyle.AddContentsPicture(Rect, new Vector2(510, 380)).Centred(300, centreY - 24);
+            Rect.AddSaleRibbon(Text("extra_value_upper"), 460).Centred(300, Rect.Size.Y - 88);
+        }
+        else
+            PackStyle.AddContentsPicture(Rect, new Vector2(510, 440)).Centred(300, centreY + 30);
+        AddTitle(fontSize: 88).Centred(581, 65, 1060, 116).AutoFit(50, 88);
+        Rect.AddOfferCountdown(pack, () => ended?.Invoke(pack)).Rect.Centred(581, 166);
+        BuildContents(y: 212, height: Items.Count == 1 ? 196 : 296);
+    }
+
+    private Label AddTitle(float fontSize)
+    {
+        var title = Rect.AddLabel(TitleText);
+        title.FontSize = fontSize;
+        PackStyle.StyleTitle(title);
+        return title;
+    }
+
+    /// <summary>Adds a dark field with the contents of the pack, and the button with the price below it.</summary>
     private void BuildContents(float y, float height)
     {
         var field = Rect.AddBox(PackStyle.DarkColor.WithAlpha(0.55f), 40).At(580, y, 548, height);

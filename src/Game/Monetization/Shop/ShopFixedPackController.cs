@@ -15,12 +15,12 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         Rect.AddBox(Color.White, 56).At(0, 0, size.X, size.Y - 14);
         Rect.AddBox(Color.White, 50).At(7, 7, size.X - 14, size.Y - 28).Gradient = new Gradient(Color.FromHex("#FFFCF4"), Color.FromHex("#FBEBCF"));
         if (_isCoinPack)
-            BuildCoins();
+            BuildCoinPack();
         else
-            BuildBasket();
+            BuildMixedPack();
     }
 
-    private void BuildCoins()
+    private void BuildCoinPack()
     {
         AddPicture(24, 24, 520, 330, new Vector2(400, 310));
         Rect.AddLabel(TitleText, Theme.StyleText).Centred(284, 394, 500, 60).AutoFit(30, 42).Color = Theme.SoftInk;
@@ -28,7 +28,7 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         AddPriceButton(46, 506, 476, 122).ExtendTapArea(Rect);
     }
 
-    private void BuildBasket()
+    private void BuildMixedPack()
     {
         AddPicture(26, 26, 446, 464, new Vector2(410, 380));
         if (PackStyle.ExtraPercentage > 0)
@@ -42,15 +42,21 @@ public sealed class ShopFixedPackController(FixedPackData pack) : ShopPackContro
         else if (Items is [{ itemType: not E_RewardType.none } item])
             AddLargeItemWithAmount(Rect, item, new Vector2(816, 228), 112, Theme.Ink);
         else
-            Rect.AddLabel(Text("remove_ads_desc"), Theme.StyleText).With(label => (label.FontSize, label.Color) = (48, Theme.SoftInk))
-                .WrapEvenly(600).Centred(816, 228);
+        {
+            var description = Rect.AddLabel(Text("remove_ads_desc"), Theme.StyleText);
+            description.FontSize = 48;
+            description.Color = Theme.SoftInk;
+            description.WrapEvenly(600).Centred(816, 228);
+        }
         AddPriceButton(566, 346, 500, 142).ExtendTapArea(Rect);
     }
 
     private void AddPicture(float x, float y, float width, float height, Vector2 maxPictureSize)
     {
         var ground = PackStyle.AddBackground(Rect, 40).At(x, y, width, height);
-        PackStyle.AddLight(ground, new(width / 2, height / 2), 1.5f * MathF.Max(width, height));
-        PackStyle.AddContentsPicture(ground, maxPictureSize).Centred(width / 2, height / 2 - (PackStyle.ExtraPercentage > 0 ? 24 : 0));
+        PackStyle.AddLight(ground, new Vector2(width / 2, height / 2), 1.5f * MathF.Max(width, height));
+        // Leave space for the ribbon with the extra percentage.
+        var pictureY = PackStyle.ExtraPercentage > 0 ? height / 2 - 24 : height / 2;
+        PackStyle.AddContentsPicture(ground, maxPictureSize).Centred(width / 2, pictureY);
     }
 }

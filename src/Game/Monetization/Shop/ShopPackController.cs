@@ -23,8 +23,12 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
             .At(x, y, width, height).Named("Buy");
 
     /// <summary>Starts the purchase of the pack. Called by the card's button.</summary>
-    public void BuyPackButton() =>
-        IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, pack == Shop.featuredPackData, (pack as HolidayPackData)?.yearSuffix);
+    public void BuyPackButton()
+    {
+        var isFeaturedOffer = pack == Shop.featuredPackData;
+        var yearSuffix = (pack as HolidayPackData)?.yearSuffix;
+        IAPManager.Instance.BuyProduct(pack.shopItemType, pack.itemsList, isFeaturedOffer, yearSuffix);
+    }
 
     /// <summary>Icon of an item. For boosters, this is the icon of their button in the game.</summary>
     private protected static Picture? GetIcon(E_RewardType item) => Picture.Find($"token_{item}") ?? RewardSprites.GetRewardSprite(item);
@@ -41,13 +45,13 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
                 return;
             if (GetIcon(item.itemType) is { } picture)
                 parent.AddPicture(picture).Sized(iconSize * picture.Width / picture.Height, iconSize).Centred(positions[i], y);
-            parent.AddLabel(FormatAmount(item), Theme.StyleText).Centred(positions[i], y + 0.86f * iconSize, 150, 56).AutoFit(28, 44)
-                .With(label => (label.Color, label.Weight, label.WordWrap) = (textColor, FontWeight.Black, false));
+            var label = parent.AddLabel(FormatAmount(item), Theme.StyleText).Centred(positions[i], y + 0.86f * iconSize, 150, 56).AutoFit(28, 44);
+            label.Color = textColor;
+            label.Weight = FontWeight.Black;
+            label.WordWrap = false;
             i++;
         }
     }
-
-    private const float MaxAmountWidth = 470;
 
     /// <summary>Adds the icon of a single item, with the amount in large type beside the icon.</summary>
     private protected static void AddLargeItemWithAmount(IRect parent, ShopPackItemData item, Vector2 centre, float fontSize, Color textColor)
@@ -55,8 +59,10 @@ public abstract class ShopPackController(FixedPackData pack) : Behaviour
         var row = parent.AddRow(spacing: 0.25f * fontSize).Centred(centre.X, centre.Y);
         if (GetIcon(item.itemType) is { } picture)
             row.AddPicture(picture).Sized(1.1f * fontSize * picture.Width / picture.Height, 1.1f * fontSize);
-        row.AddLabel(FormatAmount(item), Theme.StyleTitle).With(label => (label.FontSize, label.Color) = (fontSize, textColor));
+        var label = row.AddLabel(FormatAmount(item), Theme.StyleTitle);
+        label.FontSize = fontSize;
+        label.Color = textColor;
         row.SizeToContent().Centred(centre.X, centre.Y);
-        row.Rect.LocalScale = new(MathF.Min(1, MaxAmountWidth / row.Rect.Width));
+        row.Rect.LocalScale = new Vector2(MathF.Min(1, 470 / row.Rect.Width));
     }
 }

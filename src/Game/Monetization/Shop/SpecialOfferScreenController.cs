@@ -24,21 +24,27 @@ public sealed class SpecialOfferScreenController : ScreenBase
 
     private sealed class OfferCard(DynamicPackData pack) : ShopPackController(pack)
     {
-        private const float ItemSpacing = 187;
-
         protected override void OnCreated()
         {
             var stage = PackStyle.AddBackground(Rect, 42).At(44, 44, 942, 930);
             PackStyle.AddLight(stage, new Vector2(471, 490), 1500, rotates: true);
-            var isBest = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
-            var goods = PackStyle.AddContentsPicture(Rect, new Vector2(660, 560)).Centred(515, isBest ? 530 : 560);
-            goods.Object.ScaleTo(1, 0.4f).From(0).SetDelay(0.1f).SetEase(Ease.OutBack);
-            if (isBest)
-                Rect.AddSaleRibbon(Text("extra_value_upper"), 620).Centred(515, 834);
-            Rect.AddLabel(TitleText).With(label => label.FontSize = 112).With(PackStyle.StyleTitle).Centred(515, 194, 870, 140).AutoFit(56, 112);
-            Rect.AddOfferCountdown(pack, null).Rect.Centred(515, 974);
+            AddContentsPictureWithRibbon();
+            var title = Rect.AddLabel(TitleText);
+            title.FontSize = 112;
+            PackStyle.StyleTitle(title);
+            title.Centred(515, 194, 870, 140).AutoFit(56, 112);
+            Rect.AddOfferCountdown(pack, ended: null).Rect.Centred(515, 974);
             AddContents();
             AddPriceButton(165, 1372, 700, 204);
+        }
+
+        private void AddContentsPictureWithRibbon()
+        {
+            var hasRibbon = pack.shopItemType == E_ShopItemType.dynamic_starter_pack;
+            var picture = PackStyle.AddContentsPicture(Rect, new Vector2(660, 560)).Centred(515, hasRibbon ? 530 : 560);
+            picture.Object.ScaleTo(1, 0.4f).From(0).SetDelay(0.1f).SetEase(Ease.OutBack);
+            if (hasRibbon)
+                Rect.AddSaleRibbon(Text("extra_value_upper"), 620).Centred(515, 834);
         }
 
         private void AddContents()
@@ -58,9 +64,9 @@ public sealed class SpecialOfferScreenController : ScreenBase
             }
             foreach (var (i, item) in Items.Index())
             {
-                var x = 515 + ItemSpacing * (i - (Items.Count - 1) / 2f);
-                if (GetIcon(item.itemType) is { } sign)
-                    Rect.AddRoundIcon(sign, 78).Centred(x, 1136);
+                var x = 515 + 187 * (i - (Items.Count - 1) / 2f);
+                if (GetIcon(item.itemType) is { } icon)
+                    Rect.AddRoundIcon(icon, 78).Centred(x, 1136);
                 Rect.AddLabel(FormatAmount(item), Theme.StyleText).Centred(x, 1262, 180, 60).AutoFit(34, 52).Weight = FontWeight.Black;
             }
         }
