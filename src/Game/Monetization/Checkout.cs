@@ -55,12 +55,20 @@ public sealed class Checkout : Behaviour
     /// <summary>Thanks the player for a purchase. Waits until the game has loaded, and doesn't interrupt a level.</summary>
     private static IEnumerator<Wait> C_ThankPlayer()
     {
-        yield return Wait.Until(() => PopUpsManager.Instance is not null && GameManager.CurrentGameState switch
+        yield return Wait.Until(CanShowDialog);
+        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.purchase_completed);
+    }
+
+    private static bool CanShowDialog()
+    {
+        if (PopUpsManager.Instance is null)
+            return false;
+        return GameManager.CurrentGameState switch
         {
             E_CurrentGameState.none or E_CurrentGameState.game_result or E_CurrentGameState.subchapterChange => false,
+            // The player isn't playing while a screen covers the board.
             E_CurrentGameState.game => ScreensManager.Instance is { AreAllScreensClosed: false },
             _ => true,
-        });
-        PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.purchase_completed);
+        };
     }
 }

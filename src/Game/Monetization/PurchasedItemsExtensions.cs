@@ -10,18 +10,20 @@ public static class PurchasedItemsExtensions
     /// </summary>
     public static void FlyingPurchasedItemsList(this ShopAPIModule shop)
     {
-        var wallet = Inventory;
         var canvas = MasterCanvasManager.Instance;
         foreach (var item in shop.purchasedItemsList)
+        {
+            var isBooster = item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand;
             if (item.itemType == E_RewardType.coin)
             {
                 canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.coinsIconRectTransform);
-                wallet.RunDelayedCoinsUpdate();
+                Inventory.RunDelayedCoinsUpdate();
             }
-            else if (item.itemType is E_RewardType.shuffle or E_RewardType.thunder or E_RewardType.undo or E_RewardType.magic_wand)
+            else if (isBooster)
             {
                 canvas?.ShowFlyingItems(item.itemType, item.amount, canvas.canvasCenterTargetTransform, canvas.InventoryTargetTransform);
-                wallet.RefreshBoosterDisplays(PlayerInventorySO.GetBoosterName(item.itemType));
+                Inventory.RefreshBoosterDisplays(PlayerInventorySO.GetBoosterName(item.itemType));
             }
+        }
     }
 }
