@@ -1,3 +1,4 @@
+using System.Numerics;
 using Morvane.Rules;
 
 namespace Morvane.Game;
@@ -8,7 +9,10 @@ public sealed partial class PiggyBankScreen
     /// <summary>Number of coins that each flying picture represents.</summary>
     private const int CoinsPerFlyingPicture = 80;
 
+    /// <summary>Coins in the piggy bank when the player pressed the button to buy them.</summary>
     private int _cachedPiggyBankCoins;
+
+    /// <summary>True while this screen waits for the result of a purchase.</summary>
     private bool _isPurchasing;
 
     private void PlaySparkles()
@@ -16,23 +20,31 @@ public sealed partial class PiggyBankScreen
         _sparks.Active = true;
         var delay = 0f;
         foreach (var spark in _sparks.Children)
-            spark.ScaleTo(1, 0.8f).From(0.2f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetDelay(delay += 0.17f).SetTarget(this);
+        {
+            delay += 0.17f;
+            spark.ScaleTo(1, 0.8f).From(0.2f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetDelay(delay).SetTarget(this);
+        }
     }
 
     private IEnumerator<Wait> C_IntroAnimations(int coins)
     {
-        _coinPile.GetBehaviour<CanvasGroup>()!.Alpha = 1;
-        _pileAmountLabel.Text = $"+ {Notation.SpacedNumber(coins)}";
-        _coinPile.LocalScale = default;
+        var pileGroup = _coinPile.GetBehaviour<CanvasGroup>()!;
+        pileGroup.Alpha = 1;
+        ShowPileAmount(coins);
+        _coinPile.LocalScale = Vector2.Zero;
         yield return Wait.Seconds(0.4f);
         yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+
+        // Let the coins fly into the piggy bank.
         _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _coinSlot, 1, bounces: true), owner: Object);
-        App.Tweens.AnimateValue(coins, 0, 1, left => _pileAmountLabel.Text = $"+ {Notation.SpacedNumber((int)MathF.Round(left))}").SetTarget(this);
+        App.Tweens.AnimateValue(coins, 0, 1, left => ShowPileAmount((int)MathF.Round(left))).SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
-        yield return Wait.For(_coinPile.GetBehaviour<CanvasGroup>()!.FadeTo(0, 0.3f).SetTarget(this));
+        yield return Wait.For(pileGroup.FadeTo(0, 0.3f).SetTarget(this));
         PlaySparkles();
         yield return Wait.For(_piggy.ScaleTo(1.12f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this));
+
+        // Show the price.
         yield return Wait.For(App.Tweens.AnimateValue(_panel.Height, _panelHeightWithPrice, 0.25f, height => _panel.Sized(0, height))
             .SetEase(Ease.OutSine).SetTarget(this));
         var sparks = VfxGeneralPruposeController.Instance;
@@ -41,6 +53,8 @@ public sealed partial class PiggyBankScreen
         sparks?.TriggerExplosionParticles(_buyButton.Rect);
         _buyButton.Object.ScaleTo(1.1f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this);
     }
+
+    private void ShowPileAmount(int coins) => _pileAmountLabel.Text = $"+ {Notation.SpacedNumber(coins)}";
 
     /// <param name="coins">Number of coins. More coins mean more flying pictures, but not a longer animation.</param>
     /// <param name="from">Start of the flight.</param>
@@ -61,11 +75,13 @@ public sealed partial class PiggyBankScreen
     private void PurchaseButtonPressed()
     {
         RemovePurchaseHandlers();
-        _isPurchasing = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = true;
+        _isPurchasing = true;
+        Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = true;
         _cachedPiggyBankCoins = Inventory.PiggybankCoins;
         APIManager.ShopApiModule.onShopPurchaseConfirmed += PiggyBankPurchaseProcessed;
         IAPManager.Instance.PurchaseFailed += OnPurchaseFailed;
-        IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [new() { itemType = E_RewardType.coin, amount = _cachedPiggyBankCoins }]);
+        var coins = new ShopPackItemData { itemType = E_RewardType.coin, amount = _cachedPiggyBankCoins };
+        IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [coins]);
     }
 
     private void OnPurchaseFailed(E_PurchaseFailure reason) => RemovePurchaseHandlers();
@@ -75,7 +91,8 @@ public sealed partial class PiggyBankScreen
     {
         if (!_isPurchasing)
             return;
-        _isPurchasing = Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = false;
+        _isPurchasing = false;
+        Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = false;
         APIManager.ShopApiModule.onShopPurchaseConfirmed -= PiggyBankPurchaseProcessed;
         IAPManager.Instance.PurchaseFailed -= OnPurchaseFailed;
     }
@@ -88,8 +105,7 @@ public sealed partial class PiggyBankScreen
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
         RemovePurchaseHandlers();
         Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
-        _youReceivedCoinsLabel.Text = Text("you_received_coins",
-            ("coin_amount", Notation.SpacedNumber(_cachedPiggyBankCoins)));
+        _youReceivedCoinsLabel.Text = Text("you_received_coins", ("coin_amount", Notation.SpacedNumber(_cachedPiggyBankCoins)));
         _purchaseTask.Run(PurchasePiggyBankAnimation, owner: Object);
     }
 
