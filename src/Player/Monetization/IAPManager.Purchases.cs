@@ -48,9 +48,11 @@ public sealed partial class IAPManager
             Log.Warning($"Purchase cancelled: the store {(IsInitialized ? "is processing another one" : "is not initialized")}");
             return;
         }
-        if (Store.FindProduct(GetProductID(type)) is not { } product)
+        var productId = GetProductID(type);
+        var product = Store.FindProduct(productId);
+        if (product is null)
         {
-            Log.Error($"Purchase failed: the store doesn't sell {GetProductID(type)}");
+            Log.Error($"Purchase failed: the store doesn't sell {productId}");
             return;
         }
         // Don't let the player pay twice for a pack that they haven't received yet.
@@ -61,7 +63,10 @@ public sealed partial class IAPManager
         }
         Shop.SavedPurchasedData = new PurchasedItemData
         {
-            shopItemType = type, yearSuffix = yearSuffix ?? Shop.GetHolidayPackYearSuffix(type), purchasedItemsList = [.. items ?? []], isFeaturedOffer = isFeaturedOffer,
+            shopItemType = type,
+            yearSuffix = yearSuffix ?? Shop.GetHolidayPackYearSuffix(type),
+            purchasedItemsList = [.. items ?? []],
+            isFeaturedOffer = isFeaturedOffer,
         };
         Store.Buy(product);
     }
@@ -69,34 +74,28 @@ public sealed partial class IAPManager
     /// <summary>Handles a paid order that the game hasn't confirmed yet. The order is either new or from an earlier session.</summary>
     private void PurchasePendingHandler(StoreOrder order)
     {
-        if (Orders.Find(order.transactionId) is not { } known)
-        {
-            Orders.Add(new PaidOrder
-            {
-                externalId = order.transactionId, productId = order.productId, bought = FindPurchasedPack(order.productId),
-                zenWeek = ZenEvent.CurrentWeekAndYear,
-            });
-            if (GameManager.CurrentGameState != E_CurrentGameState.none)
-                App.Tasks.Run(NotifyPlayerOfDelayedPack(order.transactionId), Object);
-            Shop.SavedPurchasedData = null;
-            App.Preferences.Set(LAST_PURCHASE_PLAYER_PREF_KEY, LocalTime.Format(App.Clock.Now));
-        }
-        else if (known.isGranted)
-            ConfirmPendingPurchase(known.externalId);
+        var knownOrder = Orders.Find(order.transactionId);
+        if (knownOrder is null)
+            AddPaidOrder(order);
+        else if (knownOrder.isGranted)
+            ConfirmPendingPurchase(knownOrder.externalId);
         SendPaidOrders();
     }
 
-    /// <summary>
-    /// Informs the player if the server doesn't grant an order in time. This can also happen while the game seems to be online, as a broken connection
-    /// isn't detected immediately.
-    /// </summary>
-    private IEnumerator<Wait> NotifyPlayerOfDelayedPack(string externalId)
+    private void AddPaidOrder(StoreOrder order)
     {
-        var paymentTime = App.Clock.ElapsedSeconds;
-        yield return Wait.Until(() => Orders.Find(externalId) is null or { isGranted: true }
-            || App.Clock.ElapsedSeconds > paymentTime + (APIManager.playerUpdated ? OnlineNoticeDelaySeconds : OfflineNoticeDelaySeconds));
-        if (Orders.Find(externalId) is { isGranted: false })
-            PaidPackDelayed?.Invoke();
+        Orders.Add(new PaidOrder
+        {
+            externalId = order.transactionId,
+            productId = order.productId,
+            bought = FindPurchasedPack(order.productId),
+            zenWeek = ZenEvent.CurrentWeekAndYear,
+        });
+        if (GameManager.CurrentGameState != E_CurrentGameState.none)
+            App.Tasks.Run(NotifyPlayerOfDelayedPack(order.transactionId), Object);
+        // The selected pack is part of the paid order now.
+        Shop.SavedPurchasedData = null;
+        App.Preferences.Set(LAST_PURCHASE_PLAYER_PREF_KEY, LocalTime.Format(App.Clock.Now));
     }
 
     /// <summary>
@@ -104,9 +103,9 @@ public sealed partial class IAPManager
     /// </summary>
     private static PurchasedItemData FindPurchasedPack(string productId)
     {
-        if (MorvaneGame.App.Preferences.HasKey(ShopDataSO.SAVED_PURCHASED_ITEM) && Shop.SavedPurchasedData is { } saved
-            && GetProductName(saved.shopItemType) == GetServerItemNameFromProductId(productId))
-            return saved;
+        var selectedPack = MorvaneGame.App.Preferences.HasKey(ShopDataSO.SAVED_PURCHASED_ITEM) ? Shop.SavedPurchasedData : null;
+        if (selectedPack is not null && GetProductName(selectedPack.shopItemType) == GetServerItemNameFromProductId(productId))
+            return selectedPack;
         var type = GetItemType(productId);
         return new PurchasedItemData { shopItemType = type, purchasedItemsList = [.. Shop.FindPack(type)?.itemsList ?? []] };
     }
@@ -117,11 +116,36 @@ public sealed partial class IAPManager
         return Enum.GetValues<E_ShopItemType>().FirstOrDefault(type => GetProductName(type) == name, E_ShopItemType.unknown);
     }
 
+    /// <summary>
+    /// Informs the player if the server doesn't grant an order in time. This can also happen while the game seems to be online, as a broken connection
+    /// isn't detected immediately.
+    /// </summary>
+    private IEnumerator<Wait> NotifyPlayerOfDelayedPack(string externalId)
+    {
+        var paymentTime = App.Clock.ElapsedSeconds;
+        yield return Wait.Until(() => !IsPackMissing() || IsDelayOver());
+        if (IsPackMissing())
+            PaidPackDelayed?.Invoke();
+
+        bool IsPackMissing() => Orders.Find(externalId) is { isGranted: false };
+
+        bool IsDelayOver()
+        {
+            var delay = APIManager.playerUpdated ? OnlineNoticeDelaySeconds : OfflineNoticeDelaySeconds;
+            return App.Clock.ElapsedSeconds > paymentTime + delay;
+        }
+    }
+
+    /// <summary>Sends all orders to the server that it hasn't received yet.</summary>
     private void SendPaidOrders()
     {
-        // Also resend orders whose requests were lost. A change of account deletes all queued requests, but not the paid orders.
         foreach (var order in Orders.All)
-            order.isSent &= order.isGranted || APIManager.IsQueued(PurchaseRequest);
+        {
+            // A change of account deletes all queued requests, but not the paid orders. Send these again.
+            var wasRequestLost = !order.isGranted && !APIManager.IsQueued(PurchaseRequest);
+            if (wasRequestLost)
+                order.isSent = false;
+        }
         if (!_purchaseProcessHandler.IsRunning)
             _purchaseProcessHandler.Run(I_APIPurchaseCall, owner: Object);
     }
@@ -144,8 +168,8 @@ public sealed partial class IAPManager
         var product = Store.FindProduct(order.productId);
         order.isSent = true;
         Orders.Save();
-        APIManager.ShopApiModule.BuyIAPProduct(
-            new IAPPurchaseData(order.productId, ProviderName, product?.Price ?? 0, product?.Currency ?? "", order.externalId), order.wasConfirmed);
+        var purchase = new IAPPurchaseData(order.productId, ProviderName, product?.Price ?? 0, product?.Currency ?? "", order.externalId);
+        APIManager.ShopApiModule.BuyIAPProduct(purchase, order.wasConfirmed);
     }
 
     /// <summary>
@@ -160,10 +184,12 @@ public sealed partial class IAPManager
             Store.ConfirmOrder(externalId);
             Orders.Remove(order);
             SaveConfirmedOrderAlreadyProcessed(externalId);
-            return;
         }
-        order.isGranted = true;
-        Orders.Save();
+        else
+        {
+            order.isGranted = true;
+            Orders.Save();
+        }
     }
 
     private void RefundOrder(string externalId)

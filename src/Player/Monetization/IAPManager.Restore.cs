@@ -19,8 +19,13 @@ public sealed partial class IAPManager
     /// <summary>True from the recovery of an account until the game restores the permanent purchases for that account.</summary>
     public bool FetchConfirmedOrdersAfterAccountRecover;
 
-    private ProcessedConfirmedOrders ProcessedOrders => _confirmedOrdersIds ??=
-        Json.TryRead<ProcessedConfirmedOrders>(App.Preferences.GetText(ALREADY_PROCESSED_CONFIRMED_ORDERS), out var known) ? known : new();
+    private ProcessedConfirmedOrders ProcessedOrders => _confirmedOrdersIds ??= LoadProcessedOrders();
+
+    private ProcessedConfirmedOrders LoadProcessedOrders()
+    {
+        var savedText = App.Preferences.GetText(ALREADY_PROCESSED_CONFIRMED_ORDERS);
+        return Json.TryRead<ProcessedConfirmedOrders>(savedText, out var saved) ? saved : new ProcessedConfirmedOrders();
+    }
 
     public void ManualFetchPurchases()
     {
@@ -31,19 +36,24 @@ public sealed partial class IAPManager
             InitializeIAP();
     }
 
+    /// <summary>Adds the permanent purchases that the current account doesn't have yet to the paid orders, and sends these to the server.</summary>
     /// <param name="isRequestedByPlayer">Whether the player has requested the restore and is waiting for its result.</param>
     private void FetchPurchases(bool isRequestedByPlayer = false)
     {
         foreach (var order in Store.FetchPurchases())
-            if (!ProcessedOrders.items.Contains(order.transactionId) && Orders.Find(order.transactionId) is null)
-                Orders.Add(new PaidOrder
-                {
-                    externalId = order.transactionId,
-                    productId = order.productId,
-                    // Leave the contents empty, because they were already credited when the pack was bought.
-                    bought = new PurchasedItemData { shopItemType = GetItemType(order.productId) },
-                    wasConfirmed = !isRequestedByPlayer,
-                });
+        {
+            var isKnown = ProcessedOrders.items.Contains(order.transactionId) || Orders.Find(order.transactionId) is not null;
+            if (isKnown)
+                continue;
+            Orders.Add(new PaidOrder
+            {
+                externalId = order.transactionId,
+                productId = order.productId,
+                // Leave the contents empty, because they were already credited when the pack was bought.
+                bought = new PurchasedItemData { shopItemType = GetItemType(order.productId) },
+                wasConfirmed = !isRequestedByPlayer,
+            });
+        }
         SendPaidOrders();
     }
 

@@ -38,11 +38,13 @@ public sealed partial class IAPManager : Behaviour
         Listen(GameManager.GameRestarting, SendPaidOrders);
         Listen(APIManager.PurchaseAlreadyGranted, ConfirmPendingPurchase);
         Listen(APIManager.PurchaseRefused, RefundOrder);
-        Listen(APIManager.OnGameGotConnected, () =>
-        {
-            if (!IsInitialized && GameManager.CurrentGameState != E_CurrentGameState.none)
-                InitializeIAP();
-        });
+        Listen(APIManager.OnGameGotConnected, InitializeAfterReconnect);
+    }
+
+    private void InitializeAfterReconnect()
+    {
+        if (!IsInitialized && GameManager.CurrentGameState != E_CurrentGameState.none)
+            InitializeIAP();
     }
 
     /// <summary>Initialises the store if that hasn't succeeded yet.</summary>
@@ -69,16 +71,24 @@ public sealed partial class IAPManager : Behaviour
 
     private static string GetProductName(E_ShopItemType type)
     {
-        var name = $"{type}";
         // All holiday packs share the same three products, one for each size.
         if (PackContents.IsHolidayPack(type))
-            return "dynamic_combi_deal" + PackContents.GetSizeIndex(type) switch { 0 => "", 1 => "_l", _ => "_xl" };
+        {
+            return PackContents.GetSizeIndex(type) switch
+            {
+                0 => "dynamic_combi_deal",
+                1 => "dynamic_combi_deal_l",
+                _ => "dynamic_combi_deal_xl",
+            };
+        }
         return type switch
         {
             E_ShopItemType.dynamic_undo or E_ShopItemType.dynamic_undo_l => "dynamic_undos_l",
             E_ShopItemType.dynamic_undo_xl => "dynamic_undos_xl",
-            E_ShopItemType.dynamic_wands or E_ShopItemType.dynamic_wands_l or E_ShopItemType.dynamic_wands_xl => name.Replace("wands", "magic_wands"),
-            _ => name,
+            E_ShopItemType.dynamic_wands => "dynamic_magic_wands",
+            E_ShopItemType.dynamic_wands_l => "dynamic_magic_wands_l",
+            E_ShopItemType.dynamic_wands_xl => "dynamic_magic_wands_xl",
+            _ => $"{type}",
         };
     }
 
@@ -94,9 +104,9 @@ public sealed partial class IAPManager : Behaviour
     /// <summary>Returns a product id without its price tier.</summary>
     public static string GetServerItemNameFromProductId(string productId)
     {
-        foreach (var tier in new[] { FirstTierSuffix, OtherTierSuffix })
-            if (productId.EndsWith(tier, StringComparison.Ordinal))
-                return productId[..^tier.Length];
+        foreach (var suffix in new[] { FirstTierSuffix, OtherTierSuffix })
+            if (productId.EndsWith(suffix, StringComparison.Ordinal))
+                return productId[..^suffix.Length];
         return productId;
     }
 }

@@ -30,18 +30,31 @@ public sealed class PaidOrders
 {
     private const string PreferenceKey = "paid_orders";
 
+    /// <summary>The saved data. Null until it is used for the first time.</summary>
+    private OrderList? _orderList;
+
     private sealed class OrderList
     {
         public List<PaidOrder> orders = [];
     }
 
-    private OrderList? _orderList;
-
     /// <summary>All orders, oldest first.</summary>
     public IReadOnlyList<PaidOrder> All => Orders;
 
-    private List<PaidOrder> Orders =>
-        (_orderList ??= Json.TryRead<OrderList>(MorvaneGame.App.Preferences.GetText(PreferenceKey), out var saved) ? saved : new OrderList()).orders;
+    private List<PaidOrder> Orders
+    {
+        get
+        {
+            _orderList ??= LoadOrders();
+            return _orderList.orders;
+        }
+    }
+
+    private static OrderList LoadOrders()
+    {
+        var savedText = MorvaneGame.App.Preferences.GetText(PreferenceKey);
+        return Json.TryRead<OrderList>(savedText, out var saved) ? saved : new OrderList();
+    }
 
     public PaidOrder? Find(string externalId) => Orders.Find(order => order.externalId == externalId);
 

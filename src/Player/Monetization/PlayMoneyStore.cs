@@ -31,13 +31,15 @@ public sealed class PlayMoneyStore(App app)
 {
     public const string OrdersFile = "Store/orders.json";
 
+    private readonly Dictionary<string, StoreProduct> _products = [];
+
+    /// <summary>Contents of the file. Null until they are used for the first time.</summary>
+    private OrderList? _orderList;
+
     private sealed class OrderList
     {
         public List<StoreOrder> orders = [];
     }
-
-    private readonly Dictionary<string, StoreProduct> _products = [];
-    private OrderList? _orderList;
 
     /// <summary>Raised to ask the player for the payment. The listener has to call <see cref="CompletePayment"/> or <see cref="RejectPayment"/>.</summary>
     public event Action<StoreProduct>? PaymentRequested;
@@ -52,9 +54,16 @@ public sealed class PlayMoneyStore(App app)
     /// <summary>Makes all payments fail, for testing.</summary>
     public bool RejectsAllPayments { get; set; }
 
-    private List<StoreOrder> Orders => (_orderList ??= Json.TryRead<OrderList>(app.Files.ReadText(OrdersFile), out var saved) ? saved : new OrderList()).orders;
-
     public bool HasPermanentPurchases => Orders.Exists(static order => order.confirmed);
+
+    private List<StoreOrder> Orders
+    {
+        get
+        {
+            _orderList ??= Json.TryRead<OrderList>(app.Files.ReadText(OrdersFile), out var saved) ? saved : new OrderList();
+            return _orderList.orders;
+        }
+    }
 
     /// <summary>Loads the products after a short delay, as a real store would.</summary>
     public IEnumerator<Wait> LoadProducts(IEnumerable<E_IAPProduct> products)
@@ -63,10 +72,13 @@ public sealed class PlayMoneyStore(App app)
         var format = new CountryPriceFormat(app.Device.Region?.TwoLetterISORegionName ?? "");
         foreach (var product in products)
         {
+            var id = $"{product}";
             var price = StorePrices.GetPrice(product);
-            _products[$"{product}"] = new StoreProduct($"{product}", $"{product}".Contains("remove_ads"), price, format.CurrencyCode, format.Format(price));
+            _products[id] = new StoreProduct(id, IsPermanent(id), price, format.CurrencyCode, format.Format(price));
         }
     }
+
+    private static bool IsPermanent(string productId) => productId.Contains("remove_ads");
 
     public StoreProduct? FindProduct(string productId) => _products.GetValueOrDefault(productId);
 
@@ -96,7 +108,10 @@ public sealed class PlayMoneyStore(App app)
     public void CompletePayment()
     {
         if (RejectsAllPayments)
+        {
             RejectPayment(E_PurchaseFailure.PaymentDeclined);
+            return;
+        }
         if (TakeProductAwaitingPayment() is not { } product)
             return;
         var order = new StoreOrder { transactionId = $"{Guid.NewGuid()}", productId = product.Id };
@@ -111,13 +126,21 @@ public sealed class PlayMoneyStore(App app)
             PurchaseFailed?.Invoke(product, reason);
     }
 
+    /// <summary>Returns the product in <see cref="ProductAwaitingPayment"/>, and sets this property to null.</summary>
+    private StoreProduct? TakeProductAwaitingPayment()
+    {
+        var product = ProductAwaitingPayment;
+        ProductAwaitingPayment = null;
+        return product;
+    }
+
     /// <summary>Completes an order. Afterwards, the store only keeps it in the list of orders if the purchase is permanent.</summary>
     public void ConfirmOrder(string transactionId)
     {
         if (Orders.Find(order => order.transactionId == transactionId) is not { } order)
             return;
         order.confirmed = true;
-        if (!order.productId.Contains("remove_ads"))
+        if (!IsPermanent(order.productId))
             Orders.Remove(order);
         Save();
     }
@@ -127,13 +150,6 @@ public sealed class PlayMoneyStore(App app)
     {
         Orders.RemoveAll(order => order.transactionId == transactionId && !order.confirmed);
         Save();
-    }
-
-    private StoreProduct? TakeProductAwaitingPayment()
-    {
-        var product = ProductAwaitingPayment;
-        ProductAwaitingPayment = null;
-        return product;
     }
 
     private void Save() => app.Files.Write(OrdersFile, Json.Write(_orderList!));
