@@ -12,13 +12,31 @@ public sealed class DateTimeTimer
     /// <summary>Restarts the countdown with this number of seconds.</summary>
     public int SetTimerValue
     {
-        set => (timerValue, _timerFinishDateTime) = (value, MorvaneGame.App.Clock.UtcNow.AddSeconds(value));
+        set
+        {
+            timerValue = value;
+            _timerFinishDateTime = MorvaneGame.App.Clock.UtcNow.AddSeconds(value);
+        }
     }
 
-    /// <summary>Remaining seconds; 0 if the countdown has ended.</summary>
-    public int AccurateTimeLeft => timerValue = Math.Max(AccurateTimeLeftNotClamped, 0);
+    /// <summary>Remaining seconds; 0 if the countdown has ended. Reading this also updates <see cref="timerValue"/>.</summary>
+    public int AccurateTimeLeft
+    {
+        get
+        {
+            timerValue = Math.Max(AccurateTimeLeftNotClamped, 0);
+            return timerValue;
+        }
+    }
 
-    /// <summary>Remaining seconds; negative if the countdown has ended.</summary>
-    public int AccurateTimeLeftNotClamped =>
-        timerValue = int.CreateSaturating(Math.Round((_timerFinishDateTime - MorvaneGame.App.Clock.UtcNow).TotalSeconds));
+    /// <summary>Remaining seconds; negative if the countdown has ended. Reading this also updates <see cref="timerValue"/>.</summary>
+    public int AccurateTimeLeftNotClamped
+    {
+        get
+        {
+            var secondsLeft = (_timerFinishDateTime - MorvaneGame.App.Clock.UtcNow).TotalSeconds;
+            timerValue = int.CreateSaturating(Math.Round(secondsLeft));
+            return timerValue;
+        }
+    }
 }

@@ -33,7 +33,11 @@ public sealed class ShopDataSO
     /// <summary>The pack that the player is about to pay for, or a new record if none is saved. Set this to null to delete the saved pack.</summary>
     public PurchasedItemData? SavedPurchasedData
     {
-        get => Json.TryRead<PurchasedItemData>(MorvaneGame.App.Preferences.GetText(SAVED_PURCHASED_ITEM), out var saved) ? saved : new PurchasedItemData();
+        get
+        {
+            var savedText = MorvaneGame.App.Preferences.GetText(SAVED_PURCHASED_ITEM);
+            return Json.TryRead<PurchasedItemData>(savedText, out var saved) ? saved : new PurchasedItemData();
+        }
         set
         {
             if (value is null)
@@ -53,12 +57,17 @@ public sealed class ShopDataSO
         {
             var name = item["name"].Text;
             if (name.Contains("holiday_"))
-                holidayPacksList.Add(InitializePack(new HolidayPackData { yearSuffix = GetYearSuffix(name) }, item,
-                    RemoveYearSuffix(name), item["expires"].Int));
+            {
+                var pack = new HolidayPackData { yearSuffix = GetYearSuffix(name) };
+                holidayPacksList.Add(InitializePack(pack, item, type: RemoveYearSuffix(name), secondsLeft: item["expires"].Int));
+            }
             else if (name.Contains("dynamic_") || name.Contains("pack_tournament_thunder"))
-                dynamicPacksList.Add(InitializePack(new DynamicPackData(), item, name.Replace("pack_tournament", "tournament"), GetSecondsLeft(item)));
+            {
+                var type = name.Replace("pack_tournament", "tournament");
+                dynamicPacksList.Add(InitializePack(new DynamicPackData(), item, type, GetSecondsLeft(item)));
+            }
             else if (name.Contains("pack_"))
-                fixedPacksList.Add(InitializePack(new FixedPackData(), item, name));
+                fixedPacksList.Add(InitializePack(new FixedPackData(), item, type: name));
         }
         ShopDataUpdated.Raise();
     }
@@ -77,7 +86,8 @@ public sealed class ShopDataSO
             FirebaseManager.CrashlyticsLogException(new InvalidDataException(line));
             return;
         }
-        featuredPackData = InitializePack(new HolidayPackData { yearSuffix = isHolidayPack ? GetYearSuffix(name) : "" }, item, type, GetSecondsLeft(item));
+        var pack = new HolidayPackData { yearSuffix = isHolidayPack ? GetYearSuffix(name) : "" };
+        featuredPackData = InitializePack(pack, item, type, GetSecondsLeft(item));
     }
 
     /// <summary>Removes the special offer. Called after each purchase, whatever was bought.</summary>
@@ -85,6 +95,8 @@ public sealed class ShopDataSO
 
     private static string GetYearSuffix(string packName) => packName[^Math.Min(YearSuffixLength, packName.Length)..];
     private static string RemoveYearSuffix(string packName) => packName[..^GetYearSuffix(packName).Length];
+
+    /// <summary>Returns -1 if the server hasn't sent the time.</summary>
     private static int GetSecondsLeft(JsonData item) => item["expires"].Exists ? item["expires"].Int : -1;
 
     /// <summary>Returns null if the shop has no pack of this type.</summary>
@@ -94,20 +106,25 @@ public sealed class ShopDataSO
     /// <summary>Returns an empty string if the pack doesn't belong to a holiday.</summary>
     public string GetHolidayPackYearSuffix(E_ShopItemType type) => holidayPacksList.Find(pack => pack.shopItemType == type)?.yearSuffix ?? "";
 
+    /// <summary>Fills a new pack with the data from the server.</summary>
+    /// <param name="type">Name of an <see cref="E_ShopItemType"/>.</param>
+    /// <param name="secondsLeft">Remaining time of a limited offer. Not used for other packs.</param>
     private static T InitializePack<T>(T pack, JsonData item, string type, int secondsLeft = 0) where T : FixedPackData
     {
         // Packs that don't exist in this version of the game get the type "unknown", so that they can't be mistaken for others.
-        var known = ParseItemType(type);
-        if (known is null)
+        var knownType = ParseItemType(type);
+        if (knownType is null)
             Log.Error($"The server sells {type}, which is unknown to this version of the game");
-        pack.shopItemType = known ?? E_ShopItemType.unknown;
+        pack.shopItemType = knownType ?? E_ShopItemType.unknown;
         pack.itemTranslationKey = GetItemTranslationKey(pack.shopItemType);
-        pack.itemsList = [.. item["contents"]
-            .Select(line => new ShopPackItemData { itemType = ParseRewardType(line["item"].Text), amount = line["amount"].Int })];
+        pack.itemsList = [.. item["contents"].Select(ParseContent)];
         if (pack is DynamicPackData offer)
             offer.remainingTime.SetTimerValue = secondsLeft;
         return pack;
     }
+
+    private static ShopPackItemData ParseContent(JsonData content) =>
+        new() { itemType = ParseRewardType(content["item"].Text), amount = content["amount"].Int };
 
     private static E_ShopItemType? ParseItemType(string name) => Enum.GetNames<E_ShopItemType>().Contains(name) ? Enum.Parse<E_ShopItemType>(name) : null;
 
@@ -118,9 +135,18 @@ public sealed class ShopDataSO
     public static string GetItemTranslationKey(E_ShopItemType type)
     {
         var name = $"{type}";
-        if (!name.StartsWith("pack_", StringComparison.Ordinal))
-            name = name.EndsWith("_xl", StringComparison.Ordinal) ? name[..^3] : name.EndsWith("_l", StringComparison.Ordinal) ? name[..^2] : name;
+        var isPermanentPack = name.StartsWith("pack_", StringComparison.Ordinal);
+        if (!isPermanentPack)
+            name = RemoveSizeSuffix(name);
         return name == "tournament_thunder" ? "pack_tournament_thunder" : name;
+    }
+
+    private static string RemoveSizeSuffix(string packName)
+    {
+        foreach (var suffix in new[] { "_xl", "_l" })
+            if (packName.EndsWith(suffix, StringComparison.Ordinal))
+                return packName[..^suffix.Length];
+        return packName;
     }
 
     public static int GetItemDisplayableAmount(ShopPackItemData item) => PlayerInventorySO.GetDisplayableAmount(item.itemType, item.amount);

@@ -33,10 +33,19 @@ internal static class StorePrices
     public static decimal GetPrice(E_IAPProduct product)
     {
         var name = IAPManager.GetServerItemNameFromProductId($"{product}");
-        var isCheap = $"{product}".EndsWith(CheapTierSuffix, StringComparison.Ordinal);
-        var size = name.EndsWith("_xl", StringComparison.Ordinal) ? 2 : name.EndsWith("_l", StringComparison.Ordinal) ? 1 : 0;
-        var price = _packPrices.TryGetValue(name, out var known) ? known : _packPricesBySize[size == 0 ? name : name[..name.LastIndexOf('_')]][size];
-        return isCheap ? GetReducedPrice(price) : price;
+        var price = _packPrices.TryGetValue(name, out var knownPrice) ? knownPrice : GetPriceBySize(name);
+        var isCheapTier = $"{product}".EndsWith(CheapTierSuffix, StringComparison.Ordinal);
+        return isCheapTier ? GetReducedPrice(price) : price;
+    }
+
+    /// <summary>Returns the price of a pack that exists in three sizes. The name of a larger pack ends with "_l" or "_xl".</summary>
+    private static decimal GetPriceBySize(string packName)
+    {
+        if (packName.EndsWith("_xl", StringComparison.Ordinal))
+            return _packPricesBySize[packName[..^3]][2];
+        if (packName.EndsWith("_l", StringComparison.Ordinal))
+            return _packPricesBySize[packName[..^2]][1];
+        return _packPricesBySize[packName][0];
     }
 
     /// <summary>Reduces a price to about 60 %, ending in .99.</summary>
@@ -49,7 +58,15 @@ internal readonly record struct CountryPriceFormat(string CountryCode)
 {
     private static readonly string[] _euroCountries = ["AT", "BE", "DE", "ES", "FI", "FR", "IE", "IT", "LU", "MC", "NL"];
 
-    public string CurrencyCode => _euroCountries.Contains(CountryCode) ? "EUR" : CountryCode == "GB" ? "GBP" : "USD";
+    public string CurrencyCode
+    {
+        get
+        {
+            if (_euroCountries.Contains(CountryCode))
+                return "EUR";
+            return CountryCode == "GB" ? "GBP" : "USD";
+        }
+    }
 
     public string Format(decimal price)
     {
