@@ -24,10 +24,16 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
     /// <summary>The ad's revenue per thousand impressions in US dollars. Used to calculate the minimum price for other slots.</summary>
     public float CMPFloor => AdValue * 1000;
 
+    public bool CanShowAd => State == AdState.Ready && IsDisplayAllowed;
+    private bool IsDisplayAllowed => A_CanDisplayFunc?.Invoke() == true;
+
+    /// <summary>True while the slot waits to retry a failed load.</summary>
     public bool RetryWaiting { get; private set; }
     public float RetryCooldown { get; private set; } = RETRY_COOLDOWN_MIN;
 
-    /// <summary>Returns whether the ad may be shown now.</summary>
+    // Callbacks that connect the slot to an ad network. All are optional.
+
+    /// <summary>Returns whether the ad may be shown now. Without this callback, the ad is never shown.</summary>
     public Func<bool>? A_CanDisplayFunc { get; init; }
     public Action? A_RequestAd { get; init; }
     public Action? A_ShowAd { get; init; }
@@ -49,8 +55,6 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         A_RequestAd?.Invoke();
     }
 
-    public bool CanShowAd => State == AdState.Ready && A_CanDisplayFunc is { } allowed && allowed();
-
     public void ShowAd()
     {
         Active = true;
@@ -63,7 +67,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
         if (!Active)
             return;
         A_HideAd?.Invoke();
-        State = A_CanDisplayFunc is { } allowed && allowed() ? AdState.Ready : AdState.None;
+        State = IsDisplayAllowed ? AdState.Ready : AdState.None;
         Active = false;
     }
 

@@ -63,7 +63,7 @@ public sealed class AdsRevenueSO
         Accumulate(adType, revenue);
         var now = LocalTime.Now;
         var ads = _revenueOfLast24Hours.Record.ads;
-        ads.RemoveAll(ad => LocalTime.Parse(ad.date) is var date && (date < now.AddMinutes(-TIME_LIMIT) || date > now));
+        ads.RemoveAll(ad => !IsInLast24Hours(ad, now));
         ads.Add(new AdRevenueRegistry { adType = adType, date = LocalTime.Format(now), revenue = revenue });
         if (ads.Count(ad => ad.adType == E_AdType.interstitial) >= AMOUNT_OF_IS_TO_SEND_EVENT)
         {
@@ -73,6 +73,13 @@ public sealed class AdsRevenueSO
         _revenueOfLast24Hours.Save();
     }
 
+    private static bool IsInLast24Hours(AdRevenueRegistry ad, DateTime now)
+    {
+        var date = LocalTime.Parse(ad.date);
+        return date >= now.AddMinutes(-TIME_LIMIT) && date <= now;
+    }
+
+    /// <summary>Adds the revenue to the totals, and reports them after every tenth watched ad.</summary>
     private void Accumulate(E_AdType adType, double revenue)
     {
         var totals = _totalRevenue.Record;
@@ -80,14 +87,19 @@ public sealed class AdsRevenueSO
         totals.accumulatedRevenueForWatchedN += revenue;
         if (adType != E_AdType.banner)
             totals.totalISAndRATriggered++;
-        var game = GameManager.Instance;
-        if (totals.totalISAndRATriggered >= AdsPerReport
-            && (LocalTime.Now - game.FirstSessionDateTime).TotalSeconds < (game.InDevelopment ? DevelopmentReportPeriodSeconds : ReportPeriodSeconds))
+        if (totals.totalISAndRATriggered >= AdsPerReport && IsInReportPeriod())
         {
             EventsManager.WatchedNAds(AdsPerReport, totals.accumulatedRevenueForWatchedN);
             totals.totalISAndRATriggered = 0;
             totals.accumulatedRevenueForWatchedN = 0;
         }
         _totalRevenue.Save();
+    }
+
+    private static bool IsInReportPeriod()
+    {
+        var game = GameManager.Instance;
+        var periodSeconds = game.InDevelopment ? DevelopmentReportPeriodSeconds : ReportPeriodSeconds;
+        return (LocalTime.Now - game.FirstSessionDateTime).TotalSeconds < periodSeconds;
     }
 }

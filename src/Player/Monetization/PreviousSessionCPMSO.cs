@@ -35,12 +35,11 @@ public sealed class PreviousSessionCPMSO(string key)
 
     public void NewSessionStarted()
     {
-        if (IsABTestActive)
-        {
-            PreviousSessionMaxCpm = CurrentSessionMaxCpm;
-            CurrentSessionMaxCpm = 0;
-            IsPriceFloorActive = true;
-        }
+        if (!IsABTestActive)
+            return;
+        PreviousSessionMaxCpm = CurrentSessionMaxCpm;
+        CurrentSessionMaxCpm = 0;
+        IsPriceFloorActive = true;
     }
 
     /// <summary>Called when an ad has loaded. Saves its price for the next session if it is the highest price so far.</summary>
@@ -54,9 +53,9 @@ public sealed class PreviousSessionCPMSO(string key)
     /// <returns>Whether the minimum price was active until now.</returns>
     public bool TryDisablePriceFloor()
     {
-        var wasUsed = IsABTestActive && IsPriceFloorActive;
+        var wasActive = IsABTestActive && IsPriceFloorActive;
         IsPriceFloorActive = false;
-        return wasUsed;
+        return wasActive;
     }
 
     /// <summary>Returns the given price, but at least <see cref="PreviousSessionMaxCpm"/> while the price floor is active.</summary>
