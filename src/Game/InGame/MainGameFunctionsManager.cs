@@ -20,7 +20,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private CanvasGroup _boostersCanvasGroup = null!, _autoCompleteCanvasGroup = null!;
     private UIRect _autoCompleteContainer = null!;
 
-    /// <summary>True while the auto-complete button is visible instead of the boosters.</summary>
+    /// <summary>True from the moment when the auto-complete button replaces the boosters until these are enabled again.</summary>
     private bool _autoCompleteButtonActive;
 
     /// <summary>Raised when the player presses the button that lets the game pick the remaining tiles.</summary>

@@ -56,16 +56,6 @@ public sealed class TutorialBubble(Action onConfirm) : Behaviour
         _glow.FadeTo(1, AnimationDuration).From(0).SetTarget(this);
     }
 
-    public void Hide()
-    {
-        _current = null;
-        if (!Object.Active)
-            return;
-        App.Tweens.Kill(this);
-        _glow.FadeTo(0, AnimationDuration).SetTarget(this);
-        _bubble.Object.ScaleTo(0, AnimationDuration).SetTarget(this).OnComplete(() => Object.Active = false);
-    }
-
     /// <summary>Sets the text, and fits the bubble to it.</summary>
     private void SetText(Tutorial tutorial)
     {
@@ -139,5 +129,15 @@ public sealed class TutorialBubble(Action onConfirm) : Behaviour
         if (direction.X != 0)
             return -90 * direction.X;
         return direction.Y < 0 ? 180 : 0;
+    }
+
+    public void Hide()
+    {
+        _current = null;
+        if (!Object.Active)
+            return;
+        App.Tweens.Kill(this);
+        _glow.FadeTo(0, AnimationDuration).SetTarget(this);
+        _bubble.Object.ScaleTo(0, AnimationDuration).SetTarget(this).OnComplete(() => Object.Active = false);
     }
 }

@@ -19,39 +19,6 @@ internal sealed class AdWaterfall
     private readonly AdSlotHandle _firstSlot, _secondSlot, _lastSlot;
     private int _priceFloorFactorIndex;
 
-    /// <param name="previousSessionPrice">
-    /// Highest price of an ad of this type in the previous session. In one A/B test group, the minimum price of the last slot starts above it.
-    /// </param>
-    /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
-    /// <param name="show">Shows the ad of a slot.</param>
-    /// <param name="closed">Called when an ad has closed or couldn't be shown.</param>
-    /// <param name="loaded">Called when an ad has loaded, except in the case described at <see cref="WaterfallOfOtherAdType"/>.</param>
-    public AdWaterfall(App app, HouseAds adNetwork, E_AdType type, PreviousSessionCPMSO previousSessionPrice, Func<bool> canShow,
-        Action<AdSlotHandle> show, Action closed, Action? loaded = null)
-    {
-        _adNetwork = adNetwork;
-        _previousSessionPrice = previousSessionPrice;
-        _firstSlot = CreateSlot(FirstSlotId);
-        _secondSlot = CreateSlot(SecondSlotId);
-        _lastSlot = CreateSlot(LastSlotId);
-
-        AdSlotHandle CreateSlot(int id)
-        {
-            // Declare the variable first, because the slot's callbacks refer to the slot itself.
-            AdSlotHandle slot = null!;
-            slot = new AdSlotHandle(app, type, id)
-            {
-                A_CanDisplayFunc = () => canShow() && adNetwork.IsReady(slot),
-                A_RequestAd = () => adNetwork.LoadAd(slot, priceFloor: id == LastSlotId ? PriceFloor : 0),
-                A_ShowAd = () => show(slot),
-                A_EV_OnAdLoaded = loaded,
-                A_EV_OnAdHidden = closed,
-                A_EV_OnAdDisplayFailed = closed,
-            };
-            return slot;
-        }
-    }
-
     /// <summary>The slots, in the order in which they are filled.</summary>
     public AdSlotHandle[] Slots => [_firstSlot, _secondSlot, _lastSlot];
 
@@ -92,6 +59,39 @@ internal sealed class AdWaterfall
         }
     }
 
+    /// <param name="previousSessionPrice">
+    /// Highest price of an ad of this type in the previous session. In one A/B test group, the minimum price of the last slot starts above it.
+    /// </param>
+    /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
+    /// <param name="show">Shows the ad of a slot.</param>
+    /// <param name="closed">Called when an ad has closed or couldn't be shown.</param>
+    /// <param name="loaded">Called when an ad has loaded, except in the case described at <see cref="WaterfallOfOtherAdType"/>.</param>
+    public AdWaterfall(App app, HouseAds adNetwork, E_AdType type, PreviousSessionCPMSO previousSessionPrice, Func<bool> canShow,
+        Action<AdSlotHandle> show, Action closed, Action? loaded = null)
+    {
+        _adNetwork = adNetwork;
+        _previousSessionPrice = previousSessionPrice;
+        _firstSlot = CreateSlot(FirstSlotId);
+        _secondSlot = CreateSlot(SecondSlotId);
+        _lastSlot = CreateSlot(LastSlotId);
+
+        AdSlotHandle CreateSlot(int id)
+        {
+            // Declare the variable first, because the slot's callbacks refer to the slot itself.
+            AdSlotHandle slot = null!;
+            slot = new AdSlotHandle(app, type, id)
+            {
+                A_CanDisplayFunc = () => canShow() && adNetwork.IsReady(slot),
+                A_RequestAd = () => adNetwork.LoadAd(slot, priceFloor: id == LastSlotId ? PriceFloor : 0),
+                A_ShowAd = () => show(slot),
+                A_EV_OnAdLoaded = loaded,
+                A_EV_OnAdHidden = closed,
+                A_EV_OnAdDisplayFailed = closed,
+            };
+            return slot;
+        }
+    }
+
     /// <summary>Requests an ad for the first slot that has none.</summary>
     public void RequestAd() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();
 
@@ -121,6 +121,7 @@ internal sealed class AdWaterfall
             _secondSlot.RequestAd();
         else if (slot == _firstSlot)
             RestartLastSlot();
+        // The second slot retries by itself.
     }
 
     /// <summary>Requests an ad for the last slot, starting at the highest minimum price again.</summary>

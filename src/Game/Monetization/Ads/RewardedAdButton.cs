@@ -45,6 +45,7 @@ public sealed class RewardedAdButton(Button button) : Behaviour
     private void SetReady(bool ready)
     {
         button.SetLocked(!ready);
+        // The spinner replaces the text and its icon.
         button.Label!.Object.Parent!.Active = ready;
         _spinner.Active = !ready;
     }
