@@ -36,7 +36,7 @@ public sealed partial class PiggyBankScreen
         yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
 
         // Let the coins fly into the piggy bank.
-        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _coinSlot, 1, bounces: true), owner: Object);
+        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _coinSlot, seconds: 1, bounces: true), owner: Object);
         App.Tweens.AnimateValue(coins, 0, 1, left => ShowPileAmount((int)MathF.Round(left))).SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
@@ -117,13 +117,16 @@ public sealed partial class PiggyBankScreen
             yield return Wait.For(_panelGroup.FadeTo(0, 0.1f).SetTarget(this));
             _panel.Active = false;
             _successLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
+            // Move the piggy bank to the centre of the page.
             yield return Wait.For(_piggyArea.MoveAnchoredYTo(PiggyY - 1344, 0.6f).SetRelative().SetEase(Ease.OutSine).SetTarget(this));
             yield return Wait.Seconds(0.3f);
             _successLabel.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
             yield return Wait.For(_piggy.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this));
             yield return Wait.For(_chest.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
             yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
-            _flyingCoinsTask.Run(() => C_FlyCoins(777, _chest, MasterCanvasManager.Instance?.coinsIconRectTransform, 0.3f, bounces: false), owner: Object);
+            // Show the same number of flying pictures for any number of bought coins.
+            var coinIcon = MasterCanvasManager.Instance?.coinsIconRectTransform;
+            _flyingCoinsTask.Run(() => C_FlyCoins(coins: 777, _chest, coinIcon, seconds: 0.3f, bounces: false), owner: Object);
         }
         finally
         {
