@@ -33,7 +33,7 @@ public sealed class AdSlotHandle(App app, E_AdType type, int id)
 
     // Callbacks that connect the slot to an ad network. All are optional.
 
-    /// <summary>Returns whether the ad may be shown now. Without this callback, the ad is never shown.</summary>
+    /// <summary>Returns whether the ad may be shown now. Without this callback, <see cref="CanShowAd"/> is false.</summary>
     public Func<bool>? A_CanDisplayFunc { get; init; }
     public Action? A_RequestAd { get; init; }
     public Action? A_ShowAd { get; init; }

@@ -56,7 +56,8 @@ public sealed partial class IAPManager
             return;
         }
         // Don't let the player pay twice for a pack that they haven't received yet.
-        if (Orders.All.Any(order => order is { isGranted: false, wasConfirmed: false } && order.bought.shopItemType == type))
+        var isAlreadyPaid = Orders.All.Any(order => order.bought.shopItemType == type && !order.isGranted && !order.wasConfirmed);
+        if (isAlreadyPaid)
         {
             PaidPackDelayed?.Invoke();
             return;

@@ -87,7 +87,7 @@ public sealed class ShopScreenController : ScreenBase
         foreach (var layout in layouts)
         {
             _cards.Add(AddCard(layout));
-            // Add only a few cards per frame, so that the loading animation doesn't stutter.
+            // Create at most three cards per frame, to avoid a long one.
             if (_cards.Count % 3 == 0)
                 yield return Wait.NextFrame;
         }
