@@ -101,10 +101,7 @@ public sealed class HouseAds : Behaviour, IUpdate
         var (_, priceFloor, slot) = _pendingLoads[index];
         _pendingLoads.RemoveAt(index);
         var ad = new HouseAd(AdvertisedGames[_random.Range(0, AdvertisedGames.Length)], GetRandomRevenue(slot.Type));
-        RemoveOldAdTimes();
-        var isBelowHourlyLimit = slot.Type == E_AdType.banner || _recentAdTimes.Count < CoinRewards.MaxAdsPerHour;
-        var isAvailable = HasAds && isBelowHourlyLimit && ad.Revenue * 1000 >= priceFloor;
-        if (isAvailable && TryServe(slot))
+        if (TryServe(slot, ad, priceFloor))
         {
             _readyAds[slot] = ad;
             Loaded?.Invoke(slot, ad);
@@ -113,17 +110,23 @@ public sealed class HouseAds : Behaviour, IUpdate
             LoadFailed?.Invoke(slot);
     }
 
+    /// <summary>Decides whether a slot gets an ad. Requests fail at random, except for a slot's first ad.</summary>
+    private bool TryServe(AdSlotHandle slot, HouseAd ad, float priceFloor)
+    {
+        if (!HasAds)
+            return false;
+        RemoveOldAdTimes();
+        var isHourlyLimitReached = slot.Type != E_AdType.banner && _recentAdTimes.Count >= CoinRewards.MaxAdsPerHour;
+        if (isHourlyLimitReached || ad.Revenue * 1000 < priceFloor)
+            return false;
+        var isFirstAd = _servedSlots.Add(slot);
+        return isFirstAd || _random.Chance(FillRate);
+    }
+
     private void RemoveOldAdTimes()
     {
         while (_recentAdTimes.TryPeek(out var oldest) && (App.Clock.UtcNow - oldest).TotalHours >= 1)
             _recentAdTimes.Dequeue();
-    }
-
-    /// <summary>Decides at random whether a slot gets an ad. The first request of each slot always succeeds.</summary>
-    private bool TryServe(AdSlotHandle slot)
-    {
-        var isFirstAd = _servedSlots.Add(slot);
-        return isFirstAd || _random.Chance(FillRate);
     }
 
     /// <summary>Whether a slot has an ad that may be shown now. Interstitials aren't shown in the first minutes after a start.</summary>
@@ -157,9 +160,9 @@ public sealed class HouseAds : Behaviour, IUpdate
 
     private HouseAd Personalize(HouseAd ad)
     {
-        var playersGame = Settings.LastOpenedPromotedGame;
-        var isPersonalized = playersGame is { Length: > 0 } && _random.Chance(PersonalizedAdProbability);
-        return isPersonalized ? ad with { Game = playersGame! } : ad;
+        var preferredGame = Settings.LastOpenedPromotedGame;
+        var isPersonalized = preferredGame.Length > 0 && _random.Chance(PersonalizedAdProbability);
+        return isPersonalized ? ad with { Game = preferredGame } : ad;
     }
 
     private float GetRandomRevenue(E_AdType type) => type switch
