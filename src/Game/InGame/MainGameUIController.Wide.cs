@@ -29,7 +29,7 @@ public sealed partial class MainGameUIController
     private static bool MustReserveSpaceForCounters =>
         Tournaments.IsTournamentActiveAndCurrentLevelParticipates || Inventory.GetBoosterAmount(E_BoosterName.thunder) > 0;
 
-    /// <summary>Places the two counters below the corners of the window, or one below the other in the column beside the board.</summary>
+    /// <summary>Places the two counters below the buttons and the coins in the upper corners, or one below the other in the column beside the board.</summary>
     private void PlaceCounters()
     {
         if (!SideColumnLayout.HasSideColumn(App))

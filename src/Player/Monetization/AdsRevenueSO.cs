@@ -79,7 +79,7 @@ public sealed class AdsRevenueSO
         return date >= now.AddMinutes(-TIME_LIMIT) && date <= now;
     }
 
-    /// <summary>Adds the revenue to the totals, and reports them after every tenth watched ad.</summary>
+    /// <summary>Adds the revenue to the totals. For new players, also reports the revenue after every tenth watched ad.</summary>
     private void Accumulate(E_AdType adType, double revenue)
     {
         var totals = _totalRevenue.Record;

@@ -114,7 +114,7 @@ public sealed class FullScreenAd(HouseAd ad, bool isRewarded) : Behaviour
             FinishAd(hasEarnedReward: isRewarded);
     }
 
-    /// <summary>Shows the seconds until the reward, or until the player can close the ad.</summary>
+    /// <summary>Shows the seconds until the reward, or until the player can close the ad. Also makes the close button visible when it can be used.</summary>
     private void UpdateCountdown()
     {
         var secondsLeft = (isRewarded ? SecondsUntilReward : MinSeconds) - _elapsedTime;

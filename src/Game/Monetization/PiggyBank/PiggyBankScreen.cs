@@ -191,7 +191,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _piggyPicture.Sized(PiggyWidth, PiggyWidth * _piggyPicture.Rect.Height / _piggyPicture.Rect.Width).Centred(5, 5);
     }
 
-    /// <summary>Restores everything that the animations of the last visit have moved or hidden.</summary>
+    /// <summary>Restores the elements that the animations of the last visit have moved, shown or hidden.</summary>
     private void ResetAnimatedElements()
     {
         _piggyArea.Centred(621, PiggyY);
