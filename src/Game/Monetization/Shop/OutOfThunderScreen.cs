@@ -52,13 +52,8 @@ public sealed class OutOfThunderScreen : ScreenBase
     public override void ShowScreen(bool open)
     {
         if (open)
-            UpdatePrices();
+            foreach (var (label, pack) in _priceLabels.Zip(_packs))
+                label.Text = IAPManager.Instance.GetProductPrice(pack);
         base.ShowScreen(open);
-    }
-
-    private void UpdatePrices()
-    {
-        foreach (var (label, pack) in _priceLabels.Zip(_packs))
-            label.Text = IAPManager.Instance.GetProductPrice(pack);
     }
 }

@@ -13,11 +13,12 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         Rect.AddBox(PackStyle.DarkColor, 56).At(0, 14, size.X, size.Y - 14);
         Rect.AddBox(PackStyle.IsGolden ? Color.FromHex("#FFDF85") : Color.White, 56).At(0, 0, size.X, size.Y - 14);
         var ground = PackStyle.AddBackground(Rect, 50).At(7, 7, size.X - 14, size.Y - 28);
-        PackStyle.AddLight(ground, new Vector2(293, size.Y / 2 + 50), 1300);
+        var centreY = size.Y / 2 + 50;
+        PackStyle.AddLight(ground, new Vector2(293, centreY), 1300);
         if (pack.shopItemType == E_ShopItemType.dynamic_piggy_bank)
             BuildPiggyBank();
         else
-            BuildOffer();
+            BuildOffer(centreY);
     }
 
     private void BuildPiggyBank()
@@ -27,9 +28,9 @@ public sealed class ShopDynamicPackController(DynamicPackData pack, Action<Dynam
         BuildContents(y: 150, height: 172);
     }
 
-    private void BuildOffer()
+    /// <param name="centreY">Vertical centre of the light behind the picture.</param>
+    private void BuildOffer(float centreY)
     {
-        var centreY = Rect.Size.Y / 2 + 50;
         if (pack.shopItemType == E_ShopItemType.dynamic_starter_pack)
         {
             PackStyle.AddContentsPicture(Rect, new Vector2(510, 380)).Centred(300, centreY - 24);
