@@ -28,8 +28,8 @@ public sealed partial class UniqueMatchAnimations : Behaviour
     protected override void OnCreated() => Object.Add(new AtlasHolder("matches"));
 
     /// <summary>
-    /// Returns whether to animate a completed triple, and then counts the type as animated: once per level, when no other tile of this type is left on
-    /// the board.
+    /// Returns whether to animate a completed triple: once per level for each type, when no other tile of this type is left on the board. If so, marks
+    /// the type as animated.
     /// </summary>
     public bool TryClaimAnimation(E_TileType type)
     {
