@@ -5,9 +5,6 @@ namespace Morvane.Game;
 // The start sequence. Some steps only write to the log, because their services only exist on phones.
 public sealed partial class LoadingSceneManager
 {
-    private static GameManager Game => GameManager.Instance;
-    private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
-
     /// <summary>Preference key for the language of the last missing-font warning. The warning isn't repeated for the same language.</summary>
     private const string MissingFontWarningKey = "told_unreadable";
 
@@ -18,43 +15,32 @@ public sealed partial class LoadingSceneManager
 
     private ConnectionFault _connectionFault;
 
+    private static GameManager Game => GameManager.Instance;
+    private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
+
     private IEnumerator<Wait> C_LoadGameData()
     {
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
-        Run(LoadTexts());
-        yield return Wait.NextFrame;
-        LogStep("Content packs");
-        App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
-        yield return Wait.NextFrame;
-        LogStep("Ask for review");
-        yield return Wait.NextFrame;
-
+        yield return Wait.For(StartLoadingTexts());
         _loadingBar.ModifyLoadingBar();
         SwitchToEnglishIfFontMissing();
         _loadingBar.ModifyLoadingBar();
-        LogStep("Player data");
-        yield return Wait.For(DataManager.Instance.LoadPlayerDataAsync());
-        TilePool.Instance.PopulateForLevel(Progress.LastAvailableLevel);
+        yield return Wait.For(LoadPlayerData());
         _loadingBar.ModifyLoadingBar();
         yield return Wait.For(AssignABTestGroups());
-        LogStep("Attribution");
-        LogStep("Firebase");
-        FirebaseManager.Instance!.StartFirebase();
-        yield return Wait.NextFrame;
-
+        yield return Wait.For(StartCrashReporting());
         _loadingBar.ModifyLoadingBar();
-        Progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = true;
-        LogStep("Request queue");
-        yield return Wait.For(APIManager.LoadQueue());
+        yield return Wait.For(LoadRequestQueue());
         _loadingBar.ModifyLoadingBar();
         if (Accounts.IsAccountUsedElsewhere)
         {
             LogStep("Signed in elsewhere");
-            App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoggedInSomewhereElsePopup(), sortOrder: SortOrders.Popups).ShowScreen(true);
+            AddWindow(new LoggedInSomewhereElsePopup(), SortOrders.Popups).ShowScreen(true);
+            // The player's answer restarts the game.
             yield break;
         }
-        LogStep("Connection");
-        yield return Wait.For(APIManager.InitializeAsync(HandleConnectionStatus, Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5));
+
+        yield return Wait.For(Connect());
         _loadingBar.ModifyLoadingBar();
         yield return Wait.For(ApplyRecoveredAccount());
         _loadingBar.ModifyLoadingBar();
@@ -63,44 +49,33 @@ public sealed partial class LoadingSceneManager
         yield return Wait.For(InitializeNewPlayer());
         StartConsentAndAds();
         _loadingBar.ModifyLoadingBar();
-        UpdateCrashReportInfo();
-        yield return Wait.NextFrame;
-
+        yield return Wait.For(UpdateCrashReportInfo());
         _loadingBar.ModifyLoadingBar();
-        yield return Wait.NextFrame;
-        LogStep("Chapters");
-        yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
-        if (APIManager.IsConnected)
-            yield return Wait.For(DownloadContent());
+        yield return Wait.For(LoadChapters());
         _loadingBar.ModifyLoadingBar();
         LogStep("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
         _loadingBar.ModifyLoadingBar();
+
         LogStep("Consent");
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsConsentDialogOpen);
         LogStep("Found account");
-        // The server may have found an older account for this computer. Only offer that account while connected, because the server has to transfer it.
-        if (APIManager.playerUpdated && Game.RecoverableAccount is { } foundAccount
-            && foundAccount["username"].Text.Length > 0 && foundAccount["max_level"].Text.Length > 0)
+        if (CanOfferFoundAccount)
         {
-            var popup = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new LoadFoundAccountPopup());
+            var popup = AddWindow(new LoadFoundAccountPopup());
             popup.ShowScreen(true);
             yield return Wait.For(popup.C_WaitForResponses());
+            // If the player has accepted the found account, the game restarts with it.
             if (popup.userAcceptedLoadFoundAccount)
                 yield break;
         }
         yield return Wait.NextFrame;
-
         _loadingBar.ModifyLoadingBar();
+
         PlayerABTestSO.DebugABTests();
         LogStep("Ad prices");
         Array.ForEach(AdsMediatorManager.Instance.PreviousSessionAdPrices, static price => price.NewSessionStarted());
-        if (_languageWithoutFont is { } language && App.Preferences.GetText(MissingFontWarningKey) != $"{language}")
-            yield return Wait.For(ShowMissingFontMessage(language));
-        if (MorvaneGame.Settings.InvalidSettingName is { } invalidSetting)
-            yield return Wait.For(ShowMessage(invalidSetting.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
-        if (APIManager.ShouldReportFault(_connectionFault))
-            yield return Wait.For(ShowMessage(DialogTable.GetFaultDialog(_connectionFault)));
+        yield return Wait.For(ShowWarnings());
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.RaiseGameHasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
@@ -108,7 +83,19 @@ public sealed partial class LoadingSceneManager
 
     private static void LogStep(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
 
-    /// <summary>Loads the texts while the start sequence continues, and then shows the logo.</summary>
+    /// <summary>Starts to load the texts, which continues in the background. Also updates the download status of the chapters.</summary>
+    private IEnumerator<Wait> StartLoadingTexts()
+    {
+        Run(LoadTexts());
+        yield return Wait.NextFrame;
+        LogStep("Content packs");
+        App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
+        yield return Wait.NextFrame;
+        LogStep("Ask for review");
+        yield return Wait.NextFrame;
+    }
+
+    /// <summary>Loads the texts, and then shows the logo.</summary>
     private IEnumerator<Wait> LoadTexts()
     {
         yield return Wait.For(LocalizationManager.LoadLanguageData());
@@ -124,26 +111,11 @@ public sealed partial class LoadingSceneManager
             LocalizationManager.ForceEnglishLoad();
     }
 
-    private IEnumerator<Wait> ShowMissingFontMessage(E_GameLanguage language)
+    private static IEnumerator<Wait> LoadPlayerData()
     {
-        yield return Wait.For(ShowMessage(E_SimpleDialogType.language_not_set_because_no_internet));
-        App.Preferences.Set(MissingFontWarningKey, $"{language}");
-    }
-
-    private IEnumerator<Wait> ShowMessage(E_SimpleDialogType type)
-    {
-        var message = App.Scenes[SceneNames.Loading]!.Root.AddScreen(new SimpleDialog());
-        message.SetSimpleDialog(type);
-        message.ShowScreen(true);
-        App.AddBackHandler(message.CloseScreen);
-        try
-        {
-            yield return Wait.Until(() => !message.isScreenOpen);
-        }
-        finally
-        {
-            App.RemoveBackHandler(message.CloseScreen);
-        }
+        LogStep("Player data");
+        yield return Wait.For(DataManager.Instance.LoadPlayerDataAsync());
+        TilePool.Instance.PopulateForLevel(Progress.LastAvailableLevel);
     }
 
     private IEnumerator<Wait> AssignABTestGroups()
@@ -159,12 +131,38 @@ public sealed partial class LoadingSceneManager
         if (_isNewUser && !ABTests.HasAssignedGroups)
             ABTests.GenerateNewABTests();
         var developers = ABTests.developersPanelSO;
-        if (!_isNewUser && Game.CurrentGameSessions != 1 || !Game.InDevelopment || !developers.UseSelectedABTestByDeveloper)
+        var isFirstSession = _isNewUser || Game.CurrentGameSessions == 1;
+        var useSelectedGroups = isFirstSession && Game.InDevelopment && developers.UseSelectedABTestByDeveloper;
+        if (!useSelectedGroups)
             yield break;
         ABTests.GenerateNewABTests();
         developers.UseSelectedABTestByDeveloper = false;
         Game.CurrentGameSessions = 1;
         yield return Wait.NextFrame;
+    }
+
+    private static IEnumerator<Wait> StartCrashReporting()
+    {
+        LogStep("Attribution");
+        LogStep("Firebase");
+        FirebaseManager.Instance!.StartFirebase();
+        yield return Wait.NextFrame;
+    }
+
+    /// <summary>Loads the requests that the server hasn't answered yet.</summary>
+    private static IEnumerator<Wait> LoadRequestQueue()
+    {
+        Progress.IsInLoadingScreen = true;
+        GoldenTileTournament.IsInLoadingScene = true;
+        LogStep("Request queue");
+        yield return Wait.For(APIManager.LoadQueue());
+    }
+
+    private IEnumerator<Wait> Connect()
+    {
+        LogStep("Connection");
+        var timeoutSeconds = Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5;
+        yield return Wait.For(APIManager.InitializeAsync(HandleConnectionStatus, timeoutSeconds));
     }
 
     /// <summary>Called after the attempt to connect. Interrupts loading if the game can be updated, or if the login was rejected.</summary>
@@ -176,24 +174,27 @@ public sealed partial class LoadingSceneManager
         if (status.UpdateType == E_UpdateType.NotForced)
         {
             LoadingFlowHandle.Pause();
-            ShowUpdateAvailablePopUp(status.UpdateType, LoadingFlowHandle.Resume);
+            ShowUpdateAvailablePopUp(status.UpdateType, onClosed: LoadingFlowHandle.Resume);
         }
         else if (status.UpdateType == E_UpdateType.Forced)
         {
-            ShowUpdateAvailablePopUp(status.UpdateType, null);
+            ShowUpdateAvailablePopUp(status.UpdateType, onClosed: null);
             LoadingFlowHandle.Kill();
         }
         else if (status.APIError == E_APIError.authentication_failure)
             // The local data was deleted, and the game is about to restart: stop loading.
             LoadingFlowHandle.Kill();
-        if (APIManager.UserResetDetected is { Length: > 0 } previousUserId && previousUserId != DataManager.Instance.UserId)
-            FirebaseManager.CrashlyticsLogException(
-                new InvalidDataException($"user_register_duplicated: {previousUserId} is {DataManager.Instance.UserId} now"));
+        ReportLostUserId();
     }
 
-    /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>
-    private bool HasServerChangedLanguage =>
-        !_isNewUser && Settings.language is { Length: > 0 } chosen && chosen != $"{_languageWithoutFont ?? LocalizationManager.currentLanguageType}";
+    /// <summary>Reports an error if the game had to register again, because the credentials of the previously registered user were lost.</summary>
+    private static void ReportLostUserId()
+    {
+        var previousUserId = APIManager.UserResetDetected;
+        var userId = DataManager.Instance.UserId;
+        if (previousUserId.Length > 0 && previousUserId != userId)
+            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {previousUserId} is {userId} now"));
+    }
 
     /// <summary>
     /// Loads what the player's account has on the server but not on this computer: the language, objectives and purchases. Mostly needed after the
@@ -208,7 +209,7 @@ public sealed partial class LoadingSceneManager
             SwitchToEnglishIfFontMissing();
             account.ForceLoadLanguageDataAfterAccountRecover = false;
         }
-        if (Objectives is { ForcePlayerToGetObjectivesAfterAnAccountRecover: true } or { NeedsServerData: true })
+        if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover || Objectives.NeedsServerData)
         {
             Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
             APIManager.ObjectivesAPI.GetObjectives();
@@ -221,6 +222,18 @@ public sealed partial class LoadingSceneManager
         yield return Wait.NextFrame;
     }
 
+    /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>
+    private bool HasServerChangedLanguage
+    {
+        get
+        {
+            if (_isNewUser || string.IsNullOrEmpty(Settings.language))
+                return false;
+            var languageOnThisComputer = _languageWithoutFont ?? LocalizationManager.currentLanguageType;
+            return Settings.language != $"{languageOnThisComputer}";
+        }
+    }
+
     /// <summary>Applies the level progress that the server has sent since the game connected.</summary>
     private static IEnumerator<Wait> ApplyReceivedProgress()
     {
@@ -231,7 +244,8 @@ public sealed partial class LoadingSceneManager
             progress.UpdatePlayerProgressOnLoadingScreen = false;
             progress.LevelsInfoToBeUpdatedOnLoadingScreen = null;
         }
-        progress.IsInLoadingScreen = GoldenTileTournament.IsInLoadingScene = false;
+        progress.IsInLoadingScreen = false;
+        GoldenTileTournament.IsInLoadingScene = false;
         Profile.CheckIfShouldCreateNewUsername();
         yield return Wait.NextFrame;
     }
@@ -257,29 +271,91 @@ public sealed partial class LoadingSceneManager
         DataManager.Instance.SavePlayerInfo();
     }
 
-    private void UpdateCrashReportInfo()
+    private static IEnumerator<Wait> UpdateCrashReportInfo()
     {
         FirebaseManager.Instance!.EnablePushNotifications();
         FirebaseManager.Instance.UpdateCrashlyticsUserId();
         FirebaseManager.CrashlyticsCustomKey("device_model", System.Runtime.InteropServices.RuntimeInformation.OSDescription);
         FirebaseManager.CrashlyticsCustomKey("device_name", Environment.MachineName);
         FirebaseManager.CrashlyticsCustomKey("device_type", "Desktop");
+        yield return Wait.NextFrame;
+    }
+
+    private IEnumerator<Wait> LoadChapters()
+    {
+        yield return Wait.NextFrame;
+        LogStep("Chapters");
+        yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
+        if (APIManager.IsConnected)
+            yield return Wait.For(DownloadContent());
     }
 
     /// <summary>Downloads texts, tilesets and pictures. Requires a connection.</summary>
-    private IEnumerator<Wait> DownloadContent()
+    private static IEnumerator<Wait> DownloadContent()
     {
         Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
         LocalizationManager.UpdateMobileGameLanguageFile();
         yield return Wait.NextFrame;
         LogStep("Tilesets");
         yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
-        if (Game.HolidaySeason is var season && season != E_HolidaySeason.none && URLSpritesDatabase.Instance.GetSprite($"{season}") is null)
-            URLSpritesDatabase.Instance.LoadHolidaySprite($"{season}", null,
-                () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"));
+        DownloadHolidayPicture();
         LogStep("Art tiles");
         AIArtTiles.LoadAIArtTiles();
         yield return Wait.NextFrame;
+    }
+
+    private static void DownloadHolidayPicture()
+    {
+        var season = Game.HolidaySeason;
+        var pictures = URLSpritesDatabase.Instance;
+        if (season == E_HolidaySeason.none || pictures.GetSprite($"{season}") is not null)
+            return;
+        pictures.LoadHolidaySprite($"{season}", onSuccess: null,
+            onError: () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"));
+    }
+
+    /// <summary>
+    /// Whether the server has found an older account for this computer. False without a connection, because the server has to transfer that account.
+    /// </summary>
+    private static bool CanOfferFoundAccount
+    {
+        get
+        {
+            if (!APIManager.playerUpdated || Game.RecoverableAccount is not { } account)
+                return false;
+            return account["username"].Text.Length > 0 && account["max_level"].Text.Length > 0;
+        }
+    }
+
+    /// <summary>Tells the player about problems with this computer, the settings file or the connection. Waits until the player has closed each message.</summary>
+    private IEnumerator<Wait> ShowWarnings()
+    {
+        if (_languageWithoutFont is { } language && App.Preferences.GetText(MissingFontWarningKey) != $"{language}")
+        {
+            yield return Wait.For(ShowMessage(E_SimpleDialogType.language_not_set_because_no_internet));
+            App.Preferences.Set(MissingFontWarningKey, $"{language}");
+        }
+        var invalidSetting = MorvaneGame.Settings.InvalidSettingName;
+        if (invalidSetting is not null)
+            yield return Wait.For(ShowMessage(invalidSetting.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
+        if (APIManager.ShouldReportFault(_connectionFault))
+            yield return Wait.For(ShowMessage(DialogTable.GetFaultDialog(_connectionFault)));
+    }
+
+    private IEnumerator<Wait> ShowMessage(E_SimpleDialogType type)
+    {
+        var message = AddWindow(new SimpleDialog());
+        message.SetSimpleDialog(type);
+        message.ShowScreen(true);
+        App.AddBackHandler(message.CloseScreen);
+        try
+        {
+            yield return Wait.Until(() => !message.isScreenOpen);
+        }
+        finally
+        {
+            App.RemoveBackHandler(message.CloseScreen);
+        }
     }
 
     private IEnumerator<Wait> C_GotoGameDashboard()

@@ -70,7 +70,11 @@ public sealed partial class LoadingSceneManager : Behaviour
 
     /// <param name="onClosed">Called when the player closes the window.</param>
     public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? onClosed) =>
-        App.Scenes[SceneNames.Loading]!.Root.AddScreen(new UpdateAvailable()).ShowScreen(true, type, onClosed);
+        AddWindow(new UpdateAvailable()).ShowScreen(true, type, onClosed);
+
+    /// <summary>Adds a window to the loading scene, which has no <see cref="ScreensManager"/>.</summary>
+    private T AddWindow<T>(T window, int sortOrder = SortOrders.Dialog) where T : ScreenBase =>
+        App.Scenes[SceneNames.Loading]!.Root.AddScreen(window, sortOrder: sortOrder);
 
     public void LocalizeAndFadeInLogo() => _logo.FadeTo(1, 0.5f).SetId("LogoFadeIn");
 }
