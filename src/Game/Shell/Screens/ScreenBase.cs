@@ -34,6 +34,10 @@ public abstract class ScreenBase : Behaviour
 
     private bool _wasOpenedAutomatically;
 
+    /// <summary>All open screens, including those without a name, such as message boxes and the purchase window.</summary>
+    public static IEnumerable<ScreenBase> OpenScreens => MorvaneGame.App.Scenes.All
+        .SelectMany(static scene => scene.Root.GetBehavioursInTree<ScreenBase>()).Where(static screen => screen.isScreenOpen);
+
     public E_ScreenType screenType { get; internal set; } = E_ScreenType.AboveUI;
 
     /// <summary>Name of the screen. None for screens that are opened directly, not by name.</summary>
@@ -42,22 +46,11 @@ public abstract class ScreenBase : Behaviour
     /// <summary>True as soon as the screen begins to open, until it begins to close.</summary>
     public bool isScreenOpen { get; private set; }
 
-    /// <summary>All open screens, including those without a name, such as message boxes and the purchase window.</summary>
-    public static IEnumerable<ScreenBase> OpenScreens => MorvaneGame.App.Scenes.All
-        .SelectMany(static scene => scene.Root.GetBehavioursInTree<ScreenBase>()).Where(static screen => screen.isScreenOpen);
-
     /// <summary>Layer behind the page that dims or hides everything below the screen.</summary>
     public Visual? darkUnderlayImage { get; private set; }
 
-    /// <summary>Adds all content to the page. Called once, before the screen opens for the first time.</summary>
-    protected abstract void Build(UIRect page);
-
     /// <summary>Gradient that tints the garden behind a full page. Not used for windows, which have a dark overlay behind them.</summary>
     protected virtual Gradient BackgroundTint => Backdrop.Dusk;
-
-    /// <summary>Creates the layer behind the page: the tinted garden for full pages, or a dark overlay for windows.</summary>
-    protected virtual Visual? BuildUnderlay(UIRect canvas) =>
-        canvas.AddRect("Underlay").Fill().Add<Visual>(IsFullPage ? new Backdrop(BackgroundTint) : new DimmingOverlay());
 
     /// <summary>Opacity of <see cref="darkUnderlayImage"/>. 1 hides everything below the screen.</summary>
     protected virtual float UnderlayOpacity => IsFullPage ? 1 : WindowUnderlayOpacity;
@@ -70,9 +63,7 @@ public abstract class ScreenBase : Behaviour
         _delayedClose = new TaskSlot(App);
         _buttonLockHold = new ButtonLockHold(GetType().Name, this);
         _screenCloser = Object.Add<CloseScreenHelperController>();
-        darkUnderlayImage = BuildUnderlay(Rect);
-        darkUnderlayImage?.With(underlay =>
-            (underlay.ReceivesInput, underlay.Color, underlay.Object.Active) = (true, underlay.Color.WithAlpha(0), false));
+        AddUnderlay();
         _page = ((UICanvas)Object).AddPage("Panel");
         _page.Active = false;
         Build(_page);
@@ -80,6 +71,26 @@ public abstract class ScreenBase : Behaviour
         // Without a connection, the screen won't receive the response that it is waiting for: unblock its buttons.
         Listen(APIManager.NoInternetPopupRequested, UnlockButtons);
     }
+
+    private void AddUnderlay()
+    {
+        darkUnderlayImage = BuildUnderlay(Rect);
+        if (darkUnderlayImage is null)
+            return;
+        darkUnderlayImage.ReceivesInput = true;
+        darkUnderlayImage.Color = darkUnderlayImage.Color.WithAlpha(0);
+        darkUnderlayImage.Object.Active = false;
+    }
+
+    /// <summary>Creates the layer behind the page: the tinted garden for full pages, or a dark overlay for windows.</summary>
+    protected virtual Visual? BuildUnderlay(UIRect canvas)
+    {
+        Visual underlay = IsFullPage ? new Backdrop(BackgroundTint) : new DimmingOverlay();
+        return canvas.AddRect("Underlay").Fill().Add(underlay);
+    }
+
+    /// <summary>Adds all content to the page. Called once, before the screen opens for the first time.</summary>
+    protected abstract void Build(UIRect page);
 
     /// <summary>
     /// Called when the game restarts, which stops all animations. A screen that was just closing has to be deactivated here, otherwise its invisible
@@ -115,13 +126,64 @@ public abstract class ScreenBase : Behaviour
         OnVisibilityChanged(open);
     }
 
-    /// <summary>
-    /// Blocks all buttons, for example during an animation. They are unblocked by <see cref="UnlockButtons"/>, or when the screen closes.
-    /// </summary>
-    /// <param name="timeout">Seconds after which the buttons are unblocked in any case.</param>
-    protected void LockButtons(float timeout = DefaultButtonLockSeconds) => _buttonLockHold.Acquire(timeout);
+    private void KillTransition()
+    {
+        _transition.Kill();
+        App.Tweens.Kill(_page);
+        if (darkUnderlayImage is not null)
+            App.Tweens.Kill(darkUnderlayImage);
+    }
 
-    protected void UnlockButtons() => _buttonLockHold.Dispose();
+    private IEnumerator<Wait> C_Open()
+    {
+        _page.LocalScale = default;
+        ActivateScreen(true);
+        _wasOpenedAutomatically = false;
+        var canvasGroup = Object.GetBehaviour<CanvasGroup>()!;
+        canvasGroup.Interactable = false;
+        var inputDelayStart = App.Clock.ElapsedSeconds;
+        darkUnderlayImage?.FadeTo(UnderlayOpacity, SCREEN_ANIM_TIME);
+        yield return Wait.For(WaitForPictures());
+        if (_wasOpenedAutomatically)
+            // Start the input delay now, because the screen was invisible until its pictures were loaded.
+            inputDelayStart = App.Clock.ElapsedSeconds;
+        yield return Wait.For(_page.ScaleTo(1, SCREEN_ANIM_TIME).SetEase(Ease.OutBack));
+        var inputDelay = _wasOpenedAutomatically ? InputDelayAfterAutoOpening : InputDelay;
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds - inputDelayStart >= inputDelay);
+        // Cancel a press that began before the screen accepted input. If the screen opened automatically, also ignore the second click of a
+        // double click.
+        App.Pointer.CancelPressOn(Object);
+        if (_wasOpenedAutomatically)
+            App.Pointer.IgnoreSecondClickOn(Object);
+        canvasGroup.Interactable = true;
+    }
+
+    private IEnumerator<Wait> WaitForPictures()
+    {
+        var pictures = Object.GetBehavioursInTree<PictureLoader>();
+        var deadline = App.Clock.ElapsedSeconds + PictureLoadTimeoutSeconds;
+        yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.IsActiveAndEnabled)
+            || App.Clock.ElapsedSeconds > deadline);
+    }
+
+    /// <summary>Marks the screen as opened automatically. Call this directly after opening it.</summary>
+    internal void MarkAsOpenedAutomatically() => _wasOpenedAutomatically = true;
+
+    private IEnumerator<Wait> C_Close()
+    {
+        // Disable the buttons, so that the second click of a double click doesn't press one again.
+        Object.GetBehaviour<CanvasGroup>()!.Interactable = false;
+        darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
+        yield return Wait.For(_page.ScaleTo(0, SCREEN_ANIM_TIME));
+        ActivateScreen(false);
+        OnClosed();
+    }
+
+    private void ActivateScreen(bool isActive)
+    {
+        darkUnderlayImage?.Object.Active = isActive;
+        _page.Active = isActive;
+    }
 
     /// <summary>Called when the screen begins to open or close.</summary>
     protected virtual void OnVisibilityChanged(bool open) { }
@@ -147,56 +209,11 @@ public abstract class ScreenBase : Behaviour
         CloseScreen();
     }
 
-    private IEnumerator<Wait> C_Open()
-    {
-        _page.LocalScale = default;
-        ActivateScreen(true);
-        _wasOpenedAutomatically = false;
-        var group = Object.GetBehaviour<CanvasGroup>()!;
-        var openedAt = App.Clock.ElapsedSeconds;
-        group.Interactable = false;
-        darkUnderlayImage?.FadeTo(UnderlayOpacity, SCREEN_ANIM_TIME);
-        var pictures = Object.GetBehavioursInTree<PictureLoader>();
-        var deadline = App.Clock.ElapsedSeconds + PictureLoadTimeoutSeconds;
-        yield return Wait.Until(() => pictures.TrueForAll(static picture => picture.Ready || !picture.IsActiveAndEnabled)
-            || App.Clock.ElapsedSeconds > deadline);
-        if (_wasOpenedAutomatically)
-            // Start the input delay now, because the screen was invisible until its pictures were loaded.
-            openedAt = App.Clock.ElapsedSeconds;
-        yield return Wait.For(_page.ScaleTo(1, SCREEN_ANIM_TIME).SetEase(Ease.OutBack));
-        yield return Wait.Until(() => App.Clock.ElapsedSeconds - openedAt >= (_wasOpenedAutomatically ? InputDelayAfterAutoOpening : InputDelay));
-        // Cancel a press that began before the screen accepted input. If the screen opened automatically, also ignore the second click of a
-        // double click.
-        App.Pointer.CancelPressOn(Object);
-        if (_wasOpenedAutomatically)
-            App.Pointer.IgnoreSecondClickOn(Object);
-        group.Interactable = true;
-    }
+    /// <summary>
+    /// Blocks all buttons, for example during an animation. They are unblocked by <see cref="UnlockButtons"/>, or when the screen closes.
+    /// </summary>
+    /// <param name="timeout">Seconds after which the buttons are unblocked in any case.</param>
+    protected void LockButtons(float timeout = DefaultButtonLockSeconds) => _buttonLockHold.Acquire(timeout);
 
-    /// <summary>Marks the screen as opened automatically. Call this directly after opening it.</summary>
-    internal void MarkAsOpenedAutomatically() => _wasOpenedAutomatically = true;
-
-    private IEnumerator<Wait> C_Close()
-    {
-        // Disable the buttons, so that the second click of a double click doesn't press one again.
-        Object.GetBehaviour<CanvasGroup>()!.Interactable = false;
-        darkUnderlayImage?.FadeTo(0, SCREEN_ANIM_TIME);
-        yield return Wait.For(_page.ScaleTo(0, SCREEN_ANIM_TIME));
-        ActivateScreen(false);
-        OnClosed();
-    }
-
-    private void ActivateScreen(bool isActive)
-    {
-        darkUnderlayImage?.Object.Active = isActive;
-        _page.Active = isActive;
-    }
-
-    private void KillTransition()
-    {
-        _transition.Kill();
-        App.Tweens.Kill(_page);
-        if (darkUnderlayImage is not null)
-            App.Tweens.Kill(darkUnderlayImage);
-    }
+    protected void UnlockButtons() => _buttonLockHold.Dispose();
 }
