@@ -10,8 +10,8 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
     private const int MinutesUntilDisconnect = 5;
     private const string PauseTimeKey = "SoftCloseTimer";
 
+    /// <summary>Whether a full-screen ad was showing when the game last went to the background.</summary>
     private bool _softCloseDueToAd;
-    private string AdLogPrefix => _softCloseDueToAd ? "<Due to Ad>" : "";
 
     /// <summary>Raised when the game goes to the background. The argument is true if a full-screen ad is showing.</summary>
     public static Signal<bool> OnBeforeSoftClose { get; } = new();
@@ -24,6 +24,8 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
 
     /// <summary>Length of the last stay in the background, in whole minutes.</summary>
     public static int SoftCloseMinutes { get; private set; }
+
+    private string AdLogPrefix => _softCloseDueToAd ? "<Due to Ad>" : "";
 
     private static bool IsLoading => GameSceneManager.Instance.currentScene == E_GameScenes.Loading;
 
@@ -85,21 +87,37 @@ public sealed class SoftHardCloseManager : Behaviour, IAppEvents
         OnAfterSoftClose.Raise(_softCloseDueToAd);
         if (SoftCloseMinutes >= MinutesUntilDisconnect)
             APIManager.CloseConnection();
-        // Don't show an ad on the first return from the background each day.
-        var mayShowAd = !GameManager.Instance.IsFirstDaySession && ScreensManager.Instance is { AreAllScreensClosed: true };
+        // Read this after short stays, too, because reading it saves the date.
+        var isFirstReturnToday = GameManager.Instance.IsFirstDaySession;
         if (SoftCloseMinutes < 1)
             return;
-        if (mayShowAd && AdsMediatorManager.Instance is { IsInterstitialAdAvailable: true, IsAdBeingShown: false } ads)
-            ads.ShowInterstitialAd(null, "After soft close");
+        var ads = AdsMediatorManager.Instance;
+        var mayShowAd = !isFirstReturnToday && ScreensManager.Instance is { AreAllScreensClosed: true };
+        if (mayShowAd && ads.IsInterstitialAdAvailable && !ads.IsAdBeingShown)
+            ads.ShowInterstitialAd(afterCloseAction: null, "After soft close");
         else
             CheckConnectivity();
     }
 
     private void CheckConnectivity()
     {
-        var reason = IsLoading ? "Loading Scene" : _softCloseDueToAd ? "Ad is being shown" : IsSigningIn ? "SignInWithAppleOrGoogle Screen" : null;
-        Log.Breadcrumb(reason is null ? "True. Checking Connectivity" : $"False. {reason}");
-        if (reason is null)
-            APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false, timeoutSeconds: 4);
+        var obstacle = FindObstacleToConnectivityCheck();
+        if (obstacle is not null)
+        {
+            Log.Breadcrumb($"False. {obstacle}");
+            return;
+        }
+        Log.Breadcrumb("True. Checking Connectivity");
+        APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false, timeoutSeconds: 4);
+    }
+
+    /// <summary>Returns the reason not to check the connection now, for the log. Null if there is none.</summary>
+    private string? FindObstacleToConnectivityCheck()
+    {
+        if (IsLoading)
+            return "Loading Scene";
+        if (_softCloseDueToAd)
+            return "Ad is being shown";
+        return IsSigningIn ? "SignInWithAppleOrGoogle Screen" : null;
     }
 }

@@ -32,9 +32,19 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
         }
     }
 
+    /// <summary>Closes the "exit game" question when the game goes to the background, because the player has left the game anyway.</summary>
+    public void OnAppPaused()
+    {
+        if (PopUpsManager.Instance is { simpleDialog: { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.exit_game } } popups)
+            popups.CloseSimpleDialog();
+    }
+
     private void HandleBackKey()
     {
-        if (!_androidBackButtonCanBePressed || !TryCloseDialog() && !TryCloseScreenOrLeavePlace())
+        if (!_androidBackButtonCanBePressed)
+            return;
+        var isHandled = TryCloseDialog() || TryCloseScreenOrLeavePlace();
+        if (!isHandled)
             return;
         _androidBackButtonCanBePressed = false;
         _lastHandledTime = App.Clock.ElapsedSeconds;
@@ -45,32 +55,12 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
     /// <summary>Closes an open dialog, purchase or sign-in. This works even while the <see cref="ButtonLock"/> blocks all buttons.</summary>
     private static bool TryCloseDialog()
     {
-        if (PopUpsManager.Instance is not { simpleDialog.isScreenOpen: true } popups)
-            return Checkout.Instance.CancelPurchase() || SignInController.CancelSignIn();
-        CloseDialog(popups);
-        return true;
-    }
-
-    private bool TryCloseScreenOrLeavePlace()
-    {
-        if (!ButtonLock.IsOpen)
-            return false;
-        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
-            CloseScreen(screens);
-        else if (App.Clock.ElapsedSeconds - _lastHandledTime < MinSecondsBetweenPresses)
-            // Ignore the second press of a double press. The player meant the screen that has just closed, and may not want to leave the level or
-            // the game.
-            return false;
-        else
-            RunBackKeyAction(Places.Find(CurrentState));
-        return true;
-    }
-
-    /// <summary>Closes the "exit game" question when the game goes to the background, because the player has left the game anyway.</summary>
-    public void OnAppPaused()
-    {
-        if (PopUpsManager.Instance is { simpleDialog: { isScreenOpen: true, CurrentDialogType: E_SimpleDialogType.exit_game } } popups)
-            popups.CloseSimpleDialog();
+        if (PopUpsManager.Instance is { simpleDialog.isScreenOpen: true } popups)
+        {
+            CloseDialog(popups);
+            return true;
+        }
+        return Checkout.Instance.CancelPurchase() || SignInController.CancelSignIn();
     }
 
     /// <summary>
@@ -79,30 +69,61 @@ public sealed class BackKeyHandler : Behaviour, IUpdate, IAppEvents
     /// </summary>
     private static void CloseDialog(PopUpsManager popups)
     {
-        if (popups.simpleDialog.CurrentDialogType is E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response)
+        var dialog = popups.simpleDialog;
+        switch (dialog.CurrentDialogType)
         {
-            // Press the dialog's only button, because its action is needed: showing the purchased items, or leaving a tournament without results.
-            popups.simpleDialog.Confirm();
-            return;
+            case E_SimpleDialogType.purchase_completed or E_SimpleDialogType.empty_tournament_response:
+                // Press the dialog's only button, because its action is needed: showing the purchased items, or leaving a tournament without results.
+                dialog.Confirm();
+                return;
+            case E_SimpleDialogType.deletion_planned:
+                // Close this dialog without an answer, because "no" deletes the player's account.
+                popups.CloseSimpleDialog();
+                break;
+            default:
+                dialog.Decline();
+                break;
         }
-        if (popups.simpleDialog.CurrentDialogType == E_SimpleDialogType.deletion_planned)
-            // Close this dialog without an answer, because "no" deletes the player's account.
-            popups.CloseSimpleDialog();
-        else
-            popups.simpleDialog.Decline();
-        // Leave the profile or the shop, unless a window is open there. In that case, the closed dialog belonged to the window.
-        if (CurrentState is E_CurrentGameState.profile or E_CurrentGameState.shop && Places.Find(CurrentState) is { } place
-            && ScreensManager.Instance?.currentScreenName == place.Screen)
+        var isInProfileOrShop = CurrentState is E_CurrentGameState.profile or E_CurrentGameState.shop;
+        if (isInProfileOrShop && Places.Find(CurrentState) is { } place)
+            LeavePlaceUnlessWindowOpen(place);
+    }
+
+    /// <summary>Leaves a place after a dialog was closed there. If a window is open, the dialog belonged to the window, and the player stays there.</summary>
+    private static void LeavePlaceUnlessWindowOpen(PlaceRow place)
+    {
+        if (ScreensManager.Instance?.currentScreenName == place.Screen)
             RunBackKeyAction(place);
+    }
+
+    private bool TryCloseScreenOrLeavePlace()
+    {
+        if (!ButtonLock.IsOpen)
+            return false;
+        if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
+        {
+            CloseScreen(screens);
+            return true;
+        }
+        // Ignore the second press of a double press. The player meant the screen that has just closed, and may not want to leave the level or the game.
+        if (App.Clock.ElapsedSeconds - _lastHandledTime < MinSecondsBetweenPresses)
+            return false;
+        RunBackKeyAction(Places.Find(CurrentState));
+        return true;
     }
 
     private static void CloseScreen(ScreensManager screens)
     {
-        if (Places.Find(screens.currentScreenName) is { } place)
-            RunBackKeyAction(place);
-        else
+        var place = Places.Find(screens.currentScreenName);
+        if (place is null)
             screens.CloseCurrentScreen();
+        else
+            RunBackKeyAction(place);
     }
 
-    private static void RunBackKeyAction(PlaceRow? place) => (place?.OnBackKey ?? place?.OnBackButton)?.Invoke();
+    private static void RunBackKeyAction(PlaceRow? place)
+    {
+        var action = place?.OnBackKey ?? place?.OnBackButton;
+        action?.Invoke();
+    }
 }

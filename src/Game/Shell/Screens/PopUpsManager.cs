@@ -3,12 +3,12 @@ namespace Morvane.Game;
 /// <summary>Shows messages, and opens windows automatically, such as an offer after a won level.</summary>
 public sealed partial class PopUpsManager : Behaviour
 {
+    private UpdateAvailable? _updateWindow;
+
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static PopUpsManager? Instance { get; private set; }
 
     public SimpleDialog simpleDialog { get; private set; } = null!;
-
-    private UpdateAvailable? _updateWindow;
 
     protected override void OnCreated()
     {
@@ -47,20 +47,27 @@ public sealed partial class PopUpsManager : Behaviour
     private void ShowOfflineMessage()
     {
         // The built-in server needs no connection. If it is unavailable, the reason is that the game can't write to the disk.
-        if (!MorvaneGame.Settings.HasRemoteServer && (App.Storage.SaveError is not null || APIManager.HasServerDataFileError))
+        var canSave = App.Storage.SaveError is null && !APIManager.HasServerDataFileError;
+        if (!MorvaneGame.Settings.HasRemoteServer && !canSave)
         {
             SaveErrorMonitor.Instance.ShowWarning();
             DialogTable.LogOfflineAndGetExitAction()?.Invoke();
             return;
         }
-        if (!APIManager.IsGameUpdateRequired)
-        {
+        if (APIManager.IsGameUpdateRequired)
+            ShowUpdateWindow();
+        else
             ShowSimpleDialog(E_SimpleDialogType.no_internet_connection);
-            return;
-        }
-        // The server was updated while the game was running, and now requires a newer version. Offline features stay available until the game is
-        // restarted.
-        (_updateWindow ??= Object.AddScreen(new UpdateAvailable())).ShowScreen(true, E_UpdateType.NotForced, DialogTable.LogOfflineAndGetExitAction());
+    }
+
+    /// <summary>
+    /// Called if the server was updated while the game was running, and now requires a newer version. The player can close the window, because offline
+    /// features stay available until the game is restarted.
+    /// </summary>
+    private void ShowUpdateWindow()
+    {
+        _updateWindow ??= Object.AddScreen(new UpdateAvailable());
+        _updateWindow.ShowScreen(true, E_UpdateType.NotForced, onClosed: DialogTable.LogOfflineAndGetExitAction());
     }
 
     /// <summary>Shows a message. Replaces the message that is already open.</summary>

@@ -62,15 +62,19 @@ public static class ScreenTable
     };
 
     /// <summary>Returns the type and factory of a screen. Null if no screen has this name.</summary>
-    public static ScreenRow? FindRow(E_ScreenName name) =>
-        name is DevelopersPanel or E_ScreenName.DEV_HardSelectABTests && !GameManager.Instance.InDevelopment ? null
-        : (_factories.GetValueOrDefault(name) ?? Places.Find(name)?.ScreenFactory) is { } factory ? new(GetScreenType(name), factory)
-        : null;
-
-    public static E_ScreenType GetScreenType(E_ScreenName name) => name switch
+    public static ScreenRow? FindRow(E_ScreenName name)
     {
-        _ when Places.Find(name) is not null => BehindUI,
-        FTUETutorial or TimerChallenge => FullScreen,
-        _ => AboveUI,
-    };
+        var isForDevelopers = name is DevelopersPanel or E_ScreenName.DEV_HardSelectABTests;
+        if (isForDevelopers && !GameManager.Instance.InDevelopment)
+            return null;
+        var factory = _factories.GetValueOrDefault(name) ?? Places.Find(name)?.ScreenFactory;
+        return factory is null ? null : new ScreenRow(GetScreenType(name), factory);
+    }
+
+    public static E_ScreenType GetScreenType(E_ScreenName name)
+    {
+        if (Places.Find(name) is not null)
+            return BehindUI;
+        return name is FTUETutorial or TimerChallenge ? FullScreen : AboveUI;
+    }
 }

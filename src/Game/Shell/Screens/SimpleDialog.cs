@@ -65,7 +65,8 @@ public sealed class SimpleDialog : ScreenBase
     /// <summary>Makes the box taller for long messages, and the buttons wider for long words.</summary>
     private void AdjustVerticalSize()
     {
-        _panel.Height = Height + MathF.Max(_message.WrapEvenly(TextWidth).Measure().Y - TextHeight, 0);
+        var neededTextHeight = _message.WrapEvenly(TextWidth).Measure().Y;
+        _panel.Height = Height + MathF.Max(neededTextHeight - TextHeight, 0);
         foreach (var button in new[] { _affirmativeButton, _negativeButton })
         {
             var width = button.Label!.Measure().X;
@@ -106,8 +107,10 @@ public sealed class SimpleDialog : ScreenBase
     /// <summary>Called when the player taps outside of the box.</summary>
     private void DarkUnderlayBackgroundButton()
     {
-        if (_request.Row.ClosesOnOutsideTap)
-            Answer(null, _request.Row.OutsideTapRunsFollowUpAction ? _request.FollowUpAction : null);
+        if (!_request.Row.ClosesOnOutsideTap)
+            return;
+        var followUpAction = _request.Row.OutsideTapRunsFollowUpAction ? _request.FollowUpAction : null;
+        Answer(beforeClosing: null, followUpAction);
     }
 
     public override void CloseScreen() => CloseSimpleDialog();
