@@ -17,18 +17,27 @@ public sealed class AskForReviewScreenController : ScreenBase
     {
         var window = page.AddWindow(Text("rate_game_upper"), 1070, 1020, CloseScreen);
         window.AddSunburstPanel(Color.FromHex("#BFE3F0"), Color.FromHex("#FBE8CF"), 50).At(44, 44, 982, 436);
-        // Place the cat so that it seems to look over the lower edge of the panel, with one paw in front.
-        const float CatWidth = 400, Edge = 252;
-        var scale = CatWidth / Picture.cat.Width;
-        window.AddPicture(Picture.cat).At(335, 480 - Edge * scale, CatWidth, Picture.cat.Height * scale);
-        for (var star = 1; star <= MaxStars; star++)
-        {
-            var number = star;
-            var emptyStar = window.AddPicture(Picture.big_star_empty).Sized(178, 178).Centred(535 + 190 * (star - 3), 594);
-            emptyStar.Named($"Star{star}").MakeButton(() => StarButton(number));
-            _fillStarList.Add(emptyStar.AddPicture(Picture.big_star).Fill());
-        }
+        AddCat(window);
+        for (var number = 1; number <= MaxStars; number++)
+            AddStar(window, number);
         _rateUsButton = window.AddButton(Theme.Jade, Text("rate_upper"), RateUsButton, fontSize: 92).At(215, 740, 640, 190).Named("Rate");
+    }
+
+    /// <summary>Adds the picture of a cat that seems to look over the lower edge of the panel, with one paw in front.</summary>
+    private static void AddCat(UIRect window)
+    {
+        const float Width = 400, PanelBottom = 480;
+        // Distance from the top of the original picture to the part that lies on the panel's lower edge.
+        const float EdgeInPicture = 252;
+        var scale = Width / Picture.cat.Width;
+        window.AddPicture(Picture.cat).At(335, PanelBottom - EdgeInPicture * scale, Width, Picture.cat.Height * scale);
+    }
+
+    private void AddStar(UIRect window, int number)
+    {
+        var emptyStar = window.AddPicture(Picture.big_star_empty).Sized(178, 178).Centred(535 + 190 * (number - 3), 594);
+        emptyStar.Named($"Star{number}").MakeButton(() => StarButton(number));
+        _fillStarList.Add(emptyStar.AddPicture(Picture.big_star).Fill());
     }
 
     public override void ShowScreen(bool open)
@@ -60,8 +69,12 @@ public sealed class AskForReviewScreenController : ScreenBase
     {
         App.Tweens.Kill(StarTweenId);
         _rateValue = starCount;
-        foreach (var (i, star) in _fillStarList.Index())
-            (star.Object.Active, star.Object.LocalScale) = (i < starCount, Vector2.One);
+        for (var i = 0; i < MaxStars; i++)
+        {
+            var star = _fillStarList[i].Object;
+            star.Active = i < starCount;
+            star.LocalScale = Vector2.One;
+        }
     }
 
     private void RateUsButton()

@@ -20,8 +20,15 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     /// Token that identifies the player on the web pages about their data. It is secret, so only use it in the address of the page. It contains a part of
     /// the access token, but not enough to log in. Created again for each page, as the account may have changed.
     /// </summary>
-    private static string PlayerWebPageToken => Convert.ToBase64String(
-        Encoding.UTF8.GetBytes($"{GAME_INITIALS}-{DataManager.Instance.AccessToken.Split('-')[^1]}-{DataManager.Instance.UserId}"));
+    private static string PlayerWebPageToken
+    {
+        get
+        {
+            var endOfAccessToken = DataManager.Instance.AccessToken.Split('-')[^1];
+            var token = $"{GAME_INITIALS}-{endOfAccessToken}-{DataManager.Instance.UserId}";
+            return Convert.ToBase64String(Encoding.UTF8.GetBytes(token));
+        }
+    }
 
     protected override void Build(UIRect page)
     {
@@ -34,8 +41,9 @@ public sealed class PrivacyOptionsImproved : ScreenBase
         card.AddChoiceLine(Picture.download, Text("data_access_request"), "", DataAccessRequestButtonClicked, LineHeight);
         _personalizedAdsSwitch = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), true, ToggleChanged, LineHeight);
         _personalizedAdsRow = _personalizedAdsSwitch.Object;
-        window.AddRowButton(Theme.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, 52).At(44, 1048, 1002, 172).Pin(Side.Bottom)
-            .Label!.Color = Color.FromHex("#C94A35");
+        var deletionButton = window.AddRowButton(Theme.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, fontSize: 52);
+        deletionButton.At(44, 1048, 1002, 172).Pin(Side.Bottom);
+        deletionButton.Label!.Color = Color.FromHex("#C94A35");
         window.AddLabel(Text("delete_account_desc"), Theme.StyleFootnote).With(static label => label.FontSize = 42)
             .WrapEvenly(922).Centred(545, 1300).Pin(Side.Bottom);
     }
@@ -53,7 +61,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     {
         _consentRow.Active = Settings.CMPValueOn1;
         _personalizedAdsRow.Active = Settings.CMPPersonalized;
-        _heightFitter.Height = MinHeight + LineHeight * ((_consentRow.Active ? 1 : 0) + (_personalizedAdsRow.Active ? 1 : 0));
+        var optionalRowCount = (_consentRow.Active ? 1 : 0) + (_personalizedAdsRow.Active ? 1 : 0);
+        _heightFitter.Height = MinHeight + LineHeight * optionalRowCount;
         _ = int.TryParse(DataManager.Instance.UserId, out var id);
         _userId.Text = Text("user_id_settings", ("number", Notation.SpacedNumber(id)));
         _personalizedAdsSwitch.IsOn = Settings.AllowPersonalizedAds;
@@ -75,7 +84,8 @@ public sealed class PrivacyOptionsImproved : ScreenBase
     private void ToggleChanged(bool allowed)
     {
         Settings.AllowPersonalizedAds = allowed;
-        PopUpsManager.Instance!.ShowSimpleDialog(allowed ? E_SimpleDialogType.personalized_ads_yes : E_SimpleDialogType.personalized_ads_no, Restart, Restart);
+        var announcement = allowed ? E_SimpleDialogType.personalized_ads_yes : E_SimpleDialogType.personalized_ads_no;
+        PopUpsManager.Instance!.ShowSimpleDialog(announcement, affirmativeButtonEvent: Restart, negativeButtonEvent: Restart);
 
         // Let the dialog close first.
         void Restart() => App.Tasks.RunDelayed(SCREEN_ANIM_TIME, GameManager.Instance.RestartGame);

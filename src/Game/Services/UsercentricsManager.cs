@@ -39,7 +39,9 @@ public sealed class UsercentricsManager : Behaviour
     /// <summary>Called on each connection. Asks for consent if the server couldn't be reached while the game was loading.</summary>
     private void AskForConsentAfterReconnect()
     {
-        if (LoadingSceneManager.Instance is null && APIManager.useCMP && !Settings.usercentricsResponse && !IsConsentDialogOpen)
+        var hasFinishedLoading = LoadingSceneManager.Instance is null;
+        var mustAsk = APIManager.useCMP && !Settings.usercentricsResponse;
+        if (hasFinishedLoading && mustAsk && !IsConsentDialogOpen)
             App.Tasks.RunSingle(nameof(C_AskOnDashboard), C_AskOnDashboard, OverlapMode.Drop);
     }
 
@@ -67,10 +69,14 @@ public sealed class UsercentricsManager : Behaviour
         Settings.isUserFromEU = true;
         Settings.UsercentricsUpdated();
         if (App.Preferences.HasKey(TermsAcceptedKey))
-        {
             ShowConsentDialog();
-            return;
-        }
+        else
+            ShowTerms();
+    }
+
+    /// <summary>Shows the terms until the player accepts them, and then the consent question.</summary>
+    private void ShowTerms()
+    {
         _privacyPolicyScreen ??= Object.AddScreen(new PrivacyPolicy());
         _privacyPolicyScreen.SetAcceptAndPlayButtonCallback(() =>
         {
@@ -81,7 +87,11 @@ public sealed class UsercentricsManager : Behaviour
     }
 
     /// <summary>Shows the consent question. Players can also open it in the settings, to change their answer.</summary>
-    public void ShowConsentDialog() => (_consentScreen ??= Object.AddScreen(new ConsentScreen())).AskForConsent(HandleConsentAnswer);
+    public void ShowConsentDialog()
+    {
+        _consentScreen ??= Object.AddScreen(new ConsentScreen());
+        _consentScreen.AskForConsent(HandleConsentAnswer);
+    }
 
     private void HandleConsentAnswer(bool allowDataForImprovement, bool allowPersonalizedAds)
     {
@@ -99,6 +109,7 @@ public sealed class UsercentricsManager : Behaviour
         ConsentChanged.Raise();
     }
 
+    /// <summary>Applies the player's answer to analytics and ads, and saves it.</summary>
     public void ApplyConsent()
     {
         DataManager.Instance.SavePlayerInfo();

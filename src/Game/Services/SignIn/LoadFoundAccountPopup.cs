@@ -34,8 +34,10 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     {
         var window = page.AddWindow(Text("account_found_upper"), 1030, 1180);
         var panel = window.AddDarkTextPanel("").At(44, 220, 942, 380);
-        _accountLabel = panel.AddLabel("", Theme.StyleHeading).With(static label => (label.Color, label.WordWrap) = (Color.White, false))
-            .AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
+        _accountLabel = panel.AddLabel("", Theme.StyleHeading);
+        _accountLabel.Color = Color.White;
+        _accountLabel.WordWrap = false;
+        _accountLabel.AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
         window.AddPortrait(150).Centred(515, 220).SetAvatar(true, Profile.selfPlayerProfileData.PlayerAvatarIndex, "", "", 0);
         _questionLabel = window.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 720, 880, 200).AutoFit(34, 46);
         window.AddButton(Theme.Lavender, Text("no_upper"), ButtonNo, fontSize: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
@@ -52,22 +54,29 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private void SetData()
     {
-        (_userResponse, _buttonPressed, _recoverableAccount) = (false, false, Game.RecoverableAccount!.Value);
-        _accountLabel.Text = FormatLine("recover_other_account_user", "{username}", _recoverableAccount["username"].Text) + "\n"
-            + FormatLine("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
+        _userResponse = false;
+        _buttonPressed = false;
+        _recoverableAccount = Game.RecoverableAccount!.Value;
+        var foundName = FormatLine("recover_other_account_user", "{username}", _recoverableAccount["username"].Text);
+        var foundLevel = FormatLine("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
+        _accountLabel.Text = $"{foundName}\n{foundLevel}";
         _questionLabel.Text = Text("recover_other_account_question",
             ("username", Markup.Escape(Profile.DisplayName)),
             ("level", Notation.SpacedNumber(Progress.LastAvailableLevel)));
-
-        string FormatLine(string key, string placeholder, string value) => Text(key).Replace(placeholder, Markup.Escape(value))
-            .Replace("{open_color_tag}", Theme.HighlightStartTag).Replace("{close_color_tag}", Theme.HighlightEndTag);
     }
+
+    /// <summary>Returns a text with a value in the place of its placeholder. The text can have highlighted words.</summary>
+    private static string FormatLine(string textKey, string placeholder, string value) => Text(textKey)
+        .Replace(placeholder, Markup.Escape(value))
+        .Replace("{open_color_tag}", Theme.HighlightStartTag)
+        .Replace("{close_color_tag}", Theme.HighlightEndTag);
 
     private void ButtonYes()
     {
         if (_buttonPressed)
             return;
-        _buttonPressed = Game.OtherAccountLoaded = true;
+        _buttonPressed = true;
+        Game.OtherAccountLoaded = true;
         APIManager.RemoveOldUser(LoadFoundAccount);
         _startWaitCounter = true;
         ShowScreen(false);
@@ -75,9 +84,11 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private void LoadFoundAccount()
     {
-        _userResponse = userAcceptedLoadFoundAccount = true;
-        APIManager.AccountConnectAPI.ReplaceAccount(_recoverableAccount["user_id"].Text, _recoverableAccount["access_token"].Text, Game.ABTests,
-            Game.DailyChallenges);
+        _userResponse = true;
+        userAcceptedLoadFoundAccount = true;
+        var userId = _recoverableAccount["user_id"].Text;
+        var accessToken = _recoverableAccount["access_token"].Text;
+        APIManager.AccountConnectAPI.ReplaceAccount(userId, accessToken, Game.ABTests, Game.DailyChallenges);
     }
 
     private void ButtonNo()
@@ -90,7 +101,8 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private void ConfirmNewAccount()
     {
-        _userResponse = _buttonPressed = true;
+        _userResponse = true;
+        _buttonPressed = true;
         Game.ClearRecoverableAccount();
         ShowScreen(false);
     }
@@ -103,7 +115,9 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         var secondsLeft = ResponseTimeoutSeconds;
         while (!_userResponse)
         {
-            if (_startWaitCounter && (secondsLeft -= App.Clock.DeltaSeconds) < 0)
+            if (_startWaitCounter)
+                secondsLeft -= App.Clock.DeltaSeconds;
+            if (secondsLeft < 0)
             {
                 Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
                 APIManager.RestartWithFoundAccount();

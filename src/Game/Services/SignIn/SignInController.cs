@@ -1,3 +1,5 @@
+using Morvane.Rules;
+
 namespace Morvane.Game;
 
 /// <summary>Starts sign-ins, and shows their results to the player.</summary>
@@ -6,9 +8,6 @@ public sealed class SignInController : Behaviour
     /// <summary>The sign-in provider that players on this operating system most likely use.</summary>
     public static E_AccountConnectProvider DefaultProvider { get; } =
         OperatingSystem.IsMacOS() ? E_AccountConnectProvider.Apple : E_AccountConnectProvider.Google;
-
-    private static SignInManager GetManager(E_AccountConnectProvider provider) =>
-        provider == E_AccountConnectProvider.Apple ? SignInWithAppleManager.Instance : SignInWithGoogleManager.Instance;
 
     protected override void OnCreated()
     {
@@ -32,7 +31,8 @@ public sealed class SignInController : Behaviour
     /// <summary>Signs out of all providers. The account stays linked to them.</summary>
     public static void SignOut()
     {
-        foreach (var manager in (SignInManager[])[SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance])
+        SignInManager[] managers = [SignInWithGoogleManager.Instance, SignInWithAppleManager.Instance];
+        foreach (var manager in managers)
             if (manager.IsLoggedIn)
                 manager.SignOut();
     }
@@ -46,14 +46,25 @@ public sealed class SignInController : Behaviour
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => GetManager(Accounts.AccountToDisconnect).Disconnect());
     }
 
-    private static void AskWhichAccountToUse(E_AccountConnectProvider provider) => PopUpsManager.Instance?.ShowSimpleDialog(
-        E_SimpleDialogType.account_duplicated, () => APIManager.AccountConnectAPI.AccountRecover(provider), GetManager(provider).SignOut);
+    /// <summary>
+    /// Called if the player has signed in with an identity that is linked to another account. Switches to that account, or signs out again to stay with
+    /// the current one.
+    /// </summary>
+    private static void AskWhichAccountToUse(E_AccountConnectProvider provider) =>
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.account_duplicated,
+            affirmativeButtonEvent: () => APIManager.AccountConnectAPI.AccountRecover(provider),
+            negativeButtonEvent: GetManager(provider).SignOut);
+
+    private static SignInManager GetManager(E_AccountConnectProvider provider) =>
+        provider == E_AccountConnectProvider.Apple ? SignInWithAppleManager.Instance : SignInWithGoogleManager.Instance;
+
+    private void ShowReward() => App.Tasks.RunDelayed(0.4f, ShowFlyingCoins, Object);
 
     /// <summary>Shows the reward for the first sign-in. This is only an animation, as the coins have already been credited.</summary>
-    private void ShowReward() => App.Tasks.RunDelayed(0.4f, () =>
+    private static void ShowFlyingCoins()
     {
         if (MasterCanvasManager.Instance is { } canvas)
-            Rewards.ShowFlyingReward(Rules.E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
+            Rewards.ShowFlyingReward(E_RewardType.coin, 6, canvas.canvasCenterTargetTransform);
         Inventory.RunDelayedCoinsUpdate(0.8f);
-    }, Object);
+    }
 }

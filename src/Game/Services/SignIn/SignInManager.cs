@@ -3,11 +3,13 @@ namespace Morvane.Game;
 /// <summary>Signs the player in with an external provider. The game's server then has to accept the identity that the provider returns.</summary>
 public abstract class SignInManager(E_AccountConnectProvider provider) : Behaviour
 {
-    private IdentityPicker? _identityPicker;
-    private SimpleDialog? _loadingDialog;
-
     /// <summary>True while a sign-in window is open. Only one such window can be open at a time, whatever its provider.</summary>
     private static bool _signInProcessStarted;
+
+    private IdentityPicker? _identityPicker;
+
+    /// <summary>Dialog for messages while the game loads.</summary>
+    private SimpleDialog? _loadingDialog;
 
     /// <summary>Raised when the player signs out of a provider, or unlinks the account from it.</summary>
     public static Signal OnPlayerHasLoggedOut { get; } = new();
@@ -44,34 +46,42 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
         _signInProcessStarted = true;
         if (_identityPicker.IsAlive())
             _identityPicker.Object.Destroy();
-        _identityPicker = Object.AddScreen(
-            new IdentityPicker(provider, StoredSignIn.Email, name => RequestIdentity(name, recoverAccountWithoutAsking), () => CancelSignIn()),
-            sortOrder: SortOrders.Checkout);
+        var picker = new IdentityPicker(provider, lastUsedName: StoredSignIn.Email, onNamePicked: name => RequestIdentity(name, recoverAccountWithoutAsking),
+            onCancelled: () => CancelSignIn());
+        _identityPicker = Object.AddScreen(picker, sortOrder: SortOrders.Checkout);
         _identityPicker.ShowScreen(true);
     }
 
-    private void RequestIdentity(string name, bool recoverAccountWithoutAsking) => FakeIdentityProvider.SignIn(
-        AccountConnectAPI.GetProviderName(provider), name,
-        (id, token) =>
+    private void RequestIdentity(string name, bool recoverAccountWithoutAsking)
+    {
+        FakeIdentityProvider.SignIn(AccountConnectAPI.GetProviderName(provider), name, OnSignedIn, OnRefused);
+
+        // Both methods close the sign-in window. If it was already closed, the player has cancelled the sign-in, so ignore its result.
+
+        void OnSignedIn(string id, string token)
         {
-            // Close the sign-in window. If it was already closed, the player has cancelled the sign-in, so ignore its result.
             if (!CancelSignIn())
                 return;
-            StoredSignIn.ConnectAccount(id, name, token, "");
+            StoredSignIn.ConnectAccount(id, name, token, authorizationCode: "");
             APIManager.AccountConnectAPI.ConnectAccount(provider, recoverAccountWithoutAsking);
-        },
-        () =>
+        }
+
+        void OnRefused()
         {
             if (CancelSignIn())
                 ShowOfflineMessage();
-        });
+        }
+    }
 
-    /// <summary>
-    /// Shows an offline message. While the game loads, there is no <see cref="PopUpsManager"/> yet, so this class uses a dialog of its own.
-    /// </summary>
     private void ShowOfflineMessage()
     {
-        var dialog = PopUpsManager.Instance?.simpleDialog ?? (_loadingDialog ??= Object.AddScreen(new SimpleDialog()));
+        var dialog = PopUpsManager.Instance?.simpleDialog;
+        if (dialog is null)
+        {
+            // While the game loads, there is no PopUpsManager yet.
+            _loadingDialog ??= Object.AddScreen(new SimpleDialog());
+            dialog = _loadingDialog;
+        }
         dialog.SetSimpleDialog(E_SimpleDialogType.no_internet_connection);
         dialog.ShowScreen(true);
     }
@@ -80,10 +90,11 @@ public abstract class SignInManager(E_AccountConnectProvider provider) : Behavio
     /// <returns>Whether the window was open.</returns>
     public bool CancelSignIn()
     {
-        if (_identityPicker is not { isScreenOpen: true } picker)
+        if (_identityPicker is not { isScreenOpen: true })
             return false;
-        picker.ShowScreen(false);
-        return !(_signInProcessStarted = false);
+        _identityPicker.ShowScreen(false);
+        _signInProcessStarted = false;
+        return true;
     }
 
     /// <summary>Signs the player out. The account stays linked to the provider.</summary>
