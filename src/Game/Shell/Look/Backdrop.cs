@@ -25,7 +25,10 @@ public sealed class Backdrop(Gradient tint) : SpriteVisual
         if (Sprite is null)
             return;
         if (!_tintedSprites.TryGetValue(tint, out var tinted))
-            _tintedSprites[tint] = tinted = CreateTintedSprite(Sprite, tint);
+        {
+            tinted = CreateTintedSprite(Sprite, tint);
+            _tintedSprites[tint] = tinted;
+        }
         var size = tinted.Size;
         var scale = MathF.Max(Bounds.Size.X / size.X, Bounds.Size.Y / size.Y);
         DrawSprite(painter, tinted, Box.FromCentre(Bounds.Centre, scale * size).SkiaRect);
@@ -42,7 +45,8 @@ public sealed class Backdrop(Gradient tint) : SpriteVisual
         surface.Canvas.DrawImage(garden.Image, garden.Source, info.Rect, Painter.SmoothSampling);
         using var shader = SKShader.CreateLinearGradient(new SKPoint(0, 0), new SKPoint(0, info.Height),
             [(SKColor)tint.Top.SkiaColor, (SKColor)tint.Bottom.SkiaColor], SKShaderTileMode.Clamp);
-        using var paint = new SKPaint { Shader = shader, IsDither = true, BlendMode = tint.Top.A == 1 ? SKBlendMode.Multiply : SKBlendMode.SrcOver };
+        var isOpaque = tint.Top.A == 1;
+        using var paint = new SKPaint { Shader = shader, IsDither = true, BlendMode = isOpaque ? SKBlendMode.Multiply : SKBlendMode.SrcOver };
         surface.Canvas.DrawPaint(paint);
         return Sprite.Create(nameof(Backdrop), surface.Snapshot());
     }

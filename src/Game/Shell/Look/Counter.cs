@@ -11,6 +11,10 @@ public sealed class Counter : Behaviour
     public int Amount
     {
         get;
-        set => Label.Text = Notation.SpacedNumber(field = value);
+        set
+        {
+            field = value;
+            Label.Text = Notation.SpacedNumber(value);
+        }
     }
 }

@@ -29,11 +29,10 @@ public static class GameButtonExtensions
     /// <param name="delay">Seconds until the button looks disabled. Prevents it from flickering if it is disabled only briefly.</param>
     public static void SetLocked(this Control button, bool locked, float delay = 0)
     {
-        button.ControlFeedback = button.ControlFeedback with
-        {
-            DisabledLookDelaySeconds = locked ? delay : MultiTargetButtonConfigs.DefaultDisabledLookDelaySeconds,
-        };
-        (button.Object.GetBehaviour<CanvasGroup>() ?? button.Object.Add<CanvasGroup>()).Interactable = !locked;
+        var lookDelay = locked ? delay : MultiTargetButtonConfigs.DefaultDisabledLookDelaySeconds;
+        button.ControlFeedback = button.ControlFeedback with { DisabledLookDelaySeconds = lookDelay };
+        var canvasGroup = button.Object.GetBehaviour<CanvasGroup>() ?? button.Object.Add<CanvasGroup>();
+        canvasGroup.Interactable = !locked;
     }
 
     /// <summary>

@@ -17,6 +17,9 @@ public sealed class PageScaler : Behaviour
 
     protected override void OnDestroyed() => App.Camera.Changed -= UpdateScale;
 
-    private void UpdateScale() =>
-        Object.LocalScale = new Vector2(WideLayout.IsActive(App) ? 0.96f : MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.DesignSize.Height));
+    private void UpdateScale()
+    {
+        var scaleToFitHeight = MathF.Min(1, App.Camera.CanvasSize.Y / App.Options.DesignSize.Height);
+        Object.LocalScale = new Vector2(WideLayout.IsActive(App) ? 0.96f : scaleToFitHeight);
+    }
 }

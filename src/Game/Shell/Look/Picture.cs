@@ -11,5 +11,9 @@ public sealed partial record Picture(string Name, string Atlas, float Width, flo
     public Vector2 Size => new(Width, Height);
 
     /// <summary>Finds a picture by a name that is only known at runtime, such as that of a flag. Null if there is none.</summary>
-    public static Picture? Find(string name) => (_byName ??= _all.ToDictionary(picture => picture.Name)).GetValueOrDefault(name);
+    public static Picture? Find(string name)
+    {
+        _byName ??= _all.ToDictionary(picture => picture.Name);
+        return _byName.GetValueOrDefault(name);
+    }
 }

@@ -6,39 +6,14 @@ namespace Morvane.Game;
 /// </summary>
 public static class PictureAtlases
 {
-    private static readonly string[] PermanentAtlases = ["interface", "effects"];
-
     /// <summary>
     /// Seconds until an unused atlas is released. The delay avoids loading it again when the player soon returns to the same screen.
     /// </summary>
     private const float ReleaseDelaySeconds = 20;
 
-    private sealed class AtlasEntry(string name, AssetHandle<Atlas> atlas)
-    {
-        public string Name => name;
-        public AssetHandle<Atlas> Atlas => atlas;
-        /// <summary>True as soon as <see cref="AtlasLoaded"/> is raised for this atlas, even if loading has failed.</summary>
-        public bool HasFinishedLoading { get; set; }
-        public int ReferenceCount { get; set; }
+    private static readonly string[] PermanentAtlases = ["interface", "effects"];
 
-        /// <summary>Game time in seconds at which the atlas became unused.</summary>
-        public double LastUsedTime { get; set; }
-    }
-
-    /// <summary>
-    /// Updates the atlases in each frame. This isn't a task, because a restart of the game ends all tasks but keeps the pictures loaded.
-    /// </summary>
-    private sealed class AtlasUpdater : Behaviour, IUpdate
-    {
-        public void Update(float seconds)
-        {
-            // Don't use foreach, because listeners of AtlasLoaded may request other atlases, which changes the list.
-            for (var i = _pendingAtlases.Count - 1; i >= 0; i--)
-                if (TryFinishLoadingOrReleasing(_pendingAtlases[i]))
-                    _pendingAtlases.RemoveAt(i);
-        }
-    }
-
+    /// <summary>Pictures that texts contain by other names than their own.</summary>
     private static readonly Dictionary<string, Picture> _inlinePictures = new()
     {
         ["coinIcon"] = Picture.coin,
@@ -63,7 +38,13 @@ public static class PictureAtlases
         _pendingAtlases = [];
         _hasRequestedPermanentAtlases = false;
         app.Scenes.PersistentScene.AddObject("Art").Add<AtlasUpdater>();
-        app.Fonts.FindInlineSprite = name => (_inlinePictures.GetValueOrDefault(name) ?? Picture.Find(name)) is { } picture ? GetSprite(picture) : null;
+        app.Fonts.FindInlineSprite = FindInlineSprite;
+    }
+
+    private static Sprite? FindInlineSprite(string name)
+    {
+        var picture = _inlinePictures.GetValueOrDefault(name) ?? Picture.Find(name);
+        return picture is null ? null : GetSprite(picture);
     }
 
     /// <summary>
@@ -92,30 +73,43 @@ public static class PictureAtlases
     internal static void Acquire(string atlasName)
     {
         LoadPermanentAtlases();
-        if (!_atlases.TryGetValue(atlasName, out var entry))
-        {
-            _atlases[atlasName] = entry = new AtlasEntry(atlasName, _app.Content.Load<Atlas>($"pictures/{atlasName}.atlas"));
-            _pendingAtlases.Add(entry);
-        }
+        var entry = _atlases.GetValueOrDefault(atlasName) ?? StartLoading(atlasName);
         entry.ReferenceCount++;
     }
 
+    private static AtlasEntry StartLoading(string atlasName)
+    {
+        var entry = new AtlasEntry(atlasName, _app.Content.Load<Atlas>($"pictures/{atlasName}.atlas"));
+        _atlases[atlasName] = entry;
+        _pendingAtlases.Add(entry);
+        return entry;
+    }
+
+    /// <summary>Allows an atlas to be released, unless other callers of <see cref="Acquire"/> still need it.</summary>
     internal static void Release(string atlasName)
     {
-        if (!_atlases.TryGetValue(atlasName, out var entry) || --entry.ReferenceCount > 0)
+        if (!_atlases.TryGetValue(atlasName, out var entry))
+            return;
+        entry.ReferenceCount--;
+        if (entry.ReferenceCount > 0)
             return;
         entry.LastUsedTime = _app.Clock.ElapsedSeconds;
         if (!_pendingAtlases.Contains(entry))
             _pendingAtlases.Add(entry);
     }
 
+    /// <summary>Updates an atlas that is still loading, or unused.</summary>
     /// <returns>True if the atlas needs no further updates: it is loaded and in use, or it has been released.</returns>
     private static bool TryFinishLoadingOrReleasing(AtlasEntry entry)
     {
-        if (entry is { HasFinishedLoading: false, Atlas.IsDone: true })
-            RaiseAtlasLoaded(entry);
-        if (!entry.HasFinishedLoading || entry.ReferenceCount > 0)
-            return entry.HasFinishedLoading;
+        if (!entry.HasFinishedLoading)
+        {
+            if (!entry.Atlas.IsDone)
+                return false;
+            FinishLoading(entry);
+        }
+        if (entry.ReferenceCount > 0)
+            return true;
         if (_app.Clock.ElapsedSeconds < entry.LastUsedTime + ReleaseDelaySeconds)
             return false;
         _atlases.Remove(entry.Name);
@@ -123,12 +117,41 @@ public static class PictureAtlases
         return true;
     }
 
-    private static void RaiseAtlasLoaded(AtlasEntry entry)
+    private static void FinishLoading(AtlasEntry entry)
     {
         entry.HasFinishedLoading = true;
         if (entry.Atlas.Error is { } error)
             _app.ReportError(error);
         _app.Fonts.RefreshTexts();
         AtlasLoaded.Raise();
+    }
+
+    private sealed class AtlasEntry(string name, AssetHandle<Atlas> atlas)
+    {
+        public string Name => name;
+        public AssetHandle<Atlas> Atlas => atlas;
+
+        /// <summary>True as soon as <see cref="AtlasLoaded"/> is raised for this atlas, even if loading has failed.</summary>
+        public bool HasFinishedLoading { get; set; }
+
+        /// <summary>Number of calls of <see cref="Acquire"/> without a matching call of <see cref="PictureAtlases.Release"/>.</summary>
+        public int ReferenceCount { get; set; }
+
+        /// <summary>Game time in seconds at which the atlas became unused.</summary>
+        public double LastUsedTime { get; set; }
+    }
+
+    /// <summary>
+    /// Updates the atlases in each frame. This isn't a task, because a restart of the game ends all tasks but keeps the pictures loaded.
+    /// </summary>
+    private sealed class AtlasUpdater : Behaviour, IUpdate
+    {
+        public void Update(float seconds)
+        {
+            // Don't use foreach, because listeners of AtlasLoaded may request other atlases, which changes the list.
+            for (var i = _pendingAtlases.Count - 1; i >= 0; i--)
+                if (TryFinishLoadingOrReleasing(_pendingAtlases[i]))
+                    _pendingAtlases.RemoveAt(i);
+        }
     }
 }

@@ -56,7 +56,7 @@ public sealed class PictureLoader : Behaviour
         _acquiredAtlasName = atlasName;
     }
 
-    private void Refresh() => _visual.Sprite = Picture is { } picture ? PictureAtlases.GetSprite(picture) : null;
+    private void Refresh() => _visual.Sprite = Picture is null ? null : PictureAtlases.GetSprite(Picture);
 }
 
 /// <summary>Extensions to show the game's pictures on a screen.</summary>
@@ -73,7 +73,8 @@ public static class PictureExtensions
     /// <summary>Changes the picture of an image. Null removes it.</summary>
     public static T Show<T>(this T visual, Picture? picture) where T : SpriteVisual
     {
-        (visual.Object.GetBehaviour<PictureLoader>() ?? visual.Object.Add<PictureLoader>()).Picture = picture;
+        var loader = visual.Object.GetBehaviour<PictureLoader>() ?? visual.Object.Add<PictureLoader>();
+        loader.Picture = picture;
         return visual;
     }
 }

@@ -16,8 +16,9 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     protected override void OnCreated()
     {
-        Rect.AddBox(Theme.Paper).Fill(new Edges(-40, 0)).With(ground =>
-            (ground.ReceivesInput, ground.Shadow) = (true, new Shadow(Theme.Ink.WithAlpha(0.45f), new(0, 10), 30)));
+        var background = Rect.AddBox(Theme.Paper).Fill(new Edges(-40, 0));
+        background.ReceivesInput = true;
+        background.Shadow = new Shadow(Theme.Ink.WithAlpha(0.45f), new(0, 10), 30);
         _row = Rect.AddRect("Own").Fill(new Edges(0, 8)).Add(new TRow { List = list });
         list.VisibleCellsChanged += Refresh;
         list.Scrolled += Refresh;
@@ -47,7 +48,8 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     private void Refresh()
     {
-        Object.Active = RowIndex >= 0 && !list.VisibleCells.Any(cell => cell.CellIndex == RowIndex && IsVisible(cell));
+        var isRowVisible = list.VisibleCells.Any(cell => cell.CellIndex == RowIndex && IsVisible(cell));
+        Object.Active = RowIndex >= 0 && !isRowVisible;
         // Leave space after the last rows, otherwise the pinned row would cover them.
         list.SpaceAfter = IsRowVisibleWhenScrolledToEnd ? BottomMargin : Rect.Height;
     }
@@ -56,15 +58,28 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
     /// Whether a row is completely visible, or at least half visible at the upper edge of the list. Uses local positions, because world positions
     /// change during the opening animation of the page.
     /// </summary>
-    private bool IsVisible(ListCell cell) =>
-        -cell.Rect.AnchoredPosition.Y is > 0 and var middle && middle + cell.Rect.Height / 2 < list.Rect.Height + 1;
+    private bool IsVisible(ListCell cell)
+    {
+        var middle = -cell.Rect.AnchoredPosition.Y;
+        var bottom = middle + cell.Rect.Height / 2;
+        return middle > 0 && bottom < list.Rect.Height + 1;
+    }
 
     /// <summary>
     /// Whether the player's row is visible when the list is scrolled to its end. If so, the pinned row needs no space there. Also true if the player
     /// isn't in the list.
     /// </summary>
-    private bool IsRowVisibleWhenScrolledToEnd => RowIndex < 0 || list.Source is not { } rows
-        || (rows.CellCount - RowIndex) * (rows.GetCellSize(0) + list.Spacing) + BottomMargin < list.Rect.Height;
+    private bool IsRowVisibleWhenScrolledToEnd
+    {
+        get
+        {
+            if (RowIndex < 0 || list.Source is null)
+                return true;
+            var rowCountFromHere = list.Source.CellCount - RowIndex;
+            var rowDistance = list.Source.GetCellSize(0) + list.Spacing;
+            return rowCountFromHere * rowDistance + BottomMargin < list.Rect.Height;
+        }
+    }
 }
 
 public static partial class Theme
@@ -74,8 +89,10 @@ public static partial class Theme
     {
         var frame = list.Rect;
         var strip = ((UIRect)list.Object.Parent!).AddRect("Pinned");
-        (strip.AnchorMin, strip.AnchorMax) = (frame.AnchorMin, new(frame.AnchorMax.X, frame.AnchorMin.Y));
-        (strip.OffsetMin, strip.OffsetMax) = (frame.OffsetMin, new(frame.OffsetMax.X, frame.OffsetMin.Y + height));
+        strip.AnchorMin = frame.AnchorMin;
+        strip.AnchorMax = new(frame.AnchorMax.X, frame.AnchorMin.Y);
+        strip.OffsetMin = frame.OffsetMin;
+        strip.OffsetMax = new(frame.OffsetMax.X, frame.OffsetMin.Y + height);
         return strip.Add(new PinnedRow<TItem, TRow>(list));
     }
 }

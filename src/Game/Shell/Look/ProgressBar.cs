@@ -15,6 +15,7 @@ public sealed class ProgressBar(UIRect fill) : Arranger
     protected override void Arrange(Vector2 availableSize)
     {
         fill.Active = Progress > 0;
-        PlaceChild(fill, default, new Vector2(MathF.Max(availableSize.Y, Progress * availableSize.X), availableSize.Y));
+        var width = MathF.Max(availableSize.Y, Progress * availableSize.X);
+        PlaceChild(fill, default, new Vector2(width, availableSize.Y));
     }
 }

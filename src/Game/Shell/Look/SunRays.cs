@@ -42,7 +42,10 @@ public static partial class Theme
     {
         var light = parent.Rect.AddRect("Light").Sized(size, size).Centred(centre.X, centre.Y).Add(new SunRays(isRotating));
         foreach (var rays in light.Object.GetBehavioursInTree<Image>())
-            (rays.IsGrey, rays.Color) = (true, tint.WithAlpha(0.8f));
+        {
+            rays.IsGrey = true;
+            rays.Color = tint.WithAlpha(0.8f);
+        }
         return light;
     }
 }

@@ -8,7 +8,8 @@ public sealed class TabbedPage(Tabs tabs) : Behaviour
 
 public static partial class Theme
 {
-    private const float TabHeight = 132, TabOverlap = 4;
+    /// <summary>Height by which the page covers the lower ends of its tabs.</summary>
+    private const float TabOverlap = 4;
 
     /// <summary>
     /// Adds a row of tabs and a single page, which all tabs share: <c>page.AddTabbedPage(596, ["THIS MONTH", "ALL TIME"], ChangeContent)</c>. Positions

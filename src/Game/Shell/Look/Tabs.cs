@@ -25,11 +25,15 @@ public sealed class Tabs : Behaviour
     /// <param name="areTabsVisible">Whether each tab is visible, from left to right.</param>
     public void Show(params ReadOnlySpan<bool> areTabsVisible)
     {
-        var count = 0;
+        var visibleCount = 0;
         for (var i = 0; i < _tabs.Count; i++)
-            count += (_tabs[i].Object.Active = areTabsVisible[i]) ? 1 : 0;
+        {
+            _tabs[i].Object.Active = areTabsVisible[i];
+            if (areTabsVisible[i])
+                visibleCount++;
+        }
         foreach (var tab in _tabs)
-            tab.Rect.Width = GetTabWidth(Rect.Width, count);
+            tab.Rect.Width = GetTabWidth(Rect.Width, visibleCount);
     }
 
     internal static float GetTabWidth(float width, int count) => (width + Spacing) / count - Spacing;
@@ -53,29 +57,49 @@ public sealed class Tabs : Behaviour
 
 public static partial class Theme
 {
+    private const float TabHeight = 132;
+
     /// <summary>Adds a row of tabs, 132 high. All titles have the same font size.</summary>
     public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> titles, float width, Action<int> onTabSelected)
     {
-        const float margin = 38, maxFontSize = 54;
-        var row = parent.AddRow(Tabs.Spacing).Sized(width, 132).Named("Tabs");
+        var row = parent.AddRow(Tabs.Spacing).Sized(width, TabHeight).Named("Tabs");
         var tabs = row.Object.Add<Tabs>();
         var tabWidth = Tabs.GetTabWidth(width, titles.Count);
         var labels = new List<Label>();
         foreach (var title in titles)
-        {
-            var face = row.AddPicture(Picture.tab_off).Sized(tabWidth, 132);
-            var label = face.AddLabel(title).With(label => (label.Weight, label.FontSize, label.WordWrap) = (FontWeight.Black, maxFontSize, false));
-            labels.Add(label);
-            var button = face.MakeButton(() => { });
-            // The selected tab is disabled, but must not look disabled.
-            button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
-            var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };
-            tab.Switched += isSelected => label.Fill(new Edges(0, isSelected ? 8 : 24, 0, 0)).Color = isSelected ? Ink : DarkPaper;
-            tabs.AddTab(face.Object.Add(tab), button);
-        }
-        var size = maxFontSize * Math.Min(1, (tabWidth - 2 * margin) / labels.Max(label => label.Measure(float.PositiveInfinity).X));
-        labels.ForEach(label => label.FontSize = size);
+            labels.Add(tabs.AddTab(row, title, tabWidth));
+        ShrinkTabTitles(labels, tabWidth);
         tabs.SelectionChanged += onTabSelected;
         return tabs;
+    }
+
+    /// <returns>The label with the title.</returns>
+    private static Label AddTab(this Tabs tabs, Row row, string title, float width)
+    {
+        var face = row.AddPicture(Picture.tab_off).Sized(width, TabHeight);
+        var label = face.AddLabel(title);
+        label.Weight = FontWeight.Black;
+        label.WordWrap = false;
+        var button = face.MakeButton(() => { });
+        // The selected tab is disabled, but must not look disabled.
+        button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
+        var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };
+        tab.Switched += isSelected =>
+        {
+            label.Fill(new Edges(0, isSelected ? 8 : 24, 0, 0));
+            label.Color = isSelected ? Ink : DarkPaper;
+        };
+        tabs.AddTab(face.Object.Add(tab), button);
+        return label;
+    }
+
+    /// <summary>Sets the largest font size with which all titles fit on their tabs.</summary>
+    private static void ShrinkTabTitles(List<Label> labels, float tabWidth)
+    {
+        const float margin = 38, maxFontSize = 54;
+        labels.ForEach(static label => label.FontSize = maxFontSize);
+        var widestTitle = labels.Max(static label => label.Measure(float.PositiveInfinity).X);
+        var fontSize = maxFontSize * Math.Min(1, (tabWidth - 2 * margin) / widestTitle);
+        labels.ForEach(label => label.FontSize = fontSize);
     }
 }

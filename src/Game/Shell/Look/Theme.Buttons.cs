@@ -7,19 +7,24 @@ public static partial class Theme
 
     /// <summary>Adds a pill-shaped button with a text and an optional icon: <c>page.AddButton(Theme.Jade, "PLAY", Play)</c>.</summary>
     /// <remarks>The colour <see cref="Jade"/> marks the main action of a screen. The Enter key presses buttons in this colour.</remarks>
-    public static Button AddButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60) =>
-        parent.AddPicture(color.ButtonPicture).MakeButton(tapped).With(button =>
-        {
-            button.IsMain = color.MainColor == Jade.MainColor;
-            button.AddCaption(color, text, icon, fontSize, sidePadding: MathF.Max(40, 0.65f * fontSize));
-        });
+    public static Button AddButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60)
+    {
+        var button = parent.AddPicture(color.ButtonPicture).MakeButton(tapped);
+        button.IsMain = color.MainColor == Jade.MainColor;
+        button.AddCaption(color, text, icon, fontSize, sidePadding: MathF.Max(40, 0.65f * fontSize));
+        return button;
+    }
 
     /// <summary>
     /// Adds a rectangular button with rounded corners. Use it for rows of a list, and for buttons taller than 230. For all others, use
     /// <see cref="AddButton"/>.
     /// </summary>
-    public static Button AddRowButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60) =>
-        parent.AddPicture(color.RowButtonPicture).MakeButton(tapped).With(button => button.AddCaption(color, text, icon, fontSize, sidePadding: 28));
+    public static Button AddRowButton(this IRect parent, ThemeColor color, string text, Action tapped, Picture? icon = null, float fontSize = 60)
+    {
+        var button = parent.AddPicture(color.RowButtonPicture).MakeButton(tapped);
+        button.AddCaption(color, text, icon, fontSize, sidePadding: 28);
+        return button;
+    }
 
     /// <summary>Adds a round button with an icon.</summary>
     public static Button AddRoundButton(this IRect parent, Picture icon, Action tapped, float radius = 64, ThemeColor? color = null) =>
@@ -48,7 +53,8 @@ public static partial class Theme
     {
         var caption = button.Rect.AddRect("Caption").Add(new Caption { Padding = new Edges(sidePadding, 16) });
         // Centre the text on the button's face, above the darker strip.
-        (caption.Rect.AnchorMin, caption.Rect.AnchorMax) = (new(0, ButtonEdgeHeightRatio), new(1, 1));
+        caption.Rect.AnchorMin = new(0, ButtonEdgeHeightRatio);
+        caption.Rect.AnchorMax = new(1, 1);
         caption.Rect.OffsetMin = default;
         caption.Rect.OffsetMax = default;
         if (icon is not null)

@@ -14,10 +14,15 @@ public static partial class Theme
     /// <summary>Adds a row for a setting that can be on or off. A tap anywhere on the row toggles the switch.</summary>
     public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool isOn, Action<bool> changed, float height = SettingsRowHeight)
     {
+        // Distance from the centre of the switch to the right edge of the row.
+        const float switchDistance = 149;
         var (line, label) = card.AddLine(icon, text, height);
-        var toggle = line.AddSwitch(isOn, changed).Named($"{icon.Name}_switch").Centred(line.Width - 149, height / 2).Pin(Side.Right);
+        var toggle = line.AddSwitch(isOn, changed).Named($"{icon.Name}_switch").Centred(line.Width - switchDistance, height / 2).Pin(Side.Right);
+
+        // Extend the switch's touch area to the whole row. The area's position is relative to the switch.
+        var switchSize = toggle.Rect.Size;
         var cardWidth = card.Rect.Width;
-        toggle.Rect.AddRect("Line").Centred(toggle.Rect.Width / 2 + 149 - cardWidth / 2, toggle.Rect.Height / 2, cardWidth, height).Add(new TouchArea());
+        toggle.Rect.AddRect("Line").Centred(switchSize.X / 2 + switchDistance - cardWidth / 2, switchSize.Y / 2, cardWidth, height).Add(new TouchArea());
         return line.Add(new SwitchLine(toggle, label) { IsOn = isOn });
     }
 
@@ -28,8 +33,10 @@ public static partial class Theme
         var (line, _) = card.AddLine(icon, text, height);
         line.Add(new TouchArea()).MakeButton(openScreen);
         line.AddPicture(Picture.chevron).Centred(line.Width - 44, height / 2).Pin(Side.Right);
-        return line.AddLabel(value, StyleText).With(label => (label.Color, label.Align) = (Color.FromHex("#8A6238"), Align.Right))
-            .AutoFit(28, 42).At(line.Width - 406, 0, 330, height).Pin(Side.Right);
+        var valueLabel = line.AddLabel(value, StyleText);
+        valueLabel.Color = Color.FromHex("#8A6238");
+        valueLabel.Align = Align.Right;
+        return valueLabel.AutoFit(28, 42).At(line.Width - 406, 0, 330, height).Pin(Side.Right);
     }
 
     private static (UIRect Line, Label Label) AddLine(this Column card, Picture icon, string text, float height)
@@ -39,13 +46,25 @@ public static partial class Theme
         if (!isFirst)
             line.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(134, -1, line.Width - 166, 3).Pin(Side.LeftAndRight);
         line.AddRoundIcon(icon, 46).Centred(68, height / 2 - 3);
-        var size = height > SettingsRowHeight ? 52 : 45;
-        var label = line.AddLabel(text, StyleText).With(label => (label.Align, label.FontSize) = (Align.Left, size));
-        // Shrink a long text slightly to keep it in one row. If that isn't enough, let it wrap. Tall lines have room for two rows of larger text, so
-        // the text shrinks less there.
-        var (maxWidth, minSize) = (line.Width - 430, height > SettingsRowHeight ? 46 : 37);
-        label.FontSize = label.Measure().X is var width && width <= maxWidth ? size : MathF.Max(minSize, MathF.Floor(size * maxWidth / width));
-        label.At(134, 0, maxWidth, height).Pin(Side.LeftAndRight);
-        return (line, label);
+        return (line, AddLineLabel(line, text, height));
+    }
+
+    /// <summary>
+    /// Adds the text of a row. Shrinks a long text slightly to keep it on one line. If that isn't enough, the text wraps. Tall rows have room for two
+    /// lines of larger text, so the text shrinks less there.
+    /// </summary>
+    private static Label AddLineLabel(UIRect line, string text, float height)
+    {
+        var isTall = height > SettingsRowHeight;
+        var fontSize = isTall ? 52 : 45;
+        var minFontSize = isTall ? 46 : 37;
+        var label = line.AddLabel(text, StyleText);
+        label.Align = Align.Left;
+        label.FontSize = fontSize;
+        var maxWidth = line.Width - 430;
+        var width = label.Measure().X;
+        if (width > maxWidth)
+            label.FontSize = MathF.Max(minFontSize, MathF.Floor(fontSize * maxWidth / width));
+        return label.At(134, 0, maxWidth, height).Pin(Side.LeftAndRight);
     }
 }

@@ -29,7 +29,9 @@ public static partial class Theme
         panel.Add(new Mask { CornerRadius = corner });
         panel.AddBox(Color.White).Fill().Gradient = new Gradient(top, bottom);
         panel.AddPicture(Picture.sun_rays).Sized(1250, 1250).Centred().Color = Color.White.WithAlpha(0.7f);
-        panel.AddBox(Color.White.WithAlpha(0), corner).Fill().With(rim => (rim.BorderWidth, rim.BorderColor) = (4, Color.White.WithAlpha(0.35f)));
+        var rim = panel.AddBox(Color.White.WithAlpha(0), corner).Fill();
+        rim.BorderWidth = 4;
+        rim.BorderColor = Color.White.WithAlpha(0.35f);
         return panel;
     }
 
@@ -38,20 +40,19 @@ public static partial class Theme
     {
         color ??= Violet;
         var ribbon = parent.AddPicture(color.RibbonPicture!).Sized(720, 150);
+        var label = ribbon.AddLabel(title).StyleForColor(color, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18));
         // A long title can shrink to 60 % of its size. It only wraps onto two lines if that isn't enough.
-        return ribbon.Object.Add(new LabelPanel
-        {
-            Label = ribbon.AddLabel(title).StyleForColor(color, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18))
-                .With(label => label.Style = label.Style with { MinSingleLineScale = 0.6f, LetterSpacing = 0.03f }),
-        });
+        label.Style = label.Style with { MinSingleLineScale = 0.6f, LetterSpacing = 0.03f };
+        return ribbon.Object.Add(new LabelPanel { Label = label });
     }
 
     /// <summary>Adds a small ribbon with a promotional text, such as "50% extra".</summary>
     public static Image AddSaleRibbon(this IRect parent, string text, float width)
     {
         var ribbon = parent.AddPicture(Picture.sale_ribbon).Sized(width, 0.27f * width);
-        ribbon.AddLabel(text).StyleForColor(Coral, 0.113f * width)
-            .Fill(new Edges(0.155f * width, 0.01f * width, 0.155f * width, 0.056f * width)).WordWrap = false;
+        var label = ribbon.AddLabel(text).StyleForColor(Coral, 0.113f * width);
+        label.Fill(new Edges(0.155f * width, 0.01f * width, 0.155f * width, 0.056f * width));
+        label.WordWrap = false;
         return ribbon;
     }
 
@@ -59,11 +60,9 @@ public static partial class Theme
     public static LabelPanel AddDarkTextPanel(this IRect parent, string text, float fontSize = 50)
     {
         var panel = parent.AddPicture(Picture.well);
-        return panel.Object.Add(new LabelPanel
-        {
-            Label = panel.AddLabel(text, StyleText).BalanceLines().AutoFit(0.7f * fontSize, fontSize).Fill(new Edges(40, 24))
-                .With(static label => label.Color = Color.White),
-        });
+        var label = panel.AddLabel(text, StyleText).BalanceLines().AutoFit(0.7f * fontSize, fontSize).Fill(new Edges(40, 24));
+        label.Color = Color.White;
+        return panel.Object.Add(new LabelPanel { Label = label });
     }
 
     /// <summary>Adds a small text on a light or dark pill, which is as wide as its content.</summary>
@@ -71,12 +70,11 @@ public static partial class Theme
     {
         var pill = parent.AddPicture(isDark ? Picture.pill_dark : Picture.pill);
         var row = pill.AddRow(spacing: 14).Fill(isDark ? new Edges(28, 6) : new Edges(32, 8, 32, 15));
-        var plaque = new LabelPanel
-        {
-            Icon = icon is null ? null : row.AddPicture(icon, 62),
-            Label = row.AddLabel(text, StyleText).With(label => (label.Weight, label.Color) = (FontWeight.Black, isDark ? Color.White : Ink)),
-        };
-        return pill.SizeToContent().Object.Add(plaque);
+        var iconImage = icon is null ? null : row.AddPicture(icon, 62);
+        var label = row.AddLabel(text, StyleText);
+        label.Weight = FontWeight.Black;
+        label.Color = isDark ? Color.White : Ink;
+        return pill.SizeToContent().Object.Add(new LabelPanel { Icon = iconImage, Label = label });
     }
 
     /// <summary>
@@ -88,8 +86,11 @@ public static partial class Theme
         var iconImage = pill.AddPicture(icon, 104).Centred(16, 41);
         if (plusTapped is not null)
             pill.MakeButton(plusTapped).AddRoundIcon(Picture.plus_white, 36, Jade).Centred(252, 40);
-        var label = pill.AddLabel(amount, StyleText).With(label => (label.Weight, label.WordWrap) = (FontWeight.Black, false)).AutoFit(20, 48)
-            .Fill(new Edges(78, 0, plusTapped is null ? 30 : 88, 9));
+        var label = pill.AddLabel(amount, StyleText);
+        label.Weight = FontWeight.Black;
+        label.WordWrap = false;
+        var rightPadding = plusTapped is null ? 30 : 88;
+        label.AutoFit(20, 48).Fill(new Edges(78, 0, rightPadding, 9));
         return pill.Object.Add(new Counter { Label = label, Icon = iconImage.Rect });
     }
 
@@ -100,7 +101,9 @@ public static partial class Theme
         var input = face.Object.Add(new InputField { MaxCharacters = maxLength, IsMultiline = isMultiline, Padding = new Edges(42, 20) });
         input.Label.FontSize = 52;
         input.Label.Color = Ink;
-        (input.HintLabel.Text, input.HintLabel.FontSize, input.HintLabel.Color) = (hint, 52, SoftInk.WithAlpha(0.6f));
+        input.HintLabel.Text = hint;
+        input.HintLabel.FontSize = 52;
+        input.HintLabel.Color = SoftInk.WithAlpha(0.6f);
         return input;
     }
 
@@ -126,7 +129,8 @@ public static partial class Theme
     public static ProgressBar AddProgressBar(this IRect parent, Picture fill, float progress = 0)
     {
         var track = parent.AddPicture(Picture.bar);
-        return track.Object.Add(new ProgressBar(track.AddPicture(fill).Rect) { Progress = progress });
+        var filledPart = track.AddPicture(fill).Rect;
+        return track.Object.Add(new ProgressBar(filledPart) { Progress = progress });
     }
 
     public static Image AddScrollBar(this IRect parent, ScrollView view)

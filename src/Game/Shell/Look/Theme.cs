@@ -14,8 +14,6 @@ public static partial class Theme
     /// <summary>Markup around words in the colour <see cref="Highlight"/>.</summary>
     public const string HighlightStartTag = "<color=#ffd800>", HighlightEndTag = "</color>";
 
-    public static string FormatHighlight(object text) => $"{HighlightStartTag}{text}{HighlightEndTag}";
-
     /// <summary>Colour of a screen's main button, which the Enter key presses. Use it for only one visible button at a time.</summary>
     public static readonly ThemeColor Jade = new(Color.FromHex("#2FA37C"), Color.FromHex("#1F7F60"), Color.White,
         Picture.button_jade, Picture.slab_jade, Picture.round_jade);
@@ -47,6 +45,8 @@ public static partial class Theme
     /// <summary>Colour of disabled buttons.</summary>
     public static readonly ThemeColor Sand = new(Color.FromHex("#EAD8B7"), Color.FromHex("#C9AB7E"), SoftInk, Picture.button_sand, Picture.slab_sand);
 
+    public static string FormatHighlight(object text) => $"{HighlightStartTag}{text}{HighlightEndTag}";
+
     // Text styles. Pass one to AddLabel: AddLabel("MAY 2026", Theme.StyleTitle).
 
     public static void StyleTitle(Label label)
@@ -55,18 +55,21 @@ public static partial class Theme
         label.Weight = FontWeight.Black;
         label.Color = Ink;
     }
+
     public static void StyleHeading(Label label)
     {
         label.FontSize = 60;
         label.Weight = FontWeight.Black;
         label.Color = Ink;
     }
+
     public static void StyleText(Label label)
     {
         label.FontSize = 44;
         label.Weight = FontWeight.Bold;
         label.Color = Ink;
     }
+
     public static void StyleFootnote(Label label)
     {
         label.FontSize = 36;
@@ -77,8 +80,11 @@ public static partial class Theme
     /// <summary>
     /// Style for text directly on a background picture. White text gets a shadow, because sun rays and mist brighten some parts of dark pictures.
     /// </summary>
-    public static void StyleForScenery(this Label label, bool isSceneryDark) => (label.Color, label.Shadow) = isSceneryDark
-        ? (Color.FromHex("#FFF8EA"), new Shadow(Color.FromHex("#1E1636").WithAlpha(0.75f), new(0, -2), 9)) : (Ink, (Shadow?)null);
+    public static void StyleForScenery(this Label label, bool isSceneryDark)
+    {
+        label.Color = isSceneryDark ? Paper : Ink;
+        label.Shadow = isSceneryDark ? new Shadow(Color.FromHex("#1E1636").WithAlpha(0.75f), new(0, -2), 9) : null;
+    }
 
     /// <summary>Sets the width of a label, and wraps its text into lines of similar length. No single word is left on the last line.</summary>
     public static Label WrapEvenly(this Label label, float width) => label.BalanceLines().Sized(width);
@@ -98,7 +104,8 @@ public static partial class Theme
         label.Weight = FontWeight.Black;
         label.Color = background.TextColor;
         label.LetterSpacing = 0.015f;
-        label.Shadow = background.TextColor == Color.White ? new Shadow(background.EdgeColor, new Vector2(0, -MathF.Max(2.5f, 0.05f * fontSize))) : null;
+        var shadowOffset = new Vector2(0, -MathF.Max(2.5f, 0.05f * fontSize));
+        label.Shadow = background.TextColor == Color.White ? new Shadow(background.EdgeColor, shadowOffset) : null;
         label.Style = label.Style with { MinSingleLineScale = 0.8f, BalanceLines = true };
         return label.AutoFit(0.5f * fontSize, fontSize);
     }

@@ -35,11 +35,9 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
     /// <summary>Game time in seconds at which loading begins.</summary>
     private double _loadStartTime;
 
-    protected override void OnEnabled() => Listen(ContentPacksSO.ChapterDownloaded, () =>
-    {
-        if (_undownloadedAddress is { } address && App.Content.FindFile(address) is not null)
-            Show(address);
-    });
+    protected override void OnEnabled() => Listen(ContentPacksSO.ChapterDownloaded, ShowDownloadedBackground);
+
+    protected override void OnDisabled() => Show(null);
 
     /// <param name="address">Asset address of the background. Null removes the thumbnail.</param>
     public void Show(string? address)
@@ -66,14 +64,24 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
             image.FadeTo(1, FadeInSeconds).From(0);
         }
         else
-        {
-            var missing = _undownloadedAddress ?? _address;
-            Show(_address == Background.DailyChallenge.Address ? null : Background.DailyChallenge.Address);
-            _undownloadedAddress = missing;
-        }
+            ShowReplacement();
     }
 
-    protected override void OnDisabled() => Show(null);
+    /// <summary>Shows the background of the daily challenge until the requested background is downloaded.</summary>
+    private void ShowReplacement()
+    {
+        var requestedAddress = _undownloadedAddress ?? _address;
+        var isReplacementMissing = _address == Background.DailyChallenge.Address;
+        Show(isReplacementMissing ? null : Background.DailyChallenge.Address);
+        // Set this last, because Show resets it.
+        _undownloadedAddress = requestedAddress;
+    }
+
+    private void ShowDownloadedBackground()
+    {
+        if (_undownloadedAddress is not null && App.Content.FindFile(_undownloadedAddress) is not null)
+            Show(_undownloadedAddress);
+    }
 
     private void ReleaseThumbnail()
     {

@@ -36,6 +36,10 @@ public static class WideLayout
 
     private sealed class CornerLayout(Side side) : WindowLayout
     {
-        protected override void UpdateLayout() => Rect.AnchoredPosition = new Vector2(side == Side.Left ? -GetSideMargin(App) : GetSideMargin(App), 0);
+        protected override void UpdateLayout()
+        {
+            var margin = GetSideMargin(App);
+            Rect.AnchoredPosition = new Vector2(side == Side.Left ? -margin : margin, 0);
+        }
     }
 }
