@@ -39,13 +39,15 @@ public sealed partial class AudioManager
     private void UpdateSubchapterMelody()
     {
         if (_lastBgMusicPlaying == MoveToNextSubchapter)
-            App.Tasks.RunDelayed(0.8f, () =>
-            {
-                if (_lastBgMusicPlaying == MoveToNextSubchapter)
-                    PlaySound(E_AudioClipType.sfx_chapter_switch);
-            }, Object);
+            App.Tasks.RunDelayed(0.8f, PlayUnlessMusicHasChanged, Object);
         else if (Find(E_AudioClipType.sfx_chapter_switch) is { } melody)
             FadeOutMusic(melody, 0.3f);
+
+        void PlayUnlessMusicHasChanged()
+        {
+            if (_lastBgMusicPlaying == MoveToNextSubchapter)
+                PlaySound(E_AudioClipType.sfx_chapter_switch);
+        }
     }
 
     private void ChangeMusic(E_BgMusicBehaviourType behaviour)
@@ -53,37 +55,43 @@ public sealed partial class AudioManager
         var isPlace = behaviour is MoveToDashboard or MoveToGameLevel;
         if (isPlace && ABTests.ShouldUseAlternativeMusic)
         {
-            PlayOnly(null, 0, 1);
+            StopRegularMusic(fadeOutSeconds: 1);
             backgroundMusicSelectorSO.PlaySelectedBackgroundMusic();
             return;
         }
         switch (behaviour)
         {
             case MoveToDashboard:
-                PlayOnly(E_AudioClipType.music_background_dashboard, 2, 1);
+                PlayOnly(E_AudioClipType.music_background_dashboard, fadeInSeconds: 2, fadeOutSeconds: 1);
                 break;
             case MoveToGameLevel:
-                PlayOnly(backgroundMusicList[App.Random.Range(1, 4)].clipType, 2, 2);
+                PlayOnly(backgroundMusicList[App.Random.Range(1, 4)].clipType, fadeInSeconds: 2, fadeOutSeconds: 2);
                 break;
             case MoveToResultScreen:
-                PlayOnly(E_AudioClipType.music_background_result_screen, 1, 1);
+                PlayOnly(E_AudioClipType.music_background_result_screen, fadeInSeconds: 1, fadeOutSeconds: 1);
                 break;
             case MoveToNextSubchapter or FadeAll:
-                PlayOnly(null, 0, 1);
+                StopRegularMusic(fadeOutSeconds: 1);
                 break;
         }
         if (!isPlace)
             backgroundMusicSelectorSO.FadeAllSounds(false);
     }
 
-    /// <param name="type">Track to play; null for silence.</param>
-    private void PlayOnly(E_AudioClipType? type, float fadeInSeconds, float fadeOutSeconds)
+    /// <summary>Plays a track of the regular music, and fades out all others.</summary>
+    private void PlayOnly(E_AudioClipType type, float fadeInSeconds, float fadeOutSeconds)
     {
         foreach (var track in backgroundMusicList)
             if (track.clipType == type)
                 PlayMusic(track, fadeInSeconds);
             else
                 FadeOutMusic(track, fadeOutSeconds);
+    }
+
+    private void StopRegularMusic(float fadeOutSeconds)
+    {
+        foreach (var track in backgroundMusicList)
+            FadeOutMusic(track, fadeOutSeconds);
     }
 
     internal void PlayMusic(SoundData track, float fadeInDuration) => PlayFadingIn(track, MusicVolumeFactor * track.volume, fadeInDuration);
@@ -106,7 +114,7 @@ public sealed partial class AudioManager
             PlayBGMusicFadingBehaviour(_lastBgMusicPlaying);
         else
         {
-            PlayOnly(null, 0, 0);
+            StopRegularMusic(fadeOutSeconds: 0);
             backgroundMusicSelectorSO.FadeAllSounds(true);
         }
     }

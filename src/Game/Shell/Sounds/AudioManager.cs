@@ -52,8 +52,6 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
 
     public void Update(float seconds) => _fades.Update(seconds);
 
-    private SoundData? Find(E_AudioClipType type) => sfxList.Find(sound => sound.clipType == type);
-
     /// <param name="p_skipIfPlaying">Whether to do nothing if the sound is still playing.</param>
     /// <param name="p_fadeDuration">Duration of the fade-in in seconds; -1 for none.</param>
     /// <param name="p_newVolume">Volume from 0 to 1; -1 for the sound's own volume.</param>
@@ -108,10 +106,16 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     private void PlayFlyingTilesSound(SoundData sound, int flyingTileCount)
     {
         var length = sound.clip.DurationSeconds;
-        var part = Math.Clamp(flyingTileCount, 1, 100) / 100f;
-        sound.source.Play(Math.Clamp(length - part * length - 1, 0, length));
-        var (delay, seconds) = flyingTileCount switch { < 50 => (0.5f, 0.25f), < 100 => (0.75f, 0.5f), _ => (1, 0.5f) };
-        _fades.StartFade(sound, 0, seconds, delay);
+        var playedPart = Math.Clamp(flyingTileCount, 1, 100) / 100f;
+        var startTime = length - playedPart * length - 1;
+        sound.source.Play(Math.Clamp(startTime, 0, length));
+        var (fadeDelay, fadeSeconds) = flyingTileCount switch
+        {
+            < 50 => (0.5f, 0.25f),
+            < 100 => (0.75f, 0.5f),
+            _ => (1, 0.5f),
+        };
+        _fades.StartFade(sound, targetVolume: 0, fadeSeconds, fadeDelay);
     }
 
     /// <param name="p_fadeDuration">Duration of the fade-out in seconds; -1 for none.</param>
@@ -148,6 +152,9 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
         _fades.StartFade(sound, volume, seconds);
     }
 
+    private SoundData? Find(E_AudioClipType type) => sfxList.Find(sound => sound.clipType == type);
+
+    /// <summary>Turns all sounds except music off or on again.</summary>
     public void SwitchSFXBehaviour()
     {
         IsSFXAllowed = !IsSFXAllowed;

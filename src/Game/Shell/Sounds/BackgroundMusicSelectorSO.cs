@@ -19,21 +19,16 @@ public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData
         _ => [],
     };
 
-    private static List<SoundData> FindByPrefix(List<SoundData> tracks, string prefix) => tracks.FindAll(track => $"{track.clipType}".StartsWith(prefix));
-
     /// <summary>Plays a random track. If there are several, never plays the same one twice in a row.</summary>
     public void PlaySelectedBackgroundMusic()
     {
         var list = MusicList;
         if (list.Count == 0)
             return;
-        var index = lastSelectedBackgroundMusicIndex;
-        while (index == lastSelectedBackgroundMusicIndex)
-        {
+        int index;
+        do
             index = audio.App.Random.Range(0, list.Count);
-            if (list.Count == 1)
-                break;
-        }
+        while (index == lastSelectedBackgroundMusicIndex && list.Count > 1);
         lastSelectedBackgroundMusicIndex = index;
         foreach (var track in list)
             if (track == list[index])
@@ -50,9 +45,12 @@ public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData
 
     public void ForceStopAllAudioSources()
     {
-        foreach (var track in (SoundData[])[.. beatLoopsTracks, .. kawaiiLoopsTracks, .. rockLoopsTracks])
+        SoundData[] allTracks = [.. beatLoopsTracks, .. kawaiiLoopsTracks, .. rockLoopsTracks];
+        foreach (var track in allTracks)
             audio.FadeOutMusic(track, 0);
     }
 
     public void ResetData() => lastSelectedBackgroundMusicIndex = -1;
+
+    private static List<SoundData> FindByPrefix(List<SoundData> tracks, string prefix) => tracks.FindAll(track => $"{track.clipType}".StartsWith(prefix));
 }

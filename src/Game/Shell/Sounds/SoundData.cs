@@ -29,24 +29,28 @@ public sealed class SoundData
         foreach (var type in Enum.GetValues<E_AudioClipType>())
         {
             var name = type.ToString().ToLowerInvariant();
-            if (app.Content.FindFile($"sounds/{name}.ogg") is { } file)
-                sounds.Add(new SoundData
-                {
-                    clipType = type,
-                    clip = app.Audio.Load(file),
-                    loop = name.StartsWith("music"),
-                    volume = volumes.GetValueOrDefault(name, 0.8f),
-                }.AddSources(app));
+            var file = app.Content.FindFile($"sounds/{name}.ogg");
+            if (file is null)
+                continue;
+            var sound = new SoundData
+            {
+                clipType = type,
+                clip = app.Audio.Load(file),
+                loop = name.StartsWith("music"),
+                volume = volumes.GetValueOrDefault(name, 0.8f),
+            };
+            sound.AddSources(app);
+            sounds.Add(sound);
         }
         return sounds;
     }
 
-    internal SoundData AddSources(App app)
+    private void AddSources(App app)
     {
         source = CreateSource(app);
         if (clipType == E_AudioClipType.sfx_flyingStones_v2)
-            sources = [.. Enumerable.Range(0, AudioManager.MAX_AMOUNT_OF_LAYERS).Select(_ => CreateSource(app))];
-        return this;
+            for (var layer = 0; layer < AudioManager.MAX_AMOUNT_OF_LAYERS; layer++)
+                sources.Add(CreateSource(app));
     }
 
     private AudioSource CreateSource(App app)

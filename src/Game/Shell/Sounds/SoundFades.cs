@@ -15,12 +15,14 @@ internal sealed class SoundFades
     /// </summary>
     public void StartFade(SoundData sound, float targetVolume, float durationSeconds, float delaySeconds = 0)
     {
-        _activeFades[sound] = new Fade
+        var fade = new Fade
         {
             StartVolume = sound.source.Volume, TargetVolume = targetVolume, DurationSeconds = durationSeconds, DelaySeconds = delaySeconds,
         };
-        if (durationSeconds <= 0 && delaySeconds <= 0)
-            UpdateFade(sound, _activeFades[sound], 0);
+        _activeFades[sound] = fade;
+        var isImmediate = durationSeconds <= 0 && delaySeconds <= 0;
+        if (isImmediate)
+            UpdateFade(sound, fade, 0);
     }
 
     public void CancelFade(SoundData sound) => _activeFades.Remove(sound);
@@ -36,7 +38,8 @@ internal sealed class SoundFades
         fade.ElapsedSeconds += seconds;
         if (fade.ElapsedSeconds < fade.DelaySeconds)
             return;
-        var progress = fade.DurationSeconds > 0 ? Math.Min((fade.ElapsedSeconds - fade.DelaySeconds) / fade.DurationSeconds, 1) : 1;
+        var secondsSinceStart = fade.ElapsedSeconds - fade.DelaySeconds;
+        var progress = fade.DurationSeconds > 0 ? Math.Min(secondsSinceStart / fade.DurationSeconds, 1) : 1;
         sound.source.Volume = fade.StartVolume + progress * (fade.TargetVolume - fade.StartVolume);
         if (progress < 1)
             return;
