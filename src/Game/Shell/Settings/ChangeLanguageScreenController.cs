@@ -15,8 +15,8 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
 
     protected override void Build(UIRect page)
     {
-        _languages = [.. Enum.GetValues<E_GameLanguage>().Select(language => new SortedLanguageData(language, GetLanguageName(language)))
-            .OrderBy(language => language.languageName, StringComparer.InvariantCulture)];
+        var languages = Enum.GetValues<E_GameLanguage>().Select(static language => new SortedLanguageData(language, GetLanguageName(language)));
+        _languages = [.. languages.OrderBy(static language => language.languageName, StringComparer.InvariantCulture)];
         // Make room for all rows. If the game's window isn't tall enough, the list becomes shorter and scrolls.
         var listHeight = _languages.Count * RowHeight;
         var window = page.AddWindow(Text("choose_language_upper"), Width, listHeight + 412, CloseScreen);
@@ -42,8 +42,10 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
         base.ShowScreen(open);
         if (!open)
             return;
-        currentSelectedGameLanguage = Enum.TryParse<E_GameLanguage>(Settings.language, out var stored) ? stored : LocalizationManager.currentLanguageType;
-        _list.Reload(_languages.FindIndex(language => language.languageType == currentSelectedGameLanguage) / (_languages.Count - 1.0));
+        var hasStoredLanguage = Enum.TryParse<E_GameLanguage>(Settings.language, out var storedLanguage);
+        currentSelectedGameLanguage = hasStoredLanguage ? storedLanguage : LocalizationManager.currentLanguageType;
+        var selectedIndex = _languages.FindIndex(language => language.languageType == currentSelectedGameLanguage);
+        _list.Reload(selectedIndex / (_languages.Count - 1.0));
         WarnIfFontMissing();
     }
 
@@ -56,7 +58,8 @@ public sealed class ChangeLanguageScreenController : ScreenBase, IListSource
     /// <summary>Called when the player taps the confirm button. Changes the language, unless its font is missing.</summary>
     public void ConfirmButton()
     {
-        if (!WarnIfFontMissing())
+        var isFontMissing = WarnIfFontMissing();
+        if (!isFontMissing)
             ConfirmLanguageChange();
     }
 

@@ -26,18 +26,20 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
         set => App.Preferences.Set(GameManager.CompletedLoadingStepsKey, value);
     }
 
+    private float TargetProgress => (float)_shownStepCount / LOADING_STEPS_AMOUNT;
+
     protected override void OnCreated()
     {
         _shownStepCount = InitialBarLoadingSize;
         progressBar.Progress = TargetProgress;
     }
 
-    private float TargetProgress => (float)_shownStepCount / LOADING_STEPS_AMOUNT;
-
     /// <summary>Called after each loading step. Advances the bar, unless the step was already complete before the game restarted.</summary>
     public void ModifyLoadingBar()
     {
-        if (_completedStepCount++ < InitialBarLoadingSize)
+        _completedStepCount++;
+        var wasCompleteBeforeRestart = _completedStepCount <= InitialBarLoadingSize;
+        if (wasCompleteBeforeRestart)
             return;
         if (InitialBarLoadingSize > 0)
             InitialBarLoadingSize = 0;
@@ -49,7 +51,8 @@ public sealed class LoadingBar(ProgressBar progressBar) : Behaviour, IUpdate
 
     public void Update(float seconds)
     {
-        var eased = (TargetProgress - progressBar.Progress) * Math.Clamp(7 * seconds, 0, 1);
-        progressBar.Progress = MathF.Min(progressBar.Progress + Math.Clamp(eased, MinSpeed * seconds, MaxSpeed * seconds), TargetProgress);
+        var easedStep = (TargetProgress - progressBar.Progress) * Math.Clamp(7 * seconds, 0, 1);
+        var step = Math.Clamp(easedStep, MinSpeed * seconds, MaxSpeed * seconds);
+        progressBar.Progress = MathF.Min(progressBar.Progress + step, TargetProgress);
     }
 }
