@@ -82,6 +82,7 @@ public sealed partial class UIElementAnimation : Behaviour
         LogCall();
         if (animationType == fadeIn && animatableCanvasGroup is null)
             Log.Warning($"{Object.Name} has no CanvasGroup");
+        EnableInput(false);
         CreateTransition(false)?.Complete();
         if (alsoApplyFadeIfPossible)
             animatableCanvasGroup?.Alpha = 0;
@@ -116,34 +117,46 @@ public sealed partial class UIElementAnimation : Behaviour
         else
             StopContinuousBump();
         _appearAnim?.Kill();
-        var movement = App.Tweens.CreateSequence().SetTarget(this);
-        if (CreateTransition(appear) is { } move)
-            movement.Join(move);
+        EnableInput(appear);
+        var sequence = App.Tweens.CreateSequence().SetTarget(this);
+        var transition = CreateTransition(appear);
+        if (transition is not null)
+            sequence.Join(transition);
         if (!appear && !keepActiveAfterHide)
-            movement.OnComplete(() => Object.Active = false);
-        _appearAnim = movement;
+            sequence.OnComplete(() => Object.Active = false);
+        _appearAnim = sequence;
         if (!alsoApplyFadeIfPossible)
             return;
         _fadeTween?.Kill();
         _fadeTween = animatableCanvasGroup?.FadeTo(appear ? 1 : 0, animationDuration / 2).SetTarget(this);
     }
 
+    /// <summary>Enables or disables input for an element that fades. Otherwise, players could tap it while it is invisible.</summary>
+    private void EnableInput(bool isEnabled)
+    {
+        if (animationType != fadeIn || animatableCanvasGroup is null)
+            return;
+        animatableCanvasGroup.Interactable = isEnabled;
+        animatableCanvasGroup.ReceivesInput = isEnabled;
+    }
+
     /// <summary>Creates the animation that shows or hides the element. Null if there is nothing to animate.</summary>
     private Tween? CreateTransition(bool show)
     {
-        if (animationType == fadeIn && animatableCanvasGroup is { } group)
-            group.ReceivesInput = group.Interactable = show;
-        var (position, part) = show ? (_shownPosition, 1) : (_hiddenPosition, 0);
-        Tween? move = animationType switch
+        var position = show ? _shownPosition : _hiddenPosition;
+        var visibility = show ? 1 : 0;
+        Tween? transition = animationType switch
         {
             moveFromLeft or moveFromRight => animatableRectTransform.MoveAnchoredXTo(position, animationDuration),
             moveFromTop or moveFromBottom => animatableRectTransform.MoveAnchoredYTo(position, animationDuration),
-            popUp or scale => animatableRectTransform.ScaleTo(part, animationDuration),
-            fadeIn => animatableCanvasGroup?.FadeTo(part, animationDuration),
+            popUp or scale => animatableRectTransform.ScaleTo(visibility, animationDuration),
+            fadeIn => animatableCanvasGroup?.FadeTo(visibility, animationDuration),
             _ => null,
         };
-        var curve = useAnimationCurve ? show ? animationCurveShow : animationCurveHide : null;
-        return curve is null ? move?.SetEase(show ? showEaseType : hideEaseType) : move?.SetEase(curve);
+        var curve = show ? animationCurveShow : animationCurveHide;
+        if (useAnimationCurve && curve is not null)
+            return transition?.SetEase(curve);
+        return transition?.SetEase(show ? showEaseType : hideEaseType);
     }
 
     private void LogCall(string details = "", [CallerMemberName] string method = "")

@@ -17,8 +17,11 @@ public sealed class ParallaxManager : Behaviour, IUpdate
     {
         var direction = GetPointerDirection();
         foreach (var (layer, home, maxOffset) in _layers)
-            if (home + direction * maxOffset is var goal && Vector2.Distance(layer.LocalPosition, goal) > StopDistance)
-                layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, goal, Math.Min(seconds, 1));
+        {
+            var target = home + direction * maxOffset;
+            if (Vector2.Distance(layer.LocalPosition, target) > StopDistance)
+                layer.LocalPosition = Vector2.Lerp(layer.LocalPosition, target, Math.Min(seconds, 1));
+        }
     }
 
     /// <summary>

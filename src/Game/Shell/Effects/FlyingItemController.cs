@@ -24,6 +24,13 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
         _flightTask = new TaskSlot(App);
     }
 
+    protected override void OnDisabled()
+    {
+        App.Tweens.Kill(this);
+        App.Tweens.Kill(Object);
+        manager.flyingItemsPool.RecycleObject(this);
+    }
+
     /// <summary>Ends the flight if the target has disappeared, because its window was closed.</summary>
     public void Update(float seconds)
     {
@@ -33,24 +40,20 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
 
     internal static bool IsVisible(SceneObject? target) => target.IsAlive() && target.ActiveInTree;
 
-    protected override void OnDisabled()
-    {
-        App.Tweens.Kill(this);
-        App.Tweens.Kill(Object);
-        manager.flyingItemsPool.RecycleObject(this);
-    }
-
     public void AnimateFlyingItem(Vector2 from, SceneObject? target, E_RewardType rewardType, FlyingItemAnimationType animationType,
         Action? onIconArrived)
     {
         var icon = RewardSprites.GetRewardSprite(rewardType);
-        _itemImage.Show(icon).Sized(IconHeight * (icon?.Width / icon?.Height ?? 1), IconHeight).Centred();
+        var aspectRatio = icon is null ? 1 : icon.Width / icon.Height;
+        _itemImage.Show(icon).Sized(IconHeight * aspectRatio, IconHeight).Centred();
         Object.Position = from;
         Object.MoveToFront();
         Target = target;
         _wasTargetVisible = IsVisible(target);
-        _flightTask.Run(() => animationType == FlyingItemAnimationType.UpperCurve
-            ? C_FlyInCurve(target) : C_FlyToTarget(from, target, rewardType, onIconArrived), owner: Object);
+        if (animationType == FlyingItemAnimationType.UpperCurve)
+            _flightTask.Run(() => C_FlyInCurve(target), owner: Object);
+        else
+            _flightTask.Run(() => C_FlyToTarget(from, target, rewardType, onIconArrived), owner: Object);
     }
 
     private IEnumerator<Wait> C_FlyToTarget(Vector2 from, SceneObject? target, E_RewardType rewardType, Action? onIconArrived)
@@ -80,7 +83,10 @@ public sealed class FlyingItemController(FlyingItemsManager manager) : Behaviour
     {
         var id = $"FlyingItemBump_{target.Id}";
         target.App.Tweens.Kill(id);
-        target.App.Tweens.CreateSequence().Append(target.ScaleTo(1.2f, BounceSeconds)).Append(target.ScaleTo(1, BounceSeconds)).SetId(id);
+        target.App.Tweens.CreateSequence()
+            .Append(target.ScaleTo(1.2f, BounceSeconds))
+            .Append(target.ScaleTo(1, BounceSeconds))
+            .SetId(id);
     }
 
     private IEnumerator<Wait> C_FlyInCurve(SceneObject? target)

@@ -29,23 +29,24 @@ public sealed class FlyingItemsManager : Behaviour
     {
         if (!source.IsAlive())
             return;
-        var from = source.Position;
-        Run(Spawn(), GetFlightTaskTag(target));
+        var startPosition = source.Position;
+        Run(C_SendIcons(), GetFlightTaskTag(target));
 
-        IEnumerator<Wait> Spawn()
+        IEnumerator<Wait> C_SendIcons()
         {
             if (delayBeforeStart > 0)
                 yield return Wait.Seconds(delayBeforeStart);
-            var wasInSight = false;
-            for (var i = Math.Clamp(amount, 1, MaxIcons); i > 0; i--)
+            var iconCount = Math.Clamp(amount, 1, MaxIcons);
+            var wasTargetVisible = false;
+            for (var i = 0; i < iconCount; i++)
             {
                 yield return Wait.NextFrame;
-                var isInSight = FlyingItemController.IsVisible(target);
+                var isTargetVisible = FlyingItemController.IsVisible(target);
                 // The window with the target was closed: stop sending icons.
-                if (wasInSight && !isInSight)
+                if (wasTargetVisible && !isTargetVisible)
                     yield break;
-                wasInSight = isInSight;
-                flyingItemsPool.GetObject().AnimateFlyingItem(from, target, rewardType, animationType, onIconArrived);
+                wasTargetVisible = isTargetVisible;
+                flyingItemsPool.GetObject().AnimateFlyingItem(startPosition, target, rewardType, animationType, onIconArrived);
                 yield return Wait.Seconds(delayBetweenIcons);
             }
         }

@@ -17,19 +17,24 @@ public sealed class ThunderAnimation(ThunderPool pool) : Behaviour
     public void ShowThunder(SceneObject target, float duration, int numberOfPoints, float maxNoiseValueX, float maxNoiseValueY,
         float startingPointY)
     {
-        Run(Strike());
+        Run(C_Strike());
 
-        IEnumerator<Wait> Strike()
+        IEnumerator<Wait> C_Strike()
         {
             var start = new Vector2(target.Position.X, startingPointY);
-            var delta = target.Position - start;
-            var forward = delta.Length() > 1e-5f ? Vector2.Normalize(delta) : Vector2.Zero;
-            var aside = new Vector2(-forward.Y, forward.X);
+            var bolt = target.Position - start;
+            var along = bolt.Length() > 1e-5f ? Vector2.Normalize(bolt) : Vector2.Zero;
+            var across = new Vector2(-along.Y, along.X);
             var points = new Vector2[numberOfPoints + 1];
-            for (; duration > 0; duration -= FlickerIntervalSeconds)
+            for (var secondsLeft = duration; secondsLeft > 0; secondsLeft -= FlickerIntervalSeconds)
             {
                 for (var i = 0; i < numberOfPoints; i++)
-                    points[i] = start + delta * i / numberOfPoints + forward * GetNoise(maxNoiseValueY) + aside * GetNoise(maxNoiseValueX);
+                {
+                    var pointOnStraightLine = start + bolt * i / numberOfPoints;
+                    var noiseAlong = GetNoise(maxNoiseValueY);
+                    var noiseAcross = GetNoise(maxNoiseValueX);
+                    points[i] = pointOnStraightLine + along * noiseAlong + across * noiseAcross;
+                }
                 points[^1] = target.Position;
                 _line.SetPoints(points);
                 yield return Wait.Seconds(FlickerIntervalSeconds);
