@@ -47,11 +47,15 @@ public sealed class ButtonLock : Behaviour, IUpdate
     /// </summary>
     public static void LogIgnoredPress()
     {
-        if (_instance._hasLoggedIgnoredPress || _instance._holds.Find(static hold => hold.AgeSeconds > SuspiciousHoldSeconds) is not { } old)
+        if (_instance._hasLoggedIgnoredPress)
+            return;
+        var holds = _instance._holds;
+        var oldHold = holds.Find(static hold => hold.AgeSeconds > SuspiciousHoldSeconds);
+        if (oldHold is null)
             return;
         _instance._hasLoggedIgnoredPress = true;
-        Log.Breadcrumb("[ButtonLock] A press was ignored. Buttons are disabled by "
-            + $"{string.Join(", ", _instance._holds.Select(static hold => hold.Owner))}, for {old.AgeSeconds:0} s");
+        var owners = string.Join(", ", holds.Select(static hold => hold.Owner));
+        Log.Breadcrumb($"[ButtonLock] A press was ignored. Buttons are disabled by {owners}, for {oldHold.AgeSeconds:0} s");
     }
 
     void IUpdate.Update(float seconds) => EndHolds(static hold => hold.HasExpired);
@@ -69,7 +73,8 @@ public sealed class ButtonLock : Behaviour, IUpdate
 
     private void EndHolds(Predicate<ButtonLockHold> predicate)
     {
-        if (_holds.RemoveAll(predicate) == 0 || _holds.Count > 0)
+        var endedCount = _holds.RemoveAll(predicate);
+        if (endedCount == 0 || _holds.Count > 0)
             return;
         _hasLoggedIgnoredPress = false;
         ButtonsEnabledChanged.Raise(true);

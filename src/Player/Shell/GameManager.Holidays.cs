@@ -52,8 +52,11 @@ public sealed partial class GameManager
         set => SaveDate(nameof(LastHolidayGiftClaimDate), value);
     }
 
-    public bool IsHolidayGiftCooldownOver() =>
-        App.Clock.Now > LastHolidayGiftClaimDate.AddMinutes(InDevelopment ? 24 : 1440);
+    public bool IsHolidayGiftCooldownOver()
+    {
+        var cooldownMinutes = InDevelopment ? 24 : 24 * 60;
+        return App.Clock.Now > LastHolidayGiftClaimDate.AddMinutes(cooldownMinutes);
+    }
 
     /// <summary>Reads {"current": {"season", "ends"}, "next": {"season", "starts"}}, where the times are seconds from now.</summary>
     public void SetHolidaySeason(JsonData seasons)
@@ -88,7 +91,8 @@ public sealed partial class GameManager
     /// <summary>Parses the name of a season. Returns <c>none</c> if this version of the game doesn't know the season.</summary>
     private static E_HolidaySeason ParseHolidaySeason(string name)
     {
-        var season = Array.Find(Enum.GetValues<E_HolidaySeason>(), season => $"{season}" == name);
+        // If no season has this name, Find returns "none", which is the first value.
+        var season = Array.Find(Enum.GetValues<E_HolidaySeason>(), candidate => $"{candidate}" == name);
         if ($"{season}" != name)
             Log.Warning($"[GameManager][SetHolidaySeason] There is no season \"{name}\"");
         return season;

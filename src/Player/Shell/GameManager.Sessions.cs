@@ -16,10 +16,21 @@ public sealed partial class GameManager
         internal set => App.Preferences.Set("GameSessions", value);
     }
 
-    /// <summary>Date of the first session, or the current time if none is saved. The property's name is also its preference key, and must not change.</summary>
+    /// <summary>
+    /// Date of the first session. If none is saved, the current time is saved and returned. The property's name is also its preference key, and must not
+    /// change.
+    /// </summary>
     public DateTime FirstSessionDateTime
     {
-        get => LocalTime.ReadLastTime(nameof(FirstSessionDateTime)) is { Year: > 1 } first ? first : FirstSessionDateTime = App.Clock.Now;
+        get
+        {
+            var savedDate = LocalTime.ReadLastTime(nameof(FirstSessionDateTime));
+            if (savedDate.Year > 1)
+                return savedDate;
+            var now = App.Clock.Now;
+            FirstSessionDateTime = now;
+            return now;
+        }
         set => SaveDate(nameof(FirstSessionDateTime), value);
     }
 
@@ -38,8 +49,18 @@ public sealed partial class GameManager
     }
 
     /// <summary>True from the second session on, if a day has passed since the first one. In development, five minutes are enough.</summary>
-    public bool DailyChallengeEnabled => CurrentGameSessions > 1 && App.Clock.Now - FirstSessionDateTime
-        >= (InDevelopment ? TimeSpan.FromMinutes(DailyChallengeUnlockMinutesInDevelopment) : TimeSpan.FromHours(DailyChallengeUnlockHours));
+    public bool DailyChallengeEnabled
+    {
+        get
+        {
+            if (CurrentGameSessions <= 1)
+                return false;
+            var unlockDelay = InDevelopment
+                ? TimeSpan.FromMinutes(DailyChallengeUnlockMinutesInDevelopment)
+                : TimeSpan.FromHours(DailyChallengeUnlockHours);
+            return App.Clock.Now - FirstSessionDateTime >= unlockDelay;
+        }
+    }
 
     /// <summary>
     /// Seconds until a day has passed since the first session; negative afterwards. The daily challenges also require a second session. Ignores the shorter

@@ -38,14 +38,15 @@ public sealed partial class GameManager
     {
         if (newState is not (none or dashboard or game or game_result or game_result_final or subchapterChange))
             throw new ArgumentException($"{newState} is the state of a screen. Open that screen instead", nameof(newState));
-        var isAutomatic = newState is game_result or game_result_final;
-        if (isAutomatic && _stateBehindScreens is none or dashboard)
+        var isResult = newState is game_result or game_result_final;
+        var hasLeftLevel = _stateBehindScreens is none or dashboard;
+        if (isResult && hasLeftLevel)
             return;
         var isUnchanged = CurrentGameState == newState;
         _stateBehindScreens = newState;
         if (newState is dashboard or game_result_final)
             FirebaseManager.CrashlyticsCustomKey("gameplay_status", "none");
-        if (!isAutomatic)
+        if (!isResult)
             Screens?.CloseAllScreens();
         UpdateGameState();
         // Also raise the signal if the state is the same, otherwise nothing would be updated when one level directly follows another.
@@ -56,7 +57,8 @@ public sealed partial class GameManager
     /// <summary>Updates <see cref="CurrentGameState"/>. Called whenever a screen was opened or closed.</summary>
     internal static void UpdateGameState()
     {
-        var newState = Screens is { TopState: not none and var screenState } ? screenState : _stateBehindScreens;
+        var stateOfScreens = Screens?.TopState ?? none;
+        var newState = stateOfScreens == none ? _stateBehindScreens : stateOfScreens;
         if (newState == CurrentGameState)
             return;
         PreviousGameState = CurrentGameState;
@@ -73,6 +75,7 @@ public sealed partial class GameManager
     {
         _stateBehindScreens = none;
         Screens?.CloseAllScreens();
-        PreviousGameState = CurrentGameState = none;
+        PreviousGameState = none;
+        CurrentGameState = none;
     }
 }

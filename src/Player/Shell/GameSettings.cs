@@ -75,13 +75,6 @@ public sealed class GameSettings
     public string WebServerAddress => ServerAddress.Replace("wss:", "https:").Replace("ws:", "http:").TrimEnd('/');
 
     /// <summary>
-    /// Returns the id by which the server recognises this machine, to offer the player an earlier account. The id differs for each server. Otherwise, the
-    /// operator of one server could use it to take over accounts on another.
-    /// </summary>
-    /// <param name="machineId">The machine's own id. Only the built-in server gets it unchanged.</param>
-    public string GetDeviceId(string machineId) => ParseAddress(ServerAddress) is var (host, path) ? ComputeHash($"{machineId} {host}{path}") : machineId;
-
-    /// <summary>
     /// The first name in the player's own settings file that isn't a setting. Empty if the file is damaged; null if there is no error.
     /// </summary>
     public string? InvalidSettingName { get; private set; }
@@ -89,10 +82,13 @@ public sealed class GameSettings
     public static GameSettings Load(App app)
     {
         var home = app.Storage.Home;
-        var parentFolder = Path.GetDirectoryName(app.Storage.Home);
+        var folders = new List<string> { AppContext.BaseDirectory };
         // A server's home folder is inside the default home folder, whose settings also apply.
-        string[] parentHomes = Path.GetFileName(parentFolder) == ServersFolder ? [Path.GetDirectoryName(parentFolder)!] : [];
-        return Read([AppContext.BaseDirectory, .. parentHomes, home], app.ReportError);
+        var parentFolder = Path.GetDirectoryName(home);
+        if (Path.GetFileName(parentFolder) == ServersFolder)
+            folders.Add(Path.GetDirectoryName(parentFolder)!);
+        folders.Add(home);
+        return Read(folders, app.ReportError);
     }
 
     /// <summary>
@@ -102,11 +98,15 @@ public sealed class GameSettings
     public static string? GetHomeFolder(AppOptions options)
     {
         var defaultHome = Storage.GetDefaultHomeFolder(options);
-        if (ParseAddress(Read([AppContext.BaseDirectory, defaultHome], _ => { }).ServerAddress) is not var (host, path))
+        var settings = Read([AppContext.BaseDirectory, defaultHome], reportError: static _ => { });
+        if (ParseAddress(settings.ServerAddress) is not var (host, path))
             return null;
         // Colons, as in "[2001:db8::1]", aren't allowed in file names on Windows.
-        var home = Path.Combine(defaultHome, ServersFolder, OperatingSystem.IsWindows() ? host.Replace(':', '-') : host);
-        return path.Length == 0 ? home : MoveOldHomeFolder(home, $"{home}_{ComputeHash(path)}", Path.Combine(defaultHome, FileName));
+        var folderName = OperatingSystem.IsWindows() ? host.Replace(':', '-') : host;
+        var hostFolder = Path.Combine(defaultHome, ServersFolder, folderName);
+        if (path.Length == 0)
+            return hostFolder;
+        return MoveOldHomeFolder(oldFolder: hostFolder, newFolder: $"{hostFolder}_{ComputeHash(path)}", settingsFile: Path.Combine(defaultHome, FileName));
     }
 
     /// <summary>
@@ -116,8 +116,11 @@ public sealed class GameSettings
     /// <returns>The home folder to use.</returns>
     private static string MoveOldHomeFolder(string oldFolder, string newFolder, string settingsFile)
     {
+        if (Directory.Exists(newFolder) || !Directory.Exists(oldFolder))
+            return newFolder;
         var lastRunTime = File.GetLastWriteTimeUtc(Path.Combine(oldFolder, "logs", "morvane.log"));
-        if (Directory.Exists(newFolder) || !Directory.Exists(oldFolder) || lastRunTime < File.GetLastWriteTimeUtc(settingsFile))
+        var haveSettingsChanged = lastRunTime < File.GetLastWriteTimeUtc(settingsFile);
+        if (haveSettingsChanged)
             return newFolder;
         try
         {
@@ -132,25 +135,43 @@ public sealed class GameSettings
     }
 
     /// <summary>
+    /// Returns the id by which the server recognises this machine, to offer the player an earlier account. The id differs for each server. Otherwise, the
+    /// operator of one server could use it to take over accounts on another.
+    /// </summary>
+    /// <param name="machineId">The machine's own id. Only the built-in server gets it unchanged.</param>
+    public string GetDeviceId(string machineId)
+    {
+        if (ParseAddress(ServerAddress) is not var (host, path))
+            return machineId;
+        return ComputeHash($"{machineId} {host}{path}");
+    }
+
+    /// <summary>
     /// Returns the parts of an address that identify a server. The certificate can't identify it, as certificates are renewed from time to time.
     /// </summary>
     /// <returns>Host with port, and the path, which may be empty; null for the built-in server.</returns>
-    private static (string Host, string Path)? ParseAddress(string server) => Uri.TryCreate(server, UriKind.Absolute, out var address)
-        ? ($"{address.Host}_{address.Port}", address.AbsolutePath.TrimEnd('/')) : null;
+    private static (string Host, string Path)? ParseAddress(string server)
+    {
+        if (!Uri.TryCreate(server, UriKind.Absolute, out var address))
+            return null;
+        return ($"{address.Host}_{address.Port}", address.AbsolutePath.TrimEnd('/'));
+    }
 
     private static string ComputeHash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
 
     private static GameSettings Read(IEnumerable<string> folders, Action<Exception> reportError)
     {
         var settings = new GameSettings();
-        foreach (var path in folders.Select(folder => Path.Combine(folder, FileName)).Where(File.Exists))
+        var existingFiles = folders.Select(static folder => Path.Combine(folder, FileName)).Where(File.Exists);
+        foreach (var path in existingFiles)
             try
             {
                 var text = File.ReadAllText(path);
                 settings = Json.Read(text, defaults: settings);
                 // Only check the player's own files. The file beside the program comes with the game.
-                if (!path.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal) && JsonData.TryParse(text, out var lines))
-                    settings.InvalidSettingName ??= lines.Members.Select(static line => line.Name).FirstOrDefault(static name => !IsSetting(name));
+                var comesWithGame = path.StartsWith(AppContext.BaseDirectory, StringComparison.Ordinal);
+                if (!comesWithGame)
+                    settings.InvalidSettingName ??= FindInvalidSettingName(text);
             }
             catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
             {
@@ -159,6 +180,13 @@ public sealed class GameSettings
                 reportError(new InvalidDataException($"{path} is damaged, and is ignored", error));
             }
         return settings;
+    }
+
+    private static string? FindInvalidSettingName(string json)
+    {
+        if (!JsonData.TryParse(json, out var settings))
+            return null;
+        return settings.Members.Select(static setting => setting.Name).FirstOrDefault(static name => !IsSetting(name));
     }
 
     private static bool IsSetting(string name) => typeof(GameSettings).GetProperty(name) is { SetMethod.IsPublic: true };

@@ -16,7 +16,13 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// <summary>Maximum number of seconds that a machine needs to get back online after sleep.</summary>
     private const int MaxNetworkRecoverySeconds = 60;
 
-    private int _sendHelloTimer = SEND_HELLO_TIME, _networkRecoveryTimer;
+    /// <summary>Counts the seconds down from <see cref="SEND_HELLO_TIME"/> since the last request.</summary>
+    private int _sendHelloTimer = SEND_HELLO_TIME;
+
+    /// <summary>Counts down while the machine may need time to get back online after sleep. Negative otherwise.</summary>
+    private int _networkRecoveryTimer;
+
+    /// <summary>Time of the last call of <see cref="UpdateTimers"/>. Null after the start, and after a stay in the background.</summary>
     private DateTime? _lastTickTime;
 
     protected override void OnEnabled()
@@ -33,17 +39,19 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
 
     private void UpdateTimers()
     {
+        var now = App.Clock.UtcNow;
+        var hasSystemSlept = now - _lastTickTime > TimeSpan.FromSeconds(SEND_HELLO_TIME);
+        _lastTickTime = now;
         _networkRecoveryTimer--;
-        if (HasSystemSlept() && MorvaneGame.Settings.HasRemoteServer)
-        {
-            // Some operating systems close the connection themselves when the machine sleeps.
-            if (APIManager.IsConnected)
-                APIManager.CloseConnection();
-            _sendHelloTimer = 0;
-            _networkRecoveryTimer = MaxNetworkRecoverySeconds;
-        }
-        var needsFastReconnect = !APIManager.IsPlayerAuthed && (_networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
-        if (--_sendHelloTimer > (needsFastReconnect ? SEND_HELLO_TIME - ReconnectIntervalSeconds : 0))
+        if (hasSystemSlept && MorvaneGame.Settings.HasRemoteServer)
+            ReconnectAfterSleep();
+
+        _sendHelloTimer--;
+        var isWaitingForServer = _networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0;
+        var needsFastReconnect = isWaitingForServer && !APIManager.IsPlayerAuthed;
+        var helloInterval = needsFastReconnect ? ReconnectIntervalSeconds : SEND_HELLO_TIME;
+        var secondsSinceLastRequest = SEND_HELLO_TIME - _sendHelloTimer;
+        if (secondsSinceLastRequest < helloInterval)
             return;
         Log.Debug("[PreventDisconnectManager] SENT HELLO TO SERVER");
         APIManager.InternetChecker(showNoInternetPopup: false, disableCanvasInteraction: false);
@@ -51,15 +59,16 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     }
 
     /// <summary>
-    /// Whether the machine has slept while the game was open. This breaks the connection, so the next request would fail, and the player would see a
-    /// message that they are offline.
+    /// Sends a "hello" at once after the machine has slept while the game was open. Sleep breaks the connection, so the next request of the player would
+    /// fail, with a message that they are offline.
     /// </summary>
-    private bool HasSystemSlept()
+    private void ReconnectAfterSleep()
     {
-        var last = _lastTickTime;
-        var now = App.Clock.UtcNow;
-        _lastTickTime = now;
-        return now - last > TimeSpan.FromSeconds(SEND_HELLO_TIME);
+        // Some operating systems close the connection themselves when the machine sleeps.
+        if (APIManager.IsConnected)
+            APIManager.CloseConnection();
+        _sendHelloTimer = 0;
+        _networkRecoveryTimer = MaxNetworkRecoverySeconds;
     }
 
     private void ApiCallWasMade() => _sendHelloTimer = SEND_HELLO_TIME;
