@@ -38,7 +38,8 @@ internal sealed class ANRReports(string folder)
     {
         try
         {
-            Storage.WritePrivateFile(Path.Combine(folder, $"{fileNamePrefix}{DateTime.UtcNow.Ticks}.dat"), Json.Write(report));
+            var fileName = $"{fileNamePrefix}{DateTime.UtcNow.Ticks}.dat";
+            Storage.WritePrivateFile(Path.Combine(folder, fileName), Json.Write(report));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -58,7 +59,8 @@ internal sealed class ANRReports(string folder)
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {(fileNamePrefix == HangPrefix ? "ANR" : "UException")} exception {error.Message}");
+                var reportType = fileNamePrefix == HangPrefix ? "ANR" : "UException";
+                Log.Breadcrumb($"[ANR] ANRVigilor.ProcessReports : {reportType} exception {error.Message}");
             }
     }
 

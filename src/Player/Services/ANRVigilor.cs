@@ -22,8 +22,16 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     private static readonly int _buildId = BitConverter.ToInt32(typeof(ANRVigilor).Module.ModuleVersionId.ToByteArray()) & int.MaxValue | 1;
 
     private ANRReports _reports = null!;
-    private int _frameCount, _retries, _lastFrameCount, _checksWithoutFrame;
     private volatile bool _isInBackground, _hasEnded;
+
+    /// <summary>Number of runs in a row before this one that have written a report.</summary>
+    private int _retries;
+
+    /// <summary>Number of frames so far. Read by the thread that detects hangs.</summary>
+    private int _frameCount;
+
+    /// <summary>Number of frames at the last check for a hang, and the number of checks in a row that found no new frame.</summary>
+    private int _lastFrameCount, _checksWithoutFrame;
 
     /// <summary>The banner loaded since the last full-screen ad; empty if there is none. Included in reports, as ads often cause hangs or crashes.</summary>
     private volatile string _state = "";
@@ -37,6 +45,11 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 
     /// <summary>Current settings. Replace this object instead of changing it, as the thread that detects hangs reads it.</summary>
     public ANRConfig Config { get; private set; } = new();
+
+    /// <summary>Whether the game may restart itself after another crash.</summary>
+    private bool CanRestartGame => _retries < Config.e;
+
+    private string AdActivityAndCustomValues => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
 
     protected override void OnCreated() => Instance = this;
 
@@ -65,7 +78,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) || stored.v != _buildId)
             stored = Json.Read<ANRConfig>(defaultJson);
         Config = stored;
-        _retries = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix) ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
+        var hasLastRunFailed = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix);
+        _retries = hasLastRunFailed ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
     }
 
     private void LateInit(string config)
@@ -84,9 +98,6 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         // If the last permitted restart has been used, reset the counter, so that the next run can restart the game again.
         App.Preferences.Set(RetryCountKey, CanRestartGame ? _retries : -1);
     }
-
-    /// <summary>Whether the game may restart itself after another crash.</summary>
-    private bool CanRestartGame => _retries < Config.e;
 
     protected override void OnDestroyed()
     {
@@ -113,7 +124,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
             return;
         _state = bannerActivity;
         _adActivity = fullScreenAdActivity;
-        if ((bannerActivity.Length > 0 ? bannerActivity : fullScreenAdActivity) is { Length: > 0 } activity)
+        var activity = bannerActivity.Length > 0 ? bannerActivity : fullScreenAdActivity;
+        if (activity.Length > 0)
             Log.Breadcrumb(activity);
     }
 
@@ -121,8 +133,12 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
 
     private void WatchForHangs()
     {
-        for (; !_hasEnded; Thread.Sleep(TimeSpan.FromSeconds(Math.Clamp(Config.i, 0.1, 60))))
+        while (!_hasEnded)
+        {
             CheckForHang();
+            var intervalSeconds = Math.Clamp(Config.i, 0.1, 60);
+            Thread.Sleep(TimeSpan.FromSeconds(intervalSeconds));
+        }
     }
 
     /// <summary>
@@ -131,11 +147,14 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     /// </summary>
     internal void CheckForHang()
     {
-        var frames = Volatile.Read(ref _frameCount);
+        var frameCount = Volatile.Read(ref _frameCount);
+        var isNewFrameMissing = frameCount == _lastFrameCount;
+        _lastFrameCount = frameCount;
         var isWatched = !_isInBackground && (Config.a != ANRConfig.amode_adverts || _adActivity.Length > 0);
-        _checksWithoutFrame = isWatched && frames == _lastFrameCount ? _checksWithoutFrame + 1 : 0;
-        _lastFrameCount = frames;
-        if (_checksWithoutFrame == Math.Max((int)(Config.t / Config.i), 1))
+        _checksWithoutFrame = isWatched && isNewFrameMissing ? _checksWithoutFrame + 1 : 0;
+        // Report each hang only once, however long it lasts.
+        var checksUntilHang = Math.Max((int)(Config.t / Config.i), 1);
+        if (_checksWithoutFrame == checksUntilHang)
             WriteReport(ANRReports.HangPrefix, new("ANR Report", "ANR", AdActivityAndCustomValues, "main"), [$"no frame for {Config.t} s"]);
     }
 
@@ -145,19 +164,23 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     {
         if (Config.j == ANRConfig.jmode_disabled)
             return;
-        WriteReport(ANRReports.CrashPrefix, new("UException Report", error.GetType().Name, AdActivityAndCustomValues, Thread.CurrentThread.Name ?? "UNKNOWN"),
-            $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries));
+        var threadName = Thread.CurrentThread.Name ?? "UNKNOWN";
+        var stack = $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+        WriteReport(ANRReports.CrashPrefix, new("UException Report", error.GetType().Name, AdActivityAndCustomValues, threadName), stack);
         if (Config.j == ANRConfig.jmode_catchExit && CanRestartGame)
             App.RestartProcess?.Invoke();
     }
 
-    private string AdActivityAndCustomValues => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
-
-    private void WriteReport(string fileNamePrefix, ANRReports.Report report, IEnumerable<string> stack) => _reports.Write(fileNamePrefix, report with
+    /// <summary>Completes a report, and writes it to a file.</summary>
+    private void WriteReport(string fileNamePrefix, ANRReports.Report report, IEnumerable<string> stack)
     {
-        onexit = _hasEnded,
-        paused = _isInBackground ? 1 : 0,
-        retry = _retries,
-        callstack = [.. stack.Take(Config.d).Select(static (line, i) => new ANRReports.Frame($"#{i:00} {line}"))],
-    });
+        var frames = stack.Take(Config.d).Select(static (line, i) => new ANRReports.Frame($"#{i:00} {line}"));
+        _reports.Write(fileNamePrefix, report with
+        {
+            onexit = _hasEnded,
+            paused = _isInBackground ? 1 : 0,
+            retry = _retries,
+            callstack = [.. frames],
+        });
+    }
 }

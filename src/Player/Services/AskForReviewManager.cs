@@ -21,7 +21,12 @@ public sealed class AskForReviewManager : Behaviour
                 return false;
             _ = DateTime.TryParse(App.Preferences.GetText(LastRefusalTimeKey), CultureInfo.InvariantCulture, out var lastRefusalTime);
             var daysSinceRefusal = (App.Clock.UtcNow - lastRefusalTime).TotalDays;
-            return App.Preferences.GetInt(RefusalCountKey) switch { 0 => true, 1 => daysSinceRefusal >= 7, _ => daysSinceRefusal >= 30 };
+            return App.Preferences.GetInt(RefusalCountKey) switch
+            {
+                0 => true,
+                1 => daysSinceRefusal >= 7,
+                _ => daysSinceRefusal >= 30,
+            };
         }
     }
 
@@ -30,8 +35,10 @@ public sealed class AskForReviewManager : Behaviour
     /// <summary>Allows the player to be asked again.</summary>
     internal static void ResetReviewState()
     {
-        foreach (var key in (string[])[RatedKey, LastRefusalTimeKey, RefusalCountKey])
-            MorvaneGame.App.Preferences.Delete(key);
+        var preferences = MorvaneGame.App.Preferences;
+        preferences.Delete(RatedKey);
+        preferences.Delete(LastRefusalTimeKey);
+        preferences.Delete(RefusalCountKey);
     }
 
     /// <summary>Called when the player has rated the game. They aren't asked again.</summary>
@@ -40,7 +47,8 @@ public sealed class AskForReviewManager : Behaviour
     /// <summary>Called when the player closes the window without a rating.</summary>
     public void CloseAskForReviewAction()
     {
-        App.Preferences.Set(RefusalCountKey, App.Preferences.GetInt(RefusalCountKey) + 1);
+        var refusalCount = App.Preferences.GetInt(RefusalCountKey) + 1;
+        App.Preferences.Set(RefusalCountKey, refusalCount);
         App.Preferences.Set(LastRefusalTimeKey, App.Clock.UtcNow.ToString(CultureInfo.InvariantCulture));
     }
 }

@@ -39,8 +39,6 @@ public sealed class DevelopersPanelSO
         set => Preferences.SetFlag(RESOLVER_ENABLED, value);
     }
 
-    private static Preferences Preferences => MorvaneGame.App.Preferences;
-
     /// <summary>Whether the game uses the A/B test groups selected by the developer when it next assigns groups to the player.</summary>
     public bool UseSelectedABTestByDeveloper
     {
@@ -52,10 +50,13 @@ public sealed class DevelopersPanelSO
                 Preferences.Set(USE_SELECTED_AB_TEST_IN_DEV, 1);
                 return;
             }
-            foreach (var key in new[] { USE_SELECTED_AB_TEST_IN_DEV, SELECTED_AB_TEST_BY_DEV, SELECTED_GROUP_BY_DEV })
-                Preferences.Delete(key);
+            Preferences.Delete(USE_SELECTED_AB_TEST_IN_DEV);
+            Preferences.Delete(SELECTED_AB_TEST_BY_DEV);
+            Preferences.Delete(SELECTED_GROUP_BY_DEV);
         }
     }
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
 
     public void SetHardCoddedABTestsCollection(Dictionary<E_ABTest, E_ABTestGroup> forced) => _forcedTestGroups = forced;
 

@@ -104,13 +104,16 @@ public sealed class FirebaseManager : Behaviour
     public void UpdateConsentFlags(bool granted)
     {
         Events.HasConsent = granted;
-        _reports.Log($"consent: {string.Join(", ", _consentTypes.Select(type => $"{type} {(granted ? "granted" : "denied")}"))}");
+        var answer = granted ? "granted" : "denied";
+        var flags = _consentTypes.Select(type => $"{type} {answer}");
+        _reports.Log($"consent: {string.Join(", ", flags)}");
     }
 
     /// <summary>Adds the user's id to all later reports.</summary>
     public void UpdateCrashlyticsUserId()
     {
-        if (DataManager.Instance.UserId is { Length: > 0 } userId)
+        var userId = DataManager.Instance.UserId;
+        if (!string.IsNullOrEmpty(userId))
             CrashlyticsCustomKey("user_id", userId);
     }
 
@@ -132,7 +135,7 @@ public sealed class FirebaseManager : Behaviour
     private static void OnTokenReceived(string token)
     {
         var isNew = token != Settings.firebaseToken;
-        Log.Debug($"{(isNew ? "Passed on a new token" : "The token is known")}");
+        Log.Debug(isNew ? "Passed on a new token" : "The token is known");
         if (isNew)
             Settings.UpdateFirebaseToken(token);
     }

@@ -21,6 +21,8 @@ public sealed class OnlineServicesManager : Behaviour
     /// <summary>Raised with the reason if the services can't be started. The store then stays unavailable until the program is started again.</summary>
     public static Signal<string> OnInitFailed { get; } = new();
 
+    private static bool HasCrashReportingStarted => FirebaseManager.Instance is { initialized: true };
+
     protected override void OnCreated() => _crashReportingWaitTask = new TaskSlot(App);
 
     protected override void OnStart()
@@ -55,7 +57,7 @@ public sealed class OnlineServicesManager : Behaviour
 
     private IEnumerator<Wait> C_WaitForFirebase()
     {
-        for (var secondsLeft = CrashReportingTimeoutSeconds; secondsLeft > 0 && FirebaseManager.Instance is not { initialized: true }; secondsLeft--)
+        for (var second = 0; second < CrashReportingTimeoutSeconds && !HasCrashReportingStarted; second++)
             yield return Wait.Seconds(1);
         _hasRaisedInitSuccess = true;
         OnInitSuccess.Raise();

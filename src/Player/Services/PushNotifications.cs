@@ -18,16 +18,17 @@ internal sealed class PushNotifications(App app, EventLog events)
     /// <summary>Raised when a message is delivered. The argument is the sender of the message.</summary>
     public Signal<string> MessageReceived { get; } = new();
 
-    /// <summary>Identifies this device for push messages. Random, so that nobody can calculate it from other data.</summary>
+    /// <summary>Identifies this device for push messages. Random, so that nobody can calculate it from other data. Created when it is first read.</summary>
     public string DeviceToken
     {
         get
         {
-            if (app.Secrets.Unprotect(app.Preferences.GetText(TokenKey)) is { Length: > 0 } known)
-                return known;
-            var token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(20));
-            app.Preferences.Set(TokenKey, app.Secrets.Protect(token));
-            return token;
+            var savedToken = app.Secrets.Unprotect(app.Preferences.GetText(TokenKey));
+            if (!string.IsNullOrEmpty(savedToken))
+                return savedToken;
+            var newToken = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(20));
+            app.Preferences.Set(TokenKey, app.Secrets.Protect(newToken));
+            return newToken;
         }
     }
 

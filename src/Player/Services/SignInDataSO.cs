@@ -22,6 +22,7 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
 
     /// <summary>Name or address that the player has entered. Suggested at the next sign-in.</summary>
     public string Email { get; private set; } = "";
+
     internal string SignInToken { get; private set; } = "";
     internal string SignInCode { get; private set; } = "";
 
@@ -33,7 +34,8 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
         UserId = saved[nameof(UserId)].Text;
         Email = saved[nameof(Email)].Text;
         _isPending = saved[IsPendingKey].Int == 1;
-        (SignInToken, SignInCode) = (Secrets.Unprotect(saved[tokenKey].Text) ?? "", Secrets.Unprotect(saved[codeKey].Text) ?? "");
+        SignInToken = Secrets.Unprotect(saved[tokenKey].Text) ?? "";
+        SignInCode = Secrets.Unprotect(saved[codeKey].Text) ?? "";
     }
 
     /// <summary>Saves a new sign-in. Values that the provider doesn't send again are kept.</summary>
@@ -56,14 +58,18 @@ public abstract class SignInDataSO(string fileName, string tokenKey, string code
         Save();
     }
 
-    private void Save() => SaveLoadManager.SaveFile(Json.WriteMap(new OrderedDictionary<string, string?>
+    private void Save()
     {
-        [nameof(UserId)] = UserId,
-        [nameof(Email)] = Email,
-        [tokenKey] = Protect(SignInToken),
-        [codeKey] = Protect(SignInCode),
-        [IsPendingKey] = _isPending ? "1" : "0",
-    }), fileName, "Data");
+        var values = new OrderedDictionary<string, string?>
+        {
+            [nameof(UserId)] = UserId,
+            [nameof(Email)] = Email,
+            [tokenKey] = Protect(SignInToken),
+            [codeKey] = Protect(SignInCode),
+            [IsPendingKey] = _isPending ? "1" : "0",
+        };
+        SaveLoadManager.SaveFile(Json.WriteMap(values), fileName, "Data");
+    }
 
     private static string Protect(string token) => token.Length > 0 ? Secrets.Protect(token) : "";
 
