@@ -5,8 +5,15 @@ public static partial class Emissions
 {
     public static readonly ParticleSettings FallingPetals = new()
     {
-        Sprites = new PictureSprites(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4), AreaSize = new(1240, 1500), Direction = (-115, -65),
-        Speed = (160, 380), Lifetime = (0.9f, 1.3f), Size = (34, 62), Rotation = (0, 360), RotationSpeed = (-120, 120), AlphaOverLifetime = FadeInOutCurve,
+        Sprites = new PictureSprites(Picture.petal_1, Picture.petal_2, Picture.petal_3, Picture.petal_4),
+        AreaSize = new(1240, 1500),
+        Direction = (-115, -65),
+        Speed = (160, 380),
+        Lifetime = (0.9f, 1.3f),
+        Size = (34, 62),
+        Rotation = (0, 360),
+        RotationSpeed = (-120, 120),
+        AlphaOverLifetime = FadeInOutCurve,
     };
 
     public static readonly ParticleSettings FallingSparks = FallingPetals with
@@ -21,7 +28,13 @@ public static partial class Emissions
 
     /// <summary>Sparks where two flying stars meet, before a word of praise appears there.</summary>
     public static readonly ParticleSettings CollidingStarSparks =
-        SparkExplosion with { BurstCount = 16, AreaSize = new(120), Speed = (250, 900), Size = (30, 60) };
+        SparkExplosion with
+    {
+        BurstCount = 16,
+        AreaSize = new(120),
+        Speed = (250, 900),
+        Size = (30, 60),
+    };
 
     /// <summary>Confetti that shoots up from behind the left end of the queue bar, towards the centre.</summary>
     public static readonly ParticleSettings ConfettiFromLeft = Confetti with
@@ -30,8 +43,8 @@ public static partial class Emissions
         AreaSize = new(60, 60),
         Direction = (28, 82),
         Speed = (700, 2100),
-        Gravity = new(0, -2300),
         Drag = 1.4f,
+        Gravity = new(0, -2300),
         Lifetime = (1.1f, 1.5f),
         Size = (40, 66),
         AlphaOverLifetime = new Curve((0, 1), (0.7f, 1), (1, 0)),
