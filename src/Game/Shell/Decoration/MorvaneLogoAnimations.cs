@@ -11,8 +11,9 @@ public sealed class MorvaneLogoAnimations(Image stonesImage, Image nameImage) : 
 
     private static readonly Stone[] Stones =
     [
-        new(Picture.leaf, 120.9f, 127.3f, 10, 0.895f, 0), new(Picture.bell, 480.5f, 126.8f, -10, 0.895f, 0.125f),
-        new(Picture.lotus, 300, 104.5f, 0, 1, 0.25f),
+        new(Picture.leaf, 120.9f, 127.3f, Rotation: 10, Scale: 0.895f, StartTime: 0),
+        new(Picture.bell, 480.5f, 126.8f, Rotation: -10, Scale: 0.895f, StartTime: 0.125f),
+        new(Picture.lotus, 300, 104.5f, Rotation: 0, Scale: 1, StartTime: 0.25f),
     ];
 
     private static readonly Curve GrowthCurve = new((0, 0), (0.6f, 1.12f), (0.8f, 0.97f), (1, 1));

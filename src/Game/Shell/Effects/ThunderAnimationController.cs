@@ -15,9 +15,14 @@ public sealed class ThunderAnimationController : Behaviour
     protected override void OnCreated()
     {
         _thundersPool = Object.AddChild("Thunders").Add(new ThunderPool(sceneObject => sceneObject.Add(new ThunderAnimation(_thundersPool))));
-        _thunderGlowPool = Object.AddChild("Glows").Add(new SpritePool(sceneObject =>
-            sceneObject.Add(new SpriteView { Size = new Vector2(2.6f), SortingLayer = "UI", SortingOrder = 29 }).Show(Picture.glow)));
+        _thunderGlowPool = Object.AddChild("Glows").Add(new SpritePool(AddGlow));
         _thunderSparks = Object.AddChild("Sparks").Add(new Particles { Settings = Emissions.ThunderSparks, SortingLayer = "UI", SortingOrder = 31 });
+    }
+
+    private static SpriteView AddGlow(SceneObject sceneObject)
+    {
+        var glow = sceneObject.Add(new SpriteView { Size = new Vector2(2.6f), SortingLayer = "UI", SortingOrder = 29 });
+        return glow.Show(Picture.glow);
     }
 
     public void ShowThunder(SceneObject target)

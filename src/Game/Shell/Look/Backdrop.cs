@@ -11,8 +11,8 @@ namespace Morvane.Game;
 /// </param>
 public sealed class Backdrop(Gradient tint) : SpriteVisual
 {
-    public static readonly Gradient Dusk = new(Color.FromHex("#6E569F"), Color.FromHex("#5F6BA0")),
-        Mist = new(Color.FromHex("#DDF0EC").WithAlpha(0.3f), Color.FromHex("#F6EBD8").WithAlpha(0.4f));
+    public static readonly Gradient Dusk = new(Color.FromHex("#6E569F"), Color.FromHex("#5F6BA0"));
+    public static readonly Gradient Mist = new(Color.FromHex("#DDF0EC").WithAlpha(0.3f), Color.FromHex("#F6EBD8").WithAlpha(0.4f));
 
     private static readonly Dictionary<Gradient, Sprite> _tintedSprites = [];
 

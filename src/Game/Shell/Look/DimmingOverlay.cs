@@ -13,7 +13,9 @@ public sealed class DimmingOverlay : Visual
         var lower = Bounds.SkiaRect;
         // Make the two halves meet exactly between two rows of pixels. If they met within a row, antialiasing would leave a visible line there.
         var pixelRowCount = App.Camera.ScreenSize.Y;
-        upper.Bottom = lower.Top = upper.Top + upper.Height * MathF.Floor(pixelRowCount / 2) / pixelRowCount;
+        var middle = upper.Top + upper.Height * MathF.Floor(pixelRowCount / 2) / pixelRowCount;
+        upper.Bottom = middle;
+        lower.Top = middle;
         painter.DrawBox(upper, new Gradient(EdgeColor, MiddleColor), Color);
         painter.DrawBox(lower, new Gradient(MiddleColor, EdgeColor), Color);
     }

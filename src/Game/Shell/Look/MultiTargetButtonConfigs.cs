@@ -79,13 +79,14 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
         if (pressEffect == E_ButtonEffects.None)
             return;
         App.Tweens.Kill(this);
-        var (size, ease) = (p_isPressed, pressEffect) switch
+        var pressedScale = pressEffect switch
         {
-            (false, _) => (Vector2.One, Ease.OutQuad),
-            (_, E_ButtonEffects.Bounce) => (new Vector2(1.2f), Ease.OutBounce),
-            (_, E_ButtonEffects.ShrinkHorizontal) => (new Vector2(1.2f, 0.6f), Ease.OutQuad),
-            _ => (new Vector2(0.9f), Ease.OutQuad),
+            E_ButtonEffects.Bounce => new Vector2(1.2f),
+            E_ButtonEffects.ShrinkHorizontal => new Vector2(1.2f, 0.6f),
+            _ => new Vector2(0.9f),
         };
-        Object.ScaleTo(size, PressAnimationSeconds).SetEase(ease).SetTarget(this).SetId("MultiTargetButtonAnimation");
+        var scale = p_isPressed ? pressedScale : Vector2.One;
+        var ease = p_isPressed && pressEffect == E_ButtonEffects.Bounce ? Ease.OutBounce : Ease.OutQuad;
+        Object.ScaleTo(scale, PressAnimationSeconds).SetEase(ease).SetTarget(this).SetId("MultiTargetButtonAnimation");
     }
 }

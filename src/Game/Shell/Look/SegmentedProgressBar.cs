@@ -33,14 +33,20 @@ public sealed class SegmentedProgressBar : Behaviour
         _dividers.Clear();
         var segmentWidth = (Rect.Width - (segmentCount - 1) * DividerWidth - RESERVED_SPACED_FOR_GIFT_ICON) / segmentCount;
         for (var i = 1; i < segmentCount; i++)
-            _dividers.Add(Rect.AddBox(Theme.Paper).At(i * segmentWidth + (i - 1) * DividerWidth, 0, DividerWidth, Rect.Height).Rect);
+        {
+            var left = i * segmentWidth + (i - 1) * DividerWidth;
+            var divider = Rect.AddBox(Theme.Paper).At(left, 0, DividerWidth, Rect.Height);
+            _dividers.Add(divider.Rect);
+        }
     }
 
     public void AnimateBarSize(int currentProgressLevel, int maxProgressLevel, bool instant = false)
     {
-        var width = currentProgressLevel == maxProgressLevel ? Rect.Width : Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON;
+        var isComplete = currentProgressLevel == maxProgressLevel;
+        var width = isComplete ? Rect.Width : Rect.Width - RESERVED_SPACED_FOR_GIFT_ICON;
+        var fillFraction = GetFillFraction(currentProgressLevel, maxProgressLevel, width);
         App.Tweens.Kill(_fillImage);
-        _fillImage.FillTo(GetFillFraction(currentProgressLevel, maxProgressLevel, width), instant ? 0 : 0.3f).SetEase(Ease.Linear);
+        _fillImage.FillTo(fillFraction, instant ? 0 : 0.3f).SetEase(Ease.Linear);
     }
 
     /// <summary>Returns the fraction of the whole bar to fill. 0 if there are no segments.</summary>

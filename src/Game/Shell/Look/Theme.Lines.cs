@@ -8,8 +8,12 @@ public static partial class Theme
     /// Adds a card that holds rows of settings, and grows with them. Example:
     /// <c>page.AddSettingsCard().At(84, 330).With(card => card.AddSwitchLine(…))</c>.
     /// </summary>
-    public static Column AddSettingsCard(this IRect parent) => parent.AddPicture(Picture.card_sand).Object
-        .Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) }).SizeToContent().Sized(SettingsRowWidth);
+    public static Column AddSettingsCard(this IRect parent)
+    {
+        var background = parent.AddPicture(Picture.card_sand);
+        var rows = background.Object.Add(new Column { Stretch = true, Padding = new Edges(0, 6, 0, 12) });
+        return rows.SizeToContent().Sized(SettingsRowWidth);
+    }
 
     /// <summary>Adds a row for a setting that can be on or off. A tap anywhere on the row toggles the switch.</summary>
     public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool isOn, Action<bool> changed, float height = SettingsRowHeight)

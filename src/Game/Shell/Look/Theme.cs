@@ -5,8 +5,10 @@ namespace Morvane.Game;
 /// <summary>Colours and text styles of the game, and methods that add elements to its screens.</summary>
 public static partial class Theme
 {
-    public static readonly Color Ink = Color.FromHex("#4B3563"), SoftInk = Color.FromHex("#7A6690"), Paper = Color.FromHex("#FFF8EA"),
-        DarkPaper = Color.FromHex("#F3E6D0");
+    public static readonly Color Ink = Color.FromHex("#4B3563");
+    public static readonly Color SoftInk = Color.FromHex("#7A6690");
+    public static readonly Color Paper = Color.FromHex("#FFF8EA");
+    public static readonly Color DarkPaper = Color.FromHex("#F3E6D0");
 
     /// <summary>Colour of highlighted words in white text on a dark panel.</summary>
     public static readonly Color Highlight = Color.FromHex("#FFD800");

@@ -33,7 +33,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
         _isPopulating = true;
         try
         {
-            for (; count > 0; count--)
+            for (var i = 0; i < count; i++)
             {
                 CreateObject();
                 yield return Wait.NextFrame;
@@ -61,9 +61,7 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
     /// </summary>
     public T GetObject()
     {
-        // Skip destroyed instances. An unused instance that is still attached to another object is destroyed together with that object.
-        while (AvailableObjects.Count > 0 && GetSceneObject(AvailableObjects[^1]).IsDestroyed)
-            AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
+        SkipDestroyedObjects();
         if (AvailableObjects.Count == 0)
             CreateObject();
         var instance = AvailableObjects[^1];
@@ -71,6 +69,16 @@ public abstract class GenericPool<T>(Func<SceneObject, T> factory) : Behaviour w
         UsedObjects.Add(instance);
         GetSceneObject(instance).Active = true;
         return instance;
+    }
+
+    /// <summary>
+    /// Removes destroyed instances from the end of the unused ones. An unused instance that is still attached to another object is destroyed together
+    /// with that object.
+    /// </summary>
+    private void SkipDestroyedObjects()
+    {
+        while (AvailableObjects.Count > 0 && GetSceneObject(AvailableObjects[^1]).IsDestroyed)
+            AvailableObjects.RemoveAt(AvailableObjects.Count - 1);
     }
 
     /// <summary>Deactivates an instance, and returns it to the pool.</summary>
