@@ -49,18 +49,17 @@ public sealed class GameSceneManager : Behaviour
         _lastRequestedScene = target;
         // If another scene is still being opened, don't interrupt that task. Afterwards, it opens the scene that was requested last.
         _loadSceneHandle.Run(C_MoveToRequestedScene, OverlapMode.Drop);
-        AudioManager.Instance?.PlayBGMusicFadingBehaviour(target == E_GameScenes.MainGame
-            ? E_BgMusicBehaviourType.MoveToGameLevel
-            : E_BgMusicBehaviourType.MoveToDashboard);
+        var music = target == E_GameScenes.MainGame ? E_BgMusicBehaviourType.MoveToGameLevel : E_BgMusicBehaviourType.MoveToDashboard;
+        AudioManager.Instance?.PlayBGMusicFadingBehaviour(music);
     }
 
     /// <summary>Returns the seconds since the switch to the level began and since the previous call, as text for the log.</summary>
     public string GetLevelLoaderTimes()
     {
-        var time = Math.Round(App.Clock.ElapsedSeconds - TimeToInitLevel, 3);
-        var text = $"{time} - {Math.Round(time - _lastLoggedLoadDuration, 3)}";
-        _lastLoggedLoadDuration = time;
-        return text;
+        var duration = Math.Round(App.Clock.ElapsedSeconds - TimeToInitLevel, 3);
+        var sinceLastCall = Math.Round(duration - _lastLoggedLoadDuration, 3);
+        _lastLoggedLoadDuration = duration;
+        return $"{duration} - {sinceLastCall}";
     }
 
     private IEnumerator<Wait> C_MoveToRequestedScene()

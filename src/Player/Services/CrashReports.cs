@@ -53,7 +53,7 @@ internal sealed class CrashReports(App app) : IDisposable
         get
         {
             lock (_customValues)
-                return string.Join(", ", _customValues.Select(static key => $"{key.Key} = {key.Value}"));
+                return string.Join(", ", _customValues.Select(static entry => $"{entry.Key} = {entry.Value}"));
         }
     }
 

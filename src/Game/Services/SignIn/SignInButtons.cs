@@ -11,8 +11,7 @@ public sealed class SignInButtons : Behaviour
     {
         _signInButton = AddButton(Theme.Blue, $"sign_in_{ProviderName}", 56, SignIn).Named("SignInButton");
         _signOutButton = AddButton(Theme.Stone, $"sign_out_{ProviderName}", 40, SignInController.SignOut).Named("SignOutButton");
-        _unlinkButton = AddButton(Theme.Stone, $"unlink_{ProviderName}", 40, () => APIManager.InternetChecker(_ => SignInController.AskToDisconnectAccount()))
-            .Named("UnlinkButton");
+        _unlinkButton = AddButton(Theme.Stone, $"unlink_{ProviderName}", 40, Unlink).Named("UnlinkButton");
         _unlinkButton.Label!.Color = Theme.Coral.EdgeColor;
     }
 
@@ -30,7 +29,8 @@ public sealed class SignInButtons : Behaviour
     private void Refresh()
     {
         _signInButton.Object.Active = !Accounts.IsSignedIn;
-        _signOutButton.Object.Active = _unlinkButton.Object.Active = Accounts.IsSignedIn;
+        _signOutButton.Object.Active = Accounts.IsSignedIn;
+        _unlinkButton.Object.Active = Accounts.IsSignedIn;
     }
 
     /// <summary>Starts the sign-in. If the reward for the first sign-in can still be earned, first shows a screen about it.</summary>
@@ -41,4 +41,7 @@ public sealed class SignInButtons : Behaviour
         else
             ScreensManager.Instance!.ShowScreen(E_ScreenName.SignInWithAppleOrGoogle);
     }
+
+    /// <summary>Asks whether to unlink the account. Requires a connection, because the server has to confirm it.</summary>
+    private static void Unlink() => APIManager.InternetChecker(_ => SignInController.AskToDisconnectAccount());
 }

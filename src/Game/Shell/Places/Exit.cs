@@ -7,9 +7,9 @@ internal static class Exit
 {
     public static void AskToQuit()
     {
+        var app = MorvaneGame.App;
         // Quit after a delay, so that the dialog can close first.
-        if (PopUpsManager.Instance is { App: var app } popups)
-            popups.ShowSimpleDialog(E_SimpleDialogType.exit_game, () => app.Tasks.RunDelayed(0.2f, app.Quit));
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.exit_game, () => app.Tasks.RunDelayed(0.2f, app.Quit));
     }
 
     /// <summary>Saves the level, hides its board and returns to the dashboard.</summary>

@@ -17,9 +17,15 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     /// Creates a place for a screen class that has no members in <see cref="E_CurrentGameState"/> and <see cref="E_ScreenName"/>. Generates unused
     /// values of these enums instead. Enter the place with <see cref="Places.Enter{TScreen}"/>.
     /// </summary>
-    public static PlaceRow Create<TScreen>() where TScreen : ScreenBase, new() =>
-        new((E_CurrentGameState)(++_lastGeneratedId), (E_ScreenName)_lastGeneratedId)
-            { ScreenFactory = static () => new TScreen(), Name = typeof(TScreen).Name };
+    public static PlaceRow Create<TScreen>() where TScreen : ScreenBase, new()
+    {
+        _lastGeneratedId++;
+        return new PlaceRow((E_CurrentGameState)_lastGeneratedId, (E_ScreenName)_lastGeneratedId)
+        {
+            Name = typeof(TScreen).Name,
+            ScreenFactory = static () => new TScreen(),
+        };
+    }
 
     /// <summary>Creates the screen, if the place was created by <see cref="Create{TScreen}"/>. Null for other places.</summary>
     public Func<ScreenBase>? ScreenFactory { get; private init; }

@@ -24,8 +24,13 @@ public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = nu
 /// <summary>Buttons, placeholders and actions of all messages. Add new messages here.</summary>
 public static partial class DialogTable
 {
-    private static readonly DialogRow Loading = new(), Ok = new("ok_upper", ClosesOnOutsideTap: true), GotIt = new("got_it_upper", ClosesOnOutsideTap: true),
-        OnlyOk = new("ok_upper"), Claim = new("claim_upper"), Question = new("yes_upper", "no_upper");
+    // Kinds of messages. Most rows are one of them, and only add placeholders or an action.
+    private static readonly DialogRow Loading = new();
+    private static readonly DialogRow Ok = new("ok_upper", ClosesOnOutsideTap: true);
+    private static readonly DialogRow GotIt = new("got_it_upper", ClosesOnOutsideTap: true);
+    private static readonly DialogRow OnlyOk = new("ok_upper");
+    private static readonly DialogRow Claim = new("claim_upper");
+    private static readonly DialogRow Question = new("yes_upper", "no_upper");
 
     private static readonly (string Name, Func<string> Value)[] ColorTagPlaceholders =
         [("{open_color_tag}", () => Theme.HighlightStartTag), ("{close_color_tag}", () => Theme.HighlightEndTag)];

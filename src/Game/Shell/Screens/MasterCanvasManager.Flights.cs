@@ -37,6 +37,6 @@ public sealed partial class MasterCanvasManager
     public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
         float delayBetweenIcons = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
         Action? onIconArrived = null) =>
-        flyingItemsManager.ShowFlyingItems(rewardType, amount, source, target, delayBetweenIcons, flyingItemAnimationType, 0,
-            onIconArrived);
+        flyingItemsManager.ShowFlyingItems(rewardType, amount, source, target, delayBetweenIcons, flyingItemAnimationType,
+            delayBeforeStart: 0, onIconArrived);
 }

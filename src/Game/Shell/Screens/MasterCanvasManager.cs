@@ -27,8 +27,9 @@ public sealed partial class MasterCanvasManager : Behaviour
 
     private static void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        if ((previous, current) is (E_CurrentGameState.shop, E_CurrentGameState.game)
-            or (E_CurrentGameState.chapter_overview, E_CurrentGameState.subchapter_overview))
+        var isBackInLevel = (previous, current) is (E_CurrentGameState.shop, E_CurrentGameState.game);
+        var hasOpenedSubchapter = (previous, current) is (E_CurrentGameState.chapter_overview, E_CurrentGameState.subchapter_overview);
+        if (isBackInLevel || hasOpenedSubchapter)
             ButtonLock.HoldFor(0.5f, $"{previous} to {current}");
     }
 
@@ -36,9 +37,11 @@ public sealed partial class MasterCanvasManager : Behaviour
     {
         foreach (var button in _buttonsInMasterCanvas)
             button.IsTemporarilyDisabled = !areButtonsEnabled;
-        if (LogsEnabled)
-            Log.Debug($"[MasterCanvas] The buttons are {(areButtonsEnabled ? "enabled" : "blocked")} ({_buttonsInMasterCanvas.Count}):\n " +
-                string.Concat(_buttonsInMasterCanvas.Select(button => $"{button.Object.Path}\n")));
+        if (!LogsEnabled)
+            return;
+        var state = areButtonsEnabled ? "enabled" : "blocked";
+        var paths = string.Concat(_buttonsInMasterCanvas.Select(static button => $"{button.Object.Path}\n"));
+        Log.Debug($"[MasterCanvas] The buttons are {state} ({_buttonsInMasterCanvas.Count}):\n {paths}");
     }
 
     public void AddToButtonsList(Control p_button)

@@ -40,11 +40,15 @@ public sealed class NothingSavedScreen : ScreenBase
 
     public override void CloseScreen() => ShowScreen(false);
 
-    private void UpdateReason() => _reasonLabel.Text = App.Storage switch
+    private void UpdateReason() => _reasonLabel.Text = GetReason();
+
+    private string GetReason()
     {
-        { SaveError: null } when APIManager.HasServerDataFileError => Text("fault_disk_full"),
-        { SaveError: null } => Text("fault_saving_again"),
-        { IsDiskFull: true } => Text("fault_disk_full"),
-        var storage => Text("fault_folder_locked", ("folder", Markup.Escape(storage.Home))),
-    };
+        var storage = App.Storage;
+        if (storage.SaveError is null)
+            return Text(APIManager.HasServerDataFileError ? "fault_disk_full" : "fault_saving_again");
+        if (storage.IsDiskFull)
+            return Text("fault_disk_full");
+        return Text("fault_folder_locked", ("folder", Markup.Escape(storage.Home)));
+    }
 }

@@ -21,7 +21,9 @@ public sealed class SaveErrorMonitor : Behaviour
     /// <summary>Called once a second. Don't use a task for this, because a restart of the game ends all tasks.</summary>
     private void CheckSaveError()
     {
-        if (_screen is null && App.Storage.SaveError is not null && GameManager.CurrentGameState != E_CurrentGameState.none && ButtonLock.IsOpen)
+        var hasWarned = _screen is not null;
+        var hasFinishedLoading = GameManager.CurrentGameState != E_CurrentGameState.none;
+        if (!hasWarned && App.Storage.SaveError is not null && hasFinishedLoading && ButtonLock.IsOpen)
             ShowWarning();
     }
 }

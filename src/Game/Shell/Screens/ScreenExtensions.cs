@@ -8,6 +8,7 @@ public static class ScreenExtensions
     {
         screen.screenType = type;
         screen.cachedScreenName = name;
-        return parent.AddCanvas(name == E_ScreenName.None ? typeof(T).Name : name.ToString(), "UI", sortOrder).Add(screen);
+        var canvasName = name == E_ScreenName.None ? typeof(T).Name : name.ToString();
+        return parent.AddCanvas(canvasName, "UI", sortOrder).Add(screen);
     }
 }

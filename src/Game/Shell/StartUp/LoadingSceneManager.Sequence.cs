@@ -327,7 +327,9 @@ public sealed partial class LoadingSceneManager
         }
     }
 
-    /// <summary>Tells the player about problems with this computer, the settings file or the connection. Waits until the player has closed each message.</summary>
+    /// <summary>
+    /// Tells the player about a missing font, errors in the settings file, and connection problems. Waits until the player has closed each message.
+    /// </summary>
     private IEnumerator<Wait> ShowWarnings()
     {
         if (_languageWithoutFont is { } language && App.Preferences.GetText(MissingFontWarningKey) != $"{language}")

@@ -26,8 +26,21 @@ public sealed partial class LoadingSceneManager : Behaviour
         ContentPacksManager.SkipDownloadsOnLoading = false;
         LoadingFlowHandle = new TaskSlot(App);
         _logo = Rect.AddLogo().Rect.Add(new CanvasGroup { Alpha = 0 });
-        var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom).Rect.AddRect("Bar").At(30, 26, 1000, 52);
-        _loadingBar = groove.Add(new LoadingBar(groove.Add(new ProgressBar(groove.AddPicture(Picture.filling_jade).Rect))));
+        AddLoadingBar();
+        AddStatusPanel();
+    }
+
+    private void AddLoadingBar()
+    {
+        var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom);
+        var bar = groove.Rect.AddRect("Bar").At(30, 26, 1000, 52);
+        var filledPart = bar.AddPicture(Picture.filling_jade).Rect;
+        var progressBar = bar.Add(new ProgressBar(filledPart));
+        _loadingBar = bar.Add(new LoadingBar(progressBar));
+    }
+
+    private void AddStatusPanel()
+    {
         _statusPanel = Rect.AddBox(Theme.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");
         _statusLabel = _statusPanel.AddLabel("", Theme.StyleText);
         _statusPanel.SizeToContent(new Edges(40, 12));

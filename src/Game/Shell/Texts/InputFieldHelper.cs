@@ -32,7 +32,11 @@ public sealed partial class InputFieldHelper(int maxLength) : Behaviour
     public void InitInputField(Action callback) => _cachedEditCallback = callback;
 
     /// <summary>Sets the text of the field without removing emoji or shortening the text.</summary>
-    public void InitCachedstring(string value) => _inputField.Text = cachedString = value;
+    public void InitCachedstring(string value)
+    {
+        cachedString = value;
+        _inputField.Text = value;
+    }
 
     private void RemoveEmojiAndShorten()
     {
