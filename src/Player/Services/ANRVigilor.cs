@@ -154,8 +154,10 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         _checksWithoutFrame = isWatched && isNewFrameMissing ? _checksWithoutFrame + 1 : 0;
         // Report each hang only once, however long it lasts.
         var checksUntilHang = Math.Max((int)(Config.t / Config.i), 1);
-        if (_checksWithoutFrame == checksUntilHang)
-            WriteReport(ANRReports.HangPrefix, new("ANR Report", "ANR", AdActivityAndCustomValues, "main"), [$"no frame for {Config.t} s"]);
+        if (_checksWithoutFrame != checksUntilHang)
+            return;
+        var report = new ANRReports.Report(title: "ANR Report", type: "ANR", info: AdActivityAndCustomValues, name: "main");
+        WriteReport(ANRReports.HangPrefix, report, stack: [$"no frame for {Config.t} s"]);
     }
 
     private void OnUnhandledException(object sender, UnhandledExceptionEventArgs crash) => WriteCrashReport((Exception)crash.ExceptionObject);
@@ -165,8 +167,9 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         if (Config.j == ANRConfig.jmode_disabled)
             return;
         var threadName = Thread.CurrentThread.Name ?? "UNKNOWN";
+        var report = new ANRReports.Report(title: "UException Report", type: error.GetType().Name, info: AdActivityAndCustomValues, name: threadName);
         var stack = $"{error}".Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
-        WriteReport(ANRReports.CrashPrefix, new("UException Report", error.GetType().Name, AdActivityAndCustomValues, threadName), stack);
+        WriteReport(ANRReports.CrashPrefix, report, stack);
         if (Config.j == ANRConfig.jmode_catchExit && CanRestartGame)
             App.RestartProcess?.Invoke();
     }

@@ -8,10 +8,8 @@ public sealed partial class GameManager
 {
     private const string RegistrationPreferenceKey = "found_account";
 
+    /// <summary>Cached value of <see cref="StoredRegistration"/>. Null until it is first read.</summary>
     private JsonData? _storedRegistration;
-
-    private JsonData StoredRegistration => _storedRegistration ??=
-        JsonData.TryParse(App.Secrets.Unprotect(App.Preferences.GetText(RegistrationPreferenceKey)), out var saved) ? saved : default;
 
     /// <summary>The older account that the server has found. Null if there is none, or if the player has already chosen an account.</summary>
     public JsonData? RecoverableAccount => StoredRegistration["recoverable_account"] is { Exists: true } account ? account : null;
@@ -21,6 +19,15 @@ public sealed partial class GameManager
 
     /// <summary>Dates of the daily challenges won with the older account.</summary>
     public JsonData DailyChallenges => StoredRegistration["daily_challenges"];
+
+    /// <summary>The response to "user_register" that contained the older account. Empty if none is saved.</summary>
+    private JsonData StoredRegistration => _storedRegistration ??= LoadRegistration();
+
+    private JsonData LoadRegistration()
+    {
+        var json = App.Secrets.Unprotect(App.Preferences.GetText(RegistrationPreferenceKey));
+        return JsonData.TryParse(json, out var registration) ? registration : default;
+    }
 
     /// <summary>Saves the older account that the server has found for this machine, if any. It stays saved until the player chooses an account.</summary>
     /// <param name="registration">The response to "user_register". Saved in encrypted form, as it contains an access token.</param>

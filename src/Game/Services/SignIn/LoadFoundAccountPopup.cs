@@ -71,6 +71,25 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         .Replace("{open_color_tag}", Theme.HighlightStartTag)
         .Replace("{close_color_tag}", Theme.HighlightEndTag);
 
+    /// <summary>
+    /// Waits for the player's choice. If the player wants the found account, the game restarts with it, even if the server doesn't respond in time.
+    /// </summary>
+    public IEnumerator<Wait> C_WaitForResponses()
+    {
+        var secondsLeft = ResponseTimeoutSeconds;
+        while (!_userResponse)
+        {
+            if (_startWaitCounter)
+                secondsLeft -= App.Clock.DeltaSeconds;
+            if (secondsLeft < 0)
+            {
+                Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
+                APIManager.RestartWithFoundAccount();
+            }
+            yield return Wait.NextFrame;
+        }
+    }
+
     private void ButtonYes()
     {
         if (_buttonPressed)
@@ -105,24 +124,5 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         _buttonPressed = true;
         Game.ClearRecoverableAccount();
         ShowScreen(false);
-    }
-
-    /// <summary>
-    /// Waits for the player's choice. If the player wants the found account, the game restarts with it, even if the server doesn't respond in time.
-    /// </summary>
-    public IEnumerator<Wait> C_WaitForResponses()
-    {
-        var secondsLeft = ResponseTimeoutSeconds;
-        while (!_userResponse)
-        {
-            if (_startWaitCounter)
-                secondsLeft -= App.Clock.DeltaSeconds;
-            if (secondsLeft < 0)
-            {
-                Log.Breadcrumb("Waited for 4 seconds. Going to LoadingScene");
-                APIManager.RestartWithFoundAccount();
-            }
-            yield return Wait.NextFrame;
-        }
     }
 }

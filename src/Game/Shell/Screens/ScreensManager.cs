@@ -6,6 +6,9 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class ScreensManager : Behaviour, IOpenScreens
 {
+    /// <summary>Seconds until a full-screen window hides the page below.</summary>
+    private const float HideDelayBelowFullScreen = 1;
+
     /// <summary>All screens created so far, by name, whether they are open or not. Null if a test has removed the screen with this name.</summary>
     private readonly Dictionary<E_ScreenName, ScreenBase?> _screens = [];
 
@@ -185,7 +188,7 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
             if (!ScreenStackRules.HidesScreenBelow(opened.screenType, below.screenType))
                 continue;
             if (opened.screenType == E_ScreenType.FullScreen)
-                App.Tasks.RunDelayed(1, () => HideIfStillBelow(below, opened), Object);
+                App.Tasks.RunDelayed(HideDelayBelowFullScreen, () => HideIfStillBelow(below, opened), Object);
             else
                 below.ShowScreen(false);
         }
@@ -208,7 +211,8 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         if (index <= 0)
             return [];
         var first = index - 1;
-        if (IsPlace(screen) && !IsPlace(_openScreens[first]))
+        var isPageOverWindow = IsPlace(screen) && !IsPlace(_openScreens[first]);
+        if (isPageOverWindow)
             while (first > 0 && !IsPlace(_openScreens[first - 1]))
                 first--;
         return _openScreens[first..index];
@@ -226,9 +230,9 @@ public sealed class ScreensManager : Behaviour, IOpenScreens
         Log.Breadcrumb($"[ScreenManager][CloseCurrentScreen] {name}");
         var screensBelow = GetScreensBelow(closed);
         Remove(closed);
-        // Other screens may still cover them: the closed screen wasn't always on top, and listeners of the new game state can open another one.
-        var areOnTop = screensBelow.LastOrDefault() == _openScreens.LastOrDefault();
-        if (areOnTop)
+        // Another screen may still cover them: the closed screen needn't have been on top, and listeners of the new game state can open another one.
+        var areNowOnTop = screensBelow.LastOrDefault() == _openScreens.LastOrDefault();
+        if (areNowOnTop)
             RevealScreens(screensBelow, closed);
         OnCurrentScreenClosed.Raise(name);
     }

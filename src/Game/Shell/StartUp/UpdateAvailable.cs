@@ -22,27 +22,22 @@ public sealed class UpdateAvailable : ScreenBase
         window.AddButton(Theme.Jade, Text("update_now_upper"), UpdateNowButton, fontSize: 84).At(135, 978, 760, 196);
     }
 
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        App.RemoveBackHandler(CloseScreen);
+    }
+
     /// <param name="onClosed">Called when the player closes the window.</param>
     public void ShowScreen(bool show, E_UpdateType type, Action? onClosed)
     {
         ShowScreen(show);
         _customCallback = onClosed;
-        if (show)
-            SetPopupSetup(type);
-        if (show && type != E_UpdateType.Forced)
+        if (!show)
+            return;
+        SetPopupSetup(type);
+        if (type != E_UpdateType.Forced)
             App.AddBackHandler(CloseScreen);
-    }
-
-    public override void ShowScreen(bool open)
-    {
-        App.RemoveBackHandler(CloseScreen);
-        base.ShowScreen(open);
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        App.RemoveBackHandler(CloseScreen);
     }
 
     private void SetPopupSetup(E_UpdateType type)
@@ -52,6 +47,12 @@ public sealed class UpdateAvailable : ScreenBase
         _underlayButton.SetLocked(isForced);
         _text.Text = Text(isForced ? "update_required_desc" : "update_available_desc");
         _text.WrapEvenly(880);
+    }
+
+    public override void ShowScreen(bool open)
+    {
+        App.RemoveBackHandler(CloseScreen);
+        base.ShowScreen(open);
     }
 
     public override void CloseScreen()
