@@ -67,20 +67,21 @@ public static partial class Theme
         var tabWidth = Tabs.GetTabWidth(width, titles.Count);
         var labels = new List<Label>();
         foreach (var title in titles)
-            labels.Add(tabs.AddTab(row, title, tabWidth));
+            labels.Add(tabs.AddTabWithTitle(row, title, tabWidth));
         ShrinkTabTitles(labels, tabWidth);
         tabs.SelectionChanged += onTabSelected;
         return tabs;
     }
 
     /// <returns>The label with the title.</returns>
-    private static Label AddTab(this Tabs tabs, Row row, string title, float width)
+    private static Label AddTabWithTitle(this Tabs tabs, Row row, string title, float width)
     {
         var face = row.AddPicture(Picture.tab_off).Sized(width, TabHeight);
         var label = face.AddLabel(title);
         label.Weight = FontWeight.Black;
         label.WordWrap = false;
-        var button = face.MakeButton(() => { });
+        // Tabs.AddTab sets the action of the button.
+        var button = face.MakeButton(static () => { });
         // The selected tab is disabled, but must not look disabled.
         button.ControlFeedback = button.ControlFeedback with { DisabledColor = Color.White };
         var tab = new ToggleButton { activeSprite = Picture.tab_on, inactiveSprite = Picture.tab_off };

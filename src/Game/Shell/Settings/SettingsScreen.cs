@@ -65,7 +65,7 @@ public sealed class SettingsScreen : ScreenBase
         }
     }
 
-    /// <summary>Adds a card with settings that have more than two values, or a screen of their own.</summary>
+    /// <summary>Adds a card with settings that are changed on screens of their own.</summary>
     private void AddChoices()
     {
         var card = _cards.AddSettingsCard();
