@@ -36,10 +36,11 @@ public sealed class PrivacyOptionsImproved : ScreenBase
         _heightFitter = window.Parent!.GetBehaviour<WindowHeightFitter>()!;
         _userId = window.AddDarkTextPanel("").At(44, 136, 1002, 146).Label;
         var card = window.AddSettingsCard().Sized(1002).At(44, 330);
-        card.AddChoiceLine(Picture.document, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, LineHeight);
-        _consentRow = card.AddChoiceLine(Picture.objectives_scroll, Text("consent_settings"), "", ConsentSettingsButtonClicked, LineHeight).Object.Parent!;
-        card.AddChoiceLine(Picture.download, Text("data_access_request"), "", DataAccessRequestButtonClicked, LineHeight);
-        _personalizedAdsSwitch = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), true, ToggleChanged, LineHeight);
+        card.AddChoiceLine(Picture.document, Text("privacy_policy"), value: "", PrivacyPolicyButtonClicked, LineHeight);
+        var consentValue = card.AddChoiceLine(Picture.objectives_scroll, Text("consent_settings"), value: "", ConsentSettingsButtonClicked, LineHeight);
+        _consentRow = consentValue.Object.Parent!;
+        card.AddChoiceLine(Picture.download, Text("data_access_request"), value: "", DataAccessRequestButtonClicked, LineHeight);
+        _personalizedAdsSwitch = card.AddSwitchLine(Picture.ad, Text("personalized_ads"), isOn: true, ToggleChanged, LineHeight);
         _personalizedAdsRow = _personalizedAdsSwitch.Object;
         var deletionButton = window.AddRowButton(Theme.Stone, Text("delete_account"), AccountDeletionButtonClicked, Picture.warning, fontSize: 52);
         deletionButton.At(44, 1048, 1002, 172).Pin(Side.Bottom);

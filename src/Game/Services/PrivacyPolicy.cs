@@ -9,8 +9,8 @@ public sealed class PrivacyPolicy : RequiredQuestionScreen
     {
         var window = page.AddWindow(Text("privacy_upper"), 1030, 820);
         var card = window.AddSettingsCard().Sized(942).At(44, 134);
-        card.AddChoiceLine(Picture.document, Text("terms_settings"), "", TermsOfServiceButtonClicked, 160);
-        card.AddChoiceLine(Picture.objectives_scroll, Text("privacy_policy"), "", PrivacyPolicyButtonClicked, 160);
+        card.AddChoiceLine(Picture.document, Text("terms_settings"), value: "", TermsOfServiceButtonClicked, height: 160);
+        card.AddChoiceLine(Picture.objectives_scroll, Text("privacy_policy"), value: "", PrivacyPolicyButtonClicked, height: 160);
         window.AddButton(Theme.Jade, Text("accept_and_play_upper"), AcceptAndPlayButtonClicked, fontSize: 80).At(44, 564, 942, 196);
     }
 

@@ -20,10 +20,10 @@ public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
         _newAccountButton = window.AddButton(Theme.Stone, Text("new_account_upper"), CreateNewAccount, fontSize: 60).At(44, 1034, 942, 150).Named("NewAccount");
     }
 
-    protected override void OnEnabled() => Listen(ButtonLock.ButtonsEnabledChanged, open =>
+    protected override void OnEnabled() => Listen(ButtonLock.ButtonsEnabledChanged, areButtonsEnabled =>
     {
-        _signInButton.SetLocked(!open);
-        _newAccountButton.SetLocked(!open);
+        _signInButton.SetLocked(!areButtonsEnabled);
+        _newAccountButton.SetLocked(!areButtonsEnabled);
     });
 
     private static void AddDevice(UIRect stage, float x, float tilt)
@@ -33,7 +33,7 @@ public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
         device.Object.LocalRotation = tilt;
         device.AddBox(Color.White, 26).At(20, 24, 192, 254).Gradient = new Gradient(Color.FromHex("#DDF1F7"), Color.FromHex("#FFF8EA"));
         device.AddBox(Color.FromHex("#C9B6E4"), 10).Centred(116, 304, 20, 20);
-        device.AddPortrait(150).Centred(116, 151).SetAvatar(false, 1, "", "", 0);
+        device.AddPortrait(150).Centred(116, 151).SetAvatar(isSelf: false, avatarNumber: 1, userId: "", avatarUrl: "", crownLevel: 0);
     }
 
     private static void SignIn() => SignInController.StartSignIn(recoverAccountWithoutAsking: true, checkConnectionFirst: false);

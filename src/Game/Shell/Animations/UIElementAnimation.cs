@@ -82,8 +82,8 @@ public sealed partial class UIElementAnimation : Behaviour
         LogCall();
         if (animationType == fadeIn && animatableCanvasGroup is null)
             Log.Warning($"{Object.Name} has no CanvasGroup");
-        EnableInput(false);
-        CreateTransition(false)?.Complete();
+        SetInputEnabled(false);
+        CreateTransition(show: false)?.Complete();
         if (alsoApplyFadeIfPossible)
             animatableCanvasGroup?.Alpha = 0;
         Object.Active = false;
@@ -117,7 +117,7 @@ public sealed partial class UIElementAnimation : Behaviour
         else
             StopContinuousBump();
         _appearAnim?.Kill();
-        EnableInput(appear);
+        SetInputEnabled(appear);
         var sequence = App.Tweens.CreateSequence().SetTarget(this);
         var transition = CreateTransition(appear);
         if (transition is not null)
@@ -132,7 +132,7 @@ public sealed partial class UIElementAnimation : Behaviour
     }
 
     /// <summary>Enables or disables input for an element that fades. Otherwise, players could tap it while it is invisible.</summary>
-    private void EnableInput(bool isEnabled)
+    private void SetInputEnabled(bool isEnabled)
     {
         if (animationType != fadeIn || animatableCanvasGroup is null)
             return;

@@ -49,13 +49,13 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
             ButtonLock.LogIgnoredPress();
         if (!button.IsUsable)
             return;
-        PlayAnimation(true);
+        PlayAnimation(p_isPressed: true);
         if (Settings.vibrations)
             App.Device.Vibrate(Haptic.Selection);
         AudioManager.Instance?.PlaySound(tapSound);
     }
 
-    void IPointerTarget.OnRelease(in Touch touch) => PlayAnimation(false);
+    void IPointerTarget.OnRelease(in Touch touch) => PlayAnimation(p_isPressed: false);
 
     void IPointerTarget.OnTap(in Touch touch)
     {

@@ -15,7 +15,7 @@ internal static class Exit
     /// <summary>Saves the level, hides its board and returns to the dashboard.</summary>
     public static void LeaveLevel()
     {
-        MorvaneBoardManager.Instance?.HideBoard(true);
+        MorvaneBoardManager.Instance?.HideBoard(p_saveState: true);
         SidebarTopController.BackToDashboardButton();
     }
 

@@ -13,20 +13,6 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     /// </summary>
     private static int _lastGeneratedId = 1000;
 
-    /// <summary>
-    /// Creates a place for a screen class that has no members in <see cref="E_CurrentGameState"/> and <see cref="E_ScreenName"/>. Generates unused
-    /// values of these enums instead. Enter the place with <see cref="Places.Enter{TScreen}"/>.
-    /// </summary>
-    public static PlaceRow Create<TScreen>() where TScreen : ScreenBase, new()
-    {
-        _lastGeneratedId++;
-        return new PlaceRow((E_CurrentGameState)_lastGeneratedId, (E_ScreenName)_lastGeneratedId)
-        {
-            Name = typeof(TScreen).Name,
-            ScreenFactory = static () => new TScreen(),
-        };
-    }
-
     /// <summary>Creates the screen, if the place was created by <see cref="Create{TScreen}"/>. Null for other places.</summary>
     public Func<ScreenBase>? ScreenFactory { get; private init; }
 
@@ -55,4 +41,18 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
 
     /// <summary>Action of the Escape key, if it differs from <see cref="OnBackButton"/>.</summary>
     public Action? OnBackKey { get; init; }
+
+    /// <summary>
+    /// Creates a place for a screen class that has no members in <see cref="E_CurrentGameState"/> and <see cref="E_ScreenName"/>. Generates unused
+    /// values of these enums instead. Enter the place with <see cref="Places.Enter{TScreen}"/>.
+    /// </summary>
+    public static PlaceRow Create<TScreen>() where TScreen : ScreenBase, new()
+    {
+        _lastGeneratedId++;
+        return new PlaceRow((E_CurrentGameState)_lastGeneratedId, (E_ScreenName)_lastGeneratedId)
+        {
+            Name = typeof(TScreen).Name,
+            ScreenFactory = static () => new TScreen(),
+        };
+    }
 }

@@ -75,7 +75,7 @@ public sealed partial class AudioManager
                 break;
         }
         if (!isPlace)
-            backgroundMusicSelectorSO.FadeAllSounds(false);
+            backgroundMusicSelectorSO.FadeAllSounds(p_instant: false);
     }
 
     /// <summary>Plays a track of the regular music, and fades out all others.</summary>
@@ -115,7 +115,7 @@ public sealed partial class AudioManager
         else
         {
             StopRegularMusic(fadeOutSeconds: 0);
-            backgroundMusicSelectorSO.FadeAllSounds(true);
+            backgroundMusicSelectorSO.FadeAllSounds(p_instant: true);
         }
     }
 
