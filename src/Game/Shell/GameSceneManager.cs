@@ -4,7 +4,7 @@ namespace Morvane.Game;
 public sealed class GameSceneManager : Behaviour
 {
     private TaskSlot _loadSceneHandle = null!;
-    private E_GameScenes _sceneBeingOpened, _lastRequestedScene;
+    private E_GameScenes _lastRequestedScene;
 
     /// <summary>Loading time of the level in seconds, as of the last call of <see cref="GetLevelLoaderTimes"/>.</summary>
     private double _lastLoggedLoadDuration;
@@ -64,12 +64,13 @@ public sealed class GameSceneManager : Behaviour
 
     private IEnumerator<Wait> C_MoveToRequestedScene()
     {
+        E_GameScenes openedScene;
         do
         {
-            _sceneBeingOpened = _lastRequestedScene;
-            yield return Wait.For(_sceneBeingOpened == E_GameScenes.MainGame ? C_MoveToMainGameScene() : C_MoveToDashboard());
+            openedScene = _lastRequestedScene;
+            yield return Wait.For(openedScene == E_GameScenes.MainGame ? C_MoveToMainGameScene() : C_MoveToDashboard());
         }
-        while (_sceneBeingOpened != _lastRequestedScene);
+        while (openedScene != _lastRequestedScene);
     }
 
     private IEnumerator<Wait> C_MoveToDashboard()

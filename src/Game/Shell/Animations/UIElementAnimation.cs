@@ -19,17 +19,22 @@ public sealed partial class UIElementAnimation : Behaviour
     /// <summary>Additional fade, if <see cref="alsoApplyFadeIfPossible"/> is set.</summary>
     private Tween? _fadeTween;
 
-    public float animationDuration { get; set; } = 0.25f;
-
     /// <summary>Element to animate. By default, this is the behaviour's own object.</summary>
     public UIRect animatableRectTransform { get; set; } = null!;
 
     /// <summary>Group to fade. By default, this is the group on the behaviour's own object, if there is one.</summary>
     public CanvasGroup? animatableCanvasGroup { get; set; }
+
     public E_ElementAppearAnimationType animationType { get; init; }
+    public float animationDuration { get; set; } = 0.25f;
     public bool startHidden { get; init; } = true;
+
+    /// <summary>Whether the element also fades while it moves or changes its size. Requires <see cref="animatableCanvasGroup"/>.</summary>
     public bool alsoApplyFadeIfPossible { get; init; }
+
+    /// <summary>Whether the object stays active after it has disappeared with an animation.</summary>
     public bool keepActiveAfterHide { get; init; }
+
     public Ease showEaseType { get; set; } = Ease.OutSine;
     public Ease hideEaseType { get; set; } = Ease.InSine;
 
@@ -73,7 +78,8 @@ public sealed partial class UIElementAnimation : Behaviour
     {
         var position = animatableRectTransform.AnchoredPosition;
         _shownPosition = MovesHorizontally ? position.X : position.Y;
-        _hiddenPosition = _shownPosition + (animationType is moveFromTop or moveFromRight ? movingDistance : -movingDistance);
+        var comesFromTopOrRight = animationType is moveFromTop or moveFromRight;
+        _hiddenPosition = _shownPosition + (comesFromTopOrRight ? movingDistance : -movingDistance);
     }
 
     /// <summary>Hides the element without an animation.</summary>
