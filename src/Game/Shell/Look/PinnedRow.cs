@@ -48,8 +48,8 @@ public sealed class PinnedRow<TItem, TRow>(ListView list) : Behaviour where TRow
 
     private void Refresh()
     {
-        var isRowVisible = list.VisibleCells.Any(cell => cell.CellIndex == RowIndex && IsVisible(cell));
-        Object.Active = RowIndex >= 0 && !isRowVisible;
+        // Check RowIndex first, because reading the visible cells updates the list.
+        Object.Active = RowIndex >= 0 && !list.VisibleCells.Any(cell => cell.CellIndex == RowIndex && IsVisible(cell));
         // Leave space after the last rows, otherwise the pinned row would cover them.
         list.SpaceAfter = IsRowVisibleWhenScrolledToEnd ? BottomMargin : Rect.Height;
     }
