@@ -19,7 +19,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     /// <summary>Counts the seconds down from <see cref="SEND_HELLO_TIME"/> since the last request.</summary>
     private int _sendHelloTimer = SEND_HELLO_TIME;
 
-    /// <summary>Counts down while the machine may need time to get back online after sleep. Negative otherwise.</summary>
+    /// <summary>Counts down while the machine may need time to get back online after sleep. 0 or less otherwise.</summary>
     private int _networkRecoveryTimer;
 
     /// <summary>Time of the last call of <see cref="UpdateTimers"/>. Null after the start, and after a stay in the background.</summary>
@@ -47,8 +47,7 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
             ReconnectAfterSleep();
 
         _sendHelloTimer--;
-        var isWaitingForServer = _networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0;
-        var needsFastReconnect = isWaitingForServer && !APIManager.IsPlayerAuthed;
+        var needsFastReconnect = !APIManager.IsPlayerAuthed && (_networkRecoveryTimer > 0 || Shop.PaidOrders.All.Count > 0);
         var helloInterval = needsFastReconnect ? ReconnectIntervalSeconds : SEND_HELLO_TIME;
         var secondsSinceLastRequest = SEND_HELLO_TIME - _sendHelloTimer;
         if (secondsSinceLastRequest < helloInterval)
@@ -59,8 +58,8 @@ public sealed class PreventDiconnectionManager : Behaviour, IAppEvents
     }
 
     /// <summary>
-    /// Sends a "hello" at once after the machine has slept while the game was open. Sleep breaks the connection, so the next request of the player would
-    /// fail, with a message that they are offline.
+    /// Lets <see cref="UpdateTimers"/> send a "hello" at once, because the machine has slept while the game was open. Sleep breaks the connection, so the
+    /// next request of the player would fail, with a message that they are offline.
     /// </summary>
     private void ReconnectAfterSleep()
     {
