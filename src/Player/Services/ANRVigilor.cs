@@ -24,7 +24,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     private ANRReports _reports = null!;
     private volatile bool _isInBackground, _hasEnded;
 
-    /// <summary>Number of runs in a row before this one that have written a report.</summary>
+    /// <summary>Number of runs in a row before this one that have written a report. Starts again at 0 after the last permitted restart.</summary>
     private int _retries;
 
     /// <summary>Number of frames so far. Read by the thread that detects hangs.</summary>
@@ -78,8 +78,8 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         if (!Json.TryRead<ANRConfig>(App.Preferences.GetText(ConfigKey), out var stored) || stored.v != _buildId)
             stored = Json.Read<ANRConfig>(defaultJson);
         Config = stored;
-        var hasLastRunFailed = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix);
-        _retries = hasLastRunFailed ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
+        var hasLastRunWrittenReport = _reports.HasReports(ANRReports.HangPrefix) || _reports.HasReports(ANRReports.CrashPrefix);
+        _retries = hasLastRunWrittenReport ? App.Preferences.GetInt(RetryCountKey) + 1 : 0;
     }
 
     private void LateInit(string config)

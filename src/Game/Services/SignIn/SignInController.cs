@@ -47,8 +47,8 @@ public sealed class SignInController : Behaviour
     }
 
     /// <summary>
-    /// Called if the player has signed in with an identity that is linked to another account. Switches to that account, or signs out again to stay with
-    /// the current one.
+    /// Called if the player has signed in with an identity that is linked to another account. Asks whether to switch to that account. If not, signs out
+    /// again, and stays with the current one.
     /// </summary>
     private static void AskWhichAccountToUse(E_AccountConnectProvider provider) =>
         PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.account_duplicated,

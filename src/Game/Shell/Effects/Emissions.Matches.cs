@@ -112,8 +112,7 @@ public static partial class Emissions
         AlphaOverLifetime = LateFadeCurve,
     };
 
-    public static readonly ParticleSettings WinningStars =
-        Explosion with
+    public static readonly ParticleSettings WinningStars = Explosion with
     {
         Sprites = new PictureSprites(Picture.praise_star, Picture.praise_star, Picture.spark),
         Size = (44, 84),

@@ -27,8 +27,7 @@ public static partial class Emissions
     };
 
     /// <summary>Sparks where two flying stars meet, before a word of praise appears there.</summary>
-    public static readonly ParticleSettings CollidingStarSparks =
-        SparkExplosion with
+    public static readonly ParticleSettings CollidingStarSparks = SparkExplosion with
     {
         BurstCount = 16,
         AreaSize = new(120),

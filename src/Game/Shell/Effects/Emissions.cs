@@ -215,8 +215,7 @@ public static partial class Emissions
     };
 
     /// <summary>Large burst of stars for the last three tiles of a level.</summary>
-    public static readonly ParticleSettings FinalTripleStars =
-        GoldenExplosion with
+    public static readonly ParticleSettings FinalTripleStars = GoldenExplosion with
     {
         BurstCount = 46,
         Speed = (1.5f, 7),

@@ -149,7 +149,9 @@ public sealed partial class LoadingSceneManager
         yield return Wait.NextFrame;
     }
 
-    /// <summary>Loads the requests that the server hasn't answered yet.</summary>
+    /// <summary>
+    /// Loads the requests that the server hasn't answered yet. From now on, progress from the server is stored until <see cref="ApplyReceivedProgress"/>.
+    /// </summary>
     private static IEnumerator<Wait> LoadRequestQueue()
     {
         Progress.IsInLoadingScreen = true;
