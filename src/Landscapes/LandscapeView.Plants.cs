@@ -6,33 +6,41 @@ internal abstract partial class LandscapeView
 {
     /// <summary>Paints the leaves of a tree or a bush: overlapping discs in three shades of a colour.</summary>
     /// <param name="contrast">How much the lightness of the shades differs.</param>
-    protected void DrawFoliage(double x, double y, double radius, OklabColor tone, int discCount = 7, double contrast = 0.05)
+    protected void DrawFoliage(double x, double y, double radius, OklabColor color, int discCount = 7, double contrast = 0.05)
     {
-        var leaves = new List<(double X, double Y, double R)> { (0, 0, 0.62) };
+        // One disc in the middle, and the others in a ring around it. All values are relative to the radius.
+        var discs = new List<(double X, double Y, double Radius)> { (0, 0, 0.62) };
         for (var i = 0; i < discCount; i++)
         {
-            var turn = Math.Tau * i / discCount + GetRandom(-0.2, 0.2);
-            leaves.Add((Math.Cos(turn) * 0.56 * GetRandom(0.9, 1.1), Math.Sin(turn) * 0.42 * GetRandom(0.9, 1.1), GetRandom(0.36, 0.50)));
+            var angle = Math.Tau * i / discCount + GetRandom(-0.2, 0.2);
+            var discX = Math.Cos(angle) * 0.56 * GetRandom(0.9, 1.1);
+            var discY = Math.Sin(angle) * 0.42 * GetRandom(0.9, 1.1);
+            discs.Add((discX, discY, GetRandom(0.36, 0.50)));
         }
-        DrawShape(Leaves(0, 0, 1, leaves), tone.Lighten(-contrast));
-        DrawShape(Leaves(0.07, 0.09, 0.84, leaves), tone);
-        DrawShape(Leaves(0.16, 0.20, 0.55, leaves.Where(leaf => leaf.X < 0.35 && leaf.Y < 0.3)), tone.Lighten(contrast), 0.8);
+        // The lighter the shade, the smaller are its discs, and the further up and to the left.
+        DrawShape(CreateDiscs(discs, left: 0, up: 0, size: 1), color.Lighten(-contrast));
+        DrawShape(CreateDiscs(discs, left: 0.07, up: 0.09, size: 0.84), color);
+        var litDiscs = discs.Where(disc => disc.X < 0.35 && disc.Y < 0.3);
+        DrawShape(CreateDiscs(litDiscs, left: 0.16, up: 0.20, size: 0.55), color.Lighten(contrast), opacity: 0.8);
 
-        Outline Leaves(double left, double up, double size, IEnumerable<(double X, double Y, double R)> some)
+        Outline CreateDiscs(IEnumerable<(double X, double Y, double Radius)> discs, double left, double up, double size)
         {
             var outline = new Outline();
-            foreach (var leaf in some)
-                outline.AddEllipse(x + (leaf.X - left) * radius, y + (leaf.Y - up) * radius, leaf.R * radius * size);
+            foreach (var disc in discs)
+                outline.AddEllipse(x + (disc.X - left) * radius, y + (disc.Y - up) * radius, disc.Radius * radius * size);
             return outline;
         }
     }
 
     protected void DrawTree(double x, double y, double height, OklabColor leaves, OklabColor bark)
     {
-        var h = height;
-        DrawShape(new Outline("MQHQz", x - h * 0.05, y, x - h * 0.02, y - h * 0.25, x - h * 0.02, y - h * 0.5, x + h * 0.02, x + h * 0.02,
-            y - h * 0.25, x + h * 0.055, y), bark);
-        DrawFoliage(x, y - h * 0.66, h * 0.36, leaves);
+        var trunk = Outline.Around(x, y, height, "MQHQz",
+            -0.05, 0,
+            -0.02, -0.25, -0.02, -0.5,
+            0.02,
+            0.02, -0.25, 0.055, 0);
+        DrawShape(trunk, bark);
+        DrawFoliage(x, y - height * 0.66, height * 0.36, leaves);
     }
 
     /// <summary>Creates a picture of a pine that is 100 units high and stands on the origin.</summary>
@@ -41,14 +49,17 @@ internal abstract partial class LandscapeView
         DrawBox(-3, -9, 6, 9, dark.Lighten(-0.06));
         foreach (var side in new[] { -1, 1 })
         {
+            // Go down from the top. Each layer of branches widens to a tip, and the next one begins further inside.
             var half = new Outline("M", 0, -100);
-            foreach (var (y, w) in new[] { (-74, 13), (-52, 20), (-29, 27), (-7, 33) })
+            foreach (var (tipY, width) in new[] { (-74, 13), (-52, 20), (-29, 27), (-7, 33) })
             {
-                half.Add("Q", side * w * 0.30, y - 8, side * w, y);
-                if (y != -7)
-                    half.Add("Q", side * w * 0.72, y + 3.4, side * w * 0.46, y + 1);
+                half.Add("Q", side * width * 0.30, tipY - 8, side * width, tipY);
+                var isLowestLayer = tipY == -7;
+                if (!isLowestLayer)
+                    half.Add("Q", side * width * 0.72, tipY + 3.4, side * width * 0.46, tipY + 1);
             }
-            DrawShape(half.Add("Qz", side * 14, -2, 0, -3), side < 0 ? lit : dark);
+            half.Add("Qz", side * 14, -2, 0, -3);
+            DrawShape(half, side < 0 ? lit : dark);
         }
     });
 
@@ -59,136 +70,215 @@ internal abstract partial class LandscapeView
     {
         var pine = CreatePine(lit, dark);
         for (var i = 0; i < count; i++)
-            if (GetRandom(0, Width) is var x && isAllowedAt?.Invoke(x) != false)
+        {
+            var x = GetRandom(0, Width);
+            if (isAllowedAt is null || isAllowedAt(x))
                 DrawPicture(pine, x, GetYAt(ground, x) + 8, GetRandom(minHeight, maxHeight) / 100);
+        }
     }
 
     /// <summary>Creates a picture of a snow-covered pine that is about 100 units high and stands on the origin.</summary>
     protected SKPicture CreateSnowyPine(OklabColor lit, OklabColor dark, OklabColor snow) => RecordPicture(() =>
     {
         DrawBox(-3, -8, 6, 8, dark.Lighten(-0.05));
-        foreach (var (top, foot, w) in new[] { (-44, -4, 34), (-66, -24, 28), (-86, -46, 21), (-102, -66, 14.0) })
+        foreach (var (top, bottom, width) in new[] { (-44, -4, 34), (-66, -24, 28), (-86, -46, 21), (-102, -66, 14.0) })
         {
-            var middle = (top + foot) / 2 + 5;
-            DrawShape(new Outline("MQQQz", 0, top, -w * 0.3, middle, -w, foot, 0, foot + 7, w, foot, w * 0.3, middle, 0, top), lit);
-            DrawShape(new Outline("MQQz", 0, top, w * 0.3, middle, w, foot, w * 0.5, foot + 3.6, 0, foot + 3.5), dark);
-            const double part = 0.74;
-            var x = 2 * part * (1 - part) * w * 0.3 + part * part * w;
-            var y = (1 - part) * (1 - part) * top + 2 * part * (1 - part) * middle + part * part * foot;
-            var cover = new Outline("MQ", 0, top - 1.5, w * 0.22, (top + y) / 2 + 2, x + 1, y);
-            foreach (var (a, b) in new[] { (0.62, 5), (0.30, -2), (-0.02, 6), (-0.36, -1), (-0.68, 4) })
-                cover.Add("L", x * a, y + b * w / 30);
-            DrawShape(cover.Add("LQz", -x - 1, y, -w * 0.22, (top + y) / 2 + 2, 0, top - 1.5), snow);
+            var middle = (top + bottom) / 2 + 5;
+            var layer = new Outline("MQQQz",
+                0, top,
+                -width * 0.3, middle, -width, bottom,
+                0, bottom + 7, width, bottom,
+                width * 0.3, middle, 0, top);
+            DrawShape(layer, lit);
+            var shadedHalf = new Outline("MQQz",
+                0, top,
+                width * 0.3, middle, width, bottom,
+                width * 0.5, bottom + 3.6, 0, bottom + 3.5);
+            DrawShape(shadedHalf, dark);
+            DrawShape(CreateSnowOnLayer(top, middle, bottom, width), snow);
         }
     });
 
-    protected void DrawGrass(double x, double y, int count, double height, OklabColor tone, double spread = 60, double lean = 0.35)
+    /// <summary>Creates the outline of the snow on a layer of branches. It covers the upper three quarters of the layer, and has a zigzag lower edge.</summary>
+    private static Outline CreateSnowOnLayer(double top, double middle, double bottom, double width)
+    {
+        var right = Point.GetPointOnCurve(new Point(0, top), new Point(width * 0.3, middle), new Point(width, bottom), 0.74);
+        var controlX = width * 0.22;
+        var controlY = (top + right.Y) / 2 + 2;
+        var snow = new Outline("MQ",
+            0, top - 1.5,
+            controlX, controlY, right.X + 1, right.Y);
+        foreach (var (partOfWidth, down) in new[] { (0.62, 5), (0.30, -2), (-0.02, 6), (-0.36, -1), (-0.68, 4) })
+            snow.Add("L", right.X * partOfWidth, right.Y + down * width / 30);
+        return snow.Add("LQz",
+            -right.X - 1, right.Y,
+            -controlX, controlY, 0, top - 1.5);
+    }
+
+    /// <summary>Paints a tuft of grass.</summary>
+    /// <param name="spread">Largest distance of a blade from <paramref name="x"/>.</param>
+    /// <param name="lean">Largest slant of a blade, as a fraction of its height.</param>
+    protected void DrawGrass(double x, double y, int count, double height, OklabColor color, double spread = 60, double lean = 0.35)
     {
         var blades = new Outline();
         for (var i = 0; i < count; i++)
         {
-            var a = x + GetRandom(-spread, spread);
-            var h = GetRandom(0.55, 1) * height;
-            var q = GetRandom(-lean, lean) * h;
-            var w = h * 0.035 + 2;
-            blades.Add("MQQz", a - w, y, a - w * 0.6 + q * 0.15, y - h * 0.6, a + q, y - h, a + w + q * 0.2, y - h * 0.55, a + w, y);
+            var bladeX = x + GetRandom(-spread, spread);
+            var bladeHeight = GetRandom(0.55, 1) * height;
+            var tipOffset = GetRandom(-lean, lean) * bladeHeight;
+            var halfWidth = bladeHeight * 0.035 + 2;
+            blades.Add("MQQz",
+                bladeX - halfWidth, y,
+                bladeX - halfWidth * 0.6 + tipOffset * 0.15, y - bladeHeight * 0.6, bladeX + tipOffset, y - bladeHeight,
+                bladeX + halfWidth + tipOffset * 0.2, y - bladeHeight * 0.55, bladeX + halfWidth, y);
         }
-        DrawShape(blades, tone);
+        DrawShape(blades, color);
     }
 
-    protected void DrawPetals(int count, OklabColor tone, double top, double bottom, double size, double opacity)
+    /// <summary>Paints petals that are scattered between two y coordinates.</summary>
+    protected void DrawPetals(int count, OklabColor color, double top, double bottom, double size, double opacity)
     {
         var petals = new Outline();
         for (var i = 0; i < count; i++)
         {
             var x = GetRandom(0, Width);
             var y = GetRandom(top, bottom);
-            var r = GetRandom(0.6, 1.3) * size;
-            var turn = GetRandom(0, Math.PI);
-            Point Tip(double quarter, double length) =>
-                new(x + r * Math.Cos(turn + quarter * Math.PI / 2) * length, y + r * Math.Sin(turn + quarter * Math.PI / 2) * length);
-            var a = Tip(0, 1.5);
-            var b = Tip(1, 0.8);
-            var c = Tip(2, 1.2);
-            var d = Tip(3, 0.8);
-            petals.Add("MQQz", a.X, a.Y, b.X, b.Y, c.X, c.Y, d.X, d.Y, a.X, a.Y);
+            var radius = GetRandom(0.6, 1.3) * size;
+            var rotation = GetRandom(0, Math.PI);
+            var tip = GetPointAround(quarterTurns: 0, distance: 1.5);
+            var rightSide = GetPointAround(quarterTurns: 1, distance: 0.8);
+            var end = GetPointAround(quarterTurns: 2, distance: 1.2);
+            var leftSide = GetPointAround(quarterTurns: 3, distance: 0.8);
+            petals.Add("MQQz",
+                tip.X, tip.Y,
+                rightSide.X, rightSide.Y, end.X, end.Y,
+                leftSide.X, leftSide.Y, tip.X, tip.Y);
+
+            Point GetPointAround(int quarterTurns, double distance)
+            {
+                var (sin, cos) = Math.SinCos(rotation + quarterTurns * Math.PI / 2);
+                return new Point(x + radius * cos * distance, y + radius * sin * distance);
+            }
         }
-        DrawShape(petals, tone, opacity);
+        DrawShape(petals, color, opacity);
     }
 
     /// <summary>Creates a picture of a flower, seen from above. Its centre is at the origin.</summary>
-    protected SKPicture CreateFlower(int petalCount, OklabColor tone, OklabColor centreColor, double radius) => RecordPicture(() =>
+    protected SKPicture CreateFlower(int petalCount, OklabColor petalColor, OklabColor centreColor, double radius) => RecordPicture(() =>
     {
         for (var i = 0; i < petalCount; i++)
-            DrawRotated(360.0 * i / petalCount, 0, 0, () => DrawDisc(0, -radius * 0.62, radius * 0.40, tone, heightRatio: 1.3));
+            DrawRotated(360.0 * i / petalCount, 0, 0, () => DrawDisc(0, -radius * 0.62, radius * 0.40, petalColor, heightRatio: 1.3));
         DrawDisc(0, 0, radius * 0.26, centreColor);
     });
 
+    /// <summary>Paints a palm.</summary>
+    /// <param name="lean">How far the top is to the right of the foot, as a fraction of the height.</param>
     protected void DrawPalm(double x, double y, double height, OklabColor leaves, OklabColor bark, double lean)
     {
-        var tipX = x + lean * height;
-        var tipY = y - height;
-        var w = height * 0.032;
-        DrawShape(new Outline("MQhQz", x - w * 1.3, y, x - w * 0.5 + lean * height * 0.15, y - height * 0.5, tipX - w * 0.6, tipY, w * 1.2,
-            x + w * 0.6 + lean * height * 0.15, y - height * 0.5, x + w * 1.3, y),
-            Fill.Horizontal((0, bark.Lighten(0.06)), (1, bark.Lighten(-0.04))));
-        var reach = height * 0.46;
-        foreach (var (degrees, length) in new[] { (-78, 0.8), (78, 0.8), (-52, 1), (52, 1), (-26, 0.94), (26, 0.94), (2, 0.86),
-            (-104, 0.62), (104, 0.62) })
+        var top = new Point(x + lean * height, y - height);
+        var halfWidth = height * 0.032;
+        var bend = lean * height * 0.15;
+        var trunk = new Outline("MQhQz",
+            x - halfWidth * 1.3, y,
+            x - halfWidth * 0.5 + bend, y - height * 0.5, top.X - halfWidth * 0.6, top.Y,
+            halfWidth * 1.2,
+            x + halfWidth * 0.6 + bend, y - height * 0.5, x + halfWidth * 1.3, y);
+        DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(0.06)), (1, bark.Lighten(-0.04))));
+
+        // The leaves that are painted last hang down in front of the others.
+        foreach (var (degrees, length) in new[]
         {
-            var turn = (degrees + GetRandom(-5, 5)) * Math.PI / 180;
-            var (sin, cos) = Math.SinCos(turn);
-            var end = new Point(tipX + sin * reach * length, tipY - cos * reach * 0.62 * length + reach * 0.34 * Math.Abs(sin));
-            var bend = new Point(tipX + sin * reach * 0.50 * length, tipY - cos * reach * 0.55 * length - reach * 0.16);
-            DrawShape(new Outline("MQQz", tipX, tipY - 3, bend.X, bend.Y - reach * 0.06, end.X, end.Y, bend.X + (tipX - bend.X) * 0.1,
-                bend.Y + reach * 0.25, tipX, tipY + 5), leaves.Lighten(sin < 0 ? 0.045 : -0.02));
-        }
+            (-78, 0.8), (78, 0.8), (-52, 1), (52, 1), (-26, 0.94), (26, 0.94), (2, 0.86), (-104, 0.62), (104, 0.62),
+        })
+            DrawPalmLeaf(top, degrees + GetRandom(-5, 5), height * 0.46, length, leaves);
     }
 
-    protected void DrawFern(double x, double y, double height, OklabColor tone)
+    /// <param name="degrees">Direction of the leaf: 0 is up, and 90 to the right.</param>
+    /// <param name="maxLength">Length of the longest leaves of the palm.</param>
+    /// <param name="relativeLength">Length of this leaf, as a fraction of the longest ones.</param>
+    private void DrawPalmLeaf(Point top, double degrees, double maxLength, double relativeLength, OklabColor color)
     {
+        var (sin, cos) = Math.SinCos(degrees * Math.PI / 180);
+        var tip = new Point(top.X + sin * maxLength * relativeLength,
+            top.Y - cos * maxLength * 0.62 * relativeLength + maxLength * 0.34 * Math.Abs(sin));
+        var bend = new Point(top.X + sin * maxLength * 0.50 * relativeLength,
+            top.Y - cos * maxLength * 0.55 * relativeLength - maxLength * 0.16);
+        var leaf = new Outline("MQQz",
+            top.X, top.Y - 3,
+            bend.X, bend.Y - maxLength * 0.06, tip.X, tip.Y,
+            bend.X + (top.X - bend.X) * 0.1, bend.Y + maxLength * 0.25, top.X, top.Y + 5);
+        DrawShape(leaf, color.Lighten(sin < 0 ? 0.045 : -0.02));
+    }
+
+    protected void DrawFern(double x, double y, double height, OklabColor color)
+    {
+        var root = new Point(x, y);
         foreach (var degrees in new[] { -62, -38, -14, 12, 36, 60 })
         {
             var (sin, cos) = Math.SinCos((degrees + GetRandom(-7, 7)) * Math.PI / 180);
             var length = height * GetRandom(0.8, 1.05);
-            var end = new Point(x + sin * length, y - cos * length * 0.9 + Math.Abs(sin) * length * 0.25);
+            var tip = new Point(x + sin * length, y - cos * length * 0.9 + Math.Abs(sin) * length * 0.25);
             var bend = new Point(x + sin * length * 0.35, y - cos * length * 0.75);
             var leaves = new Outline();
             for (var i = 1; i <= 9; i++)
-            {
-                var t = i / 9.0;
-                var px = (1 - t) * (1 - t) * x + 2 * t * (1 - t) * bend.X + t * t * end.X;
-                var py = (1 - t) * (1 - t) * y + 2 * t * (1 - t) * bend.Y + t * t * end.Y;
-                var dx = 2 * (1 - t) * (bend.X - x) + 2 * t * (end.X - bend.X);
-                var dy = 2 * (1 - t) * (bend.Y - y) + 2 * t * (end.Y - bend.Y);
-                var pace = Math.Max(Math.Sqrt(dx * dx + dy * dy), 0.001);
-                dx = dx / pace;
-                dy = dy / pace;
-                var r = length * 0.24 * (1 - t * 0.8) * Math.Min(1, t * 4);
-                foreach (var side in new[] { -1, 1 })
-                {
-                    var nx = -dy * side;
-                    var ny = dx * side;
-                    leaves.Add("MQQz", px, py, px + nx * r * 0.6 - dx * r * 0.1, py + ny * r * 0.6 - dy * r * 0.1,
-                        px + nx * r + dx * r * 0.5, py + ny * r + dy * r * 0.5, px + nx * r * 0.3 + dx * r * 0.62,
-                        py + ny * r * 0.3 + dy * r * 0.62, px, py);
-                }
-            }
-            DrawShape(leaves, tone.Lighten(sin < 0 ? 0.03 : -0.015));
-            DrawStroke(new Outline("MQ", x, y, bend.X, bend.Y, end.X, end.Y), tone.Lighten(-0.03), 4);
+                AddFernLeaves(leaves, root, bend, tip, fraction: i / 9.0, length);
+            DrawShape(leaves, color.Lighten(sin < 0 ? 0.03 : -0.015));
+            DrawStroke(new Outline("MQ", x, y, bend.X, bend.Y, tip.X, tip.Y), color.Lighten(-0.03), width: 4);
         }
     }
 
-    protected void DrawStone(double x, double y, double width, OklabColor tone, OklabColor? moss = null)
+    /// <summary>Adds a pair of leaves, one on each side of a frond. The frond is a quadratic curve from its root to its tip.</summary>
+    /// <param name="fraction">Position of the leaves on the frond: 0 is the root, and 1 the tip.</param>
+    /// <param name="frondLength">Length of the frond.</param>
+    private static void AddFernLeaves(Outline leaves, Point root, Point bend, Point tip, double fraction, double frondLength)
     {
-        var w = width;
-        DrawShape(new Outline("MCCCQz", x - w, y, x - w * 0.95, y - w * 0.5, x - w * 0.5, y - w * 0.72, x - w * 0.05, y - w * 0.70,
-            x + w * 0.55, y - w * 0.68, x + w * 0.95, y - w * 0.35, x + w, y, x + w, y, x + w, y, x + w, y, x, y + w * 0.14, x - w,
-            y), Fill.Vertical((0, tone.Lighten(0.06)), (1, tone.Lighten(-0.05))));
-        if (moss is { } green)
-            DrawShape(new Outline("MCCQQQz", x - w * 0.88, y - w * 0.34, x - w * 0.75, y - w * 0.6, x - w * 0.45, y - w * 0.75,
-                x - w * 0.05, y - w * 0.73, x + w * 0.45, y - w * 0.72, x + w * 0.75, y - w * 0.5, x + w * 0.86, y - w * 0.32,
-                x + w * 0.6, y - w * 0.42, x + w * 0.4, y - w * 0.28, x + w * 0.1, y - w * 0.5, x - w * 0.25, y - w * 0.24,
-                x - w * 0.6, y - w * 0.45, x - w * 0.88, y - w * 0.34), green);
+        var start = Point.GetPointOnCurve(root, bend, tip, fraction);
+        // The direction of the frond at this point, as a vector with the length 1.
+        var forwardX = 2 * (1 - fraction) * (bend.X - root.X) + 2 * fraction * (tip.X - bend.X);
+        var forwardY = 2 * (1 - fraction) * (bend.Y - root.Y) + 2 * fraction * (tip.Y - bend.Y);
+        var vectorLength = Math.Max(Math.Sqrt(forwardX * forwardX + forwardY * forwardY), 0.001);
+        forwardX /= vectorLength;
+        forwardY /= vectorLength;
+        // The leaves become smaller towards the tip. The lowest ones are small, too.
+        var size = frondLength * 0.24 * (1 - fraction * 0.8) * Math.Min(1, fraction * 4);
+        foreach (var side in new[] { -1, 1 })
+        {
+            var firstControl = GetPoint(0.6, -0.1);
+            var leafTip = GetPoint(1, 0.5);
+            var secondControl = GetPoint(0.3, 0.62);
+            leaves.Add("MQQz",
+                start.X, start.Y,
+                firstControl.X, firstControl.Y, leafTip.X, leafTip.Y,
+                secondControl.X, secondControl.Y, start.X, start.Y);
+
+            Point GetPoint(double outwards, double forwards) => new(
+                start.X - forwardY * side * size * outwards + forwardX * size * forwards,
+                start.Y + forwardX * side * size * outwards + forwardY * size * forwards);
+        }
+    }
+
+    /// <summary>Paints a round stone.</summary>
+    /// <param name="width">Half the width of the stone.</param>
+    /// <param name="moss">Colour of the moss on the stone. Null for no moss.</param>
+    protected void DrawStone(double x, double y, double width, OklabColor color, OklabColor? moss = null)
+    {
+        var stone = Outline.Around(x, y, width, "MCCCQz",
+            -1, 0,
+            -0.95, -0.5, -0.5, -0.72, -0.05, -0.70,
+            0.55, -0.68, 0.95, -0.35, 1, 0,
+            1, 0, 1, 0, 1, 0,
+            0, 0.14, -1, 0);
+        DrawShape(stone, Fill.Vertical((0, color.Lighten(0.06)), (1, color.Lighten(-0.05))));
+        if (moss is { } mossColor)
+        {
+            var mossOutline = Outline.Around(x, y, width, "MCCQQQz",
+                -0.88, -0.34,
+                -0.75, -0.6, -0.45, -0.75, -0.05, -0.73,
+                0.45, -0.72, 0.75, -0.5, 0.86, -0.32,
+                0.6, -0.42, 0.4, -0.28,
+                0.1, -0.5, -0.25, -0.24,
+                -0.6, -0.45, -0.88, -0.34);
+            DrawShape(mossOutline, mossColor);
+        }
     }
 }

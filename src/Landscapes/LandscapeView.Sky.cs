@@ -20,88 +20,114 @@ internal abstract partial class LandscapeView
             DrawAurora();
         if (sunY > 0)
         {
-            DrawGlow(sunX, sunY, sunRadius * 7, LightColor, Light.HasDarkSky ? 0.42 : 0.75);
-            DrawDisc(sunX, sunY, sunRadius, LightColor, 0.95);
+            DrawGlow(sunX, sunY, sunRadius * 7, LightColor, opacity: Light.HasDarkSky ? 0.42 : 0.75);
+            DrawDisc(sunX, sunY, sunRadius, LightColor, opacity: 0.95);
         }
         for (var i = 0; i < ScaleCountToWidth(cloudCount); i++)
-            DrawCloud(GetRandom(0, Width), GetRandom(120, Math.Min(horizon, 1250) * 0.72), GetRandom(230, 420),
-                Light.HasDarkSky ? 0.08 : GetRandom(0.30, 0.5));
+        {
+            var x = GetRandom(0, Width);
+            var y = GetRandom(120, Math.Min(horizon, 1250) * 0.72);
+            var width = GetRandom(230, 420);
+            DrawCloud(x, y, width, opacity: Light.HasDarkSky ? 0.08 : GetRandom(0.30, 0.5));
+        }
     }
 
     private void DrawStars(double bottom)
     {
-        var small = new Outline();
+        var smallStars = new Outline();
         for (var i = 0; i < ScaleCountToWidth(95); i++)
-            small.AddEllipse(GetRandom(0, Width), GetRandom(30, bottom), GetRandom(1.6, 4.2));
-        DrawShape(small, LightColor, 0.62);
+            smallStars.AddEllipse(GetRandom(0, Width), GetRandom(30, bottom), GetRandom(1.6, 4.2));
+        DrawShape(smallStars, LightColor, opacity: 0.62);
         for (var i = 0; i < ScaleCountToWidth(9); i++)
         {
             var x = GetRandom(40, Width - 40);
             var y = GetRandom(60, bottom * 0.9);
-            var r = GetRandom(9, 17);
-            DrawShape(new Outline("MQQQQz", x, y - r, x, y, x + r, y, x, y, x, y + r, x, y, x - r, y, x, y, x, y - r), LightColor, 0.8);
+            var radius = GetRandom(9, 17);
+            // The four edges bend towards the centre, so that the star has four thin rays.
+            var star = Outline.Around(x, y, radius, "MQQQQz",
+                0, -1,
+                0, 0, 1, 0,
+                0, 0, 0, 1,
+                0, 0, -1, 0,
+                0, 0, 0, -1);
+            DrawShape(star, LightColor, opacity: 0.8);
         }
     }
 
+    /// <summary>Paints northern lights: three curtains of light, each made of vertical strips side by side.</summary>
     private void DrawAurora()
     {
+        const int StripCount = 48;
         foreach (var (hue, y, opacity) in new[] { (160, 620, 0.5), (185, 800, 0.4), (320, 470, 0.22) })
         {
-            var line = CreateWave(y, 130, 1.2, LeftDirectionX * 260);
-            var curtain = OklabColor.FromLch(0.80, 0.12, hue);
-            for (var i = 0; i + 1 < 49; i++)
+            var bottomEdge = CreateWave(y, 130, 1.2, tilt: LeftDirectionX * 260);
+            var color = OklabColor.FromLch(0.80, 0.12, hue);
+            var fill = Fill.VerticalFade((0, color, 0), (0.8, color, opacity), (1, color, 0));
+            for (var i = 0; i < StripCount; i++)
             {
-                var x = -30 + (Width + 60) * i / 48;
+                var x = -30 + (Width + 60) * i / StripCount;
                 var height = 330 + 110 * Math.Sin(i * 0.7) + GetRandom(-30, 30);
-                DrawBox(x, GetYAt(line, x) - height, (Width + 60) / 48 + 1, height,
-                    Fill.VerticalFade((0, curtain, 0), (0.8, curtain, opacity), (1, curtain, 0)));
+                DrawBox(x, GetYAt(bottomEdge, x) - height, (Width + 60) / StripCount + 1, height, fill);
             }
         }
     }
 
+    /// <summary>Paints a cloud: a flat bar with round ends, and three or four puffs on top of it.</summary>
     protected void DrawCloud(double x, double y, double width, double opacity)
     {
         var height = width * 0.16;
-        var cloud = new Outline().AddEllipse(x - width / 2 + height / 2, y - height / 2, height / 2)
-            .AddEllipse(x + width / 2 - height / 2, y - height / 2, height / 2)
-            .Add("Mvhvz", x - width / 2 + height / 2, y, -height, width - height, height);
-        var puffs = PickRandom(3, 4);
-        for (var i = 0; i < puffs; i++)
+        var left = x - width / 2 + height / 2;
+        var right = x + width / 2 - height / 2;
+        var cloud = new Outline()
+            .AddEllipse(left, y - height / 2, height / 2)
+            .AddEllipse(right, y - height / 2, height / 2)
+            .Add("Mvhvz", left, y, -height, width - height, height);
+        var puffCount = PickRandom(3, 4);
+        for (var i = 0; i < puffCount; i++)
         {
-            var part = (i + 0.5) / puffs;
-            cloud.AddEllipse(x + (part - 0.5) * width * 0.72, y - height * 0.75,
-                height * (1.25 - Math.Abs(part - 0.45) * 1.5) * GetRandom(0.85, 1.15));
+            var part = (i + 0.5) / puffCount;
+            var radius = height * (1.25 - Math.Abs(part - 0.45) * 1.5) * GetRandom(0.85, 1.15);
+            cloud.AddEllipse(x + (part - 0.5) * width * 0.72, y - height * 0.75, radius);
         }
         DrawShape(cloud, Fill.VerticalFade((0, LightColor, 1), (1, LightColor, 0.25)), opacity);
     }
 
-    protected void DrawMist(double y, double height, double opacity = 0.6, OklabColor? tone = null)
+    /// <summary>Paints a horizontal strip of mist, which is densest at <paramref name="y"/>.</summary>
+    protected void DrawMist(double y, double height, double opacity = 0.6, OklabColor? color = null)
     {
-        var mist = tone ?? Haze.Mix(LightColor, Light.HasDarkSky ? 0.08 : 0.45);
+        var mist = color ?? Haze.Mix(LightColor, Light.HasDarkSky ? 0.08 : 0.45);
         DrawBox(-10, y - height / 2, Width + 20, height, Fill.VerticalFade((0, mist, 0), (0.5, mist, opacity), (1, mist, 0)));
     }
 
+    /// <summary>Paints a flock of birds around a point.</summary>
+    /// <param name="size">Average half span of the wings.</param>
     protected void DrawBirds(double x, double y, int count, double size)
     {
         for (var i = 0; i < count; i++)
         {
-            var a = x + GetRandom(-110, 110);
-            var b = y + GetRandom(-60, 60);
-            var w = size * GetRandom(0.7, 1.2);
-            DrawShape(new Outline("MQQQQz", a - w, b - w * 0.35, a - w * 0.4, b - w * 0.55, a, b, a + w * 0.4, b - w * 0.6, a + w,
-                b - w * 0.45, a + w * 0.4, b - w * 0.3, a, b + w * 0.22, a - w * 0.4, b - w * 0.25, a - w, b - w * 0.35), LitWhite, 0.7);
+            var birdX = x + GetRandom(-110, 110);
+            var birdY = y + GetRandom(-60, 60);
+            // From the left wing tip along the upper edge to the right one, and back along the lower edge.
+            var bird = Outline.Around(birdX, birdY, size * GetRandom(0.7, 1.2), "MQQQQz",
+                -1, -0.35,
+                -0.4, -0.55, 0, 0,
+                0.4, -0.6, 1, -0.45,
+                0.4, -0.3, 0, 0.22,
+                -0.4, -0.25, -1, -0.35);
+            DrawShape(bird, LitWhite, opacity: 0.7);
         }
     }
 
+    /// <summary>Paints ripples at random places on the water. The lower ones are nearer, and so larger.</summary>
     protected void DrawRipples(double top, double bottom, int count = 26, double opacity = 0.35)
     {
         var ripples = new Outline();
         for (var i = 0; i < ScaleCountToWidth(count); i++)
         {
-            var near = Math.Pow(GetRandom(0, 1), 1.3);
+            var nearness = Math.Pow(GetRandom(0, 1), 1.3);
             var x = GetRandom(-40, Width + 40);
-            var y = top + 12 + (bottom - top) * near;
-            AddRipple(ripples, x, y, (40 + 210 * near) * GetRandom(0.6, 1.3), 1.6 + 5 * near);
+            var y = top + 12 + (bottom - top) * nearness;
+            AddRipple(ripples, x, y, (40 + 210 * nearness) * GetRandom(0.6, 1.3), 1.6 + 5 * nearness);
         }
         DrawShape(ripples, LitWhite, opacity);
     }
@@ -117,6 +143,9 @@ internal abstract partial class LandscapeView
         DrawShape(glitter, LightColor, opacity);
     }
 
+    /// <summary>Adds a ripple: a flat shape with pointed ends.</summary>
+    /// <param name="width">Half the width of the ripple.</param>
+    /// <param name="height">Height of the ripple.</param>
     protected static Outline AddRipple(Outline outline, double x, double y, double width, double height) =>
         outline.Add("MQQz", x - width, y, x, y - height, x + width, y, x, y + height, x - width, y);
 }

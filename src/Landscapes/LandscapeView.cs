@@ -11,9 +11,14 @@ internal abstract partial class LandscapeView
 {
     public const double Height = 2688, PortraitWidth = 1242, WidePictureWidth = 3556;
 
-    private RandomSource _random = null!, _chapterRandom = null!;
     private SKCanvas _canvas = null!;
     private readonly List<SKPicture> _recordedPictures = [];
+
+    /// <summary>Source of the random numbers for this view alone.</summary>
+    private RandomSource _random = null!;
+
+    /// <summary>Source of the random numbers that are the same for all views of this kind in the chapter.</summary>
+    private RandomSource _chapterRandom = null!;
 
     /// <summary>Index of this view among the views of the same kind in its chapter.</summary>
     private int _indexAmongViewsOfSameKind;
@@ -54,10 +59,13 @@ internal abstract partial class LandscapeView
         _chapterRandom = new RandomSource(chapterSeed);
         _random = new RandomSource(viewSeed);
         Light = light;
-        (LightColor, LitWhite, Haze) = (light.LightColor, GetLitColor(0.985, 0.02, 90), light.Haze);
+        LightColor = light.LightColor;
+        LitWhite = GetLitColor(0.985, 0.02, 90);
+        Haze = light.Haze;
         LeftDirectionX = _random.Chance(0.5f) ? -1 : 1;
         Draw();
-        _recordedPictures.ForEach(picture => picture.Dispose());
+        foreach (var picture in _recordedPictures)
+            picture.Dispose();
     }
 
     protected abstract void Draw();
@@ -123,15 +131,21 @@ internal abstract partial class LandscapeView
         }
     }
 
+    /// <summary>Paints the line along an outline.</summary>
     /// <param name="dotDistance">Distance between the dots of a dotted line. 0 for a solid line.</param>
-    protected void DrawStroke(Outline outline, OklabColor tone, double width, double opacity = 1, double dotDistance = 0, Point offset = default)
+    protected void DrawStroke(Outline outline, OklabColor color, double width, double opacity = 1, double dotDistance = 0, Point offset = default)
     {
         using var path = outline.Build();
         using var dash = dotDistance > 0 ? SKPathEffect.CreateDash([0.1f, (float)dotDistance], 0) : null;
         using var paint = new SKPaint
         {
-            IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = (float)width, StrokeCap = SKStrokeCap.Round,
-            StrokeJoin = SKStrokeJoin.Round, ColorF = tone.ToSkiaColor(opacity), PathEffect = dash,
+            IsAntialias = true,
+            Style = SKPaintStyle.Stroke,
+            StrokeWidth = (float)width,
+            StrokeCap = SKStrokeCap.Round,
+            StrokeJoin = SKStrokeJoin.Round,
+            ColorF = color.ToSkiaColor(opacity),
+            PathEffect = dash,
         };
         _canvas.Save();
         _canvas.Translate((float)offset.X, (float)offset.Y);
@@ -148,11 +162,16 @@ internal abstract partial class LandscapeView
             _canvas.DrawRoundRect(box, (float)cornerRadius, (float)cornerRadius, paint);
     }
 
+    /// <param name="radius">Half the width of the disc.</param>
+    /// <param name="heightRatio">Height of the disc divided by its width.</param>
     protected void DrawDisc(double x, double y, double radius, Fill fill, double opacity = 1, double heightRatio = 1) =>
         DrawShape(new Outline().AddEllipse(x, y, radius, heightRatio), fill, opacity);
 
-    protected void DrawGlow(double x, double y, double radius, OklabColor tone, double opacity, double heightRatio = 1) => DrawDisc(x, y, radius,
-        Fill.Radial((0, tone, opacity), (0.35, tone, opacity * 0.55), (0.7, tone, opacity * 0.14), (1, tone, 0)), 1, heightRatio);
+    protected void DrawGlow(double x, double y, double radius, OklabColor color, double opacity, double heightRatio = 1)
+    {
+        var glow = Fill.Radial((0, color, opacity), (0.35, color, opacity * 0.55), (0.7, color, opacity * 0.14), (1, color, 0));
+        DrawDisc(x, y, radius, glow, heightRatio: heightRatio);
+    }
 
     // Composition
 
@@ -207,19 +226,24 @@ internal abstract partial class LandscapeView
     /// <param name="drawLand">Paints the landscape above the waterline.</param>
     protected void DrawWithReflection(double waterline, double opacity, OklabColor farColor, OklabColor nearColor, Action drawLand)
     {
-        var picture = RecordPicture(drawLand);
-        _canvas.DrawPicture(picture);
+        var land = RecordPicture(drawLand);
+        _canvas.DrawPicture(land);
         DrawBox(0, waterline, Width, Height - waterline, Fill.Vertical((0, farColor), (1, nearColor)));
+        DrawUpsideDown(land, waterline, opacity);
+        // Let the reflection fade out towards the bottom of the picture.
+        DrawBox(0, waterline, Width, Height - waterline, Fill.VerticalFade((0, farColor, 0.15), (0.4, nearColor, 0.55), (1, nearColor, 0.95)));
+    }
+
+    private void DrawUpsideDown(SKPicture land, double waterline, double opacity)
+    {
         using var paint = new SKPaint { ColorF = new SKColorF(0, 0, 0, (float)opacity) };
         _canvas.Save();
         _canvas.ClipRect(SKRect.Create(0, (float)waterline, (float)Width, (float)(Height - waterline)));
         _canvas.SaveLayer(paint);
         _canvas.Translate(0, (float)(2 * waterline));
         _canvas.Scale(1, -1);
-        _canvas.DrawPicture(picture);
+        _canvas.DrawPicture(land);
         _canvas.Restore();
         _canvas.Restore();
-        // Let the reflection fade out towards the bottom of the picture.
-        DrawBox(0, waterline, Width, Height - waterline, Fill.VerticalFade((0, farColor, 0.15), (0.4, nearColor, 0.55), (1, nearColor, 0.95)));
     }
 }

@@ -3,13 +3,21 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// An outline that is built from the commands of SVG paths: M moves to a point, L, H and V draw lines, C, S and Q draw curves, and Z closes the
-/// outline.
+/// An outline that is built from the commands of SVG paths. M moves to a point (x, y), L draws a line to a point, H a horizontal line to x, and V a
+/// vertical line to y. Q, C and S draw curves: the last two coordinates are the end, and the ones before it are control points. Z closes the outline.
 /// </summary>
 internal sealed class Outline
 {
     private readonly SKPathBuilder _path = new();
-    private double _x, _y, _controlX, _controlY, _startX, _startY;
+
+    /// <summary>End of the last command.</summary>
+    private double _x, _y;
+
+    /// <summary>Last control point of the last curve. S continues the curve smoothly from there.</summary>
+    private double _controlX, _controlY;
+
+    /// <summary>Start of the current outline, to which Z returns.</summary>
+    private double _startX, _startY;
 
     public Outline() { }
 
@@ -17,19 +25,34 @@ internal sealed class Outline
     /// <param name="coordinates">Coordinates for all commands in order, x before y.</param>
     public Outline(string commands, params ReadOnlySpan<double> coordinates) => Add(commands, coordinates);
 
-    public Outline Add(string commands, params ReadOnlySpan<double> coordinates)
+    /// <summary>Creates an outline from coordinates that are relative to a point. They are multiples of a size, so that the outline can be scaled.</summary>
+    /// <param name="coordinates">For example, -0.5, -1 is half the size to the left of the point, and the whole size above it.</param>
+    public static Outline Around(double x, double y, double size, string commands, params ReadOnlySpan<double> coordinates)
+    {
+        var scaledCoordinates = new double[coordinates.Length];
+        for (var i = 0; i < coordinates.Length; i++)
+            scaledCoordinates[i] = coordinates[i] * size;
+        return new Outline().Add(new Point(x, y), commands, scaledCoordinates);
+    }
+
+    public Outline Add(string commands, params ReadOnlySpan<double> coordinates) => Add(origin: default, commands, coordinates);
+
+    private Outline Add(Point origin, string commands, ReadOnlySpan<double> coordinates)
     {
         var usedCount = 0;
         foreach (var letter in commands)
-            usedCount += AddCommand(letter, coordinates[usedCount..]);
-        return usedCount == coordinates.Length ? this : throw new ArgumentException($"{coordinates.Length - usedCount} coordinates too many for {commands}");
+            usedCount += AddCommand(letter, origin, coordinates[usedCount..]);
+        if (usedCount != coordinates.Length)
+            throw new ArgumentException($"{coordinates.Length - usedCount} coordinates too many for {commands}");
+        return this;
     }
 
     /// <summary>Adds a command, and returns how many coordinates it has used.</summary>
+    /// <param name="origin">The point to which upper-case commands are relative. Lower-case commands are relative to the end of the previous one.</param>
     /// <param name="coordinates">Coordinates for this command and the next ones.</param>
-    private int AddCommand(char letter, ReadOnlySpan<double> coordinates)
+    private int AddCommand(char letter, Point origin, ReadOnlySpan<double> coordinates)
     {
-        var (x, y) = char.IsLower(letter) ? (_x, _y) : (0, 0);
+        var (x, y) = char.IsLower(letter) ? new Point(_x, _y) : origin;
         switch (char.ToUpperInvariant(letter))
         {
             case 'M':
@@ -117,8 +140,10 @@ internal sealed class Outline
         return Add("z");
     }
 
+    /// <summary>Adds a curve between two points. Its direction at each end depends on the points before and after it, so that the whole curve is smooth.</summary>
     private void AddCurveSegment(Point before, Point from, Point to, Point after) => Add("C",
-        from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6, to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6,
+        from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6,
+        to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6,
         to.X, to.Y);
 
     /// <summary>Adds straight lines between the points, with rounded corners.</summary>
@@ -128,16 +153,19 @@ internal sealed class Outline
         Add(continuesOutline ? "L" : "M", points[0].X, points[0].Y);
         for (var i = 1; i + 1 < points.Count; i++)
         {
-            var before = points[i - 1];
             var corner = points[i];
-            var after = points[i + 1];
-            var a = Math.Max(corner.DistanceTo(before), 0.001);
-            var b = Math.Max(corner.DistanceTo(after), 0.001);
-            var into = corner.Lerp(before, Math.Min(cornerRadius, a / 2) / a);
-            var outOf = corner.Lerp(after, Math.Min(cornerRadius, b / 2) / b);
-            Add("LQ", into.X, into.Y, corner.X, corner.Y, outOf.X, outOf.Y);
+            var curveStart = MoveTowards(corner, points[i - 1], cornerRadius);
+            var curveEnd = MoveTowards(corner, points[i + 1], cornerRadius);
+            Add("LQ", curveStart.X, curveStart.Y, corner.X, corner.Y, curveEnd.X, curveEnd.Y);
         }
         return Add("L", points[^1].X, points[^1].Y);
+
+        // Goes at most half the way, so that the curves of neighbouring corners don't overlap.
+        static Point MoveTowards(Point from, Point to, double distance)
+        {
+            var wholeDistance = Math.Max(from.DistanceTo(to), 0.001);
+            return from.Lerp(to, Math.Min(distance, wholeDistance / 2) / wholeDistance);
+        }
     }
 
     /// <summary>Returns the finished path. The outline can't be used afterwards.</summary>
@@ -153,4 +181,14 @@ internal readonly record struct Point(double X, double Y)
     public double DistanceTo(Point other) => Math.Sqrt((X - other.X) * (X - other.X) + (Y - other.Y) * (Y - other.Y));
 
     public Point Lerp(Point other, double fraction) => new(X + (other.X - X) * fraction, Y + (other.Y - Y) * fraction);
+
+    /// <summary>Returns a point on a quadratic curve: 0 returns the start, and 1 the end.</summary>
+    public static Point GetPointOnCurve(Point start, Point control, Point end, double fraction)
+    {
+        var startWeight = (1 - fraction) * (1 - fraction);
+        var controlWeight = 2 * fraction * (1 - fraction);
+        var endWeight = fraction * fraction;
+        return new Point(startWeight * start.X + controlWeight * control.X + endWeight * end.X,
+            startWeight * start.Y + controlWeight * control.Y + endWeight * end.Y);
+    }
 }
