@@ -99,6 +99,19 @@ internal abstract partial class LandscapeView
         DrawBox(-10, y - height / 2, Width + 20, height, Fill.VerticalFade((0, mist, 0), (0.5, mist, opacity), (1, mist, 0)));
     }
 
+    /// <summary>Paints a sunbeam that becomes wider and fainter towards its lower end.</summary>
+    /// <param name="topX">x coordinate of the left corner at the top of the picture.</param>
+    /// <param name="bottomX">x coordinate of the right corner at the lower end.</param>
+    protected void DrawSunbeam(double topX, double topWidth, double bottomX, double bottomWidth, double bottom, double opacity)
+    {
+        var beam = new Outline("MhLhz",
+            topX, -20,
+            topWidth,
+            bottomX, bottom,
+            -bottomWidth);
+        DrawShape(beam, Fill.VerticalFade((0, LightColor, opacity), (1, LightColor, 0)));
+    }
+
     /// <summary>Paints a flock of birds around a point.</summary>
     /// <param name="size">Average half span of the wings.</param>
     protected void DrawBirds(double x, double y, int count, double size)

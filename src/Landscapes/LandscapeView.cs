@@ -96,7 +96,10 @@ internal abstract partial class LandscapeView
     protected double FlipX(double x) => LeftDirectionX < 0 ? x : Width - x;
     protected Point FlipPoint(double x, double y) => new(FlipX(x), y);
 
-    /// <summary>Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances.</summary>
+    /// <summary>
+    /// Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances. Each one is chosen only when the caller
+    /// reaches it, between the caller's own random numbers.
+    /// </summary>
     /// <param name="countInPortrait">Number of objects in a portrait picture. A wide picture has more.</param>
     /// <param name="jitter">Largest random offset, as a fraction of the average distance.</param>
     protected IEnumerable<double> GetXCoordinatesInRow(int countInPortrait, double jitter)

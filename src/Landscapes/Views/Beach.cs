@@ -8,89 +8,159 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
     {
         var horizon = GetRandom(1060, 1140);
         var sunX = FlipX(GetRandom(760, 960));
-        DrawSky(horizon, sunX, horizon - GetRandom(300, 430), 70, 4);
+        DrawSky(horizon, sunX, sunY: horizon - GetRandom(300, 430), sunRadius: 70, cloudCount: 4);
+
         var sea = GetLitColor(0.74, 0.085, GetRandomForChapter(190, 215));
         var green = GetLitColor(0.66, 0.09, GetRandomForChapter(140, 165));
         var sand = GetLitColor(sandLightness, 0.05, GetRandomForChapter(65, 88));
-        var bark = GetLitColor(0.60, 0.05, 55);
         DrawIsland(FlipX(GetRandom(330, 520)), horizon, GetRandom(420, 560), GetRandom(110, 190), AddHaze(green, 0.45));
         DrawIsland(FlipX(GetRandom(880, 1060)), horizon, GetRandom(200, 300), GetRandom(50, 90), AddHaze(green, 0.3));
-        DrawBox(0, horizon, Width, Height - horizon, Fill.Vertical((0, AddHaze(sea, 0.55)), (0.12, sea.Lighten(-0.02)), (0.45, sea.Lighten(0.06)),
-            (0.7, sea.Lighten(0.10))));
-        DrawGlitter(sunX, horizon, 0.4);
-        DrawRipples(horizon, 1900, 30, 0.35);
+        DrawSea(horizon, sunX, sea);
         DrawShore(sand, sea);
-        DrawBirds(FlipX(700), 620, 4, 24);
-        if (ChooseMotifIndex(2) == 1)
+        DrawBirds(FlipX(700), 620, count: 4, size: 24);
+
+        if (ChooseMotifIndex(2) == 0)
+            DrawPalms(green);
+        else
         {
             DrawRocks(AddHaze(GetLitColor(0.76, 0.035, GetRandomForChapter(30, 70)), 0.9), green);
-            return;
+            DrawBoat();
         }
-        foreach (var (x, height, lean) in new[] { (60, 1250, 0.10), (-10, 960, 0.24), (190, 760, 0.16) })
-            DrawPalm(FlipX(x), 2330 + x * 0.5, height * GetRandom(0.93, 1.07), green, bark, -LeftDirectionX * lean);
-        for (var i = 0; i < 9; i++)
-            DrawFoliage(FlipX(-30 + i * 44), 2380 + i * 9 + GetRandom(-14, 14), GetRandom(60, 110), green.Lighten(GetRandom(-0.03, 0.04)), 7, 0.03);
     }
 
-    /// <summary>Paints round rocks in the water, and a boat that lies upside down. Used instead of palms.</summary>
-    private void DrawRocks(OklabColor rock, OklabColor moss)
+    private void DrawIsland(double x, double bottom, double width, double height, OklabColor color)
     {
-        foreach (var (x, y, w, h) in new[] { (980, 1330, 150, 260), (1120, 1420, 190, 190), (250, 1560, 230, 420),
-            (90, 1640, 250, 300) })
-        {
-            var at = FlipX(x + GetRandom(-30, 30));
-            var top = y - h * GetRandom(0.85, 1.15);
-            DrawShape(new Outline("MCCz", at - w * 0.55, y, at - w * 0.5, top + 40, at - w * 0.35, top, at, top, at + w * 0.38, top,
-                at + w * 0.48, top + 60, at + w * 0.55, y), Fill.Horizontal((0, rock.Lighten(0.04)), (1, rock.Lighten(-0.07))));
-            DrawShape(new Outline("MCQQz", at - w * 0.40, top + h * 0.12, at - w * 0.3, top - 8, at + w * 0.26, top - 10, at + w * 0.40,
-                top + h * 0.12, at + w * 0.2, top + h * 0.22, at, top + h * 0.13, at - w * 0.2, top + h * 0.24, at - w * 0.40,
-                top + h * 0.12), moss.Lighten(0.03));
-            DrawShape(AddRipple(new Outline(), at, y, w * 0.68, 7), LitWhite, 0.75);
-        }
-        var boat = GetLitColor(0.74, 0.10, GetRandomForChapter(15, 60));
-        var white = GetLitColor(0.95, 0.02, 85);
-        DrawPicture(RecordPicture(() =>
-        {
-            DrawDisc(0, 12, 190, GetLitColor(0.6, 0.05, 60), 0.25, 0.14);
-            DrawShape(new Outline("MCCz", -190, 0, -120, -130, 110, -140, 200, 0, 100, 22, -100, 22, -190, 0),
-                Fill.Vertical((0, boat.Lighten(0.05)), (1, boat.Lighten(-0.06))));
-            DrawStroke(new Outline("MC", -176, -14, -110, -2, 100, -2, 186, -14), white, 9);
-        }), FlipX(270), 2400, 1.1, -6 * LeftDirectionX, LeftDirectionX > 0);
+        var island = new Outline("MCCz",
+            x - width / 2, bottom,
+            x - width * 0.3, bottom - height * 0.5, x - width * 0.22, bottom - height, x, bottom - height,
+            x + width * 0.16, bottom - height, x + width * 0.26, bottom - height * 0.3, x + width / 2, bottom);
+        DrawShape(island, Fill.Vertical((0, color), (1, color.Mix(Haze, 0.5))));
     }
 
-    private void DrawIsland(double x, double bottom, double width, double height, OklabColor tone) =>
-        DrawShape(new Outline("MCCz", x - width / 2, bottom, x - width * 0.3, bottom - height * 0.5, x - width * 0.22, bottom - height, x,
-            bottom - height, x + width * 0.16, bottom - height, x + width * 0.26, bottom - height * 0.3, x + width / 2, bottom),
-            Fill.Vertical((0, tone), (1, tone.Mix(Haze, 0.5))));
+    private void DrawSea(double horizon, double sunX, OklabColor sea)
+    {
+        var water = Fill.Vertical((0, AddHaze(sea, 0.55)), (0.12, sea.Lighten(-0.02)), (0.45, sea.Lighten(0.06)), (0.7, sea.Lighten(0.10)));
+        DrawBox(0, horizon, Width, Height - horizon, water);
+        DrawGlitter(sunX, horizon, opacity: 0.4);
+        DrawRipples(horizon, bottom: 1900, count: 30, opacity: 0.35);
+    }
 
     /// <summary>Paints a beach that runs diagonally across the lower part of the picture, with wet sand and lines of foam.</summary>
     private void DrawShore(OklabColor sand, OklabColor sea)
     {
-        Point[] line = [FlipPoint(-30, 1790), FlipPoint(160, 1850), FlipPoint(420, 1990), FlipPoint(640, 2180), FlipPoint(900, 2290),
-            FlipPoint(Width + 30, 2330)];
-        for (var i = 1; i < 5; i++)
-            line[i] = new Point(line[i].X, line[i].Y + GetRandom(-26, 26));
+        Point[] waterline =
+        [
+            FlipPoint(-30, 1790), FlipPoint(160, 1850), FlipPoint(420, 1990),
+            FlipPoint(640, 2180), FlipPoint(900, 2290), FlipPoint(Width + 30, 2330),
+        ];
+        for (var i = 1; i < waterline.Length - 1; i++)
+            waterline[i] = new Point(waterline[i].X, waterline[i].Y + GetRandom(-26, 26));
+        // The points of a line must be sorted from left to right.
         if (LeftDirectionX > 0)
-            Array.Reverse(line);
-        foreach (var (up, tone, opacity) in new[] { (150, sea.Lighten(0.14), 0.5), (84, LitWhite, 0.55), (66, sea.Lighten(0.15), 0.9),
-            (22, LitWhite, 0.95), (0, sand.Lighten(-0.07), 1.0), (-46, sand, 1.0) })
-            DrawShape(CreateGround([.. line.Select(spot => new Point(spot.X, spot.Y - up))]), tone, opacity);
-        DrawShape(CreateGround([.. line.Select(spot => new Point(spot.X, spot.Y + 190))]), sand.Lighten(0.015), 0.7);
-        var shell = GetLitColor(0.90, 0.05, 20);
-        var star = GetLitColor(0.76, 0.11, 40);
+            Array.Reverse(waterline);
+
+        DrawStrip(150, sea.Lighten(0.14), opacity: 0.5);
+        DrawStrip(84, LitWhite, opacity: 0.55);
+        DrawStrip(66, sea.Lighten(0.15), opacity: 0.9);
+        DrawStrip(22, LitWhite, opacity: 0.95);
+        DrawStrip(0, sand.Lighten(-0.07));
+        DrawStrip(-46, sand);
+        DrawStrip(-190, sand.Lighten(0.015), opacity: 0.7);
+        DrawShellsAndStarfish(waterline);
+
+        // Each strip covers everything below its upper edge, except for the next strips.
+        void DrawStrip(double distanceAboveWaterline, OklabColor color, double opacity = 1) =>
+            DrawShape(CreateGround(MoveDown(waterline, -distanceAboveWaterline)), color, opacity);
+    }
+
+    private void DrawShellsAndStarfish(Point[] waterline)
+    {
+        var shellColor = GetLitColor(0.90, 0.05, 20);
+        var starfishColor = GetLitColor(0.76, 0.11, 40);
         for (var i = 0; i < 16; i++)
         {
             var x = GetRandom(60, Width - 60);
-            var y = GetYAt(line, x) + GetRandom(90, 330);
-            var r = GetRandom(9, 17);
+            var y = GetYAt(waterline, x) + GetRandom(90, 330);
+            var radius = GetRandom(9, 17);
             if (i % 4 == 0)
-                DrawPicture(RecordPicture(() =>
-                {
-                    for (var arm = 0; arm < 5; arm++)
-                        DrawRotated(72 * arm, 0, 0, () => DrawShape(new Outline("MQQz", -7, 0, -5, -20, 0, -30, 5, -20, 7, 0), star));
-                }), x, y, r / 10, GetRandom(0, 72));
+                DrawStarfish(x, y, radius / 10, starfishColor);
             else
-                DrawDisc(x, y, r, Fill.Vertical((0, shell), (1, shell.Lighten(-0.06))), 1, 0.7);
+                DrawDisc(x, y, radius, Fill.Vertical((0, shellColor), (1, shellColor.Lighten(-0.06))), heightRatio: 0.7);
         }
+    }
+
+    private void DrawStarfish(double x, double y, double size, OklabColor color)
+    {
+        var starfish = RecordPicture(() =>
+        {
+            for (var i = 0; i < 5; i++)
+                DrawRotated(72 * i, 0, 0, () =>
+                {
+                    var arm = new Outline("MQQz",
+                        -7, 0,
+                        -5, -20, 0, -30,
+                        5, -20, 7, 0);
+                    DrawShape(arm, color);
+                });
+        });
+        DrawPicture(starfish, x, y, size, GetRandom(0, 72));
+    }
+
+    private void DrawPalms(OklabColor green)
+    {
+        var bark = GetLitColor(0.60, 0.05, 55);
+        foreach (var (x, height, lean) in new[] { (60, 1250, 0.10), (-10, 960, 0.24), (190, 760, 0.16) })
+            DrawPalm(FlipX(x), 2330 + x * 0.5, height * GetRandom(0.93, 1.07), green, bark, -LeftDirectionX * lean);
+        for (var i = 0; i < 9; i++)
+        {
+            var y = 2380 + i * 9 + GetRandom(-14, 14);
+            DrawFoliage(FlipX(-30 + i * 44), y, GetRandom(60, 110), green.Lighten(GetRandom(-0.03, 0.04)), discCount: 7, contrast: 0.03);
+        }
+    }
+
+    /// <summary>Paints round rocks in the water, with moss on top.</summary>
+    private void DrawRocks(OklabColor rock, OklabColor moss)
+    {
+        foreach (var (averageX, waterline, width, height) in new[]
+        {
+            (980, 1330, 150, 260), (1120, 1420, 190, 190), (250, 1560, 230, 420), (90, 1640, 250, 300),
+        })
+        {
+            var x = FlipX(averageX + GetRandom(-30, 30));
+            var top = waterline - height * GetRandom(0.85, 1.15);
+            var rockOutline = new Outline("MCCz",
+                x - width * 0.55, waterline,
+                x - width * 0.5, top + 40, x - width * 0.35, top, x, top,
+                x + width * 0.38, top, x + width * 0.48, top + 60, x + width * 0.55, waterline);
+            DrawShape(rockOutline, Fill.Horizontal((0, rock.Lighten(0.04)), (1, rock.Lighten(-0.07))));
+            var mossOutline = new Outline("MCQQz",
+                x - width * 0.40, top + height * 0.12,
+                x - width * 0.3, top - 8, x + width * 0.26, top - 10, x + width * 0.40, top + height * 0.12,
+                x + width * 0.2, top + height * 0.22, x, top + height * 0.13,
+                x - width * 0.2, top + height * 0.24, x - width * 0.40, top + height * 0.12);
+            DrawShape(mossOutline, moss.Lighten(0.03));
+            DrawShape(AddRipple(new Outline(), x, waterline, width * 0.68, 7), LitWhite, opacity: 0.75);
+        }
+    }
+
+    /// <summary>Paints a boat that lies upside down on the beach.</summary>
+    private void DrawBoat()
+    {
+        var hullColor = GetLitColor(0.74, 0.10, GetRandomForChapter(15, 60));
+        var boat = RecordPicture(() =>
+        {
+            var shadow = GetLitColor(0.6, 0.05, 60);
+            DrawDisc(0, 12, 190, shadow, opacity: 0.25, heightRatio: 0.14);
+            var hull = new Outline("MCCz",
+                -190, 0,
+                -120, -130, 110, -140, 200, 0,
+                100, 22, -100, 22, -190, 0);
+            DrawShape(hull, Fill.Vertical((0, hullColor.Lighten(0.05)), (1, hullColor.Lighten(-0.06))));
+            var rim = new Outline("MC",
+                -176, -14,
+                -110, -2, 100, -2, 186, -14);
+            DrawStroke(rim, GetLitColor(0.95, 0.02, 85), width: 9);
+        });
+        DrawPicture(boat, FlipX(270), 2400, size: 1.1, degrees: -6 * LeftDirectionX, isMirrored: LeftDirectionX > 0);
     }
 }

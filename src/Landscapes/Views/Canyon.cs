@@ -8,101 +8,181 @@ internal sealed class Canyon : LandscapeView
         var hue = GetRandomForChapter(28, 58);
         var red = GetLitColor(0.74, 0.095, hue);
         var sand = GetLitColor(0.87, 0.06, hue + 22);
-        DrawSky(1600, Width / 2 + GetRandom(-170, 170), GetRandom(600, 740), 84);
-        foreach (var x in GetXCoordinatesInRow(4, 0.3))
-            DrawButte(x, GetRandom(940, 1080), GetRandom(190, 290), 1420, AddHaze(red, 0.34));
+        DrawSky(1600, sunX: Width / 2 + GetRandom(-170, 170), sunY: GetRandom(600, 740), sunRadius: 84);
+        foreach (var x in GetXCoordinatesInRow(4, jitter: 0.3))
+            DrawButte(x, top: GetRandom(940, 1080), width: GetRandom(190, 290), bottom: 1420, AddHaze(red, 0.34));
         DrawMist(1350, 260);
-        if (ChooseMotifIndex(2) == 0)
-            DrawArch(FlipX(GetRandom(640, 700)), GetRandom(1110, 1160), 560, 1640, AddHaze(red, 0.58));
-        else
-            foreach (var (x, top, w) in new[] { (430, 1040, 190), (820, 900, 240), (630, 1210, 150) })
-                DrawButte(FlipX(x + GetRandom(-40, 40)), top + GetRandom(-50, 50), w, 1640, AddHaze(red, 0.56));
+        DrawMotif(red);
+
         DrawBox(0, 1590, Width, Height, Fill.Vertical((0, AddHaze(sand, 0.5)), (0.3, sand), (1, sand)));
-        DrawMist(1600, 280, 0.8);
+        DrawMist(1600, 280, opacity: 0.8);
         foreach (var side in new[] { -1, 1 })
-            DrawWall(side, 300, 1020, 1960, AddHaze(red, 0.62));
+            DrawWall(side, averageWidth: 300, averageTop: 1020, bottom: 1960, AddHaze(red, 0.62));
         foreach (var side in new[] { -1, 1 })
-            DrawWall(side, 190, 720, 2120, AddHaze(red, 0.82));
+            DrawWall(side, averageWidth: 190, averageTop: 720, bottom: 2120, AddHaze(red, 0.82));
         DrawRiver(sand);
-        DrawCacti(GetLitColor(0.70, 0.085, GetRandomForChapter(125, 150)));
+        DrawPlants(GetLitColor(0.70, 0.085, GetRandomForChapter(125, 150)));
+    }
+
+    /// <summary>Paints a rock arch or three buttes.</summary>
+    private void DrawMotif(OklabColor rock)
+    {
+        if (ChooseMotifIndex(2) == 0)
+        {
+            DrawArch(FlipX(GetRandom(640, 700)), top: GetRandom(1110, 1160), width: 560, bottom: 1640, AddHaze(rock, 0.58));
+            return;
+        }
+        foreach (var (x, top, width) in new[] { (430, 1040, 190), (820, 900, 240), (630, 1210, 150) })
+            DrawButte(FlipX(x + GetRandom(-40, 40)), top + GetRandom(-50, 50), width, bottom: 1640, AddHaze(rock, 0.56));
     }
 
     /// <summary>Creates a fill that looks like layers of rock. Towards the bottom, the layers fade into the colour <paramref name="bottomColor"/>.</summary>
     /// <param name="density">Relative number of layers. The default value creates about 13.</param>
-    private Fill CreateStripes(OklabColor tone, OklabColor bottomColor, double density = 9)
+    private Fill CreateStripes(OklabColor color, OklabColor bottomColor, double density = 9)
     {
         var stops = new List<(double, OklabColor)>();
-        var last = 0.0;
-        for (var at = 0.0; at < 1;)
+        var lastLightness = 0.0;
+        var top = 0.0;
+        while (top < 1)
         {
-            var width = PickRandom(0.035, 0.05, 0.09, 0.14) * 9 / density * GetRandom(0.8, 1.2);
-            var light = PickRandom(-0.022, -0.008, 0.008, 0.022);
-            last = light == last ? -light : light;
-            var stripe = tone.Mix(bottomColor, at * 0.55).Lighten(last);
-            stops.AddRange([(at, stripe), (Math.Min(at + width - 0.004, 1), stripe)]);
-            at += width;
+            var height = PickRandom(0.035, 0.05, 0.09, 0.14) * 9 / density * GetRandom(0.8, 1.2);
+            var lightness = PickRandom(-0.022, -0.008, 0.008, 0.022);
+            // Two layers with the same lightness would look like one.
+            if (lightness == lastLightness)
+                lightness = -lightness;
+            lastLightness = lightness;
+            var stripe = color.Mix(bottomColor, top * 0.55).Lighten(lightness);
+            stops.Add((top, stripe));
+            stops.Add((Math.Min(top + height - 0.004, 1), stripe));
+            top += height;
         }
         return Fill.Vertical([.. stops]);
     }
 
-    private void DrawButte(double x, double top, double width, double bottom, OklabColor tone)
+    /// <summary>Paints a steep hill with a flat top.</summary>
+    private void DrawButte(double x, double top, double width, double bottom, OklabColor color)
     {
-        var h = bottom - top;
-        Point[] right = [new(x + width * 0.33, top + h * 0.015), new(x + width * 0.37, top + h * 0.25), new(x + width * 0.45, top + h * 0.27),
-            new(x + width * 0.49, top + h * 0.60), new(x + width * 0.57, top + h * 0.63), new(x + width * 0.76, bottom)];
-        DrawShape(new Outline().AddPolyline([new(x - width * 0.72, bottom), new(x - width * 0.56, top + h * 0.62), new(x - width * 0.50, top + h * 0.60),
-            new(x - width * 0.44, top + h * 0.24), new(x - width * 0.38, top + h * 0.22), new(x - width * 0.35, top), .. right], 14).Add("z"),
-            CreateStripes(tone, Haze));
-        DrawShape(new Outline().AddPolyline([new(x + width * 0.08, top), .. right, new(x + width * 0.28, bottom), new(x + width * 0.18, top + h * 0.7),
-            new(x + width * 0.22, top + h * 0.4), new(x + width * 0.10, top + h * 0.3)], 14).Add("z"), tone.Lighten(-0.10), 0.30);
+        var height = bottom - top;
+        Point[] leftEdge =
+        [
+            new(x - width * 0.72, bottom),
+            new(x - width * 0.56, top + height * 0.62), new(x - width * 0.50, top + height * 0.60),
+            new(x - width * 0.44, top + height * 0.24), new(x - width * 0.38, top + height * 0.22),
+            new(x - width * 0.35, top),
+        ];
+        Point[] rightEdge =
+        [
+            new(x + width * 0.33, top + height * 0.015),
+            new(x + width * 0.37, top + height * 0.25), new(x + width * 0.45, top + height * 0.27),
+            new(x + width * 0.49, top + height * 0.60), new(x + width * 0.57, top + height * 0.63),
+            new(x + width * 0.76, bottom),
+        ];
+        DrawShape(new Outline().AddPolyline([.. leftEdge, .. rightEdge], cornerRadius: 14).Add("z"), CreateStripes(color, Haze));
+        Point[] shadedSide =
+        [
+            new(x + width * 0.08, top), .. rightEdge, new(x + width * 0.28, bottom),
+            new(x + width * 0.18, top + height * 0.7), new(x + width * 0.22, top + height * 0.4), new(x + width * 0.10, top + height * 0.3),
+        ];
+        DrawShape(new Outline().AddPolyline(shadedSide, cornerRadius: 14).Add("z"), color.Lighten(-0.10), opacity: 0.30);
     }
 
-    private void DrawArch(double x, double top, double width, double bottom, OklabColor tone) => DrawShape(
-        new Outline().AddPolyline([new(x - width * 0.62, bottom), new(x - width * 0.54, top + 150), new(x - width * 0.40, top + 20),
-            new(x - width * 0.05, top - 20), new(x + width * 0.34, top + 6), new(x + width * 0.52, top + 120), new(x + width * 0.62, bottom)], 90)
-        .Add("LCCz", x + width * 0.30, bottom, x + width * 0.30, top + 190, x + width * 0.16, top + 110, x - width * 0.02, top + 112,
-            x - width * 0.24, top + 114, x - width * 0.32, top + 220, x - width * 0.30, bottom), CreateStripes(tone, Haze));
-
-    private void DrawWall(int side, double width, double top, double bottom, OklabColor tone)
+    private void DrawArch(double x, double top, double width, double bottom, OklabColor color)
     {
-        double From(double x) => side < 0 ? x : Width - x;
-        var r = width * GetRandom(0.85, 1.12);
-        top += GetRandom(-70, 70) + (side == LeftDirectionX ? 130 : 0);
-        var h = bottom - top;
-        (double X, double Y)[] steps = [(0.5, 0.01), (0.56, 0.22), (0.74, 0.225), (0.80, 0.5), (0.97, 0.51), (1.03, 0.8),
-            (1.2, 0.81), (1.5, 1)];
-        Point[] edge = [.. steps.Select(step => new Point(From(r * step.X), top + h * step.Y))];
-        DrawShape(new Outline().AddPolyline([new(From(-30), top), .. edge, new(From(-30), bottom)], 16).Add("z"),
-            CreateStripes(tone, tone.Lighten(0.02), 12));
-        Point[] inner = [new(From(r * 0.92), bottom), new(From(r * 0.80), top + h * 0.82), new(From(r * 0.72), top + h * 0.56),
-            new(From(r * 0.52), top + h * 0.5), new(From(r * 0.44), top + h * 0.24), new(From(r * 0.36), top + 8)];
-        DrawShape(new Outline().AddPolyline([.. edge, .. inner], 12).Add("z"), tone.Lighten(side < 0 ? -0.12 : 0.08), 0.28);
+        Point[] outerEdge =
+        [
+            new(x - width * 0.62, bottom), new(x - width * 0.54, top + 150), new(x - width * 0.40, top + 20), new(x - width * 0.05, top - 20),
+            new(x + width * 0.34, top + 6), new(x + width * 0.52, top + 120), new(x + width * 0.62, bottom),
+        ];
+        var arch = new Outline().AddPolyline(outerEdge, cornerRadius: 90);
+        // Add the opening, from right to left.
+        arch.Add("LCCz",
+            x + width * 0.30, bottom,
+            x + width * 0.30, top + 190, x + width * 0.16, top + 110, x - width * 0.02, top + 112,
+            x - width * 0.24, top + 114, x - width * 0.32, top + 220, x - width * 0.30, bottom);
+        DrawShape(arch, CreateStripes(color, Haze));
+    }
+
+    /// <summary>Paints the wall on one side of the canyon. It becomes wider towards the bottom, in steps.</summary>
+    /// <param name="side">-1 for the left side, or 1 for the right one.</param>
+    private void DrawWall(int side, double averageWidth, double averageTop, double bottom, OklabColor color)
+    {
+        var width = averageWidth * GetRandom(0.85, 1.12);
+        var top = averageTop + GetRandom(-70, 70);
+        // The walls have different heights, so that the picture isn't symmetrical.
+        if (side == LeftDirectionX)
+            top += 130;
+        var height = bottom - top;
+        Point[] edge =
+        [
+            GetPoint(0.5, 0.01), GetPoint(0.56, 0.22), GetPoint(0.74, 0.225), GetPoint(0.80, 0.5),
+            GetPoint(0.97, 0.51), GetPoint(1.03, 0.8), GetPoint(1.2, 0.81), GetPoint(1.5, 1),
+        ];
+        Point[] wall = [new(GetDistantX(-30), top), .. edge, new(GetDistantX(-30), bottom)];
+        DrawShape(new Outline().AddPolyline(wall, cornerRadius: 16).Add("z"), CreateStripes(color, color.Lighten(0.02), density: 12));
+
+        // The part beside the edge turns away from the light on the left, and towards it on the right.
+        Point[] turnedPart =
+        [
+            .. edge,
+            new(GetDistantX(width * 0.92), bottom), GetPoint(0.80, 0.82), GetPoint(0.72, 0.56),
+            GetPoint(0.52, 0.5), GetPoint(0.44, 0.24), new(GetDistantX(width * 0.36), top + 8),
+        ];
+        DrawShape(new Outline().AddPolyline(turnedPart, cornerRadius: 12).Add("z"), color.Lighten(side < 0 ? -0.12 : 0.08), opacity: 0.28);
+
+        double GetDistantX(double distanceFromSide) => side < 0 ? distanceFromSide : Width - distanceFromSide;
+        Point GetPoint(double partOfWidth, double partOfHeight) => new(GetDistantX(width * partOfWidth), top + height * partOfHeight);
     }
 
     private void DrawRiver(OklabColor sand)
     {
-        const double Y = 1750;
-        var river = GetLitColor(0.82, 0.06, GetRandomForChapter(185, 215));
-        DrawShape(new Outline("MQVHz", -30, Y + 250, Width / 2, Y - 60, Width + 30, Y + 250, Height + 10, -30),
-            Fill.Vertical((0, AddHaze(sand, 0.7)), (0.4, sand), (1, sand.Lighten(-0.05))));
-        DrawShape(new Outline("MCSHCSz", FlipX(600), Y + 108, FlipX(700), Y + 180, FlipX(300), Y + 260, FlipX(380), Y + 380, FlipX(760), Y + 600, FlipX(330),
-            Height + 10, FlipX(1010), FlipX(1130), Y + 620, FlipX(620), Y + 520, FlipX(640), Y + 370, FlipX(800), Y + 200, FlipX(660), Y + 108),
-            Fill.Vertical((0, river.Mix(Light.Horizon, 0.55)), (1, river)));
-        DrawRipples(2150, 2640, 12, 0.25);
+        const double Top = 1750;
+        var banks = new Outline("MQVHz",
+            -30, Top + 250,
+            Width / 2, Top - 60, Width + 30, Top + 250,
+            Height + 10,
+            -30);
+        DrawShape(banks, Fill.Vertical((0, AddHaze(sand, 0.7)), (0.4, sand), (1, sand.Lighten(-0.05))));
+
+        var water = GetLitColor(0.82, 0.06, GetRandomForChapter(185, 215));
+        // The left bank from top to bottom, and the right one back to the top.
+        var river = new Outline("MCSHCSz",
+            FlipX(600), Top + 108,
+            FlipX(700), Top + 180, FlipX(300), Top + 260, FlipX(380), Top + 380,
+            FlipX(760), Top + 600, FlipX(330), Height + 10,
+            FlipX(1010),
+            FlipX(1130), Top + 620, FlipX(620), Top + 520, FlipX(640), Top + 370,
+            FlipX(800), Top + 200, FlipX(660), Top + 108);
+        DrawShape(river, Fill.Vertical((0, water.Mix(Light.Horizon, 0.55)), (1, water)));
+        DrawRipples(2150, bottom: 2640, count: 12, opacity: 0.25);
     }
 
-    private void DrawCacti(OklabColor plants)
+    private void DrawPlants(OklabColor green)
     {
         for (var i = 0; i < 11; i++)
-            DrawFoliage(PickRandom(GetRandom(-10, 300), GetRandom(Width - 260, Width)), GetRandom(2330, 2650), GetRandom(44, 96),
-                plants.Lighten(GetRandom(-0.03, 0.03)), 6, 0.03);
-        var cactus = plants.Lighten(-0.07);
-        foreach (var (x, y, h) in new[] { (FlipX(150), 2400, 330), (FlipX(Width - 120), 2440, 240) })
         {
-            var w = h * 0.13;
-            DrawStroke(new Outline("MVMhqvMhqv", x, y, y - h, x, y - h * 0.35, -h * 0.14, -h * 0.1, 0, -h * 0.1, -h * 0.1, -h * 0.16,
-                x, y - h * 0.48, h * 0.12, h * 0.1, 0, h * 0.1, -h * 0.1, -h * 0.14), cactus, w);
-            DrawStroke(new Outline("MV", x - w * 0.2, y - 10, y - h), cactus.Lighten(0.05), w * 0.22, 0.8);
+            var x = PickRandom(GetRandom(-10, 300), GetRandom(Width - 260, Width));
+            DrawFoliage(x, GetRandom(2330, 2650), GetRandom(44, 96), green.Lighten(GetRandom(-0.03, 0.03)), discCount: 6, contrast: 0.03);
         }
+        DrawCactus(FlipX(150), 2400, height: 330, green.Lighten(-0.07));
+        DrawCactus(FlipX(Width - 120), 2440, height: 240, green.Lighten(-0.07));
+    }
+
+    private void DrawCactus(double x, double y, double height, OklabColor color)
+    {
+        var width = height * 0.13;
+        // The stem, the left arm and the right arm. Each arm first points sideways, and then up.
+        var cactus = Outline.Around(x, y, height, "MVMhqvMhqv",
+            0, 0,
+            -1,
+            0, -0.35,
+            -0.14,
+            -0.1, 0, -0.1, -0.1,
+            -0.16,
+            0, -0.48,
+            0.12,
+            0.1, 0, 0.1, -0.1,
+            -0.14);
+        DrawStroke(cactus, color, width);
+        DrawStroke(new Outline("MV", x - width * 0.2, y - 10, y - height), color.Lighten(0.05), width * 0.22, opacity: 0.8);
     }
 }

@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Morvane.Landscapes;
 
 /// <summary>A field with rows of flowers that meet at the horizon.</summary>
@@ -9,73 +11,105 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
     protected override void Draw()
     {
         var horizon = GetRandom(1230, 1310);
-        DrawSky(horizon + 40, GetRandom(300, 940), GetRandom(600, 760), 66, 4);
-        var flower = GetLitColor(lightness, chroma, GetRandomForChapter(hue - 14, hue + 14));
+        DrawSky(horizon + 40, sunX: GetRandom(300, 940), sunY: GetRandom(600, 760), sunRadius: 66, cloudCount: 4);
+        var flowers = GetLitColor(lightness, chroma, GetRandomForChapter(hue - 14, hue + 14));
         var green = GetLitColor(0.77, 0.07, GetRandomForChapter(118, 150));
         DrawHills(horizon, green);
-        DrawFlowerRows(horizon, flower, GetLitColor(0.835, 0.055, GetRandomForChapter(118, 140)));
+        DrawFlowerRows(horizon + 4, flowers, GetLitColor(0.835, 0.055, GetRandomForChapter(118, 140)));
         DrawMist(horizon + 40, 300);
-        var spike = RecordPicture(() =>
-        {
-            DrawShape(new Outline("MLLz", -1.6, 0, 0, -60, 1.6, 0), green.Lighten(-0.08));
-            DrawShape(new Outline().AddEllipse(4, -58, 6).AddEllipse(4, -70, 6.4).AddEllipse(3, -82, 6).AddEllipse(2, -94, 4.6), flower.Lighten(-0.08));
-            DrawShape(new Outline().AddEllipse(-4, -54, 6).AddEllipse(-4, -66, 6.4).AddEllipse(-3.4, -78, 6).AddEllipse(-2, -90, 5).AddEllipse(0, -101, 3.4),
-                flower.Lighten(-0.015));
-        });
-        for (var i = 0; i < 40; i++)
-        {
-            var x = PickRandom(GetRandom(-10, 420), GetRandom(Width - 420, Width + 10));
-            DrawPicture(spike, x, Height + 20 + GetRandom(-40, 60) - 90 * Math.Abs(x / Width - 0.5), GetRandom(1.6, 2.9), GetRandom(-12, 12));
-        }
+        DrawNearFlowers(CreateTallFlower(flowers, green));
     }
 
     private void DrawHills(double horizon, OklabColor grass)
     {
-        DrawHill(CreateWave(horizon - 190, 70, 1.1), AddHaze(Light.FarMountains, 0.30), AddHaze(Light.FarMountains, 0.18), horizon + 60, 0.025);
-        DrawHill(CreateWave(horizon - 100, 52, 1.3), AddHaze(Light.FarMountains, 0.45), AddHaze(Light.FarMountains, 0.33), horizon + 60, 0.025);
-        var last = CreateWave(horizon - 30, 34, 1.5);
-        var x = FlipX(GetRandom(820, 960));
-        DrawCabin(x, GetYAt(last, x) + 16, 190, AddHaze(GetLitColor(0.88, 0.04, 75), 0.9), AddHaze(GetLitColor(0.70, 0.085, 40), 0.85),
-            Light.HasDarkSky ? GetLampColor() : AddHaze(GetLitColor(0.66, 0.05, 240), 0.8));
-        foreach (var (dx, h) in new[] { (-160, 230), (-118, 290), (138, 260), (182, 200) })
-        {
-            var at = x + dx;
-            var cypress = AddHaze(GetLitColor(0.62, 0.07, 155), 0.72);
-            var foot = GetYAt(last, at) + 14;
-            DrawShape(new Outline("MCCz", at, foot, at - h * 0.17, foot - h * 0.1, at - h * 0.1, foot - h * 0.8, at, foot - h,
-                at + h * 0.1, foot - h * 0.8, at + h * 0.17, foot - h * 0.1, at, foot),
-                Fill.Horizontal((0, cypress.Lighten(0.05)), (1, cypress.Lighten(-0.04))));
-        }
-        DrawHill(last, AddHaze(grass, 0.6), AddHaze(grass, 0.48), horizon + 60, 0.025);
+        var bottom = horizon + 60;
+        DrawHill(CreateWave(horizon - 190, 70, 1.1), AddHaze(Light.FarMountains, 0.30), AddHaze(Light.FarMountains, 0.18), bottom, edgeLightness: 0.025);
+        DrawHill(CreateWave(horizon - 100, 52, 1.3), AddHaze(Light.FarMountains, 0.45), AddHaze(Light.FarMountains, 0.33), bottom, edgeLightness: 0.025);
+        var nearestHill = CreateWave(horizon - 30, 34, 1.5);
+        DrawFarm(nearestHill);
+        DrawHill(nearestHill, AddHaze(grass, 0.6), AddHaze(grass, 0.48), bottom, edgeLightness: 0.025);
     }
 
-    private void DrawFlowerRows(double horizon, OklabColor flowers, OklabColor soil)
+    /// <summary>Paints a house between four cypresses.</summary>
+    private void DrawFarm(Point[] hill)
     {
-        var middle = FlipX(GetRandom(330, 520));
-        DrawBox(0, horizon + 4, Width, Height, Fill.Vertical((0, AddHaze(soil, 0.4)), (0.3, AddHaze(soil, 0.66)), (1, soil.Lighten(-0.02))));
-        for (var part = 0.004; part < 1.10; part += 0.005 + 0.038 * part)
+        var houseX = FlipX(GetRandom(820, 960));
+        var wall = AddHaze(GetLitColor(0.88, 0.04, 75), 0.9);
+        var roof = AddHaze(GetLitColor(0.70, 0.085, 40), 0.85);
+        var window = Light.HasDarkSky ? GetLampColor() : AddHaze(GetLitColor(0.66, 0.05, 240), 0.8);
+        DrawCabin(houseX, GetYAt(hill, houseX) + 16, 190, wall, roof, window);
+
+        var leaves = AddHaze(GetLitColor(0.62, 0.07, 155), 0.72);
+        foreach (var (offsetX, height) in new[] { (-160, 230), (-118, 290), (138, 260), (182, 200) })
         {
-            var y = horizon + 4 + (Height - horizon - 4) * part;
-            var width = 9 + 112 * part;
-            var shade = new Outline();
-            var body = new Outline();
-            var lit = new Outline();
+            var x = houseX + offsetX;
+            var cypress = Outline.Around(x, GetYAt(hill, x) + 14, height, "MCCz",
+                0, 0,
+                -0.17, -0.1, -0.1, -0.8, 0, -1,
+                0.1, -0.8, 0.17, -0.1, 0, 0);
+            DrawShape(cypress, Fill.Horizontal((0, leaves.Lighten(0.05)), (1, leaves.Lighten(-0.04))));
+        }
+    }
+
+    /// <summary>Paints the field from far to near. Each flower is a disc in three shades.</summary>
+    private void DrawFlowerRows(double top, OklabColor flowers, OklabColor soil)
+    {
+        var vanishingPointX = FlipX(GetRandom(330, 520));
+        DrawBox(0, top, Width, Height, Fill.Vertical((0, AddHaze(soil, 0.4)), (0.3, AddHaze(soil, 0.66)), (1, soil.Lighten(-0.02))));
+        // The nearer the flowers, the larger they are, and the greater their distances.
+        for (var nearness = 0.004; nearness < 1.10; nearness += 0.005 + 0.038 * nearness)
+        {
+            var y = top + (Height - top) * nearness;
+            var averageRadius = 9 + 112 * nearness;
+            var edges = new Outline();
+            var bodies = new Outline();
+            var highlights = new Outline();
             for (var row = -11; row <= 11; row++)
             {
-                var x = middle + row * (26 + 318 * part);
-                if (x < -width * 1.4 || x > Width + width * 1.4)
+                var x = vanishingPointX + row * (26 + 318 * nearness);
+                if (x < -averageRadius * 1.4 || x > Width + averageRadius * 1.4)
                     continue;
-                x += GetRandom(-0.04, 0.04) * width;
-                var size = GetRandom(0.9, 1.1) * width;
-                shade.AddEllipse(x, y, size, 0.72);
-                body.AddEllipse(x - size * 0.07, y - size * 0.10, size * 0.88, 0.66);
-                lit.AddEllipse(x - size * 0.26, y - size * 0.24, size * 0.46, 0.46);
+                x += GetRandom(-0.04, 0.04) * averageRadius;
+                var radius = GetRandom(0.9, 1.1) * averageRadius;
+                edges.AddEllipse(x, y, radius, 0.72);
+                bodies.AddEllipse(x - radius * 0.07, y - radius * 0.10, radius * 0.88, 0.66);
+                highlights.AddEllipse(x - radius * 0.26, y - radius * 0.24, radius * 0.46, 0.46);
             }
-            var tone = AddHaze(flowers, Math.Min(1, 0.38 + 0.66 * Math.Pow(part, 0.75)));
-            DrawShape(shade, tone.Lighten(-0.021));
-            DrawShape(body, tone);
-            if (part > 0.05)
-                DrawShape(lit, tone.Lighten(0.017), 0.8);
+            var color = AddHaze(flowers, Math.Min(1, 0.38 + 0.66 * Math.Pow(nearness, 0.75)));
+            DrawShape(edges, color.Lighten(-0.021));
+            DrawShape(bodies, color);
+            if (nearness > 0.05)
+                DrawShape(highlights, color.Lighten(0.017), opacity: 0.8);
+        }
+    }
+
+    /// <summary>Creates a picture of a stalk with many small blossoms, which stands on the origin.</summary>
+    private SKPicture CreateTallFlower(OklabColor flowers, OklabColor green) => RecordPicture(() =>
+    {
+        DrawShape(new Outline("MLLz", -1.6, 0, 0, -60, 1.6, 0), green.Lighten(-0.08));
+        var shadedBlossoms = new Outline()
+            .AddEllipse(4, -58, 6)
+            .AddEllipse(4, -70, 6.4)
+            .AddEllipse(3, -82, 6)
+            .AddEllipse(2, -94, 4.6);
+        DrawShape(shadedBlossoms, flowers.Lighten(-0.08));
+        var litBlossoms = new Outline()
+            .AddEllipse(-4, -54, 6)
+            .AddEllipse(-4, -66, 6.4)
+            .AddEllipse(-3.4, -78, 6)
+            .AddEllipse(-2, -90, 5)
+            .AddEllipse(0, -101, 3.4);
+        DrawShape(litBlossoms, flowers.Lighten(-0.015));
+    });
+
+    /// <summary>Paints flowers in the lower corners of the picture. They are highest at the sides.</summary>
+    private void DrawNearFlowers(SKPicture flower)
+    {
+        for (var i = 0; i < 40; i++)
+        {
+            var x = PickRandom(GetRandom(-10, 420), GetRandom(Width - 420, Width + 10));
+            var y = Height + 20 + GetRandom(-40, 60) - 90 * Math.Abs(x / Width - 0.5);
+            DrawPicture(flower, x, y, GetRandom(1.6, 2.9), GetRandom(-12, 12));
         }
     }
 }
