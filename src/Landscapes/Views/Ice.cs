@@ -6,73 +6,113 @@ internal sealed class Ice : LandscapeView
     protected override void Draw()
     {
         var horizon = GetRandom(1180, 1250);
-        DrawSky(horizon, Width / 2 - LeftDirectionX * GetRandom(100, 330), GetRandom(560, 700), 62);
+        DrawSky(horizon, sunX: Width / 2 - LeftDirectionX * GetRandom(100, 330), sunY: GetRandom(560, 700), sunRadius: 62);
         var ice = GetLitColor(0.90, 0.040, GetRandomForChapter(205, 235));
         var sea = GetLitColor(0.72, 0.070, GetRandomForChapter(205, 235));
-        var far = AddHaze(sea, 0.4);
-        var near = sea.Lighten(-0.02);
-        DrawWithReflection(horizon, 0.4, far, near, () =>
+        DrawWithReflection(horizon, opacity: 0.4, farColor: AddHaze(sea, 0.4), nearColor: sea.Lighten(-0.02), () =>
         {
             DrawMountains(GetRandom(800, 880), horizon, 0.42, LitWhite, width: 1150);
-            foreach (var (x, w, h, clear) in new[] { (250, 420, 260, 0.5), (760, 300, 170, 0.45), (1080, 460, 340, 0.65) })
-                DrawIceberg(FlipX(x + GetRandom(-50, 50)), horizon + 2, w, h * GetRandom(0.85, 1.2), AddHaze(ice, clear), AddHaze(sea, clear));
+            DrawDistantIcebergs(horizon + 2, ice, sea);
         });
-        DrawMist(horizon, 120, 0.5);
-        DrawRipples(horizon, 2400, 26, 0.4);
-        DrawIceberg(FlipX(GetRandom(60, 130)), 1640, 560, 560, AddHaze(ice, 0.85), AddHaze(sea, 0.85));
-        foreach (var (x, y, w) in new[] { (760, 1480, 130), (540, 1640, 170), (980, 1760, 230), (520, 1930, 280) })
-            DrawFloe(FlipX(x + GetRandom(-60, 60)), y, w * GetRandom(0.85, 1.15), ice, sea);
-        DrawForeground(ice, sea);
+        DrawMist(horizon, 120, opacity: 0.5);
+        DrawRipples(horizon, bottom: 2400, count: 26, opacity: 0.4);
+
+        DrawIceberg(FlipX(GetRandom(60, 130)), waterline: 1640, width: 560, height: 560, AddHaze(ice, 0.85), AddHaze(sea, 0.85));
+        foreach (var (x, y, radius) in new[] { (760, 1480, 130), (540, 1640, 170), (980, 1760, 230), (520, 1930, 280) })
+            DrawFloe(FlipX(x + GetRandom(-60, 60)), y, radius * GetRandom(0.85, 1.15), ice, sea);
+        var shore = CreateWave(2200, 30, 0.8, tilt: LeftDirectionX * 190);
+        DrawShore(shore, ice, sea);
+        DrawPenguins(shore);
+    }
+
+    private void DrawDistantIcebergs(double waterline, OklabColor ice, OklabColor sea)
+    {
+        foreach (var (x, width, height, visibility) in new[] { (250, 420, 260, 0.5), (760, 300, 170, 0.45), (1080, 460, 340, 0.65) })
+        {
+            var icebergX = FlipX(x + GetRandom(-50, 50));
+            DrawIceberg(icebergX, waterline, width, height * GetRandom(0.85, 1.2), AddHaze(ice, visibility), AddHaze(sea, visibility));
+        }
     }
 
     private void DrawIceberg(double x, double waterline, double width, double height, OklabColor lit, OklabColor dark)
     {
-        Point[] top = [new(x - width * 0.5, waterline), new(x - width * 0.42, waterline - height * 0.42),
-            new(x - width * 0.24, waterline - height * GetRandom(0.6, 0.8)), new(x - width * 0.06, waterline - height),
-            new(x + width * 0.14, waterline - height * GetRandom(0.7, 0.9)), new(x + width * 0.33, waterline - height * 0.48), new(x + width * 0.5, waterline)];
-        DrawShape(new Outline().AddPolyline(top, 12).Add("z"), Fill.Vertical((0, lit.Lighten(0.05)), (1, lit.Mix(dark, 0.35))));
-        DrawShape(new Outline().AddPolyline([top[3], top[4], top[5], top[6], new(x + width * 0.12, waterline), new(x + width * 0.02, waterline - height * 0.4)],
-            10).Add("z"), dark.Mix(lit, 0.35), 0.65);
-        DrawShape(new Outline().AddPolyline([top[1], top[2], new(x - width * 0.2, waterline - height * 0.3), new(x - width * 0.3, waterline)], 10).Add("z"),
-            dark.Mix(lit, 0.5), 0.35);
-        DrawShape(AddRipple(new Outline(), x, waterline, width * 0.56, 7), LitWhite, 0.7);
+        // The outline from left to right.
+        var left = new Point(x - width * 0.5, waterline);
+        var lowerLeft = new Point(x - width * 0.42, waterline - height * 0.42);
+        var upperLeft = new Point(x - width * 0.24, waterline - height * GetRandom(0.6, 0.8));
+        var top = new Point(x - width * 0.06, waterline - height);
+        var upperRight = new Point(x + width * 0.14, waterline - height * GetRandom(0.7, 0.9));
+        var lowerRight = new Point(x + width * 0.33, waterline - height * 0.48);
+        var right = new Point(x + width * 0.5, waterline);
+        DrawFace([left, lowerLeft, upperLeft, top, upperRight, lowerRight, right], 12, Fill.Vertical((0, lit.Lighten(0.05)), (1, lit.Mix(dark, 0.35))));
+
+        Point[] shadedFace = [top, upperRight, lowerRight, right, new(x + width * 0.12, waterline), new(x + width * 0.02, waterline - height * 0.4)];
+        DrawFace(shadedFace, 10, dark.Mix(lit, 0.35), opacity: 0.65);
+        Point[] leftFace = [lowerLeft, upperLeft, new(x - width * 0.2, waterline - height * 0.3), new(x - width * 0.3, waterline)];
+        DrawFace(leftFace, 10, dark.Mix(lit, 0.5), opacity: 0.35);
+        DrawShape(AddRipple(new Outline(), x, waterline, width * 0.56, 7), LitWhite, opacity: 0.7);
     }
 
+    private void DrawFace(Point[] corners, double cornerRadius, Fill fill, double opacity = 1) =>
+        DrawShape(new Outline().AddPolyline(corners, cornerRadius).Add("z"), fill, opacity);
+
+    /// <summary>Paints an ice floe: an irregular flat shape with nine corners, above a darker copy that is its edge.</summary>
     private void DrawFloe(double x, double y, double radius, OklabColor ice, OklabColor sea)
     {
-        Point[] rim = [.. Enumerable.Range(0, 9).Select(i =>
+        var corners = new Point[10];
+        for (var i = 0; i < 9; i++)
         {
             var (sin, cos) = Math.SinCos(Math.Tau * i / 9);
-            return new Point(x + cos * radius * GetRandom(0.82, 1.1), y + sin * radius * 0.26 * GetRandom(0.82, 1.1));
-        })];
-        DrawShape(new Outline().AddPolyline([.. rim, rim[0]], 8).Add("z"), sea.Mix(ice, 0.35).Lighten(0.02), offsetY: 20);
-        DrawShape(new Outline().AddPolyline([.. rim, rim[0]], 8).Add("z"), ice.Lighten(0.03));
+            corners[i] = new Point(x + cos * radius * GetRandom(0.82, 1.1), y + sin * radius * 0.26 * GetRandom(0.82, 1.1));
+        }
+        corners[9] = corners[0];
+        DrawShape(new Outline().AddPolyline(corners, cornerRadius: 8).Add("z"), sea.Mix(ice, 0.35).Lighten(0.02), offsetY: 20);
+        DrawShape(new Outline().AddPolyline(corners, cornerRadius: 8).Add("z"), ice.Lighten(0.03));
     }
 
-    private void DrawForeground(OklabColor ice, OklabColor sea)
+    private void DrawShore(Point[] shore, OklabColor ice, OklabColor sea)
     {
-        var shore = CreateWave(2200, 30, 0.8, LeftDirectionX * 190);
-        DrawShape(CreateGround([.. shore.Select(spot => new Point(spot.X, spot.Y - 14))]), sea.Mix(ice, 0.4));
+        DrawShape(CreateGround(MoveDown(shore, -14)), sea.Mix(ice, 0.4));
         DrawHill(shore, ice.Lighten(0.025), ice.Mix(sea, 0.30), edgeLightness: 0.02);
-        DrawHill(CreateWave(2470, 34, 1, -LeftDirectionX * 110), ice.Lighten(0.03), ice.Mix(sea, 0.35), edgeLightness: 0.02);
-        foreach (var (x, size) in new[] { (900, 1.5), (1010, 1.2), (1080, 0.8), (300, 1.0) })
-            if (FlipX(x + GetRandom(-30, 30)) is var at)
-                DrawPenguin(at, GetYAt(shore, at) + GetRandom(50, 110), size * 100, Chance(0.5));
+        DrawHill(CreateWave(2470, 34, 1, tilt: -LeftDirectionX * 110), ice.Lighten(0.03), ice.Mix(sea, 0.35), edgeLightness: 0.02);
     }
 
-    private void DrawPenguin(double x, double y, double height, bool isMirrored) => DrawPicture(RecordPicture(() =>
+    private void DrawPenguins(Point[] shore)
     {
-        var back = GetLitColor(0.46, 0.05, 270);
-        var belly = GetLitColor(0.97, 0.015, 90);
-        var beak = GetLitColor(0.80, 0.13, 65);
-        DrawDisc(4, 2, 34, back, 0.18, 0.22);
-        DrawDisc(-9, -1, 9, beak, 1, 0.5);
-        DrawDisc(9, -1, 9, beak, 1, 0.5);
-        DrawShape(new Outline("MCCCCz", 0, -100, 20, -100, 22, -78, 24, -62, 36, -34, 30, 0, 0, 0, -30, 0, -36, -34, -24, -62, -22, -78,
-            -20, -100, 0, -100), back);
-        DrawShape(new Outline("MCCz", 4, -66, 24, -58, 26, -4, 4, -4, -18, -4, -16, -58, 4, -66), belly);
-        DrawDisc(6, -80, 12, belly, 1, 0.9);
-        DrawShape(new Outline("MLLz", 12, -82, 28, -76, 12, -73), beak);
-        DrawDisc(8, -84, 2.6, back);
-    }), x, y, height / 100, isMirrored: isMirrored);
+        foreach (var (averageX, height) in new[] { (900, 150), (1010, 120), (1080, 80), (300, 100) })
+        {
+            var x = FlipX(averageX + GetRandom(-30, 30));
+            DrawPenguin(x, GetYAt(shore, x) + GetRandom(50, 110), height, isMirrored: Chance(0.5));
+        }
+    }
+
+    private void DrawPenguin(double x, double y, double height, bool isMirrored)
+    {
+        // The picture is 100 units high.
+        var penguin = RecordPicture(() =>
+        {
+            var backColor = GetLitColor(0.46, 0.05, 270);
+            var bellyColor = GetLitColor(0.97, 0.015, 90);
+            var beakColor = GetLitColor(0.80, 0.13, 65);
+            DrawDisc(4, 2, 34, backColor, opacity: 0.18, heightRatio: 0.22);
+            DrawDisc(-9, -1, 9, beakColor, heightRatio: 0.5);
+            DrawDisc(9, -1, 9, beakColor, heightRatio: 0.5);
+            var body = new Outline("MCCCCz",
+                0, -100,
+                20, -100, 22, -78, 24, -62,
+                36, -34, 30, 0, 0, 0,
+                -30, 0, -36, -34, -24, -62,
+                -22, -78, -20, -100, 0, -100);
+            DrawShape(body, backColor);
+            var belly = new Outline("MCCz",
+                4, -66,
+                24, -58, 26, -4, 4, -4,
+                -18, -4, -16, -58, 4, -66);
+            DrawShape(belly, bellyColor);
+            DrawDisc(6, -80, 12, bellyColor, heightRatio: 0.9);
+            DrawShape(new Outline("MLLz", 12, -82, 28, -76, 12, -73), beakColor);
+            DrawDisc(8, -84, 2.6, backColor);
+        });
+        DrawPicture(penguin, x, y, height / 100, isMirrored: isMirrored);
+    }
 }

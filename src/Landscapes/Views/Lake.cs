@@ -5,101 +5,139 @@ internal sealed class Lake : LandscapeView
 {
     protected override void Draw()
     {
-        var water = GetRandom(1330, 1430);
+        var waterline = GetRandom(1330, 1430);
         var green = GetLitColor(0.64, 0.07, GetRandomForChapter(150, 178));
-        DrawSky(water, Width / 2 + LeftDirectionX * GetRandom(120, 330), GetRandom(560, 720), 62);
-        var far = Light.Horizon.Mix(Light.SkyMiddle, 0.5);
-        var near = Light.SkyTop.Mix(Light.FarMountains, 0.35).Lighten(-0.01);
-        DrawWithReflection(water, 0.5, far, near, () =>
+        DrawSky(waterline, sunX: Width / 2 + LeftDirectionX * GetRandom(120, 330), sunY: GetRandom(560, 720), sunRadius: 62);
+        var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.5);
+        var nearWater = Light.SkyTop.Mix(Light.FarMountains, 0.35).Lighten(-0.01);
+        DrawWithReflection(waterline, opacity: 0.5, farWater, nearWater, () =>
         {
-            var snow = LitWhite.Mix(Haze, 0.12);
-            var middle = Width / 2 - LeftDirectionX * GetRandom(60, 210);
-            DrawMountains(GetRandom(740, 800), water, 0.55, snow, middle, GetRandom(1180, 1320));
-            DrawPeak(middle - LeftDirectionX * GetRandom(300, 380), GetRandom(1110, 1150), water, 720, AddHaze(Light.FarMountains, 0.78));
-            DrawPeak(middle + LeftDirectionX * GetRandom(330, 430), GetRandom(1070, 1110), water, 860, AddHaze(Light.FarMountains, 0.78));
-            var shore = CreateWave(water - 46, 26, 1.3);
-            var tone = AddHaze(green, 0.72);
-            DrawHill(shore, tone.Lighten(0.03), tone, water, 0.02);
-            DrawPines(shore, 46, 50, 110, tone.Lighten(-0.02), tone.Lighten(-0.065));
+            DrawMountainsAroundLake(waterline);
+            DrawFarShore(waterline, AddHaze(green, 0.72));
         });
-        DrawMist(water, 90, 0.5);
-        DrawRipples(water, 2400, 30, 0.3);
+        DrawMist(waterline, 90, opacity: 0.5);
+        DrawRipples(waterline, bottom: 2400, count: 30, opacity: 0.3);
+
         var wood = GetLitColor(0.62, 0.07, 55);
         if (Chance(0.6))
             DrawBoat(Width / 2 - LeftDirectionX * GetRandom(120, 260), GetRandom(1640, 1720), AddHaze(wood, 0.8));
         switch (ChooseMotifIndex(3))
         {
             case 0:
-                DrawShore(green.Lighten(-0.03));
+                DrawNearShore(green.Lighten(-0.03));
                 break;
             case 1:
                 DrawIsland(FlipX(GetRandom(330, 480)), GetRandom(1800, 1900), GetRandom(300, 400), AddHaze(green, 0.92));
                 DrawJetty(wood.Lighten(0.08));
                 break;
             default:
-                foreach (var (x, y, w) in new[] { (1050, 1760, 190), (180, 2080, 330), (1130, 2440, 420) })
-                    DrawIsland(FlipX(x + GetRandom(-40, 40)), y, w, AddHaze(green, 0.7 + (y - 1760) / 2400.0));
+                foreach (var (x, y, width) in new[] { (1050, 1760, 190), (180, 2080, 330), (1130, 2440, 420) })
+                    DrawIsland(FlipX(x + GetRandom(-40, 40)), y, width, AddHaze(green, 0.7 + (y - 1760) / 2400.0));
                 break;
         }
     }
 
-    private void DrawIsland(double x, double y, double width, OklabColor plants)
+    private void DrawMountainsAroundLake(double waterline)
     {
-        DrawDisc(x, y + width * 0.06, width * 0.58, plants.Lighten(-0.14), 0.35, 0.13);
-        var pine = CreatePine(plants.Lighten(-0.02), plants.Lighten(-0.07));
-        for (var i = 0; i < 7; i++)
-            DrawPicture(pine, x + (i - 3) * width * 0.12 + GetRandom(-0.03, 0.03) * width, y + GetRandom(-6, 8),
-                width * (0.95 - 0.17 * Math.Abs(i - 3)) * GetRandom(0.8, 1.1) / 100);
-        DrawDisc(x, y + width * 0.02, width * 0.5, Fill.Vertical((0, plants.Lighten(0.07)), (1, plants.Lighten(-0.03))), 1, 0.11);
-        DrawShape(AddRipple(new Outline(), x, y + width * 0.085, width * 0.6, 5), LitWhite, 0.4);
+        var snow = LitWhite.Mix(Haze, 0.12);
+        var mainX = Width / 2 - LeftDirectionX * GetRandom(60, 210);
+        DrawMountains(GetRandom(740, 800), waterline, 0.55, snow, mainX, width: GetRandom(1180, 1320));
+        // Two lower mountains in front of the others.
+        var color = AddHaze(Light.FarMountains, 0.78);
+        DrawPeak(mainX - LeftDirectionX * GetRandom(300, 380), top: GetRandom(1110, 1150), bottom: waterline, width: 720, color);
+        DrawPeak(mainX + LeftDirectionX * GetRandom(330, 430), top: GetRandom(1070, 1110), bottom: waterline, width: 860, color);
     }
 
-    private void DrawJetty(OklabColor wood)
+    private void DrawFarShore(double waterline, OklabColor color)
     {
-        var from = FlipX(760);
-        var to = FlipX(640);
-        double Middle(double part) => from + (to - from) * part;
-        double Half(double part) => 190 - 120 * part;
-        for (var i = 0; i < 5; i++)
-            foreach (var side in new[] { -1, 1 })
-                if (i / 4.5 is var part && Middle(part) + side * Half(part) is var x)
-                    DrawBox(x - 14 + part * 6, Height - 40 - 640 * part, 28 - part * 12, 130 - 60 * part, wood.Lighten(-0.14), 1, 6);
-        for (var i = 22; i >= 0; i--)
-        {
-            var part = Math.Pow(i / 22.0, 0.8);
-            var x = Middle(part);
-            var y = Height + 30 - 700 * part;
-            var half = Half(part);
-            var thick = 44 - 26 * part;
-            DrawBox(x - half, y - thick, half * 2, thick * 0.92,
-                Fill.Horizontal((0, wood.Lighten(0.03 + GetRandom(-0.012, 0.012))), (1, wood.Lighten(-0.03))), 1, 4);
-        }
+        var shore = CreateWave(waterline - 46, 26, 1.3);
+        DrawHill(shore, color.Lighten(0.03), color, bottom: waterline, edgeLightness: 0.02);
+        DrawPines(shore, 46, minHeight: 50, maxHeight: 110, color.Lighten(-0.02), color.Lighten(-0.065));
     }
 
     private void DrawBoat(double x, double y, OklabColor wood)
     {
-        DrawShape(new Outline("Mqqhqz", x - 110, y - 26, 110, 22, 220, 0, -16, 46, -60, 48, -100, -46, -2, -60, -48), wood);
-        DrawShape(new Outline("Mqqqqz", x - 110, y - 26, 110, 22, 220, 0, -6, 14, -12, 20, -98, 14, -196, 0, -8, -8, -12, -20),
-            wood.Lighten(0.08));
-        DrawShape(new Outline("Mqqz", x - 100, y + 26, 110, 20, 200, 0, -100, 26, -200, 0), LitWhite, 0.35);
+        var hull = Outline.Around(x, y, size: 1, "Mqqhqz",
+            -110, -26,
+            110, 22, 220, 0,
+            -16, 46, -60, 48,
+            -100,
+            -46, -2, -60, -48);
+        DrawShape(hull, wood);
+        var rim = Outline.Around(x, y, size: 1, "Mqqqqz",
+            -110, -26,
+            110, 22, 220, 0,
+            -6, 14, -12, 20,
+            -98, 14, -196, 0,
+            -8, -8, -12, -20);
+        DrawShape(rim, wood.Lighten(0.08));
+        var reflection = Outline.Around(x, y, size: 1, "Mqqz",
+            -100, 26,
+            110, 20, 200, 0,
+            -100, 26, -200, 0);
+        DrawShape(reflection, LitWhite, opacity: 0.35);
     }
 
-    private void DrawShore(OklabColor plants)
+    /// <summary>Paints grass and large pines on a shore that runs diagonally across the bottom of the picture.</summary>
+    private void DrawNearShore(OklabColor green)
     {
-        Point[] bank = [FlipPoint(-30, 2230), FlipPoint(200, 2250), FlipPoint(480, 2360), FlipPoint(780, 2500), FlipPoint(Width + 30, 2600)];
+        Point[] shore = [FlipPoint(-30, 2230), FlipPoint(200, 2250), FlipPoint(480, 2360), FlipPoint(780, 2500), FlipPoint(Width + 30, 2600)];
+        // The points of a line must be sorted from left to right.
         if (LeftDirectionX > 0)
-            Array.Reverse(bank);
-        var pine = CreatePine(plants.Lighten(-0.02), plants.Lighten(-0.07));
-        foreach (var (at, size) in new[] { (40, 8.4), (170, 6.2), (290, 4.6), (400, 3.1) })
+            Array.Reverse(shore);
+        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
+        foreach (var (averageX, size) in new[] { (40, 8.4), (170, 6.2), (290, 4.6), (400, 3.1) })
         {
-            var x = FlipX(at + GetRandom(-25, 25));
-            DrawPicture(pine, x, GetYAt(bank, x) + 26, size * GetRandom(0.93, 1.07));
+            var x = FlipX(averageX + GetRandom(-25, 25));
+            DrawPicture(pine, x, GetYAt(shore, x) + 26, size * GetRandom(0.93, 1.07));
         }
-        DrawHill(bank, plants.Lighten(0.07), plants.Lighten(-0.02));
+        DrawHill(shore, green.Lighten(0.07), green.Lighten(-0.02));
         for (var i = 0; i < 5; i++)
         {
             var x = FlipX(GetRandom(380, 1000));
-            DrawGrass(x, GetYAt(bank, x) + 20, 9, GetRandom(90, 170), plants.Lighten(-0.05 + 0.02 * i), 50);
+            DrawGrass(x, GetYAt(shore, x) + 20, 9, GetRandom(90, 170), green.Lighten(-0.05 + 0.02 * i), spread: 50);
         }
+    }
+
+    /// <summary>Paints an island with seven pines. The highest one stands in the middle.</summary>
+    private void DrawIsland(double x, double y, double width, OklabColor green)
+    {
+        DrawDisc(x, y + width * 0.06, width * 0.58, green.Lighten(-0.14), opacity: 0.35, heightRatio: 0.13);
+        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
+        for (var i = -3; i <= 3; i++)
+        {
+            var pineX = x + i * width * 0.12 + GetRandom(-0.03, 0.03) * width;
+            var pineY = y + GetRandom(-6, 8);
+            var pineHeight = width * (0.95 - 0.17 * Math.Abs(i)) * GetRandom(0.8, 1.1);
+            DrawPicture(pine, pineX, pineY, pineHeight / 100);
+        }
+        DrawDisc(x, y + width * 0.02, width * 0.5, Fill.Vertical((0, green.Lighten(0.07)), (1, green.Lighten(-0.03))), heightRatio: 0.11);
+        DrawShape(AddRipple(new Outline(), x, y + width * 0.085, width * 0.6, 5), LitWhite, opacity: 0.4);
+    }
+
+    /// <summary>Paints a jetty that leads from the bottom of the picture into the lake, and becomes narrower with the distance.</summary>
+    private void DrawJetty(OklabColor wood)
+    {
+        for (var i = 0; i < 5; i++)
+            foreach (var side in new[] { -1, 1 })
+            {
+                var distance = i / 4.5;
+                var postX = GetCentreX(distance) + side * GetHalfWidth(distance);
+                DrawBox(postX - 14 + distance * 6, Height - 40 - 640 * distance, 28 - distance * 12, 130 - 60 * distance, wood.Lighten(-0.14), cornerRadius: 6);
+            }
+        // Paint the planks from far to near.
+        for (var i = 22; i >= 0; i--)
+        {
+            var distance = Math.Pow(i / 22.0, 0.8);
+            var halfWidth = GetHalfWidth(distance);
+            var y = Height + 30 - 700 * distance;
+            var thickness = 44 - 26 * distance;
+            var plank = Fill.Horizontal((0, wood.Lighten(0.03 + GetRandom(-0.012, 0.012))), (1, wood.Lighten(-0.03)));
+            DrawBox(GetCentreX(distance) - halfWidth, y - thickness, halfWidth * 2, thickness * 0.92, plank, cornerRadius: 4);
+        }
+
+        // A distance of 0 is the near end of the jetty, and 1 the far one.
+        double GetCentreX(double distance) => FlipX(760) + (FlipX(640) - FlipX(760)) * distance;
+        static double GetHalfWidth(double distance) => 190 - 120 * distance;
     }
 }

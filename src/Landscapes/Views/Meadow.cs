@@ -5,73 +5,105 @@ namespace Morvane.Landscapes;
 /// <summary>Hills with flowers, and a windmill, a farm or a large tree.</summary>
 internal sealed class Meadow : LandscapeView
 {
+    private enum Motif { Windmill, Farm, LargeTree }
+
     protected override void Draw()
     {
-        DrawSky(1500, FlipX(GetRandom(230, 420)), GetRandom(480, 620), 70, 6);
+        DrawSky(1500, sunX: FlipX(GetRandom(230, 420)), sunY: GetRandom(480, 620), sunRadius: 70, cloudCount: 6);
         var green = GetLitColor(0.77, 0.105, GetRandomForChapter(130, 154));
-        foreach (var (y, near, waves) in new[] { (1120, 0.32, 1.2), (1210, 0.42, 1.5) })
-            DrawHill(CreateWave(y, 80, waves), AddHaze(Light.FarMountains, near), Haze, 1500, 0.02);
-        var motif = ChooseMotifIndex(3);
-        foreach (var (i, y, near) in new[] { (0, 1310, 0.52), (1, 1440, 0.68), (2, 1640, 0.82) })
-        {
-            var hill = CreateWave(y, 56 + 16 * i, 0.9, LeftDirectionX * (120 - 120 * i));
-            var motifX = FlipX(GetRandom(830, 960));
-            if (i == 1 && motif == 0)
-                DrawWindmill(motifX, GetYAt(hill, motifX) + 14, 250, AddHaze(GetLitColor(0.95, 0.02, 80), 0.9), AddHaze(GetLitColor(0.66, 0.10, 35), 0.8));
-            if (i == 1 && motif == 1)
-                DrawFarm(motifX, GetYAt(hill, motifX) + 14, AddHaze(green.Lighten(-0.05), near));
-            if (i == 2 && motif == 2)
-                DrawTree(motifX, GetYAt(hill, motifX) + 16, GetRandom(430, 520), AddHaze(green.Lighten(-0.03), 0.9), AddHaze(GetLitColor(0.5, 0.05, 40), 0.9));
-            for (var n = 0; n < ScaleCountToWidth(16 - 8 * i); n++)
-            {
-                var x = GetRandom(-20, Width + 20);
-                var r = GetRandom(26, 44) * (1 + 0.8 * i);
-                if (i == 0 || Math.Abs(x - motifX) >= 130)
-                    DrawFoliage(x, GetYAt(hill, x) - r * 0.55, r, AddHaze(green.Lighten(-0.07 + GetRandom(-0.02, 0.02)), near), 6, 0.03);
-            }
-            DrawHill(hill, AddHaze(green, near).Lighten(0.035), AddHaze(green, near - 0.12), y + 600);
-        }
+        DrawHill(CreateWave(1120, 80, 1.2), AddHaze(Light.FarMountains, 0.32), Haze, bottom: 1500, edgeLightness: 0.02);
+        DrawHill(CreateWave(1210, 80, 1.5), AddHaze(Light.FarMountains, 0.42), Haze, bottom: 1500, edgeLightness: 0.02);
+
+        var motif = (Motif)ChooseMotifIndex(3);
+        DrawHillWithBushes(0, y: 1310, visibilityInHaze: 0.52, green, motif);
+        DrawHillWithBushes(1, y: 1440, visibilityInHaze: 0.68, green, motif);
+        DrawHillWithBushes(2, y: 1640, visibilityInHaze: 0.82, green, motif);
         DrawFlowerSlopes(green);
-        if (motif == 2)
-            DrawBirds(FlipX(760), 800, 6, 24);
+        if (motif == Motif.LargeTree)
+            DrawBirds(FlipX(760), 800, count: 6, size: 24);
         else
+            DrawBalloons();
+    }
+
+    /// <summary>Paints a hill with bushes, and the motif if it stands on this hill.</summary>
+    /// <param name="index">Index of the hill. 0 is the farthest one.</param>
+    private void DrawHillWithBushes(int index, double y, double visibilityInHaze, OklabColor green, Motif motif)
+    {
+        var hill = CreateWave(y, 56 + 16 * index, 0.9, tilt: LeftDirectionX * (120 - 120 * index));
+        var motifX = FlipX(GetRandom(830, 960));
+        DrawMotif(motif, index, motifX, GetYAt(hill, motifX) + 14, green, visibilityInHaze);
+        for (var i = 0; i < ScaleCountToWidth(16 - 8 * index); i++)
         {
-            DrawBalloon(FlipX(GetRandom(700, 980)), GetRandom(540, 680), 84, AddHaze(GetLitColor(0.80, 0.10, GetRandom(15, 50)), 0.8));
-            DrawBalloon(FlipX(GetRandom(470, 620)), GetRandom(840, 930), 44, AddHaze(GetLitColor(0.84, 0.09, GetRandom(70, 95)), 0.8));
+            var x = GetRandom(-20, Width + 20);
+            var radius = GetRandom(26, 44) * (1 + 0.8 * index);
+            var coversMotif = index > 0 && Math.Abs(x - motifX) < 130;
+            if (coversMotif)
+                continue;
+            var leaves = AddHaze(green.Lighten(-0.07 + GetRandom(-0.02, 0.02)), visibilityInHaze);
+            DrawFoliage(x, GetYAt(hill, x) - radius * 0.55, radius, leaves, discCount: 6, contrast: 0.03);
+        }
+        DrawHill(hill, AddHaze(green, visibilityInHaze).Lighten(0.035), AddHaze(green, visibilityInHaze - 0.12), bottom: y + 600);
+    }
+
+    /// <summary>Paints the motif if it stands on the hill with this index.</summary>
+    private void DrawMotif(Motif motif, int hillIndex, double x, double y, OklabColor green, double visibilityInHaze)
+    {
+        switch (motif)
+        {
+            case Motif.Windmill when hillIndex == 1:
+                DrawWindmill(x, y, 250, wall: AddHaze(GetLitColor(0.95, 0.02, 80), 0.9), roof: AddHaze(GetLitColor(0.66, 0.10, 35), 0.8));
+                break;
+            case Motif.Farm when hillIndex == 1:
+                DrawFarm(x, y, AddHaze(green.Lighten(-0.05), visibilityInHaze));
+                break;
+            case Motif.LargeTree when hillIndex == 2:
+                DrawTree(x, y + 2, GetRandom(430, 520), AddHaze(green.Lighten(-0.03), 0.9), AddHaze(GetLitColor(0.5, 0.05, 40), 0.9));
+                break;
         }
     }
 
+    /// <summary>Paints a barn with a tree, a smaller barn and a fence.</summary>
     private void DrawFarm(double x, double y, OklabColor leaves)
     {
         var wood = AddHaze(GetLitColor(0.68, 0.10, 30), 0.85);
-        var roof = AddHaze(GetLitColor(0.95, 0.02, 80), 0.9);
+        var white = AddHaze(GetLitColor(0.95, 0.02, 80), 0.9);
         DrawTree(x - 150, y + 4, 230, leaves, AddHaze(GetLitColor(0.5, 0.05, 40), 0.7));
-        DrawCabin(x, y, 210, wood, roof, GetLampColor(85));
-        DrawCabin(x + 165, y + 8, 120, wood.Lighten(0.03), roof, GetLampColor(85));
+        DrawCabin(x, y, 210, wood, roof: white, GetLampColor(85));
+        DrawCabin(x + 165, y + 8, 120, wood.Lighten(0.03), roof: white, GetLampColor(85));
         for (var i = 0; i < 9; i++)
-            DrawBox(x - 60 + i * 44, y + 14, 8, 46, roof, 1, 3);
-        DrawBox(x - 64, y + 26, 372, 7, roof, 1, 3);
+            DrawBox(x - 60 + i * 44, y + 14, 8, 46, white, cornerRadius: 3);
+        DrawBox(x - 64, y + 26, 372, 7, white, cornerRadius: 3);
     }
 
     private void DrawFlowerSlopes(OklabColor grass)
     {
-        SKPicture[] flowers = [CreateFlower(6, GetLitColor(0.98, 0.012, 90), GetLitColor(0.86, 0.13, 85), 16),
+        SKPicture[] flowers =
+        [
+            CreateFlower(6, GetLitColor(0.98, 0.012, 90), GetLitColor(0.86, 0.13, 85), 16),
             CreateFlower(5, GetLitColor(0.80, 0.12, GetRandomForChapter(10, 40)), GetLitColor(0.70, 0.10, 30), 17),
-            CreateFlower(5, GetLitColor(0.80, 0.085, GetRandomForChapter(270, 310)), GetLitColor(0.92, 0.09, 95), 15)];
-        foreach (var (i, y, count, size) in new[] { (0, 1960, 26, 0.55), (1, 2230, 30, 1), (2, 2470, 34, 1.55) })
+            CreateFlower(5, GetLitColor(0.80, 0.085, GetRandomForChapter(270, 310)), GetLitColor(0.92, 0.09, 95), 15),
+        ];
+        foreach (var (i, y, flowerCount, flowerSize) in new[] { (0, 1960, 26, 0.55), (1, 2230, 30, 1), (2, 2470, 34, 1.55) })
         {
-            var slope = CreateWave(y, 40, 0.8, (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 130);
+            var slope = CreateWave(y, 40, 0.8, tilt: (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 130);
             DrawHill(slope, grass.Lighten(0.03 - 0.03 * i), grass.Lighten(-0.03 - 0.03 * i));
             for (var n = 0; n < ScaleCountToWidth(5); n++)
             {
                 var x = GetRandom(0, Width);
                 DrawGrass(x, GetYAt(slope, x) + 26, 8, 50 + 34 * i, grass.Lighten(-0.05 - 0.03 * i));
             }
-            for (var n = 0; n < ScaleCountToWidth(count); n++)
+            for (var n = 0; n < ScaleCountToWidth(flowerCount); n++)
             {
                 var x = GetRandom(0, Width);
-                DrawPicture(PickRandom(flowers), x, GetYAt(slope, x) + GetRandom(24, 230), size * GetRandom(0.8, 1.2), GetRandom(0, 70));
+                var flower = PickRandom(flowers);
+                DrawPicture(flower, x, GetYAt(slope, x) + GetRandom(24, 230), flowerSize * GetRandom(0.8, 1.2), GetRandom(0, 70));
             }
         }
+    }
+
+    private void DrawBalloons()
+    {
+        DrawBalloon(FlipX(GetRandom(700, 980)), GetRandom(540, 680), 84, AddHaze(GetLitColor(0.80, 0.10, GetRandom(15, 50)), 0.8));
+        DrawBalloon(FlipX(GetRandom(470, 620)), GetRandom(840, 930), 44, AddHaze(GetLitColor(0.84, 0.09, GetRandom(70, 95)), 0.8));
     }
 }

@@ -8,83 +8,131 @@ internal sealed class Reef : LandscapeView
     protected override void Draw()
     {
         var hue = GetRandomForChapter(195, 225);
-        var top = GetLitColor(0.90, 0.055, hue - 20);
-        var deep = GetLitColor(0.66, 0.085, hue + 14);
-        Haze = top.Mix(deep, 0.45);
-        DrawBox(0, 0, Width, Height, Fill.Vertical((0, top), (0.4, top.Mix(deep, 0.45)), (1, deep)));
-        DrawGlow(FlipX(420), -40, 1100, LightColor, Light.HasDarkSky ? 0.1 : 0.55, 0.8);
+        var brightWater = GetLitColor(0.90, 0.055, hue - 20);
+        var deepWater = GetLitColor(0.66, 0.085, hue + 14);
+        Haze = brightWater.Mix(deepWater, 0.45);
+        DrawBox(0, 0, Width, Height, Fill.Vertical((0, brightWater), (0.4, Haze), (1, deepWater)));
+        DrawGlow(FlipX(420), -40, 1100, LightColor, opacity: Light.HasDarkSky ? 0.1 : 0.55, heightRatio: 0.8);
+        DrawSunbeams();
+
+        OklabColor[] colors = [GetLitColor(0.78, 0.11, 15), GetLitColor(0.83, 0.10, 65), GetLitColor(0.74, 0.09, 320), GetLitColor(0.80, 0.08, 170)];
+        DrawSeabed(1900, visibilityInHaze: 0.30, coralSize: 0.55, colors, deepWater);
+        DrawSeabed(2180, visibilityInHaze: 0.55, coralSize: 0.8, colors, deepWater);
+        DrawSeabed(2460, visibilityInHaze: 0.9, coralSize: 1.2, colors, deepWater);
+        foreach (var (x, y, size, count) in new[] { (380, 820, 0.9, 9), (840, 1330, 1.3, 7), (520, 1720, 0.7, 10) })
+            DrawShoal(FlipX(x), y + GetRandom(-90, 90), size, count, PickRandom(colors).Mix(Haze, 0.3));
+        DrawBubbles();
+    }
+
+    private void DrawSunbeams()
+    {
         for (var i = 0; i < 6; i++)
         {
             var x = FlipX(120 + i * 170 + GetRandom(-50, 50));
-            var w = GetRandom(50, 130);
-            DrawShape(new Outline("MhLhz", x, -20, w, x + w * 2.4 - LeftDirectionX * 420, 2100, -w * 3.2),
-                Fill.VerticalFade((0, LightColor, Light.HasDarkSky ? 0.1 : 0.28), (1, LightColor, 0)));
-        }
-        OklabColor[] corals = [GetLitColor(0.78, 0.11, 15), GetLitColor(0.83, 0.10, 65), GetLitColor(0.74, 0.09, 320), GetLitColor(0.80, 0.08, 170)];
-        foreach (var (y, near, size) in new[] { (1900, 0.30, 0.55), (2180, 0.55, 0.8), (2460, 0.9, 1.2) })
-        {
-            var bed = CreateWave(y, 50, 1.1);
-            for (var i = 0; i < 9; i++)
-            {
-                var x = PickRandom(GetRandom(-20, 420), GetRandom(Width - 420, Width + 20), GetRandom(0, Width));
-                DrawCoral(x, GetYAt(bed, x) + 30, size * GetRandom(170, 300) * (1.25 - Math.Min(x, Width - x) / Width), AddHaze(PickRandom(corals), near));
-            }
-            DrawHill(bed, AddHaze(GetLitColor(0.88, 0.045, 85), near * 0.8), AddHaze(deep, near), edgeLightness: 0.02);
-        }
-        foreach (var (x, y, size, count) in new[] { (380, 820, 0.9, 9), (840, 1330, 1.3, 7), (520, 1720, 0.7, 10) })
-            DrawShoal(FlipX(x), y + GetRandom(-90, 90), size, count, PickRandom(corals).Mix(Haze, 0.3));
-        for (var i = 0; i < 36; i++)
-        {
-            var x = PickRandom(GetRandom(100, 220), GetRandom(Width - 260, Width - 120), GetRandom(0, Width));
-            var r = GetRandom(5, 17);
-            var y = GetRandom(300, 2300);
-            DrawDisc(x, y, r, LightColor, 0.28);
-            DrawDisc(x - r * 0.3, y - r * 0.3, r * 0.35, LightColor, 0.5);
+            var width = GetRandom(50, 130);
+            var bottomX = x + width * 2.4 - LeftDirectionX * 420;
+            DrawSunbeam(x, width, bottomX, width * 3.2, bottom: 2100, opacity: Light.HasDarkSky ? 0.1 : 0.28);
         }
     }
 
-    private void DrawCoral(double x, double y, double height, OklabColor tone)
+    /// <summary>Paints a strip of sand with corals behind it. Most of them stand near the sides of the picture.</summary>
+    private void DrawSeabed(double y, double visibilityInHaze, double coralSize, OklabColor[] coralColors, OklabColor deepWater)
     {
-        var kind = PickRandom(0, 1, 2);
-        if (kind == 0)
-            DrawFoliage(x, y - height * 0.3, height * 0.5, tone, 9, 0.035);
-        else if (kind == 1)
-            for (var i = -2; i <= 2; i++)
-            {
-                var w = height * 0.15;
-                var h = height * GetRandom(0.55, 1.05);
-                DrawRotated(i * 13, x, y, () =>
-                {
-                    DrawBox(x - w / 2, y - h, w, h, Fill.Horizontal((0, tone.Lighten(0.04)), (1, tone.Lighten(-0.05))), 1, w / 2);
-                    DrawDisc(x, y - h + w * 0.45, w * 0.3, tone.Lighten(-0.09), 1, 0.6);
-                });
-            }
-        else
-            DrawBranch(x, y, height * 0.42, -90, height * 0.085, tone, 4);
+        var seabed = CreateWave(y, 50, 1.1);
+        for (var i = 0; i < 9; i++)
+        {
+            var x = PickRandom(GetRandom(-20, 420), GetRandom(Width - 420, Width + 20), GetRandom(0, Width));
+            var distanceFromSide = Math.Min(x, Width - x);
+            var height = coralSize * GetRandom(170, 300) * (1.25 - distanceFromSide / Width);
+            DrawCoral(x, GetYAt(seabed, x) + 30, height, AddHaze(PickRandom(coralColors), visibilityInHaze));
+        }
+        var sand = GetLitColor(0.88, 0.045, 85);
+        DrawHill(seabed, AddHaze(sand, visibilityInHaze * 0.8), AddHaze(deepWater, visibilityInHaze), edgeLightness: 0.02);
     }
 
-    private void DrawBranch(double x, double y, double length, double degrees, double width, OklabColor tone, int remainingDepth)
+    /// <summary>Paints a round coral, a bundle of tubes, or a branching coral.</summary>
+    private void DrawCoral(double x, double y, double height, OklabColor color)
+    {
+        switch (PickRandom(0, 1, 2))
+        {
+            case 0:
+                DrawFoliage(x, y - height * 0.3, height * 0.5, color, discCount: 9, contrast: 0.035);
+                break;
+            case 1:
+                for (var i = -2; i <= 2; i++)
+                {
+                    var tubeHeight = height * GetRandom(0.55, 1.05);
+                    DrawRotated(i * 13, x, y, () => DrawTube(x, y, height * 0.15, tubeHeight, color));
+                }
+                break;
+            default:
+                DrawBranch(x, y, height * 0.42, degrees: -90, height * 0.085, color, remainingDepth: 4);
+                break;
+        }
+    }
+
+    private void DrawTube(double x, double bottom, double width, double height, OklabColor color)
+    {
+        var tube = Fill.Horizontal((0, color.Lighten(0.04)), (1, color.Lighten(-0.05)));
+        DrawBox(x - width / 2, bottom - height, width, height, tube, cornerRadius: width / 2);
+        DrawDisc(x, bottom - height + width * 0.45, width * 0.3, color.Lighten(-0.09), heightRatio: 0.6);
+    }
+
+    /// <summary>Paints a branch, and two smaller ones at its end.</summary>
+    /// <param name="degrees">Direction of the branch: 0 is to the right, and -90 up.</param>
+    /// <param name="remainingDepth">How many times the coral still branches, including this branch.</param>
+    private void DrawBranch(double x, double y, double length, double degrees, double width, OklabColor color, int remainingDepth)
     {
         var (sin, cos) = Math.SinCos(degrees * Math.PI / 180);
         var endX = x + cos * length;
         var endY = y + sin * length;
-        DrawStroke(new Outline("ML", x, y, endX, endY), tone, width);
-        if (remainingDepth > 1)
-            foreach (var side in new[] { -1, 1 })
-                DrawBranch(endX, endY, length * GetRandom(0.62, 0.8), degrees + side * GetRandom(17, 36), width * 0.78, tone.Lighten(0.012),
-                    remainingDepth - 1);
+        DrawStroke(new Outline("ML", x, y, endX, endY), color, width);
+        if (remainingDepth == 1)
+            return;
+        foreach (var side in new[] { -1, 1 })
+        {
+            var nextLength = length * GetRandom(0.62, 0.8);
+            var nextDegrees = degrees + side * GetRandom(17, 36);
+            DrawBranch(endX, endY, nextLength, nextDegrees, width * 0.78, color.Lighten(0.012), remainingDepth - 1);
+        }
     }
 
-    private void DrawShoal(double x, double y, double size, int count, OklabColor tone)
+    private void DrawShoal(double x, double y, double size, int count, OklabColor color)
     {
         var fish = RecordPicture(() =>
         {
-            DrawShape(new Outline("MLLz", 24, 0, 58, -22, 58, 22), tone.Lighten(-0.04));
-            DrawShape(new Outline("MQQz", -44, 0, -8, -34, 34, 0, -8, 34, -44, 0), Fill.Vertical((0, tone.Lighten(0.05)), (1, tone.Lighten(-0.03))));
-            DrawShape(new Outline("MQQz", -8, -17, 2, 0, -8, 17, 8, 0, -8, -17), LitWhite, 0.7);
-            DrawDisc(-28, -4, 4, GetLitColor(0.4, 0.04, 300));
+            var tail = new Outline("MLLz", 24, 0, 58, -22, 58, 22);
+            DrawShape(tail, color.Lighten(-0.04));
+            var body = new Outline("MQQz",
+                -44, 0,
+                -8, -34, 34, 0,
+                -8, 34, -44, 0);
+            DrawShape(body, Fill.Vertical((0, color.Lighten(0.05)), (1, color.Lighten(-0.03))));
+            var stripe = new Outline("MQQz",
+                -8, -17,
+                2, 0, -8, 17,
+                8, 0, -8, -17);
+            DrawShape(stripe, LitWhite, opacity: 0.7);
+            var eye = GetLitColor(0.4, 0.04, 300);
+            DrawDisc(-28, -4, 4, eye);
         });
         for (var i = 0; i < count; i++)
-            DrawPicture(fish, x + GetRandom(-210, 210), y + GetRandom(-110, 110), size * GetRandom(0.75, 1.15), GetRandom(-10, 10), LeftDirectionX > 0);
+        {
+            var fishX = x + GetRandom(-210, 210);
+            var fishY = y + GetRandom(-110, 110);
+            DrawPicture(fish, fishX, fishY, size * GetRandom(0.75, 1.15), GetRandom(-10, 10), isMirrored: LeftDirectionX > 0);
+        }
+    }
+
+    private void DrawBubbles()
+    {
+        for (var i = 0; i < 36; i++)
+        {
+            var x = PickRandom(GetRandom(100, 220), GetRandom(Width - 260, Width - 120), GetRandom(0, Width));
+            var radius = GetRandom(5, 17);
+            var y = GetRandom(300, 2300);
+            DrawDisc(x, y, radius, LightColor, opacity: 0.28);
+            DrawDisc(x - radius * 0.3, y - radius * 0.3, radius * 0.35, LightColor, opacity: 0.5);
+        }
     }
 }
