@@ -14,6 +14,10 @@ internal static class BackgroundBlur
     /// <summary>Radius of the blur in pixels. The result is smaller than the picture by this margin on each side.</summary>
     public const int Margin = 5;
 
+    private const int BytesPerPixel = 4;
+
+    /// <summary>Width and height of the noise. Must be a power of two.</summary>
+    private const int NoiseSize = 64;
     private static readonly sbyte[] Noise = CreateNoise();
 
     /// <summary>
@@ -23,19 +27,18 @@ internal static class BackgroundBlur
     /// <param name="overlay">The colour that covers the picture. The higher its alpha, the less of the picture remains visible.</param>
     public static SKImage Blur(SKBitmap picture, SKColorF overlay)
     {
-        var row = picture.RowBytes;
         var pixels = picture.GetPixelSpan();
-        var a = GC.AllocateUninitializedArray<ushort>(pixels.Length);
-        var b = GC.AllocateUninitializedArray<ushort>(pixels.Length);
-        for (var i = 0; i < a.Length; i++)
-            a[i] = pixels[i];
+        var sums = GC.AllocateUninitializedArray<ushort>(pixels.Length);
+        var buffer = GC.AllocateUninitializedArray<ushort>(pixels.Length);
+        for (var i = 0; i < sums.Length; i++)
+            sums[i] = pixels[i];
         // Two vertical and two horizontal box blurs, 5 and 7 pixels wide, approximate a Gaussian blur. Divide the sums by 8 before the last blur,
         // otherwise they would exceed 16 bits.
-        SumNeighbours(a, b, row, radius: 2);
-        SumNeighbours(b, a, row, radius: 3);
-        SumNeighbours(a, b, 4, radius: 2, rightShift: 3);
-        SumNeighbours(b, a, 4, radius: 3);
-        return CreateImage(a, picture.Width, picture.Height, overlay);
+        SumNeighbours(sums, buffer, picture.RowBytes, radius: 2);
+        SumNeighbours(buffer, sums, picture.RowBytes, radius: 3);
+        SumNeighbours(sums, buffer, BytesPerPixel, radius: 2, rightShift: 3);
+        SumNeighbours(buffer, sums, BytesPerPixel, radius: 3);
+        return CreateImage(sums, picture.Width, picture.Height, overlay);
     }
 
     /// <summary>Calculates the sum of each value and its vertical or horizontal neighbours. This is a box blur without the division.</summary>
@@ -55,42 +58,46 @@ internal static class BackgroundBlur
         }
     }
 
-    private static SKImage CreateImage(ushort[] channelSums, int width, int height, SKColorF overlay)
+    /// <summary>Converts the sums to colours, adds the overlay and the noise, and removes the margin.</summary>
+    private static SKImage CreateImage(ushort[] sums, int width, int height, SKColorF overlay)
     {
-        // The box blurs have added up 5 * 7 * 5 * 7 pixels for each sum, and divided it by 8. Convert the sum to the average colour, as a fixed-point number
-        // with 16 fractional bits.
-        var part = 65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - overlay.Alpha);
-        var factor = (long)(part * 256);
-        ReadOnlySpan<float> channels = SKImageInfo.PlatformColorType == SKColorType.Bgra8888
-            ? [overlay.Blue, overlay.Green, overlay.Red] : [overlay.Red, overlay.Green, overlay.Blue];
-        var v0 = GetOverlayPart(channels[0]);
-        var v1 = GetOverlayPart(channels[1]);
-        var v2 = GetOverlayPart(channels[2]);
-        long GetOverlayPart(float channel) => (long)(channel * 255 * overlay.Alpha * 65536) + 32768;
+        // All calculations use fixed-point numbers with 16 fractional bits. The box blurs have added up 5 * 7 * 5 * 7 pixels for each sum, and divided it by 8.
+        // The factor converts the sum to the average colour, and has 8 more bits for precision.
+        var factor = (long)(65536 * 8 / (5 * 7 * 5 * 7.0) * (1 - overlay.Alpha) * 256);
+        var isBlueFirst = SKImageInfo.PlatformColorType == SKColorType.Bgra8888;
+        var firstOffset = GetOffset(isBlueFirst ? overlay.Blue : overlay.Red);
+        var secondOffset = GetOffset(overlay.Green);
+        var thirdOffset = GetOffset(isBlueFirst ? overlay.Red : overlay.Blue);
 
         var info = new SKImageInfo(width - 2 * Margin, height - 2 * Margin, SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
         var result = new SKBitmap(info);
         var pixels = MemoryMarshal.Cast<byte, uint>(result.GetPixelSpan());
         for (var y = 0; y < info.Height; y++)
         {
-            var from = channelSums.AsSpan(((y + Margin) * width + Margin) * 4, info.Width * 4);
-            var to = pixels.Slice(y * info.Width, info.Width);
-            var noises = Noise.AsSpan((y & 63) << 6, 64);
-            for (var x = 0; x < to.Length; x++)
+            var sumsOfRow = sums.AsSpan(((y + Margin) * width + Margin) * BytesPerPixel, info.Width * BytesPerPixel);
+            var pixelsOfRow = pixels.Slice(y * info.Width, info.Width);
+            var noiseOfRow = Noise.AsSpan(y % NoiseSize * NoiseSize, NoiseSize);
+            for (var x = 0; x < pixelsOfRow.Length; x++)
             {
-                var noise = noises[x & 63] * 256;
-                to[x] = 0xFF000000 | Byte(from[x * 4], v0 + noise) | Byte(from[x * 4 + 1], v1 + noise) << 8
-                    | Byte(from[x * 4 + 2], v2 + noise) << 16;
+                var noise = noiseOfRow[x & (NoiseSize - 1)] * 256;
+                pixelsOfRow[x] = 0xFF000000
+                    | ToByte(sumsOfRow[x * BytesPerPixel], firstOffset + noise)
+                    | ToByte(sumsOfRow[x * BytesPerPixel + 1], secondOffset + noise) << 8
+                    | ToByte(sumsOfRow[x * BytesPerPixel + 2], thirdOffset + noise) << 16;
             }
         }
-        uint Byte(ushort sum, long add) => (uint)Math.Clamp((sum * factor >> 8) + add >> 16, 0, 255);
         result.SetImmutable();
         return SKImage.FromBitmap(result);
+
+        // Returns what the overlay adds to a colour channel, plus one half for rounding.
+        long GetOffset(float overlayChannel) => (long)(overlayChannel * 255 * overlay.Alpha * 65536) + 32768;
+        uint ToByte(ushort sum, long offset) => (uint)Math.Clamp((sum * factor >> 8) + offset >> 16, 0, 255);
     }
 
+    /// <summary>Creates a square of random numbers, which is repeated across the picture.</summary>
     private static sbyte[] CreateNoise()
     {
-        var noise = new sbyte[64 * 64];
+        var noise = new sbyte[NoiseSize * NoiseSize];
         new Random(1).NextBytes(MemoryMarshal.AsBytes(noise.AsSpan()));
         return noise;
     }

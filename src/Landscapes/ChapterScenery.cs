@@ -145,9 +145,10 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<strin
     private static ChapterScenery Parse(string line, int chapter)
     {
         var words = line.Split('-')[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var light = words[0].Split('+');
+        var lightName = words[0].Replace("+snow", "");
         // The last chapter returns to the places of the first one, in evening light. So it uses the same random seed.
         var seed = chapter == 126 ? 1 : chapter;
-        return new ChapterScenery(seed, Light.ByName[light[0]].Vary(new RandomSource(seed)) with { ShowsGreenAsSnow = light.Length > 1 }, words[1..]);
+        var light = Light.ByName[lightName].Vary(new RandomSource(seed));
+        return new ChapterScenery(seed, light with { ShowsGreenAsSnow = words[0] != lightName }, ViewNames: words[1..]);
     }
 }

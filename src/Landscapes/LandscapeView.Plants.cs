@@ -262,11 +262,10 @@ internal abstract partial class LandscapeView
     /// <param name="moss">Colour of the moss on the stone. Null for no moss.</param>
     protected void DrawStone(double x, double y, double width, OklabColor color, OklabColor? moss = null)
     {
-        var stone = Outline.Around(x, y, width, "MCCCQz",
+        var stone = Outline.Around(x, y, width, "MCCQz",
             -1, 0,
             -0.95, -0.5, -0.5, -0.72, -0.05, -0.70,
             0.55, -0.68, 0.95, -0.35, 1, 0,
-            1, 0, 1, 0, 1, 0,
             0, 0.14, -1, 0);
         DrawShape(stone, Fill.Vertical((0, color.Lighten(0.06)), (1, color.Lighten(-0.05))));
         if (moss is { } mossColor)

@@ -21,10 +21,11 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     };
 
     /// <summary>Creates a light from four colours: the top, the middle and the horizon of the sky, and distant mountains.</summary>
-    private static Light Create(params (double Lightness, double Chroma, double Hue)[] tones) =>
-        new(CreateColor(tones[0]), CreateColor(tones[1]), CreateColor(tones[2]), CreateColor(tones[3]));
+    private static Light Create(params (double Lightness, double Chroma, double Hue)[] colors) =>
+        new(CreateColor(colors[0]), CreateColor(colors[1]), CreateColor(colors[2]), CreateColor(colors[3]));
 
-    private static OklabColor CreateColor((double Lightness, double Chroma, double Hue) tone) => OklabColor.FromLch(tone.Lightness, tone.Chroma, tone.Hue);
+    private static OklabColor CreateColor((double Lightness, double Chroma, double Hue) color) =>
+        OklabColor.FromLch(color.Lightness, color.Chroma, color.Hue);
 
     /// <summary>Whether the sky shows northern lights.</summary>
     public bool HasAurora { get; private init; }
@@ -44,19 +45,33 @@ internal sealed record Light(OklabColor SkyTop, OklabColor SkyMiddle, OklabColor
     /// <summary>Returns a light with slightly different colours, so that chapters with the same light don't look the same.</summary>
     public Light Vary(RandomSource random)
     {
-        var turn = random.Range(-9f, 9);
-        OklabColor Other(OklabColor tone) => OklabColor.FromLch(tone.L + random.Range(-0.012f, 0.012f), tone.Chroma * random.Range(0.85f, 1.15f),
-            tone.Hue + turn);
-        return this with { SkyTop = Other(SkyTop), SkyMiddle = Other(SkyMiddle), Horizon = Other(Horizon), FarMountains = Other(FarMountains) };
+        var hueOffset = random.Range(-9f, 9);
+        return this with
+        {
+            SkyTop = VaryColor(SkyTop),
+            SkyMiddle = VaryColor(SkyMiddle),
+            Horizon = VaryColor(Horizon),
+            FarMountains = VaryColor(FarMountains),
+        };
+
+        OklabColor VaryColor(OklabColor color)
+        {
+            var lightness = color.L + random.Range(-0.012f, 0.012f);
+            var chroma = color.Chroma * random.Range(0.85f, 1.15f);
+            return OklabColor.FromLch(lightness, chroma, color.Hue + hueOffset);
+        }
     }
 
     /// <summary>Returns how a colour looks in this light.</summary>
     public OklabColor Illuminate(OklabColor color)
     {
-        if (ShowsGreenAsSnow && color.Hue is > 95 and < 190)
+        var isGreen = color.Hue is > 95 and < 190;
+        if (ShowsGreenAsSnow && isGreen)
             color = OklabColor.FromLch(0.925 - (0.82 - color.L) * 0.35, 0.024, 238);
-        return HasDarkSky
-            ? new OklabColor(0.13 + color.L * 0.43, color.A * 0.6, color.B * 0.6).Mix(FarMountains.Lighten(color.L * 0.3 - 0.1, 1.7), 0.42)
-            : color;
+        if (!HasDarkSky)
+            return color;
+        // At night, colours are darker and paler, and closer to the colour of the distant mountains.
+        var darkColor = new OklabColor(0.13 + color.L * 0.43, color.A * 0.6, color.B * 0.6);
+        return darkColor.Mix(FarMountains.Lighten(color.L * 0.3 - 0.1, 1.7), 0.42);
     }
 }

@@ -24,14 +24,19 @@ internal readonly record struct OklabColor(double L, double A, double B)
     /// <summary>Converts the colour for the screen. If the screen can't show the colour, reduces the chroma but keeps the hue.</summary>
     public SKColorF ToSkiaColor(double opacity = 1)
     {
-        var light = Math.Clamp(L, 0, 1);
-        for (var keep = 1.0; ; keep *= 0.93)
+        var lightness = Math.Clamp(L, 0, 1);
+        var chromaFactor = 1.0;
+        var (r, g, b) = ToLinearRgb(lightness, A, B);
+        while (chromaFactor >= 0.2 && !CanScreenShow(r, g, b))
         {
-            var (r, g, b) = ToLinearRgb(light, A * keep, B * keep);
-            if (keep < 0.2 || Math.Min(r, Math.Min(g, b)) >= -0.0005 && Math.Max(r, Math.Max(g, b)) <= 1.0005)
-                return new SKColorF(EncodeGamma(r), EncodeGamma(g), EncodeGamma(b), (float)opacity);
+            chromaFactor *= 0.93;
+            (r, g, b) = ToLinearRgb(lightness, A * chromaFactor, B * chromaFactor);
         }
+        return new SKColorF(EncodeGamma(r), EncodeGamma(g), EncodeGamma(b), (float)opacity);
     }
+
+    private static bool CanScreenShow(double r, double g, double b) =>
+        Math.Min(r, Math.Min(g, b)) >= -0.0005 && Math.Max(r, Math.Max(g, b)) <= 1.0005;
 
     private static (double R, double G, double B) ToLinearRgb(double lightness, double a, double b)
     {

@@ -26,8 +26,11 @@ public static partial class Scenery
     public static int GetSubchapterCount(int chapter) => ChapterScenery.All[chapter - 1].ViewNames.Count;
 
     /// <summary>Whether the sky of a picture is dark, so that text on it must be light.</summary>
-    public static bool HasDarkSky(string name) => NamePattern().Match(name) is { Success: true } parts
-        && int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter <= ChapterCount && ChapterScenery.All[chapter - 1].Light.HasDarkSky;
+    public static bool HasDarkSky(string name)
+    {
+        var parts = NamePattern().Match(name);
+        return FindChapter(parts) is { } chapter && chapter.Light.HasDarkSky;
+    }
 
     /// <param name="name">
     /// "7_3_BG" for the third subchapter of chapter 7, "7_Gradient" for the gradient on that chapter's card, or <see cref="DailyChallenge"/>.
@@ -37,42 +40,61 @@ public static partial class Scenery
     {
         if (name == DailyChallenge)
             return Paint(LandscapeView.KindsByName["Lanterns"].Create(), Light.ByName["Lilac"], chapterSeed: 0, viewSeed: 0, isWide: isWide);
+
         var parts = NamePattern().Match(name);
-        if (!parts.Success || int.Parse(parts.Groups["chapter"].ValueSpan) is var chapter && chapter > ChapterCount)
-            throw new ArgumentException($"No picture is named {name}");
-        var land = ChapterScenery.All[chapter - 1];
-        if (!parts.Groups["place"].Success)
-            return PaintGradient(LandscapeView.KindsByName[land.ViewNames[0]].CardHue);
-        var place = int.Parse(parts.Groups["place"].ValueSpan);
-        if (place > land.ViewNames.Count)
-            throw new ArgumentException($"Chapter {chapter} has no subchapter {place}");
-        var view = land.ViewNames[place - 1];
-        return Paint(LandscapeView.KindsByName[view].Create(), land.Light, land.Seed, land.Seed * 100 + place,
-            land.ViewNames.Take(place - 1).Count(view.Equals), isWide);
+        var chapter = FindChapter(parts) ?? throw new ArgumentException($"No picture is named {name}");
+        var isGradient = !parts.Groups["subchapter"].Success;
+        if (isGradient)
+            return PaintGradient(LandscapeView.KindsByName[chapter.ViewNames[0]].CardHue);
+
+        var subchapter = int.Parse(parts.Groups["subchapter"].ValueSpan);
+        if (subchapter > chapter.ViewNames.Count)
+            throw new ArgumentException($"No picture is named {name}, as the chapter has only {chapter.ViewNames.Count} subchapters");
+        return PaintSubchapter(chapter, subchapter, isWide);
     }
 
-    [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<place>[1-9])_BG|Gradient)$")]
+    [GeneratedRegex("^(?<chapter>[1-9][0-9]{0,2})_(?:(?<subchapter>[1-9])_BG|Gradient)$")]
     private static partial Regex NamePattern();
+
+    /// <summary>Returns the chapter to which a picture belongs, or null if there is none.</summary>
+    private static ChapterScenery? FindChapter(Match nameParts)
+    {
+        if (!nameParts.Success)
+            return null;
+        var chapter = int.Parse(nameParts.Groups["chapter"].ValueSpan);
+        return chapter <= ChapterCount ? ChapterScenery.All[chapter - 1] : null;
+    }
+
+    private static SKImage PaintSubchapter(ChapterScenery chapter, int subchapter, bool isWide)
+    {
+        var viewName = chapter.ViewNames[subchapter - 1];
+        var indexAmongViewsOfSameKind = chapter.ViewNames.Take(subchapter - 1).Count(viewName.Equals);
+        var view = LandscapeView.KindsByName[viewName].Create();
+        return Paint(view, chapter.Light, chapter.Seed, viewSeed: chapter.Seed * 100 + subchapter, indexAmongViewsOfSameKind, isWide);
+    }
 
     internal static SKImage Paint(LandscapeView view, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind = 0, bool isWide = false)
     {
-        var info = new SKImageInfo((isWide ? WidePictureWidth : Width) + 2 * BackgroundBlur.Margin, Height + 2 * BackgroundBlur.Margin,
-            SKImageInfo.PlatformColorType, SKAlphaType.Opaque);
+        // Blurring removes a margin on each side.
+        var pixelWidth = (isWide ? WidePictureWidth : Width) + 2 * BackgroundBlur.Margin;
+        var pixelHeight = Height + 2 * BackgroundBlur.Margin;
         var width = isWide ? LandscapeView.WidePictureWidth : LandscapeView.PortraitWidth;
-        using var bitmap = new SKBitmap(info);
+        using var bitmap = new SKBitmap(new SKImageInfo(pixelWidth, pixelHeight, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
         using (var canvas = new SKCanvas(bitmap))
         {
-            canvas.Scale(bitmap.Width / (float)width, bitmap.Height / (float)LandscapeView.Height);
+            canvas.Scale(pixelWidth / (float)width, pixelHeight / (float)LandscapeView.Height);
             view.Paint(canvas, light, chapterSeed, viewSeed, indexAmongViewsOfSameKind, width);
         }
-        return BackgroundBlur.Blur(bitmap, light.SkyMiddle.Lighten(-0.02, 1.4).ToSkiaColor(view.OverlayOpacity));
+        var overlay = light.SkyMiddle.Lighten(-0.02, 1.4).ToSkiaColor(view.OverlayOpacity);
+        return BackgroundBlur.Blur(bitmap, overlay);
     }
 
     private static SKImage PaintGradient(double hue)
     {
         using var surface = SKSurface.Create(new SKImageInfo(16, 256));
         using var paint = new SKPaint { IsDither = true };
-        Fill.Vertical((0, OklabColor.FromLch(0.93, 0.042, hue)), (1, OklabColor.FromLch(0.82, 0.082, hue))).Apply(paint, new SKRect(0, 0, 16, 256), 1);
+        var gradient = Fill.Vertical((0, OklabColor.FromLch(0.93, 0.042, hue)), (1, OklabColor.FromLch(0.82, 0.082, hue)));
+        gradient.Apply(paint, new SKRect(0, 0, 16, 256), opacity: 1);
         using (paint.Shader)
             surface.Canvas.DrawPaint(paint);
         return surface.Snapshot();

@@ -115,10 +115,9 @@ internal sealed class Forest : LandscapeView
             0.22, -1,
             0.16, -0.5, 0.3, 0);
         DrawShape(stemOutline, stem);
-        var capOutline = Outline.Around(x, y, radius, "MCCQz",
+        var capOutline = Outline.Around(x, y, radius, "MCQz",
             -1, -0.85,
             -0.95, -1.9, 0.95, -1.9, 1, -0.85,
-            1, -0.85, 1, -0.85, 1, -0.85,
             0, -0.6, -1, -0.85);
         DrawShape(capOutline, Fill.Horizontal((0, cap.Lighten(0.05)), (1, cap.Lighten(-0.05))));
         foreach (var (spotX, spotY, spotRadius) in new[] { (-0.42, -1.25, 0.13), (0.08, -1.42, 0.16), (0.5, -1.15, 0.11), (-0.05, -1.02, 0.09) })
