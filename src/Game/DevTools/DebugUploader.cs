@@ -12,11 +12,11 @@ public static class DebugUploader
     private static readonly Lock _lock = new();
     private static readonly List<string> _debugLogs = [];
 
-    private static FirebaseManager?
-        // The manager that existed when Initialize was last called. Each restart of the game creates a new one.
-        _started,
-        // The manager whose log is being collected. Null while no log is collected.
-        _monitoredManager;
+    /// <summary>The manager that existed when <see cref="Initialize"/> was last called. Each restart of the game creates a new one.</summary>
+    private static FirebaseManager? _initializedManager;
+
+    /// <summary>The manager whose log is being collected. Null while no log is collected.</summary>
+    private static FirebaseManager? _monitoredManager;
 
     /// <summary>Whether to keep only the newest <see cref="DEBUG_LIMIT"/> lines.</summary>
     public static bool ActivateLogsLimit { get; set; }
@@ -28,11 +28,12 @@ public static class DebugUploader
     /// </summary>
     public static void Initialize()
     {
-        if (_started == FirebaseManager.Instance)
+        if (_initializedManager == FirebaseManager.Instance)
             return;
-        _started = FirebaseManager.Instance;
+        _initializedManager = FirebaseManager.Instance;
         RegisteringLogEvents(true);
-        LogData();
+        LogAllFiles();
+        LogAllPreferences();
     }
 
     /// <summary>Starts or stops collecting the log.</summary>
@@ -47,11 +48,14 @@ public static class DebugUploader
 
     private static void RegisterLog(string message, string stackTrace, string severity)
     {
-        var line = severity is "error" or "exception" ? $"{message} \r\n\r\nStack Trace:\r\n{stackTrace.ReplaceLineEndings("\r\n")}" : message;
-        var severityTag = severity is "error" or "exception" or "warning" ? $"[{char.ToUpperInvariant(severity[0])}{severity[1..]}] " : "";
+        var isError = severity is "error" or "exception";
+        if (isError)
+            message += $" \r\n\r\nStack Trace:\r\n{stackTrace.ReplaceLineEndings("\r\n")}";
+        var severityTag = isError || severity == "warning" ? $"[{char.ToUpperInvariant(severity[0])}{severity[1..]}] " : "";
+        var time = DateTime.UtcNow.ToString("MM-dd-yyyy HH:mm:ss", CultureInfo.InvariantCulture);
         lock (_lock)
         {
-            _debugLogs.Add($"[{DateTime.UtcNow.ToString("MM-dd-yyyy HH:mm:ss", CultureInfo.InvariantCulture)}] {severityTag}{line}");
+            _debugLogs.Add($"[{time}] {severityTag}{message}");
             if (ActivateLogsLimit && _debugLogs.Count > DEBUG_LIMIT)
                 _debugLogs.RemoveRange(0, _debugLogs.Count - DEBUG_LIMIT);
         }
@@ -68,12 +72,6 @@ public static class DebugUploader
         }
     }
 
-    private static void LogData()
-    {
-        LogAllFiles();
-        LogAllPreferences();
-    }
-
     private static void LogAllFiles()
     {
         var dataFolder = MorvaneGame.App.Storage.Home;
@@ -81,15 +79,18 @@ public static class DebugUploader
         foreach (var file in new DirectoryInfo(dataFolder).EnumerateFiles("*", SearchOption.AllDirectories))
         {
             var folder = Path.GetRelativePath(dataFolder, file.DirectoryName!).Replace('\\', '/');
+            if (folder == ".")
+                folder = "";
             var sizeInKilobytes = Math.Round(file.Length / 1024.0, 2, MidpointRounding.ToEven).ToString(CultureInfo.InvariantCulture);
-            Log.Breadcrumb($"[FileList] [/{(folder == "." ? "" : folder)}] {file.Name} Size: {sizeInKilobytes} KB");
+            Log.Breadcrumb($"[FileList] [/{folder}] {file.Name} Size: {sizeInKilobytes} KB");
         }
     }
 
     private static void LogAllPreferences()
     {
         var preferences = MorvaneGame.App.Preferences;
-        Log.Breadcrumb($"{string.Join(", ", preferences.Keys.Select(key => $"{key} = {(IsSecret(key) ? "***" : preferences.GetText(key))}"))}");
+        var entries = preferences.Keys.Select(key => IsSecret(key) ? $"{key} = ***" : $"{key} = {preferences.GetText(key)}");
+        Log.Breadcrumb(string.Join(", ", entries));
     }
 
     private static bool IsSecret(string key) => Array.Exists(_secretKeywords, secret => key.Contains(secret, StringComparison.OrdinalIgnoreCase));

@@ -14,13 +14,7 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
     protected override void OnCreated()
     {
         for (var layer = 0; layer < Layers.Length; layer++)
-        {
-            var (columns, rows, cornerSize) = Layers[layer];
-            for (var row = 0; row < rows; row++)
-                for (var column = 0; column < columns; column++)
-                    if (Math.Min(column, columns - 1 - column) + Math.Min(row, rows - 1 - row) >= cornerSize)
-                        AddTile(layer, new Vector2(column - (columns - 1) / 2f, (rows - 1) / 2f - row) * DemoTileSprites.TileDistance);
-        }
+            AddLayer(layer);
         _petals = Object.AddChild("Petals").Add(new Particles
         {
             SortingLayer = "StoneAnimations",
@@ -44,6 +38,20 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
         });
     }
 
+    private void AddLayer(int layer)
+    {
+        var (columns, rows, cornerSize) = Layers[layer];
+        for (var row = 0; row < rows; row++)
+            for (var column = 0; column < columns; column++)
+            {
+                var distanceFromCorner = Math.Min(column, columns - 1 - column) + Math.Min(row, rows - 1 - row);
+                if (distanceFromCorner < cornerSize)
+                    continue;
+                var positionInTiles = new Vector2(column - (columns - 1) / 2f, (rows - 1) / 2f - row);
+                AddTile(layer, positionInTiles * DemoTileSprites.TileDistance);
+            }
+    }
+
     private void AddTile(int layer, Vector2 position)
     {
         var shadow = Object.AddChild("Shadow");
@@ -58,13 +66,12 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
     private Sprite GetRandomFace() => tiles.Faces[App.Random.Range(0, tiles.Faces.Length)];
 
     /// <summary>Whether no other tile covers the given tile.</summary>
-    public bool IsUncovered(DemoTile tile)
+    public bool IsUncovered(DemoTile tile) => !_tiles.Exists(other => other.Layer > tile.Layer && Overlap(other, tile));
+
+    private static bool Overlap(DemoTile tile, DemoTile other)
     {
-        foreach (var other in _tiles)
-            if (other.Layer > tile.Layer && Vector2.Abs(other.RestPosition - tile.RestPosition) is var distance
-                && Math.Max(distance.X, distance.Y) < DemoTileSprites.TileDistance - 0.01f)
-                return false;
-        return true;
+        var distance = Vector2.Abs(other.RestPosition - tile.RestPosition);
+        return Math.Max(distance.X, distance.Y) < DemoTileSprites.TileDistance - 0.01f;
     }
 
     /// <summary>Emits petals from a position on the board, and plays a sound.</summary>
@@ -83,9 +90,11 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
 
     private IEnumerator<Wait> C_PlayTune()
     {
+        // Each digit is a note, and also the layer of the tile that plays it. A space is a rest.
         foreach (var note in "0242 4342 1210 0121 2434 2100")
         {
-            if (note != ' ' && _tiles.FindAll(tile => tile.Layer == note - '0' && IsUncovered(tile)) is { Count: > 0 } uncoveredTiles)
+            var uncoveredTiles = _tiles.FindAll(tile => tile.Layer == note - '0' && IsUncovered(tile));
+            if (uncoveredTiles.Count > 0)
                 uncoveredTiles[App.Random.Range(0, uncoveredTiles.Count)].Hop();
             yield return Wait.Seconds(0.18f);
         }
@@ -109,10 +118,10 @@ public sealed class DemoBoard(DemoTileSprites tiles, DemoSounds sounds, UIRect a
 
     private void FitToArea()
     {
-        var box = area.WorldBounds;
-        var full = new Vector2(8, 9.15f) * DemoTileSprites.TileDistance;
-        var scale = Math.Min(box.Size.X / full.X, box.Size.Y / full.Y);
+        var bounds = area.WorldBounds;
+        var boardSize = new Vector2(8, 9.15f) * DemoTileSprites.TileDistance;
+        var scale = Math.Min(bounds.Size.X / boardSize.X, bounds.Size.Y / boardSize.Y);
         Object.LocalScale = new Vector2(scale);
-        Object.Position = box.Centre;
+        Object.Position = bounds.Centre;
     }
 }

@@ -11,7 +11,11 @@ public sealed class DemoTileSprites(AssetHandle<Atlas> atlas)
     public const string AtlasAddress = "Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_original.spriteatlas";
 
     public Sprite[] Faces { get; } =
-        [.. Enumerable.Range((int)E_TileType.flame, E_TileType.star - E_TileType.flame + 1).Select(type => atlas.Asset![((E_TileType)type).ToString()]!)];
+    [
+        .. Enum.GetValues<E_TileType>()
+            .Where(static type => type is >= E_TileType.flame and <= E_TileType.star)
+            .Select(type => atlas.Asset![type.ToString()]!),
+    ];
 
     public Sprite Shadow { get; } = atlas.Asset!["stone_shadow"]!;
 }

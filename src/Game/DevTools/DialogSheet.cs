@@ -11,7 +11,8 @@ public static class DialogSheet
 
     public static SKImage Draw(Pilot pilot)
     {
-        var previousSettings = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
+        var previousLanguage = LocalizationManager.currentLanguageType;
+        var previousScreenSize = pilot.App.Camera.ScreenSize;
         pilot.App.Scenes.Register("Dialogs", static scene => scene.AddMasterCanvas());
         pilot.App.Scenes.Load("Dialogs");
         FillSampleData();
@@ -25,8 +26,8 @@ public static class DialogSheet
             pilot.Wait(0.3f);
             sheet.Add(pilot.TakeScreenshot(), visibleHeight: 400);
         }
-        pilot.Resize(previousSettings.ScreenSize);
-        SetLanguage(previousSettings.currentLanguageType);
+        pilot.Resize(previousScreenSize);
+        SetLanguage(previousLanguage);
         return sheet.Draw();
     }
 
@@ -37,8 +38,11 @@ public static class DialogSheet
         {
             SetLanguage(language);
             foreach (var type in Enum.GetValues<E_SimpleDialogType>())
-                if (fonts.Measure(DialogTable.GetText(type), new TextStyle()).X is var length && length > longestTexts.GetValueOrDefault(type).Length)
+            {
+                var length = fonts.Measure(DialogTable.GetText(type), new TextStyle()).X;
+                if (length > longestTexts.GetValueOrDefault(type).Length)
                     longestTexts[type] = (length, language);
+            }
         }
         return longestTexts;
     }
@@ -55,11 +59,13 @@ public static class DialogSheet
         Profile.otherPlayerProfileData = new PlayerProfileData { playerName = LongSampleName };
         Club.clubProfileRequestedData.name = LongSampleName;
         Club.EarliestRejoinTime = LocalTime.GetTimeFromNow(23.5 * 60 * 60);
-        Accounts.CurrentProvider = Accounts.AccountToDisconnect = E_AccountConnectProvider.Facebook;
+        Accounts.CurrentProvider = E_AccountConnectProvider.Facebook;
+        Accounts.AccountToDisconnect = E_AccountConnectProvider.Facebook;
         Gameplay.SelectedBoosterToBeConfirmed = E_BoosterName.magic_wand;
         for (var i = 0; i < 12; i++)
             InviteFriends.InvitedFriendsRewards.Add(new InvitedFriendReward($"{i}", E_FriendReward.reached_level_12));
         Inventory.Inventory.zenSilver = 9999;
-        Tilesets.TilesetToPurchasePrice = PremiumAvatars.AvatarToPurchasePrice = 10000;
+        Tilesets.TilesetToPurchasePrice = 10000;
+        PremiumAvatars.AvatarToPurchasePrice = 10000;
     }
 }

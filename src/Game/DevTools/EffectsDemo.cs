@@ -48,7 +48,11 @@ public sealed class EffectsDemo : Behaviour
         var pause = row.AddPicture(Picture.round_stone).Sized(150, 150).Named("Pause");
         var face = pause.Object.Add<PauseButton>();
         var paused = false;
-        pause.MakeButton(() => face.SetStatus(paused = !paused));
+        pause.MakeButton(() =>
+        {
+            paused = !paused;
+            face.SetStatus(paused);
+        });
 
         var pops = _demoArea.AddRect("Pops").Add<ScorepopLabelsController>();
         AddButton("SCORE", () => pops.ShowLabel(App.Random.Range(1, 100), _tile.Object.Position));
@@ -82,7 +86,8 @@ public sealed class EffectsDemo : Behaviour
         var pools = App.Scenes.Active!.AddObject("Pools").Add<ParticleSystemsManager>();
         var held = pools.selectedParticlesPool.GetObject();
         var question = pools.questionMarkExplotionPool.GetObject();
-        held.Object.Position = question.Object.Position = _tile.Object.Position;
+        held.Object.Position = _tile.Object.Position;
+        question.Object.Position = _tile.Object.Position;
         AddSwitch("HOLD", held);
         AddButton("QUESTION", question.Play);
 
@@ -101,7 +106,8 @@ public sealed class EffectsDemo : Behaviour
         var isLoading = false;
         AddButton("LOADER", () =>
         {
-            if (isLoading = !isLoading)
+            isLoading = !isLoading;
+            if (isLoading)
                 loader.StartLoader();
             else
                 loader.StopLoader();
@@ -111,7 +117,11 @@ public sealed class EffectsDemo : Behaviour
         var bar = _demoArea.AddPicture(Picture.bar).Sized(712, 64).Centred(621, 1180).Object.Add<SegmentedProgressBar>();
         var step = 0;
         bar.InitializeBar(0, 5);
-        AddButton("STEP", () => bar.AnimateBarSize(step = step % 5 + 1, 5));
+        AddButton("STEP", () =>
+        {
+            step = step % 5 + 1;
+            bar.AnimateBarSize(step, 5);
+        });
 
         var keyboard = App.Scenes.Active!.AddCanvas("Keyboard", "UI", SortOrders.Popups).AddPage().Add<TouchKeyboardController>();
         AddButton("WRITE", () =>

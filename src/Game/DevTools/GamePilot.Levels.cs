@@ -8,10 +8,12 @@ public static partial class GamePilot
 {
     private const int FirstLevelWithGifts = 4;
 
-    private static int ParseLevelNumber(string text) =>
-        int.TryParse(text, CultureInfo.InvariantCulture, out var level) && level is >= 1 and <= LevelNumbering.MAX_LEVEL
-            ? level
-            : throw new PilotException($"\"{text}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
+    private static int ParseLevelNumber(string text)
+    {
+        if (!int.TryParse(text, CultureInfo.InvariantCulture, out var level) || level is < 1 or > LevelNumbering.MAX_LEVEL)
+            throw new PilotException($"\"{text}\" is not a level from 1 to {LevelNumbering.MAX_LEVEL}");
+        return level;
+    }
 
     private static void UnlockLevelsUpTo(Pilot pilot, string levelNumber, bool addEarnings = false)
     {
@@ -21,7 +23,8 @@ public static partial class GamePilot
             CreditLevelEarnings(Progress.LastAvailableLevel, level);
         for (var wonLevel = 1; wonLevel < level; wonLevel++)
             Progress.UpdateLevelStatus(new LevelStatus { levelIndex = wonLevel, numberOfStars = 1 + wonLevel % 3, completed = true });
-        Progress.LastAvailableLevel = Progress.CurrentlyPlayingLevel = level;
+        Progress.LastAvailableLevel = level;
+        Progress.CurrentlyPlayingLevel = level;
         Progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         Progress.SaveChapters();
         Progress.ClearCurrentLevelStatus();
@@ -63,25 +66,38 @@ public static partial class GamePilot
         }
         // Update the current chapter, otherwise the next win would seem to complete a subchapter.
         Progress.CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
-        var chapter = PlayerProgressSO.RealChapterFromLevel(level);
-        if (!ContentPacksManager.Instance.IsChapterDownloaded(chapter))
-            ContentPacksManager.Instance.DownloadChapter(chapter);
-        if (!pilot.WaitFor(() => ContentPacksManager.Instance.IsChapterDownloaded(chapter), MaxStartupSeconds))
-            throw new PilotException($"Chapter {chapter} can't be downloaded");
+        DownloadChapter(pilot, PlayerProgressSO.RealChapterFromLevel(level));
         StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
 
+    private static void DownloadChapter(Pilot pilot, int chapter)
+    {
+        var packs = ContentPacksManager.Instance;
+        if (!packs.IsChapterDownloaded(chapter))
+            packs.DownloadChapter(chapter);
+        if (!pilot.WaitFor(() => packs.IsChapterDownloaded(chapter), MaxStartupSeconds))
+            throw new PilotException($"Chapter {chapter} can't be downloaded");
+    }
+
+    /// <summary>Starts a level with a flat board, which has three tiles of each of the given types.</summary>
     private static void StartBoard(Pilot pilot, string tileTypeNames)
     {
         const int Columns = 6;
         WaitForDashboard(pilot);
-        List<E_TileType> tiles = [.. tileTypeNames.Split(' ').SelectMany(kind => Enumerable.Repeat(Enum.Parse<E_TileType>(kind), 3))];
-        var level = new LevelStructure { levelIndex = Progress.CurrentlyPlayingLevel, tilesAmount = tiles.Count, currentLevelTotalTiles = tiles.Count };
-        level.layers.Add(new LayerStructure
+        var layer = new LayerStructure();
+        foreach (var name in tileTypeNames.Split(' '))
         {
-            stones = [.. tiles.Select((_, i) => new System.Numerics.Vector2(i % Columns, i / Columns))],
-            tilesDataList = [.. tiles.Select((kind, i) => new TileData(true, false, kind, i / 3 + 1))],
-        });
+            var type = Enum.Parse<E_TileType>(name);
+            for (var i = 0; i < 3; i++)
+            {
+                var tileIndex = layer.stones.Count;
+                layer.stones.Add(new System.Numerics.Vector2(tileIndex % Columns, tileIndex / Columns));
+                layer.tilesDataList.Add(new TileData(active: true, inQueue: false, type, sequenceIndex: tileIndex / 3 + 1));
+            }
+        }
+        var tileCount = layer.stones.Count;
+        var level = new LevelStructure { levelIndex = Progress.CurrentlyPlayingLevel, tilesAmount = tileCount, currentLevelTotalTiles = tileCount };
+        level.layers.Add(layer);
         Progress.SaveCurrentLevelState(level);
         StartLevelAndWait(pilot, SidebarsManager.Instance!.sidebarCenterGroupController.StartLevel);
     }
@@ -108,7 +124,9 @@ public static partial class GamePilot
     {
         var previousBoard = MorvaneBoardManager.Instance;
         startLevel();
-        if (pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsNewBoardLoaded(), MaxStartupSeconds) && !IsNewBoardLoaded())
+        // An ad may be shown before the level.
+        pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsNewBoardLoaded(), MaxStartupSeconds);
+        if (AdsMediatorManager.Instance.IsAdBeingShown && !IsNewBoardLoaded())
             new LevelPlayer(pilot).CloseAd();
         if (!pilot.WaitFor(IsNewBoardLoaded, MaxStartupSeconds))
             throw new PilotException("The level does not start");
@@ -118,12 +136,17 @@ public static partial class GamePilot
 
     private static void WinLevel(string arguments)
     {
-        int? GetNumber(int index) => int.TryParse(arguments.Split(' ').ElementAtOrDefault(index), CultureInfo.InvariantCulture, out var number) ? number : null;
         if (MorvaneBoardManager.Instance is not { } board || !Gameplay.playerIsInGameplay)
             throw new PilotException("There is no current level");
         Gameplay.currentLevel.currentStarsWon = GetNumber(0) ?? 3;
         Gameplay.GoldenTilesCounter = GetNumber(1) ?? Gameplay.GoldenTilesCounter;
         board.HideBoard(p_saveState: false);
         board.FinishLevel(cancelAd: true);
+
+        int? GetNumber(int index)
+        {
+            var word = arguments.Split(' ').ElementAtOrDefault(index);
+            return int.TryParse(word, CultureInfo.InvariantCulture, out var number) ? number : null;
+        }
     }
 }

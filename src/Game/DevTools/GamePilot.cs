@@ -18,8 +18,25 @@ public static partial class GamePilot
         var pilot = new Pilot(options, game.Start, inWindow);
         game.AddCommands(pilot);
         pilot.AddStateCheck(name => name == "playing" && Gameplay.playerIsInGameplay);
-        pilot.AddStateCheck(name => name == $"{GameManager.CurrentGameState}"
-            || ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}");
+        pilot.AddStateCheck(IsGameStateOrOpenScreen);
+        AddTestSceneCommands(pilot);
+        AddScreenCommands(pilot);
+        AddLevelCommands(pilot);
+        AddLevelPlayerCommands(pilot);
+        AddInventoryCommands(pilot);
+        AddFailureCommands(pilot);
+        return pilot;
+    }
+
+    private static bool IsGameStateOrOpenScreen(string name)
+    {
+        if (name == $"{GameManager.CurrentGameState}")
+            return true;
+        return ScreensManager.Instance is { AreAllScreensClosed: false } screens && name == $"{screens.currentScreenName}";
+    }
+
+    private static void AddTestSceneCommands(Pilot pilot)
+    {
         AddScene("stage", "opens a test screen with everything that the engine can show", EngineDemo.Build);
         AddScene("tiles", "opens a board with its queue bar, without the rest of the game", TilesDemo.Build);
         AddScene("crowd", "like tiles, but with the largest number of tiles that a level can have", TilesDemo.BuildLargeBoard);
@@ -36,6 +53,28 @@ public static partial class GamePilot
             using var sheet = PackSheet.Draw(pilot);
             sheet.Save(file);
         });
+
+        void AddScene(string name, string help, Action<Scene> build) => pilot.AddCommand(name, help, _ =>
+        {
+            pilot.App.Scenes.Register(name, build);
+            pilot.App.Scenes.Load(name);
+            pilot.RunFrame();
+        });
+    }
+
+    private static void AddScreenCommands(Pilot pilot)
+    {
+        pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => OpenScreen(pilot, name));
+        pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ChangeLanguage);
+        pilot.AddCommand("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
+            arguments => SaveFrames(pilot, arguments));
+        pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
+        pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ShowPraise);
+    }
+
+    /// <summary>Adds commands that start, win or unlock levels.</summary>
+    private static void AddLevelCommands(Pilot pilot)
+    {
         pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
         pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, isTimed: true));
         pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
@@ -43,15 +82,17 @@ public static partial class GamePilot
         pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevelsUpTo(pilot, number));
         pilot.AddCommand("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
             number => UnlockLevelsUpTo(pilot, number, addEarnings: true));
-        pilot.AddCommand("open SCREEN", "opens a screen from wherever the player is: open ChapterOverview", name => OpenScreen(pilot, name));
-        pilot.AddCommand("language NAME", "changes the language, which takes effect after a restart: language German", ChangeLanguage);
-        pilot.AddCommand("film SECONDS STEP FILE", "lets the game run, and saves a small picture of each step on one sheet: film 2 0.1 run.png",
-            rest => SaveFrames(pilot, rest));
-        pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
-        pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ShowPraise);
         pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", WinLevel);
-        pilot.AddCommand("autoplay [SECONDS]", "plays the current level by taps until it is won, with a pause before each",
-            pause => new LevelPlayer(pilot, float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds) ? seconds : 0).PlayAndDescribeResult());
+    }
+
+    /// <summary>Adds commands that play by taps, like a player.</summary>
+    private static void AddLevelPlayerCommands(Pilot pilot)
+    {
+        pilot.AddCommand("autoplay [SECONDS]", "plays the current level by taps until it is won, with a pause before each", pause =>
+        {
+            var hasPause = float.TryParse(pause, CultureInfo.InvariantCulture, out var seconds);
+            return new LevelPlayer(pilot, secondsBeforeTap: hasPause ? seconds : 0).PlayAndDescribeResult();
+        });
         pilot.AddCommand("lose", "loses the current level by taking different tiles until no move is left", _ =>
         {
             new LevelPlayer(pilot).LoseLevel();
@@ -64,12 +105,21 @@ public static partial class GamePilot
         {
             new LevelPlayer(pilot).ReturnToDashboard();
         });
+    }
+
+    private static void AddInventoryCommands(Pilot pilot)
+    {
         pilot.AddCommand("give REWARD N", "adds a reward to the player's inventory: coin, zen_silver, thunder, undo, magic_wand or shuffle",
-            what => AddRewardAndDescribeBalance(pilot, what));
-        pilot.AddCommand("payments fail|work", "makes all payments fail, or work again", how =>
+            arguments => AddRewardAndDescribeBalance(pilot, arguments));
+        pilot.AddCommand("payments fail|work", "makes all payments fail, or work again", word =>
         {
-            IAPManager.Instance.Store.RejectsAllPayments = how == "fail";
+            IAPManager.Instance.Store.RejectsAllPayments = word == "fail";
         });
+    }
+
+    /// <summary>Adds commands that simulate failures of the program and of the connection.</summary>
+    private static void AddFailureCommands(Pilot pilot)
+    {
         pilot.AddCommand("hang SECONDS", "blocks the main thread, to test how a hang is detected (in a window)", seconds =>
         {
             Thread.Sleep(TimeSpan.FromSeconds(float.Parse(seconds, CultureInfo.InvariantCulture)));
@@ -81,14 +131,6 @@ public static partial class GamePilot
             thread.Join();
         });
         pilot.AddCommand("server HOW", ServerCommands.Help, ServerCommands.Execute);
-        return pilot;
-
-        void AddScene(string name, string help, Action<Scene> build) => pilot.AddCommand(name, help, _ =>
-        {
-            pilot.App.Scenes.Register(name, build);
-            pilot.App.Scenes.Load(name);
-            pilot.RunFrame();
-        });
     }
 
     private static void ChangeLanguage(string language) => Settings.ChangeLanguage(Enum.Parse<E_GameLanguage>(language));
@@ -102,29 +144,30 @@ public static partial class GamePilot
             Places.Enter(place.State);
             return;
         }
-        if (!Enum.TryParse<E_ScreenName>(screenName, ignoreCase: true, out var screen) || ScreensManager.Instance?.FindOrCreate(screen) is null)
+        var isKnownName = Enum.TryParse<E_ScreenName>(screenName, ignoreCase: true, out var screen);
+        if (!isKnownName || ScreensManager.Instance?.FindOrCreate(screen) is null)
             throw new PilotException($"There is no screen {screenName}");
         ScreensManager.Instance.ShowScreen(screen);
     }
 
     private static void SaveFrames(Pilot pilot, string arguments)
     {
-        const int Columns = 8, PartOfWindow = 2;
         if (arguments.Split(' ', 3) is not [var durationText, var intervalText, var file]
-            || !float.TryParse(durationText, CultureInfo.InvariantCulture, out var seconds)
-            || !float.TryParse(intervalText, CultureInfo.InvariantCulture, out var interval) || interval <= 0)
+            || !float.TryParse(durationText, CultureInfo.InvariantCulture, out var duration)
+            || !float.TryParse(intervalText, CultureInfo.InvariantCulture, out var interval)
+            || interval <= 0)
             throw new PilotException("Enter duration, interval and file: film 2 0.1 run.png");
         if (Path.GetDirectoryName(Path.GetFullPath(file)) is { } folder)
             Directory.CreateDirectory(folder);
-        var sheet = new ContactSheet(Columns);
-        var screen = pilot.App.Camera.ScreenSize / PartOfWindow;
-        for (var i = 0; i * interval < seconds; i++)
+        var sheet = new ContactSheet(columns: 8);
+        var frameSize = pilot.App.Camera.ScreenSize / 2;
+        for (var i = 0; i * interval < duration; i++)
         {
-            sheet.Add(pilot.App.RenderToImage((int)screen.X, (int)screen.Y));
+            sheet.Add(pilot.App.RenderToImage((int)frameSize.X, (int)frameSize.Y));
             pilot.Wait(interval);
         }
-        using var frameSheet = sheet.Draw();
-        frameSheet.Save(file);
+        using var picture = sheet.Draw();
+        picture.Save(file);
     }
 
     private static void ShowPraise(string praiseName)
@@ -141,7 +184,9 @@ public static partial class GamePilot
 
     private static void ShowTutorial(string id)
     {
-        if (Array.Find(Tutorials.All, row => $"{row.Id}" == id) is not { OpenOfferRoutine: null } tutorial || !Tutorials.Show(tutorial))
+        var tutorial = Array.Find(Tutorials.All, tutorial => $"{tutorial.Id}" == id);
+        // Tutorials that open an offer can't be shown by themselves.
+        if (tutorial is not { OpenOfferRoutine: null } || !Tutorials.Show(tutorial))
             throw new PilotException($"Tutorial {id} doesn't exist, or explains something that isn't visible here");
     }
 
@@ -150,8 +195,9 @@ public static partial class GamePilot
         // Wait until the player's inventory is loaded. Otherwise the reward would be added to an empty inventory, and saving that would overwrite
         // the player's own.
         WaitForDashboard(pilot);
-        if (arguments.Split(' ') is not [var word, var number] || !int.TryParse(number, CultureInfo.InvariantCulture, out var amount)
-            || !Enum.TryParse<E_RewardType>(word, out var reward))
+        if (arguments.Split(' ') is not [var rewardText, var amountText]
+            || !Enum.TryParse<E_RewardType>(rewardText, out var reward)
+            || !int.TryParse(amountText, CultureInfo.InvariantCulture, out var amount))
             throw new PilotException("Enter a reward and a number: give shuffle 3");
         switch (reward)
         {

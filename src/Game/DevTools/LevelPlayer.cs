@@ -12,6 +12,7 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
     /// <summary>Seconds to wait for another pop-up on the dashboard. After that, no more pop-ups are expected.</summary>
     private const float PopUpTimeoutSeconds = 2.5f;
     private const int MaxLosses = 100;
+    private const string CloseAdCommand = "tap close";
 
     private int _tapCount;
 
@@ -33,13 +34,23 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
     {
         if (!pilot.WaitFor(() => Gameplay.playerIsInGameplay, HangTimeoutSeconds))
             throw new PilotException("There is no level to play");
-        var board = MorvaneBoardManager.Instance!;
-        var player = new AutoPlayer(board.levelLoader.Board);
         // If the queue is full, wait until it is known whether the level is lost or continues with a second chance.
         RepeatUntil(GetWaitCommand, static () => !Gameplay.gameFailedQueueIsFull || ScreensManager.Instance is { currentScreenName: E_ScreenName.NoMoreMoves });
         if (Gameplay.gameFailedQueueIsFull)
             return false;
         CloseOpenScreens();
+        var board = MorvaneBoardManager.Instance!;
+        PickTiles(board);
+        if (board.TileCount > 0)
+            return false;
+        RepeatUntil(GetWaitCommand, () => GameManager.CurrentGameState == E_CurrentGameState.game_result_final);
+        return true;
+    }
+
+    /// <summary>Picks tiles until the board is empty or the queue is full.</summary>
+    private void PickTiles(MorvaneBoardManager board)
+    {
+        var player = new AutoPlayer(board.levelLoader.Board);
         while (board.TileCount > 0 && !Gameplay.gameFailedQueueIsFull)
         {
             // The board may become empty during this wait, because a triple of art tiles also clears another triple.
@@ -54,11 +65,9 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
             RepeatUntil(() => $"tap {tile.Object.Path}", () => !tile.Active);
             _tapCount++;
         }
-        if (board.TileCount > 0)
-            return false;
-        RepeatUntil(GetWaitCommand, () => GameManager.CurrentGameState == E_CurrentGameState.game_result_final);
-        return true;
     }
+
+    private void RestartLevel() => RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? CloseAdCommand : "tap Replay");
 
     /// <summary>Takes tiles of different types until the queue is full.</summary>
     public void LoseLevel()
@@ -76,43 +85,56 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
         }
     }
 
-    /// <summary>Closes the current ad, and waits until it is gone.</summary>
-    public void CloseAd() => RepeatUntil(GetWaitCommand, static () => !AdsMediatorManager.Instance.IsAdBeingShown);
-
-    /// <summary>Starts the next level from the dashboard or the results. Closes open screens first.</summary>
-    public void StartNextLevel()
-    {
-        RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : IsAnyScreenOpen ? "key escape"
-            : GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton");
-        // The level may offer a time limit before it starts: decline it.
-        RepeatUntil(() => IsAnyScreenOpen ? "key escape" : GetWaitCommand(), () => Gameplay.playerIsInGameplay);
-    }
-
     private void CloseOpenScreens()
     {
         if (ScreensManager.Instance is { AreAllScreensClosed: false } screens)
             RepeatUntil(() => screens.currentScreenName == E_ScreenName.FTUETutorial ? "tap OK" : "key escape", () => screens.AreAllScreensClosed);
     }
 
+    /// <summary>Closes the current ad, and waits until it is gone.</summary>
+    public void CloseAd() => RepeatUntil(GetWaitCommand, static () => !AdsMediatorManager.Instance.IsAdBeingShown);
+
+    /// <summary>Starts the next level from the dashboard or the results. Closes open screens first.</summary>
+    public void StartNextLevel()
+    {
+        RepeatUntilNextLevel(GetCommandForNextLevel);
+        // The level may offer a time limit before it starts: decline it.
+        RepeatUntil(() => IsAnyScreenOpen ? "key escape" : GetWaitCommand(), () => Gameplay.playerIsInGameplay);
+    }
+
+    private static string GetCommandForNextLevel()
+    {
+        if (AdsMediatorManager.Instance.IsAdBeingShown)
+            return CloseAdCommand;
+        if (IsAnyScreenOpen)
+            return "key escape";
+        return GameManager.CurrentGameState == E_CurrentGameState.dashboard ? "tap PlayButton" : "tap LevelButton";
+    }
+
     /// <summary>Returns to the dashboard from any screen, and closes pop-ups that open there.</summary>
     public void ReturnToDashboard()
     {
-        var quietSince = pilot.App.Clock.ElapsedSeconds;
-        RepeatUntil(() => IsOnDashboard || GameManager.CurrentGameState == E_CurrentGameState.none ? GetWaitCommand() : "key escape", () =>
+        var lastActivitySeconds = pilot.App.Clock.ElapsedSeconds;
+        RepeatUntil(GetCommandForDashboard, () =>
         {
-            if (!IsOnDashboard || !ButtonLock.IsOpen)
-                quietSince = pilot.App.Clock.ElapsedSeconds;
-            return pilot.App.Clock.ElapsedSeconds - quietSince > PopUpTimeoutSeconds;
+            var isQuiet = IsOnDashboard && ButtonLock.IsOpen;
+            if (!isQuiet)
+                lastActivitySeconds = pilot.App.Clock.ElapsedSeconds;
+            return pilot.App.Clock.ElapsedSeconds - lastActivitySeconds > PopUpTimeoutSeconds;
         });
     }
 
-    /// <summary>Returns a command that closes the current ad. If there is no ad, the command waits for a moment.</summary>
-    private static string GetWaitCommand() => AdsMediatorManager.Instance.IsAdBeingShown ? "tap close" : "wait 0.1";
+    private static string GetCommandForDashboard()
+    {
+        var isLoading = GameManager.CurrentGameState == E_CurrentGameState.none;
+        return IsOnDashboard || isLoading ? GetWaitCommand() : "key escape";
+    }
 
     private static bool IsOnDashboard => GameManager.CurrentGameState == E_CurrentGameState.dashboard && ScreensManager.IsNothingOpen;
     private static bool IsAnyScreenOpen => ScreensManager.Instance is { AreAllScreensClosed: false };
 
-    private void RestartLevel() => RepeatUntilNextLevel(() => AdsMediatorManager.Instance.IsAdBeingShown ? GetWaitCommand() : "tap Replay");
+    /// <summary>Returns a command that closes the current ad. If there is no ad, the command waits for a moment.</summary>
+    private static string GetWaitCommand() => AdsMediatorManager.Instance.IsAdBeingShown ? CloseAdCommand : "wait 0.1";
 
     private void RepeatUntilNextLevel(Func<string> getCommand)
     {
@@ -132,6 +154,7 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
             }
             catch (PilotException error) when (error.InnerException is null)
             {
+                // The command isn't possible now. An inner exception would be an error of the game itself.
                 lastError = error.Message;
             }
             return isDone();
@@ -140,8 +163,10 @@ internal sealed class LevelPlayer(Pilot pilot, float secondsBeforeTap = 0)
 
     private void WaitOrThrow(Func<bool> condition, Func<string> getError)
     {
-        if (!pilot.WaitFor(condition, HangTimeoutSeconds))
-            throw new PilotException($"{getError()}: {GameManager.CurrentGameState}, {MorvaneBoardManager.Instance?.TileCount} tiles on the board, queue "
-                + $"{string.Join(' ', Gameplay.tilesCachedQueue.Select(tile => tile.Type))}");
+        if (pilot.WaitFor(condition, HangTimeoutSeconds))
+            return;
+        var queue = string.Join(' ', Gameplay.tilesCachedQueue.Select(tile => tile.Type));
+        throw new PilotException(
+            $"{getError()}: {GameManager.CurrentGameState}, {MorvaneBoardManager.Instance?.TileCount} tiles on the board, queue {queue}");
     }
 }

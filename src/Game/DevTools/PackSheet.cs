@@ -11,17 +11,10 @@ public static class PackSheet
 
     public static SKImage Draw(Pilot pilot)
     {
-        var previousSettings = (LocalizationManager.currentLanguageType, pilot.App.Camera.ScreenSize);
+        var previousLanguage = LocalizationManager.currentLanguageType;
+        var previousScreenSize = pilot.App.Camera.ScreenSize;
         IAPManager.Instance.InitializeIAP();
-        UIRect page = null!;
-        pilot.App.Scenes.Register("Packs", scene =>
-        {
-            scene.AddMasterCanvas();
-            var canvas = scene.AddCanvas("Pack", "UI");
-            canvas.AddBox(Color.FromHex("#CFE4D4")).Fill();
-            page = canvas.AddPage();
-        });
-        pilot.App.Scenes.Load("Packs");
+        var page = OpenEmptyPage(pilot.App.Scenes);
         pilot.Resize(new Vector2(480, 1040));
         pilot.Wait(1);
         SidebarsManager.Instance?.Object.Active = false;
@@ -38,14 +31,29 @@ public static class PackSheet
                 card.Destroy();
             }
         }
-        pilot.Resize(previousSettings.ScreenSize);
-        DialogSheet.SetLanguage(previousSettings.currentLanguageType);
+        pilot.Resize(previousScreenSize);
+        DialogSheet.SetLanguage(previousLanguage);
         return sheet.Draw();
+    }
+
+    private static UIRect OpenEmptyPage(Scenes scenes)
+    {
+        UIRect page = null!;
+        scenes.Register("Packs", scene =>
+        {
+            scene.AddMasterCanvas();
+            var canvas = scene.AddCanvas("Pack", "UI");
+            canvas.AddBox(Color.FromHex("#CFE4D4")).Fill();
+            page = canvas.AddPage();
+        });
+        scenes.Load("Packs");
+        return page;
     }
 
     private static void BuildCard(UIRect card, E_ShopItemType type)
     {
-        var pack = type <= E_ShopItemType.pack_coins_13340 ? new FixedPackData() : new DynamicPackData();
+        var isFixedPack = type <= E_ShopItemType.pack_coins_13340;
+        var pack = isFixedPack ? new FixedPackData() : new DynamicPackData();
         pack.shopItemType = type;
         pack.itemTranslationKey = ShopDataSO.GetItemTranslationKey(type);
         pack.itemsList = [.. GetContents(type).Select(static content => new ShopPackItemData { itemType = content.RewardType, amount = content.Amount })];

@@ -47,12 +47,16 @@ internal sealed class PilotedGame(bool disableAdsAndNews)
     {
         pilot.AddCommand("ads on|off|none", "allows or prevents ads between levels and below the board; none also prevents ads that give a reward", word =>
         {
-            _adMode = word is "on" or "off" or "none" ? word : throw new PilotException("Enter ads on, ads off or ads none");
+            if (word is not ("on" or "off" or "none"))
+                throw new PilotException("Enter ads on, ads off or ads none");
+            _adMode = word;
             ApplyAdAndNewsSettings();
         });
         pilot.AddCommand("news on|off", "allows or prevents news and offers that open by themselves on the home screen", word =>
         {
-            _isNewsEnabled = word is "on" or "off" ? word == "on" : throw new PilotException("Enter news on or news off");
+            if (word is not ("on" or "off"))
+                throw new PilotException("Enter news on or news off");
+            _isNewsEnabled = word == "on";
             ApplyAdAndNewsSettings();
         });
         pilot.AddCommand("groups", "lists the player's A/B test groups; pref set NAME B chooses another one",

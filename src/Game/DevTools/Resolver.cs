@@ -60,18 +60,27 @@ public sealed class Resolver : Behaviour
         var timing = CurrentTapTiming;
         var player = new AutoPlayer(board.levelLoader.Board);
         yield return Wait.Seconds(0.5f);
-        for (var pickedTiles = 0; CanRunResolver && board.TileCount > 0 && (tilesToSelect == 0 || pickedTiles < tilesToSelect); pickedTiles++)
+        var pickedTileCount = 0;
+        while (CanRunResolver && board.TileCount > 0)
         {
+            if (tilesToSelect != 0 && pickedTileCount >= tilesToSelect)
+                yield break;
             yield return Wait.Seconds(App.Random.Range(timing.MinPauseSeconds, timing.MaxPauseSeconds));
             yield return Wait.Until(() => CanTapBoard && !MorvaneBoardManager.ArePicksBlocked || !CanRunResolver);
             var queue = Gameplay.tilesCachedQueue.ConvertAll(tile => tile.Type);
             var nextTileIndex = player.ChooseTile(queue);
-            if (nextTileIndex < 0 || queue.Count >= board.MaxQueueSize - 1 && queue.Count(type => type == board.levelLoader.Board[nextTileIndex].type) < 2)
+            if (nextTileIndex < 0)
+                yield break;
+            var nextTileType = board.levelLoader.Board[nextTileIndex].type;
+            var completesTriple = queue.Count(type => type == nextTileType) >= 2;
+            var fillsQueue = queue.Count >= board.MaxQueueSize - 1 && !completesTriple;
+            if (fillsQueue)
                 yield break;
             var tile = board.levelLoader.AllTiles[nextTileIndex];
             tile.OnPress(default);
             yield return Wait.Seconds(App.Random.Range(timing.MinHoldSeconds, timing.MaxHoldSeconds));
             tile.OnRelease(default);
+            pickedTileCount++;
         }
     }
 }

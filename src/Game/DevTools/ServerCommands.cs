@@ -12,24 +12,33 @@ internal static class ServerCommands
 
     public static string? Execute(string commandLine)
     {
-        var (command, rest) = commandLine.IndexOf(' ') is > 0 and var spaceIndex
-            ? (commandLine[..spaceIndex], commandLine[(spaceIndex + 1)..].Trim()) : (commandLine, "");
-        switch (command)
+        var words = commandLine.Split(' ', 2);
+        var argument = words.Length > 1 ? words[1].Trim() : "";
+        switch (words[0])
         {
-            case "on": Simulation.IsDisconnected = false;
-            Simulation.DropsReceivedMessages = false;
-            Simulation.ReceiveDelaySeconds = 0; break;
-            case "off": Simulation.IsDisconnected = true; break;
-            case "silent": Simulation.DropsReceivedMessages = true; break;
-            case "slow" when float.TryParse(rest, CultureInfo.InvariantCulture, out var seconds): Simulation.ReceiveDelaySeconds = seconds; break;
-            case "push" when rest.Length > 0:
-                APIManager.MessageReceivedHandler(File.Exists(rest) ? File.ReadAllText(rest) : rest);
+            case "on":
+                Simulation.IsDisconnected = false;
+                Simulation.DropsReceivedMessages = false;
+                Simulation.ReceiveDelaySeconds = 0;
+                break;
+            case "off":
+                Simulation.IsDisconnected = true;
+                break;
+            case "silent":
+                Simulation.DropsReceivedMessages = true;
+                break;
+            case "slow" when float.TryParse(argument, CultureInfo.InvariantCulture, out var seconds):
+                Simulation.ReceiveDelaySeconds = seconds;
+                break;
+            case "push" when argument.Length > 0:
+                APIManager.MessageReceivedHandler(File.Exists(argument) ? File.ReadAllText(argument) : argument);
                 break;
             case "frames":
                 var sentMessages = Simulation.SentMessages ?? [];
                 Simulation.SentMessages = [];
                 return string.Join('\n', sentMessages.Select(FormatRequest));
-            default: throw new PilotException($"There is no command server {commandLine}. Use one of {Help}");
+            default:
+                throw new PilotException($"There is no command server {commandLine}. Use one of {Help}");
         }
         return null;
     }
@@ -38,8 +47,10 @@ internal static class ServerCommands
     private static string FormatRequest(string message)
     {
         JsonData.TryParse(message, out var request);
-        return string.Join(' ', request.Members.Where(member =>
-            member.Name is not ("request" or "request_time" or "request_signature") && !member.Name.Contains("token"))
-            .Select(member => $"{member.Name}={member.Value.Text}").Prepend(request["request"].Text));
+        List<string> words = [request["request"].Text];
+        foreach (var (name, value) in request.Members)
+            if (name is not ("request" or "request_time" or "request_signature") && !name.Contains("token"))
+                words.Add($"{name}={value.Text}");
+        return string.Join(' ', words);
     }
 }

@@ -77,12 +77,13 @@ public sealed class TilesDemo(string levelPath) : Behaviour
         var levelFile = App.Content.FindFile($"Assets/_ROOT/{levelPath}.json")!;
         _board = new Board(Json.Read<LevelStructure>(File.ReadAllText(levelFile)));
         var random = new RandomSource(7);
-        new Dealer(_board, DifficultySetting.VeryEasy, random)
-            .Deal(new LevelIcons(400, includeNewIcons: true, differentIcons: 10, random).GetSymbolPairsToUse(_board.TileCount, goldenTriples: 1));
-        for (var number = 0; number < _board.TileCount; number++)
+        var icons = new LevelIcons(400, includeNewIcons: true, differentIcons: 10, random);
+        var triples = icons.GetSymbolPairsToUse(_board.TileCount, goldenTriples: 1);
+        new Dealer(_board, DifficultySetting.VeryEasy, random).Deal(triples);
+        for (var i = 0; i < _board.TileCount; i++)
         {
             var tile = TilePool.Instance.GetObject();
-            tile.PlaceOnBoard(_board, number, _tiles, _tileContainer);
+            tile.PlaceOnBoard(_board, i, _tiles, _tileContainer);
             _tiles.Add(tile);
         }
         FitBoard();
@@ -101,6 +102,7 @@ public sealed class TilesDemo(string levelPath) : Behaviour
         var viewHeight = MathF.Max(6.36f / App.Camera.AspectRatio, 12.4f);
         if (App.Camera.HalfHeight != viewHeight / 2)
         {
+            // This change calls the method again.
             App.Camera.HalfHeight = viewHeight / 2;
             return;
         }
@@ -169,7 +171,8 @@ public sealed class TilesDemo(string levelPath) : Behaviour
         foreach (var tile in remainingTiles)
             Run(tile.C_ShuffleAnimation(0.2f));
         yield return Wait.Seconds(0.2f);
-        new Dealer(_board, DifficultySetting.Easy, App.Random).Shuffle([.. _queuedTiles.Select(tile => tile.IndexOnBoard)], _board.TileCount / 3);
+        var queuedTileIndexes = _queuedTiles.Select(tile => tile.IndexOnBoard);
+        new Dealer(_board, DifficultySetting.Easy, App.Random).Shuffle([.. queuedTileIndexes], _board.TileCount / 3);
         foreach (var tile in remainingTiles)
             tile.Initialize();
     }

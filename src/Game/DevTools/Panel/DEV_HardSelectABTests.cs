@@ -105,11 +105,13 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
         {
             _testNameLabel.Text = $"[{(int)ShownTest}] {ShownTest}";
             _groupDropdown.Object.Name = $"{ShownTest}";
-            var groups = ShownTest == E_ABTest.ad_cooldown_geo
-                ? RunningABTests.AdCooldownTest.groups.Select(static known => known.group) : ABTests.abTestsManager.GetGroupsFromABTest(ShownTest);
+            List<E_ABTestGroup> groups = ShownTest == E_ABTest.ad_cooldown_geo
+                ? [.. RunningABTests.AdCooldownTest.groups.Select(static known => known.group)]
+                : [.. ABTests.abTestsManager.GetGroupsFromABTest(ShownTest)];
             _groupDropdown.Options = [RandomGroup, .. groups.Select(static group => $"{group}")];
-            _groupDropdown.SelectedIndex = owner._tmpHardcodedABTests.TryGetValue(ShownTest, out var selectedGroup)
-                ? groups.Select((group, index) => group == selectedGroup ? index + 1 : 0).Max() : 0;
+            var isSelected = owner._tmpHardcodedABTests.TryGetValue(ShownTest, out var selectedGroup);
+            // The first option is the random group.
+            _groupDropdown.SelectedIndex = isSelected ? groups.IndexOf(selectedGroup) + 1 : 0;
             UpdateDropdownColor();
         }
 
@@ -119,7 +121,10 @@ public sealed class DEV_HardSelectABTests() : DeveloperScreen("A/B TESTS"), ILis
             UpdateDropdownColor();
         }
 
-        private void UpdateDropdownColor() =>
-            _groupDropdown.Object.GetBehaviour<Image>()!.Color = _groupDropdown.SelectedIndex > 0 ? Color.FromHex("#BFE0F2") : Color.White;
+        private void UpdateDropdownColor()
+        {
+            var isSelected = _groupDropdown.SelectedIndex > 0;
+            _groupDropdown.Object.GetBehaviour<Image>()!.Color = isSelected ? Color.FromHex("#BFE0F2") : Color.White;
+        }
     }
 }

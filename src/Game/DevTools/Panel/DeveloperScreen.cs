@@ -18,8 +18,13 @@ public abstract class DeveloperScreen(string title) : ScreenBase
 
     protected abstract void BuildContent(UIRect page);
 
-    protected static Image AddContentPanel(UIRect page, float height) =>
-        page.AddBox(Theme.Paper, 44).At(30, 232, 1182, height).With(paper => (paper.BorderWidth, paper.BorderColor) = (4, Color.FromHex("#D9C29A")));
+    protected static Image AddContentPanel(UIRect page, float height)
+    {
+        var panel = page.AddBox(Theme.Paper, 44).At(30, 232, 1182, height);
+        panel.BorderWidth = 4;
+        panel.BorderColor = Color.FromHex("#D9C29A");
+        return panel;
+    }
 
     protected static void AddDivider(UIRect row) => row.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(48, row.Height - 3, row.Width - 96, 3);
 }

@@ -5,7 +5,8 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 {
     private const float RowHeight = 150;
 
-    private readonly List<(Toggle Switch, Label ChanceLabel, Func<bool> IsEnabled, string ChanceTextWhenOn, string ChanceTextWhenOff)> _switches = [];
+    /// <summary>Each function updates a switch when the screen opens, as its option may have changed in the meantime.</summary>
+    private readonly List<Action> _switchUpdates = [];
     private Button _giftButton = null!, _copyLogButton = null!;
     private CanvasGroup _questionMarkGroup = null!;
 
@@ -16,7 +17,12 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
     {
         var scroll = AddContentPanel(page, 2426).Pin(Side.All).AddScroll().Fill(new Edges(0, 24));
         scroll.FadeLength = 60;
-        var rows = scroll.Content.AddColumn().At(0, 0).SizeToContent();
+        AddSwitches(scroll.Content.AddColumn().At(0, 0).SizeToContent());
+        AddButtons(scroll.Content, 10 * RowHeight + 36);
+    }
+
+    private void AddSwitches(Column rows)
+    {
         AddSwitch(rows, "Auto-player button", "Shows the button that plays for you", () => PanelSettings.ResolverEnabled,
             on => PanelSettings.ResolverEnabled = on);
         AddSwitch(rows, "Timer challenge everywhere", "Every level from 40 on, hard ones excepted",
@@ -37,18 +43,21 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         AddSwitch(questionMarkRows, "Up to 20 question-mark tiles", "Instead of 5", () => PanelSettings.Force20QMTiles,
             on => PanelSettings.Force20QMTiles = on);
         AddSwitch(rows, "Collect the log", "Its newest 100 lines, to be copied below", () => DebugUploader.IsCollecting, SetLogCollectionEnabled);
+    }
 
-        var nextButtonY = 10 * RowHeight + 36;
+    private void AddButtons(UIRect content, float firstButtonY)
+    {
+        var nextButtonY = firstButtonY;
         AddButton(Theme.Blue, "A/B TESTS", OpenABTestsPanel);
         AddButton(Theme.Blue, "AD DEBUGGER", AdsMediatorManager.Instance.ShowMediationDebugger);
         _giftButton = AddButton(Theme.Stone, "", ButtonImmediateDailyGiftDate);
         AddButton(Theme.Stone, "Clear the daily background of master levels", static () => BackgroundsController.Instance?.DiscardDailyBackground());
         _copyLogButton = AddButton(Theme.Stone, "Copy the collected log", () => App.Device.CopyToClipboard(DebugUploader.ParseLogsAndClean()));
-        scroll.Content.Height = nextButtonY;
+        content.Height = nextButtonY;
 
         Button AddButton(ThemeColor color, string text, Action tapped)
         {
-            var button = scroll.Content.AddRowButton(color, text, tapped, fontSize: color == Theme.Blue ? 60 : 46).At(48, nextButtonY, 1086, 150);
+            var button = content.AddRowButton(color, text, tapped, fontSize: color == Theme.Blue ? 60 : 46).At(48, nextButtonY, 1086, 150);
             nextButtonY += 176;
             return button;
         }
@@ -63,20 +72,28 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
         _copyLogButton.SetLocked(!isEnabled);
     }
 
+    /// <param name="chanceWhenOn">Text that shows how likely the feature is while the switch is on.</param>
+    /// <param name="chanceWhenOff">The same while the switch is off.</param>
     private void AddSwitch(Column rows, string name, string note, Func<bool> getValue, Action<bool> setValue,
-        string chanceTextWhenOn = "", string chanceTextWhenOff = "")
+        string chanceWhenOn = "", string chanceWhenOff = "")
     {
         var row = rows.Rect.AddRect(name).Sized(1182, RowHeight);
         row.AddLabel(name, Theme.StyleText).At(48, 30);
         row.AddLabel(note, Theme.StyleFootnote).At(48, 86);
         var chanceLabel = row.AddLabel("", Theme.StyleText).At(700, 45, 190, 60).With(label => label.Align = Align.Right);
-        var toggle = row.AddSwitch(false, changed =>
+        var toggle = row.AddSwitch(false, isOn =>
         {
-            setValue(changed);
-            chanceLabel.Text = changed ? chanceTextWhenOn : chanceTextWhenOff;
+            setValue(isOn);
+            ShowChance(isOn);
         }).Centred(1014, RowHeight / 2);
         AddDivider(row);
-        _switches.Add((toggle, chanceLabel, getValue, chanceTextWhenOn, chanceTextWhenOff));
+        _switchUpdates.Add(() =>
+        {
+            toggle.IsOn = getValue();
+            ShowChance(toggle.IsOn);
+        });
+
+        void ShowChance(bool isOn) => chanceLabel.Text = isOn ? chanceWhenOn : chanceWhenOff;
     }
 
     public override void ShowScreen(bool open)
@@ -88,8 +105,8 @@ public sealed class DevelopersPanelController() : DeveloperScreen("DEVELOPERS")
 
     private void InitializeScreen()
     {
-        foreach (var (toggle, chanceLabel, isEnabled, chanceTextWhenOn, chanceTextWhenOff) in _switches)
-            (toggle.IsOn, chanceLabel.Text) = (isEnabled(), isEnabled() ? chanceTextWhenOn : chanceTextWhenOff);
+        foreach (var update in _switchUpdates)
+            update();
         var areQuestionMarkTilesInUse = ABTests.ShouldUseQuestionMarkTiles;
         _questionMarkGroup.Interactable = areQuestionMarkTilesInUse;
         _questionMarkGroup.Alpha = areQuestionMarkTilesInUse ? 1 : 0.5f;
