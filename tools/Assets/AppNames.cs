@@ -29,16 +29,19 @@ internal static class AppNames
             var code = language.GetDescription();
             if (FindText(NameKey) is { } name)
             {
-                var strings = """<?xml version="1.0" encoding="utf-8"?>"""
-                    + $"""<resources><string name="app_name">{SecurityElement.Escape(EscapeQuotes(name))}</string></resources>""";
+                var escapedName = SecurityElement.Escape(EscapeQuotes(name));
+                var strings = $"""<?xml version="1.0" encoding="utf-8"?><resources><string name="app_name">{escapedName}</string></resources>""";
                 Save($"android/res/values-{code}/strings.xml", strings);
                 if (language == E_GameLanguage.English)
                     Save("android/res/values/strings.xml", strings);
             }
             // The iOS project already contains the English texts.
             if (language != E_GameLanguage.English)
-                Save($"ios/{code}.lproj/InfoPlist.strings",
-                    FormatEntry("CFBundleDisplayName", FindText(NameKey)) + FormatEntry("NSUserTrackingUsageDescription", FindText(TrackingReasonKey)));
+            {
+                var displayName = FormatEntry("CFBundleDisplayName", FindText(NameKey));
+                var trackingReason = FormatEntry("NSUserTrackingUsageDescription", FindText(TrackingReasonKey));
+                Save($"ios/{code}.lproj/InfoPlist.strings", displayName + trackingReason);
+            }
 
             string? FindText(string key)
             {

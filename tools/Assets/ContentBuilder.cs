@@ -83,12 +83,14 @@ internal sealed class ContentBuilder
     {
         var settings = ReadSettings(folder);
         foreach (var file in Directory.GetFiles(folder, "*.svg", SearchOption.AllDirectories))
-            _contentFiles.Add(new(Path.ChangeExtension(Path.Combine("network", Path.GetRelativePath(folder, file)), "png").Replace('\\', '/'),
-                [file, GetSettingsPath(folder)], stream =>
+        {
+            var relativePath = Path.ChangeExtension(Path.GetRelativePath(folder, file), "png").Replace('\\', '/');
+            _contentFiles.Add(new($"network/{relativePath}", [file, GetSettingsPath(folder)], stream =>
             {
                 using var drawing = new SvgDrawing(file);
                 stream.Write(drawing.ToPng(settings.GetPixelsPerUnit(Path.GetFileNameWithoutExtension(file))));
             }));
+        }
     }
 
     public void Build()
@@ -97,15 +99,41 @@ internal sealed class ContentBuilder
         CheckSounds();
         CheckJsonFiles();
         Directory.CreateDirectory(_outputFolder);
-        var hashFile = Path.Combine(_outputFolder, HashFileName);
-        var previousHashes = Json.TryRead<Dictionary<string, string>>(File.Exists(hashFile) ? File.ReadAllText(hashFile) : null, out var read) ? read : [];
+        var previousHashes = ReadHashes();
         var codeHash = HashDrawingCode();
-        var hashes = _contentFiles.AsParallel().ToDictionary(contentFile => contentFile.OutputPath,
-            contentFile => contentFile.ComputeHash(_sourceFolder, codeHash));
-        var outdated = _contentFiles.FindAll(contentFile =>
-            previousHashes.GetValueOrDefault(contentFile.OutputPath) != hashes[contentFile.OutputPath] || !File.Exists(GetOutputPath(contentFile.OutputPath)));
-        var faults = new System.Collections.Concurrent.ConcurrentBag<string>();
-        Parallel.ForEach(outdated, contentFile =>
+        var hashes = _contentFiles.AsParallel().ToDictionary(file => file.OutputPath, file => file.ComputeHash(_sourceFolder, codeHash));
+        var outdatedFiles = _contentFiles.FindAll(file =>
+            previousHashes.GetValueOrDefault(file.OutputPath) != hashes[file.OutputPath] || !File.Exists(GetOutputPath(file.OutputPath)));
+        var errorLines = BuildFiles(outdatedFiles, hashes);
+        foreach (var path in previousHashes.Keys.Except(_contentFiles.Select(file => file.OutputPath)))
+            File.Delete(GetOutputPath(path));
+        WriteHashes(hashes);
+        if (errorLines.Count > 0)
+            throw new AssetException(errorLines.Distinct().Order(StringComparer.Ordinal));
+        PictureCodeGenerator.Write(GetOutputPath("Picture.g.cs"), _pictureFolders);
+        if (outdatedFiles.Count > 0)
+            Console.WriteLine($"Built {outdatedFiles.Count} of {_contentFiles.Count} content files");
+    }
+
+    /// <summary>Returns the hashes from the last build, by output path.</summary>
+    private Dictionary<string, string> ReadHashes()
+    {
+        var hashFile = GetOutputPath(HashFileName);
+        var text = File.Exists(hashFile) ? File.ReadAllText(hashFile) : null;
+        return Json.TryRead<Dictionary<string, string>>(text, out var hashes) ? hashes : [];
+    }
+
+    private void WriteHashes(Dictionary<string, string> hashes)
+    {
+        var sortedHashes = hashes.OrderBy(entry => entry.Key, StringComparer.Ordinal).Select(entry => KeyValuePair.Create(entry.Key, (string?)entry.Value));
+        File.WriteAllText(GetOutputPath(HashFileName), Json.WriteMap(sortedHashes));
+    }
+
+    /// <summary>Builds content files, and returns all errors. Removes the hashes of faulty files, so that the next build tries them again.</summary>
+    private List<string> BuildFiles(List<ContentFile> contentFiles, Dictionary<string, string> hashes)
+    {
+        var errorLines = new List<string>();
+        Parallel.ForEach(contentFiles, contentFile =>
         {
             try
             {
@@ -113,21 +141,14 @@ internal sealed class ContentBuilder
             }
             catch (Exception error) when (FindAssetException(error) is { } fault)
             {
-                foreach (var line in fault.ErrorLines)
-                    faults.Add(line);
-                lock (hashes)
+                lock (errorLines)
+                {
+                    errorLines.AddRange(fault.ErrorLines);
                     hashes.Remove(contentFile.OutputPath);
+                }
             }
         });
-        foreach (var file in previousHashes.Keys.Except(_contentFiles.Select(contentFile => contentFile.OutputPath)))
-            File.Delete(GetOutputPath(file));
-        File.WriteAllText(hashFile,
-            Json.WriteMap(hashes.OrderBy(key => key.Key, StringComparer.Ordinal).Select(key => KeyValuePair.Create(key.Key, (string?)key.Value))));
-        if (!faults.IsEmpty)
-            throw new AssetException(faults.Distinct().Order(StringComparer.Ordinal));
-        PictureCodeGenerator.Write(GetOutputPath("Picture.g.cs"), _pictureFolders);
-        if (outdated.Count > 0)
-            Console.WriteLine($"Built {outdated.Count} of {_contentFiles.Count} content files");
+        return errorLines;
     }
 
     /// <summary>
@@ -145,20 +166,25 @@ internal sealed class ContentBuilder
         return SHA256.HashData(System.Text.Encoding.UTF8.GetBytes(string.Join('\n', code.Concat(packages))));
 
         // Some folders are missing in tests, which build a few pictures in a temporary folder.
-        IEnumerable<string> ReadCodeLines(string folder, string pattern) => Directory.Exists(Path.Combine(project, folder))
-            ? Directory.GetFiles(Path.Combine(project, folder), pattern).Order(StringComparer.Ordinal)
-                .SelectMany(File.ReadLines).Select(static line => line.Trim())
-            : [];
+        IEnumerable<string> ReadCodeLines(string folder, string pattern)
+        {
+            var path = Path.Combine(project, folder);
+            if (!Directory.Exists(path))
+                return [];
+            return Directory.GetFiles(path, pattern).Order(StringComparer.Ordinal).SelectMany(File.ReadLines).Select(static line => line.Trim());
+        }
     }
 
-    private static AssetException? FindAssetException(Exception error) => error switch
+    /// <summary>Returns the error in a source file that led to an exception, or null if there is none. Combines the errors of parallel tasks.</summary>
+    private static AssetException? FindAssetException(Exception error)
     {
-        AssetException asset => asset,
-        AggregateException many =>
-            new AssetException(many.Flatten().InnerExceptions.OfType<AssetException>().SelectMany(one => one.ErrorLines)) is { ErrorLines.Count: > 0 } found
-                ? found : null,
-        _ => null,
-    };
+        if (error is AssetException assetException)
+            return assetException;
+        if (error is not AggregateException aggregate)
+            return null;
+        var assetExceptions = aggregate.Flatten().InnerExceptions.OfType<AssetException>().ToList();
+        return assetExceptions.Count > 0 ? new AssetException(assetExceptions.SelectMany(inner => inner.ErrorLines)) : null;
+    }
 
     private string GetOutputPath(string file) => Path.Combine(_outputFolder, file);
 

@@ -18,23 +18,39 @@ internal static class LandscapeSheet
     public static void Draw(string outputFile, IReadOnlyList<string> arguments)
     {
         var isWide = arguments is ["wide", ..];
-        var width = (int)MathF.Round(Height * (isWide ? Scenery.WidePictureWidth : Scenery.Width) / (float)Scenery.Height);
         var chapters = arguments.Skip(isWide ? 1 : 0).DefaultIfEmpty($"1-{Scenery.ChapterCount}").SelectMany(ParseChapters).ToList();
-        var pictures = chapters.SelectMany((chapter, row) => Enumerable.Range(1,
-            Scenery.GetSubchapterCount(chapter)).Select(place => (row, place, Name: $"{chapter}_{place}_BG")))
-            .AsParallel().Select(cell => (cell.row, cell.place, Picture: Scenery.Paint(cell.Name, isWide))).ToList();
+        var pictures = PaintBackgrounds(chapters, isWide);
+        var pictureWidth = (int)MathF.Round(Height * (isWide ? Scenery.WidePictureWidth : Scenery.Width) / (float)Scenery.Height);
+        var chapterWidth = MaxSubchapters * (pictureWidth + Gap);
+        const int ChapterHeight = Height + Gap;
         // Draw many chapters in two columns, otherwise the sheet would be too long.
         var columns = chapters.Count > 8 ? 2 : 1;
-        using var sheet = SKSurface.Create(new SKImageInfo(columns * MaxSubchapters * (width + Gap),
-            (chapters.Count + columns - 1) / columns * (Height + Gap)));
+        var rows = (chapters.Count + columns - 1) / columns;
+        using var sheet = SKSurface.Create(new SKImageInfo(columns * chapterWidth, rows * ChapterHeight));
         sheet.Canvas.Clear(SKColors.White);
-        foreach (var (row, place, picture) in pictures)
+        foreach (var (chapterIndex, subchapter, picture) in pictures)
+        {
+            var x = chapterIndex % columns * chapterWidth + (subchapter - 1) * (pictureWidth + Gap);
+            var y = chapterIndex / columns * ChapterHeight;
             using (picture)
-                sheet.Canvas.DrawImage(picture, SKRect.Create((row % columns * MaxSubchapters + place - 1) * (width + Gap),
-                    row / columns * (Height + Gap), width, Height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+                sheet.Canvas.DrawImage(picture, SKRect.Create(x, y, pictureWidth, Height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        }
         using var image = sheet.Snapshot();
         image.Save(outputFile);
         Console.WriteLine($"{outputFile}: {pictures.Count} landscapes of {chapters.Count} chapters");
+    }
+
+    private static List<(int ChapterIndex, int Subchapter, SKImage Picture)> PaintBackgrounds(List<int> chapters, bool isWide)
+    {
+        var places = new List<(int ChapterIndex, int Subchapter)>();
+        for (var i = 0; i < chapters.Count; i++)
+            for (var subchapter = 1; subchapter <= Scenery.GetSubchapterCount(chapters[i]); subchapter++)
+                places.Add((i, subchapter));
+        return
+        [
+            .. places.AsParallel().Select(place =>
+                (place.ChapterIndex, place.Subchapter, Scenery.Paint($"{chapters[place.ChapterIndex]}_{place.Subchapter}_BG", isWide))),
+        ];
     }
 
     private static IEnumerable<int> ParseChapters(string text)

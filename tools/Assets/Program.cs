@@ -4,7 +4,8 @@ using Morvane.Assets;
 var root = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(root, "Morvane.slnx")))
     root = Path.GetDirectoryName(root) ?? throw new InvalidOperationException("No folder above this program contains Morvane.slnx");
-var (sources, built) = (Path.Combine(root, "assets"), Path.Combine(root, "src/Game/obj/content"));
+var sources = Path.Combine(root, "assets");
+var built = Path.Combine(root, "src/Game/obj/content");
 try
 {
     switch (args)
@@ -16,8 +17,8 @@ try
             PictureSheets.Draw(built, folder);
             return 0;
         case ["text", var key, .. var texts] when texts.Length > 0 && texts.All(static text => text.Contains('=')):
-            new TextTables(Path.Combine(sources, "words")).Write(key,
-                texts.Select(static text => text.Split('=', 2)).ToDictionary(static text => text[0], static text => text[1]));
+            var textsByTable = texts.Select(static text => text.Split('=', 2)).ToDictionary(static parts => parts[0], static parts => parts[1]);
+            new TextTables(Path.Combine(sources, "words")).Write(key, textsByTable);
             return 0;
         case ["names", var folder]:
             AppNames.Write(Path.Combine(sources, "words"), folder, Console.Error.WriteLine);

@@ -35,9 +35,14 @@ internal sealed class TextTables(string folder)
             if (!isNew)
                 lines.RemoveAt(index);
             lines.Insert(index, (key, name == LimitsTable ? text : Json.Write(text)));
-            File.WriteAllText(Path.Combine(folder, $"{name}.json"),
-                $"{{\n{string.Join(",\n", lines.Select(static line => $" \"{line.Key}\": {line.Json}"))}\n}}");
+            Save(name, lines);
         }
+    }
+
+    private void Save(string tableName, List<(string Key, string Json)> lines)
+    {
+        var entries = string.Join(",\n", lines.Select(static line => $" \"{line.Key}\": {line.Json}"));
+        File.WriteAllText(Path.Combine(folder, $"{tableName}.json"), $"{{\n{entries}\n}}");
     }
 
     private static int GetCommonPrefixLength(string one, string other) => one.AsSpan().CommonPrefixLength(other);

@@ -19,49 +19,78 @@ internal static class Faults
     {
         if (AdsMediatorManager.Instance.IsAdBeingShown)
             yield break;
-        if (!ButtonLock.IsOpen)
-        {
-            player.Wait(15);
-            if (!ButtonLock.IsOpen)
-                yield return "All buttons have been disabled for 24 s";
-        }
+        if (AreButtonsLockedForLong(player))
+            yield return "All buttons have been disabled for 24 s";
+
         // Ignore the payment screen, as it may be in front of the window from which it was opened.
         var openScreens = ScreenBase.OpenScreens.Where(static screen => screen is not CheckoutScreen).ToList();
-        var openWindows = openScreens.FindAll(static screen =>
+        var openWindowCount = openScreens.Count(static screen =>
             screen is SimpleDialog || screen.screenType is E_ScreenType.AboveUI or E_ScreenType.FullScreen);
-        if (openWindows.Count > 1)
+        if (openWindowCount > 1)
             yield return "Several windows are open";
-        if (openWindows.Count > 0)
+        if (openWindowCount > 0)
             yield break;
         if (openScreens.Count > 0 && ScreensManager.Instance is { AreAllScreensClosed: true })
             yield return "A screen is open, but ScreensManager doesn't know it";
-        if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay)
-        {
-            player.Wait(6);
-            if (GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay && ScreensManager.IsNothingOpen)
-                yield return "A level is open, but can't be played";
-        }
+        if (IsLevelStuck(player))
+            yield return "A level is open, but can't be played";
+
         if (GameManager.CurrentGameState is not (dashboard or game_result_final))
             yield break;
-        var nextButton = GameManager.CurrentGameState == dashboard ? "PlayButton"
-            : Gameplay.selectedLevelType == E_LevelType.DailyChallenge ? "ProceedButton" : "LevelButton";
-        if (GetTapError(nextButton) is { } error)
+        if (FindTapError(player, GetNextButtonName()) is { } error)
             yield return error;
-        if (player.Pilot.Screen.Find("Coins") is { } coins && Inventory.Coins < 10_000
-            && !coins.GetBehavioursInTree<Label>().Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}"))
+        if (ShowsWrongCoins(player))
             yield return $"The screen doesn't show the actual {Inventory.Coins} coins";
+    }
 
-        string? GetTapError(string buttonName)
+    /// <summary>Waits for a moment if all buttons are disabled, and returns whether they still are.</summary>
+    private static bool AreButtonsLockedForLong(PersistentPlayer player)
+    {
+        if (ButtonLock.IsOpen)
+            return false;
+        player.Wait(15);
+        return !ButtonLock.IsOpen;
+    }
+
+    /// <summary>Waits for a moment if a level is open but can't be played, and returns whether that is still so.</summary>
+    private static bool IsLevelStuck(PersistentPlayer player)
+    {
+        if (!IsOpenLevelUnplayable())
+            return false;
+        player.Wait(6);
+        return IsOpenLevelUnplayable() && ScreensManager.IsNothingOpen;
+
+        static bool IsOpenLevelUnplayable() => GameManager.CurrentGameState == game && !Gameplay.playerIsInGameplay;
+    }
+
+    /// <summary>Returns the name of the button with which the player goes on from the home screen or from the results of a level.</summary>
+    private static string GetNextButtonName()
+    {
+        if (GameManager.CurrentGameState == dashboard)
+            return "PlayButton";
+        return Gameplay.selectedLevelType == E_LevelType.DailyChallenge ? "ProceedButton" : "LevelButton";
+    }
+
+    /// <summary>Returns why a button can't be tapped, or null if it can be.</summary>
+    private static string? FindTapError(PersistentPlayer player, string buttonName)
+    {
+        try
         {
-            try
-            {
-                player.Pilot.Screen.GetTapPoint(buttonName);
-                return null;
-            }
-            catch (PilotException error)
-            {
-                return error.Message;
-            }
+            player.Pilot.Screen.GetTapPoint(buttonName);
+            return null;
         }
+        catch (PilotException error)
+        {
+            return error.Message;
+        }
+    }
+
+    private static bool ShowsWrongCoins(PersistentPlayer player)
+    {
+        // Larger amounts may be abbreviated.
+        if (Inventory.Coins >= 10_000 || player.Pilot.Screen.Find("Coins") is not { } counter)
+            return false;
+        var labels = counter.GetBehavioursInTree<Label>();
+        return !labels.Exists(static label => string.Concat(label.PlainText.Where(char.IsDigit)) == $"{Inventory.Coins}");
     }
 }

@@ -44,8 +44,11 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
 
     public void Wait(float seconds)
     {
-        for (; seconds > 0 && !pilot.App.QuitRequested; seconds -= 1 / 60f)
+        while (seconds > 0 && !pilot.App.QuitRequested)
+        {
             pilot.RunFrame();
+            seconds -= 1 / 60f;
+        }
     }
 
     public void RestartGame()
@@ -71,7 +74,9 @@ public class PersistentPlayer(Pilot pilot, Action<string> log)
             RestartGameIfEnded();
             if (IsOnHomeScreen)
                 return true;
-            if (attempts % 3 != 2 || !Array.Exists(_closeButtonNames, button => TryExecute($"tap {button}")))
+            // Usually press the back key. In every third attempt, tap the first button that is visible.
+            var hasTappedButton = attempts % 3 == 2 && Array.Exists(_closeButtonNames, button => TryExecute($"tap {button}"));
+            if (!hasTappedButton)
             {
                 WriteLog("key escape");
                 pilot.App.PressBack();

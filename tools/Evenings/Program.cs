@@ -11,16 +11,18 @@ const string usage = """
 
     """;
 
-if (args is not [var first, var last, var folder] || !int.TryParse(first, CultureInfo.InvariantCulture, out var from)
-    || !int.TryParse(last, CultureInfo.InvariantCulture, out var to))
+if (args is not [var firstText, var lastText, var folder]
+    || !int.TryParse(firstText, CultureInfo.InvariantCulture, out var firstSeed)
+    || !int.TryParse(lastText, CultureInfo.InvariantCulture, out var lastSeed))
 {
     Console.Write(usage);
     return 2;
 }
 
 Directory.CreateDirectory(folder);
-var (faults, imageCache) = (0, new SharedImageCache());
-for (var seed = from; seed <= to; seed++)
+var faultCount = 0;
+var imageCache = new SharedImageCache();
+for (var seed = firstSeed; seed <= lastSeed; seed++)
 {
     using var log = File.CreateText($"{folder}/{seed}.txt");
     RandomSession? session = null;
@@ -30,10 +32,11 @@ for (var seed = from; seed <= to; seed++)
 
     void ReportFault(string fault)
     {
+        faultCount++;
         log.WriteLine($"!!! {fault}");
         Console.WriteLine($"{seed}: {fault}");
         using var picture = session!.Pilot.TakeScreenshot();
-        picture.Save($"{folder}/{seed}-{++faults}.png");
+        picture.Save($"{folder}/{seed}-{faultCount}.png");
     }
 }
-return faults == 0 ? 0 : 1;
+return faultCount == 0 ? 0 : 1;

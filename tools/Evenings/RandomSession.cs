@@ -128,14 +128,18 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
     private void PlayRound()
     {
         if (OneIn(5))
-            SimulateInterruptions(_random.Range(2, 6));
-        else if (OneIn(2) ? PlaySmallBoard(PickRandom(_boardTileKinds)) : TryWinLevel())
         {
-            _player.Wait(OneIn(3) ? _random.Range(0f, 1.5f) : _random.Range(1f, 9f));
-            SimulateInterruptions(_random.Range(1, 4));
-            if (OneIn(2) && _player.TryExecute("tap LevelButton"))
-                SimulateInterruptions(1);
+            SimulateInterruptions(_random.Range(2, 6));
+            return;
         }
+        if (OneIn(2))
+            PlaySmallBoard(PickRandom(_boardTileKinds));
+        else if (!TryWinLevel())
+            return;
+        _player.Wait(OneIn(3) ? _random.Range(0f, 1.5f) : _random.Range(1f, 9f));
+        SimulateInterruptions(_random.Range(1, 4));
+        if (OneIn(2) && _player.TryExecute("tap LevelButton"))
+            SimulateInterruptions(1);
     }
 
     /// <returns>False if the level couldn't be started or won.</returns>
@@ -152,8 +156,7 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
 
     /// <summary>Picks the tiles of a small board until the level is won or lost.</summary>
     /// <param name="tileKinds">Kinds of tiles on the board, separated by spaces. There are three tiles of each kind.</param>
-    /// <returns>Always true, as the session continues in the same way after a win or a loss.</returns>
-    private bool PlaySmallBoard(string tileKinds)
+    private void PlaySmallBoard(string tileKinds)
     {
         _player.Execute($"lay {tileKinds}", "wait for playing 10", "wait 1.5");
         Gameplay.GoldenTilesCounter = PickRandom(0, 3, 9);
@@ -172,21 +175,28 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
                 _player.Wait(0.1f);
             }
         }
-        return true;
     }
 
     private void SimulateInterruptions(int count)
     {
-        for (; count > 0; count--)
+        for (var i = 0; i < count; i++)
         {
             _player.RestartGameIfEnded();
             if (OneIn(3))
-                for (var attempts = 0; attempts < 30 && !_player.TryExecute($"tap {PickRandom(_buttonNames)}"); attempts++) { }
+                TapAnyButton();
             else
                 RunInterruptionCommand(PickRandom(_interruptionCommands));
             _player.Wait(OneIn(2) ? _random.Range(0f, 0.6f) : _random.Range(0.5f, 4f));
         }
         _player.RestartGameIfEnded();
+    }
+
+    /// <summary>Tries random buttons until one of them can be tapped.</summary>
+    private void TapAnyButton()
+    {
+        for (var attempts = 0; attempts < 30; attempts++)
+            if (_player.TryExecute($"tap {PickRandom(_buttonNames)}"))
+                return;
     }
 
     private void RunInterruptionCommand(string interruption)
@@ -205,7 +215,9 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
                 GameManager.Instance.RestartGame();
                 break;
             default:
-                _ = Array.TrueForAll(interruption.Split("; "), _player.TryExecute);
+                foreach (var command in interruption.Split("; "))
+                    if (!_player.TryExecute(command))
+                        break;
                 break;
         }
     }
@@ -225,7 +237,8 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         var previousValues = Faults.ValuesKeptByRestart;
         _player.RestartGame();
         _player.Wait(7);
-        if (Faults.ValuesKeptByRestart is var currentValues && currentValues.Zip(previousValues).Any(static both => both.First < both.Second))
+        var currentValues = Faults.ValuesKeptByRestart;
+        if (currentValues.Zip(previousValues).Any(static both => both.First < both.Second))
             reportFault($"A restart has reduced {string.Join(' ', previousValues)} to {string.Join(' ', currentValues)}");
     }
 
@@ -239,8 +252,15 @@ public sealed class RandomSession(int seed, Action<string> log, Action<string> r
         return false;
     }
 
-    private static string CurrentStateDescription => $"{GameManager.CurrentGameState}, gate {(ButtonLock.IsOpen ? "open" : "closed")}, "
-        + $"[{string.Join(' ', ScreenBase.OpenScreens.Select(static screen => screen.GetType().Name))}]";
+    private static string CurrentStateDescription
+    {
+        get
+        {
+            var buttonLock = ButtonLock.IsOpen ? "open" : "closed";
+            var openScreens = string.Join(' ', ScreenBase.OpenScreens.Select(static screen => screen.GetType().Name));
+            return $"{GameManager.CurrentGameState}, gate {buttonLock}, [{openScreens}]";
+        }
+    }
 
     /// <summary>Randomly returns true, on average once in the given number of calls.</summary>
     private bool OneIn(int chances) => _random.Range(0, chances) == 0;

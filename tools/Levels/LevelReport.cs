@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using Morvane.Rules;
 using Morvane.Rules.Making;
 
@@ -57,9 +58,14 @@ internal sealed class LevelReport(int dealCount, int threadCount)
     private LevelTest CreateLevelTest(int levelNumber)
     {
         var difficulty = DifficultySetting.GetLevelDifficulty(levelNumber);
-        return new($"{levelNumber}", levelNumber, LevelLimits.GetForLevel(levelNumber),
-            () => LevelGenerator.GenerateLevel(levelNumber), () => LevelGenerator.GetLevelPlan(levelNumber),
-            _iconCountLimits.GetAmountOfDifferentIcon(levelNumber, difficulty), difficulty);
+        return new LevelTest(
+            $"{levelNumber}",
+            levelNumber,
+            LevelLimits.GetForLevel(levelNumber),
+            () => LevelGenerator.GenerateLevel(levelNumber),
+            () => LevelGenerator.GetLevelPlan(levelNumber),
+            _iconCountLimits.GetAmountOfDifferentIcon(levelNumber, difficulty),
+            difficulty);
     }
 
     /// <summary>
@@ -67,65 +73,99 @@ internal sealed class LevelReport(int dealCount, int threadCount)
     /// test half of the daily levels as medium ones, and all of them with nearly the maximum number of icons.
     /// </summary>
     private static LevelTest CreateDailyLevelTest(int levelNumber) =>
-        new($"daily-{levelNumber}", levelNumber, LevelLimits.DailyChallenge, () => LevelGenerator.GenerateDailyLevel(levelNumber),
-            () => LevelGenerator.GetDailyLevelPlan(levelNumber), LevelLimits.DailyChallenge.MaxIcons - levelNumber / 2 % 2,
+        new(
+            $"daily-{levelNumber}",
+            levelNumber,
+            LevelLimits.DailyChallenge,
+            () => LevelGenerator.GenerateDailyLevel(levelNumber),
+            () => LevelGenerator.GetDailyLevelPlan(levelNumber),
+            IconCount: LevelLimits.DailyChallenge.MaxIcons - levelNumber / 2 % 2,
             levelNumber % 2 == 0 ? E_GameDifficulty.Easy : E_GameDifficulty.Medium);
-
-    private Trial SimulateGames(LevelTest test, LevelStructure level) => Trial.Run(test.LevelNumber, level, test.IconCount, test.Difficulty, dealCount);
 
     private void TestLevels(string name, LevelTest[] tests)
     {
         var trials = new Trial[tests.Length];
         Parallel.For(0, tests.Length, _parallelOptions, i => trials[i] = SimulateGames(tests[i], tests[i].Generate()));
         foreach (var (test, trial) in tests.Zip(trials))
-        {
-            _faults.AddRange(LevelLint.FindFaults(trial.Level, test.Limits).Select(fault => $"{test.Name}: {fault}"));
-            var fingerprint = LevelLint.GetFingerprint(trial.Level);
-            var isNew = _namesByFingerprint.TryAdd(fingerprint, test.Name);
-            if (!isNew)
-                _faults.Add($"{test.Name}: looks the same as {_namesByFingerprint[fingerprint]}");
-            if (!isNew || trial.WinRate < MinWinRate || trial.HiddenShare > MaxHiddenTileShare)
-                _levelsToRedraw.Add(test);
-        }
-        var free = Enumerable.Range(0, 4).Select(quarter => $"{trials.Average(trial => trial.FreeTiles[quarter]),3:0}");
-        Console.WriteLine(
-            $"{name,-12} {trials.Min(trial => trial.TileCount),3}-{trials.Max(trial => trial.TileCount),-3}  "
-            + $"{trials.Average(trial => trial.Level.layers.Count),4:0.0}   {tests.Min(test => test.IconCount),2}-{tests.Max(test => test.IconCount),-2}   "
-            + $"{trials.Average(trial => trial.ExactlyStackedShare),17:0.0%} {trials.Max(trial => trial.ExactlyStackedShare),6:0%} {trials.Average(
-                trial => trial.HiddenShare),14:0%}   "
-            + $"{trials.Average(trial => trial.WinRate),7:0.0%} {trials.Average(trial => trial.SolveRate),7:0.0%} "
-            + $"{trials.Count(trial => trial.WinRate < MinWinRate),8}  {trials.Average(trial => trial.MinFreeSlots),10:0.0}   {string.Join("  ", free)}");
+            CheckLevel(test, trial);
+        PrintRow(name, tests, trials);
+    }
+
+    private Trial SimulateGames(LevelTest test, LevelStructure level) => Trial.Run(test.LevelNumber, level, test.IconCount, test.Difficulty, dealCount);
+
+    /// <summary>Records the faults of a level, and whether it should be redrawn.</summary>
+    private void CheckLevel(LevelTest test, Trial trial)
+    {
+        _faults.AddRange(LevelLint.FindFaults(trial.Level, test.Limits).Select(fault => $"{test.Name}: {fault}"));
+        var fingerprint = LevelLint.GetFingerprint(trial.Level);
+        var isNew = _namesByFingerprint.TryAdd(fingerprint, test.Name);
+        if (!isNew)
+            _faults.Add($"{test.Name}: looks the same as {_namesByFingerprint[fingerprint]}");
+        if (!isNew || trial.WinRate < MinWinRate || trial.HiddenShare > MaxHiddenTileShare)
+            _levelsToRedraw.Add(test);
+    }
+
+    /// <summary>Prints a row of the report. The columns must match the header in <see cref="TestAllLevels"/>.</summary>
+    private static void PrintRow(string name, LevelTest[] tests, Trial[] trials)
+    {
+        var row = new StringBuilder($"{name,-12} ");
+        row.Append($"{trials.Min(trial => trial.TileCount),3}-{trials.Max(trial => trial.TileCount),-3}  ");
+        row.Append($"{trials.Average(trial => trial.Level.layers.Count),4:0.0}   ");
+        row.Append($"{tests.Min(test => test.IconCount),2}-{tests.Max(test => test.IconCount),-2}   ");
+        row.Append($"{trials.Average(trial => trial.ExactlyStackedShare),17:0.0%} {trials.Max(trial => trial.ExactlyStackedShare),6:0%} ");
+        row.Append($"{trials.Average(trial => trial.HiddenShare),14:0%}   ");
+        row.Append($"{trials.Average(trial => trial.WinRate),7:0.0%} ");
+        row.Append($"{trials.Average(trial => trial.SolveRate),7:0.0%} ");
+        row.Append($"{trials.Count(trial => trial.WinRate < MinWinRate),8}  ");
+        row.Append($"{trials.Average(trial => trial.MinFreeSlots),10:0.0}   ");
+        var freeTiles = Enumerable.Range(0, 4).Select(quarter => $"{trials.Average(trial => trial.FreeTiles[quarter]),3:0}");
+        row.AppendJoin("  ", freeTiles);
+        Console.WriteLine(row);
     }
 
     private static int GetMinLevelsBetweenSamePictures()
     {
-        Dictionary<LevelPicture, int> last = [];
-        var nearest = int.MaxValue;
+        Dictionary<LevelPicture, int> lastLevelByPicture = [];
+        var minDistance = int.MaxValue;
         for (var level = LevelGenerator.LastHandmadeLevel + 1; level <= LevelNumbering.LastLevelWithOwnBoard; level++)
         {
             var picture = LevelGenerator.GetLevelPlan(level).Picture;
-            if (last.TryGetValue(picture, out var before))
-                nearest = Math.Min(nearest, level - before);
-            last[picture] = level;
+            if (lastLevelByPicture.TryGetValue(picture, out var previousLevel))
+                minDistance = Math.Min(minDistance, level - previousLevel);
+            lastLevelByPicture[picture] = level;
         }
-        return nearest;
+        return minDistance;
     }
 
     /// <summary>Looks for a better variation of each level that is too hard, hides too many tiles or looks like another level.</summary>
     /// <returns>New content of redrawn.txt, which lists the variation of each redrawn level.</returns>
     public string FindBetterVariationsAsText()
     {
-        var redrawn = LevelGenerator.VariationOverridesByLevelName.ToDictionary();
+        var variationsByLevelName = LevelGenerator.VariationOverridesByLevelName.ToDictionary();
         foreach (var test in _levelsToRedraw)
-            foreach (var (variation, level) in LevelGenerator.GenerateVariations(test.GetPlan()).Index())
-                if (!_namesByFingerprint.ContainsKey(LevelLint.GetFingerprint(level))
-                    && SimulateGames(test, level) is { WinRate: >= TargetWinRate, HiddenShare: <= MaxHiddenTileShare })
-                {
-                    redrawn[test.Name] = variation;
-                    _namesByFingerprint.Add(LevelLint.GetFingerprint(level), test.Name);
-                    break;
-                }
-        return string.Concat(redrawn.OrderBy(entry => entry.Key.Length).ThenBy(entry => entry.Key, StringComparer.Ordinal)
-            .Select(entry => $"{entry.Key} {entry.Value}\n"));
+            if (FindBetterVariation(test) is { } variation)
+                variationsByLevelName[test.Name] = variation;
+        var lines = variationsByLevelName
+            .OrderBy(entry => entry.Key.Length)
+            .ThenBy(entry => entry.Key, StringComparer.Ordinal)
+            .Select(entry => $"{entry.Key} {entry.Value}\n");
+        return string.Concat(lines);
+    }
+
+    /// <summary>Returns the first good variation of a level, and reserves its look, so that no other level gets the same one. Null if there is none.</summary>
+    private int? FindBetterVariation(LevelTest test)
+    {
+        foreach (var (variation, level) in LevelGenerator.GenerateVariations(test.GetPlan()).Index())
+        {
+            var fingerprint = LevelLint.GetFingerprint(level);
+            if (_namesByFingerprint.ContainsKey(fingerprint))
+                continue;
+            if (SimulateGames(test, level) is { WinRate: >= TargetWinRate, HiddenShare: <= MaxHiddenTileShare })
+            {
+                _namesByFingerprint.Add(fingerprint, test.Name);
+                return variation;
+            }
+        }
+        return null;
     }
 }

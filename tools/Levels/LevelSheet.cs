@@ -30,7 +30,10 @@ internal sealed class LevelSheet : IDisposable
         var size = cell * new Vector2(columns, (levels.Count + columns - 1) / columns);
         using var app = new App(new AppOptions
         {
-            Name = "Levels", SimulatedStartTime = DateTime.UnixEpoch, MinCanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y)
+            Name = "Levels",
+            SimulatedStartTime = DateTime.UnixEpoch,
+            MinCanvasSize = (size.X, size.Y),
+            DesignSize = (size.X, size.Y),
         });
         app.Camera.ScreenSize = size;
         app.Camera.BackgroundColor = Color.FromHex("#CDE3DF");
@@ -54,7 +57,8 @@ internal sealed class LevelSheet : IDisposable
     {
         var board = new Board(level);
         var random = new RandomSource(board.TileCount);
-        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(board.TileCount, 0));
+        var triples = new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(board.TileCount, 0);
+        new Dealer(board, DifficultySetting.Easy, random).Deal(triples);
         foreach (var layer in Enumerable.Range(0, board.TileCount).GroupBy(tile => board.Layout[tile].Layer))
         {
             foreach (var tile in layer)

@@ -26,17 +26,20 @@ switch (args)
             Console.Write(LevelAnalizer.GetTilesOnTheSamePosition(level, LevelGenerator.GenerateLevel(level)));
         return 0;
     case ["sheet", var file, ..]:
-        Draw(file, GetNumberArgument(5, 34),
-            [.. Enumerable.Range(0, GetNumberArgument(4, 100)).Select(i => GetNumberArgument(2, 1) + i * GetNumberArgument(3, 101)).Select(GetNamedLevel)]);
+        var first = GetNumberArgument(2, 1);
+        var step = GetNumberArgument(3, 101);
+        var count = GetNumberArgument(4, 100);
+        Draw(file, Enumerable.Range(0, count).Select(i => GetNamedLevel(first + i * step)), tileWidth: GetNumberArgument(5, 34));
         return 0;
     case ["showings", var file, var picture]:
-        Draw(file, 34, [.. Enumerable.Range(LevelGenerator.LastHandmadeLevel + 1, LevelNumbering.LastLevelWithOwnBoard - LevelGenerator.LastHandmadeLevel)
-            .Where(level => LevelGenerator.GetLevelPlan(level).Picture.Name == picture).Select(GetNamedLevel)]);
+        var plannedLevelCount = LevelNumbering.LastLevelWithOwnBoard - LevelGenerator.LastHandmadeLevel;
+        var plannedLevels = Enumerable.Range(LevelGenerator.LastHandmadeLevel + 1, plannedLevelCount);
+        Draw(file, plannedLevels.Where(level => LevelGenerator.GetLevelPlan(level).Picture.Name == picture).Select(GetNamedLevel));
         return 0;
     case ["pictures", var file, ..]:
-        using (var text = File.OpenText(args.Length > 2 ? args[2] : Path.Combine(root, "assets/levels/silhouettes.txt")))
-            Draw(file, 34,
-                [.. LevelPicture.ReadAll(text).Select(picture => (picture.Name, LevelGenerator.ToLevel([picture.Tiles.Expand(8, 10), picture.Tiles])))]);
+        var pictureFile = args.Length > 2 ? args[2] : Path.Combine(root, "assets/levels/silhouettes.txt");
+        using (var text = File.OpenText(pictureFile))
+            Draw(file, LevelPicture.ReadAll(text).Select(GetLevelWithPicture));
         return 0;
     default:
         Console.Error.WriteLine("""
@@ -54,13 +57,20 @@ switch (args)
         return 2;
 }
 
-(string, LevelStructure) GetNamedLevel(int level) =>
-    (level > LevelGenerator.LastHandmadeLevel ? $"{level} {LevelGenerator.GetLevelPlan(level).Picture.Name}" : $"{level}", LevelGenerator.GenerateLevel(level));
+(string, LevelStructure) GetNamedLevel(int level)
+{
+    var hasPicture = level > LevelGenerator.LastHandmadeLevel;
+    var name = hasPicture ? $"{level} {LevelGenerator.GetLevelPlan(level).Picture.Name}" : $"{level}";
+    return (name, LevelGenerator.GenerateLevel(level));
+}
 
-void Draw(string file, int tileWidth, IReadOnlyList<(string, LevelStructure)> levels)
+(string, LevelStructure) GetLevelWithPicture(LevelPicture picture) =>
+    (picture.Name, LevelGenerator.ToLevel([picture.Tiles.Expand(8, 10), picture.Tiles]));
+
+void Draw(string file, IEnumerable<(string, LevelStructure)> levels, int tileWidth = 34)
 {
     using var sheet = new LevelSheet(Path.Combine(root, "src/Game/obj/content"), tileWidth);
-    sheet.Save(file, levels);
+    sheet.Save(file, [.. levels]);
 }
 
 int GetNumberArgument(int index, int defaultValue) => args.Length > index ? int.Parse(args[index]) : defaultValue;

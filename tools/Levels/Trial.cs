@@ -18,10 +18,10 @@ internal sealed record Trial(
     public static Trial Run(int levelNumber, LevelStructure level, int iconCount, E_GameDifficulty difficulty, int dealCount)
     {
         var layout = new BoardLayout(level);
-        var won = 0;
-        var solved = 0;
-        var freeSlots = 0;
-        var free = new float[4];
+        var wonCount = 0;
+        var solvedCount = 0;
+        var freeSlotSum = 0;
+        var freeTiles = new float[4];
         for (var deal = 0; deal < dealCount; deal++)
         {
             var random = new RandomSource(levelNumber * 1000 + deal);
@@ -33,19 +33,26 @@ internal sealed record Trial(
             {
                 while (!player.HasLost && player.RemainingTileCount > layout.TileCount * (4 - quarter) / 4)
                     player.TakeNextTile();
-                free[quarter] += (float)player.CountFreeTiles() / dealCount;
+                freeTiles[quarter] += (float)player.CountFreeTiles() / dealCount;
             }
             if (player.TryClearBoard())
             {
-                won = won + 1;
-                freeSlots = freeSlots + player.MinFreeSlots;
+                wonCount++;
+                freeSlotSum += player.MinFreeSlots;
             }
             if (new CarefulPlayer(board, random) { SearchDepth = 9 }.TryClearBoard())
-                solved++;
+                solvedCount++;
         }
         var remainingTiles = new RemainingTiles(layout);
-        var hidden = Enumerable.Range(0, layout.TileCount).Count(remainingTiles.IsHidden);
-        return new Trial(level, layout.TileCount, (float)LevelLint.CountExactlyStackedTiles(level) / layout.TileCount, (float)hidden / layout.TileCount,
-            (float)won / dealCount, (float)solved / dealCount, (float)freeSlots / Math.Max(1, won), free);
+        var hiddenCount = Enumerable.Range(0, layout.TileCount).Count(remainingTiles.IsHidden);
+        return new Trial(
+            level,
+            layout.TileCount,
+            ExactlyStackedShare: (float)LevelLint.CountExactlyStackedTiles(level) / layout.TileCount,
+            HiddenShare: (float)hiddenCount / layout.TileCount,
+            WinRate: (float)wonCount / dealCount,
+            SolveRate: (float)solvedCount / dealCount,
+            MinFreeSlots: (float)freeSlotSum / Math.Max(1, wonCount),
+            freeTiles);
     }
 }

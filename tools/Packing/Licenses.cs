@@ -18,27 +18,32 @@ internal static class Licenses
     {
         Directory.CreateDirectory(outputFolder);
         _ = JsonData.TryParse(File.ReadAllText(dependenciesFile), out var parts);
-        foreach (var (name, about) in parts["libraries"].Members)
+        foreach (var (nameAndVersion, library) in parts["libraries"].Members)
         {
-            var package = name[..name.IndexOf('/')].Replace("runtimepack.", "");
-            var version = name[(name.IndexOf('/') + 1)..];
-            if (about["type"].Text is "package" or "runtimepack")
-                CopyLicenses(package, Path.Combine(packagesFolder, package.ToLowerInvariant(), version), outputFolder);
+            if (library["type"].Text is not ("package" or "runtimepack"))
+                continue;
+            var words = nameAndVersion.Split('/');
+            var package = words[0].Replace("runtimepack.", "");
+            CopyLicenses(package, Path.Combine(packagesFolder, package.ToLowerInvariant(), words[1]), outputFolder);
         }
     }
 
     private static void CopyLicenses(string packageName, string packageFolder, string outputFolder)
     {
         var searchOptions = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
-        var texts = _filePatterns.SelectMany(name => Directory.GetFiles(packageFolder, name, searchOptions))
-            .Select(text => (Path: text, Name: $"{packageName} {Path.GetFileNameWithoutExtension(text)}.txt")).ToList();
-        if (texts.Count == 0)
-            texts.AddRange(Directory.GetFiles(_fallbackFolder)
-                .Where(text => packageName.StartsWith(Path.GetFileNameWithoutExtension(text), StringComparison.Ordinal))
-                .Select(static text => (text, Path.GetFileName(text))));
-        if (texts.Count == 0)
+        var ownFiles = _filePatterns.SelectMany(pattern => Directory.GetFiles(packageFolder, pattern, searchOptions)).ToList();
+        foreach (var file in ownFiles)
+            CopyTo($"{packageName} {Path.GetFileNameWithoutExtension(file)}.txt", file);
+        if (ownFiles.Count > 0)
+            return;
+
+        var fallbackFiles = Array.FindAll(Directory.GetFiles(_fallbackFolder),
+            file => packageName.StartsWith(Path.GetFileNameWithoutExtension(file), StringComparison.Ordinal));
+        if (fallbackFiles.Length == 0)
             throw new InvalidDataException($"{packageName} contains no licence: add its text to tools/Packing/licenses");
-        foreach (var (path, name) in texts)
-            File.Copy(path, Path.Combine(outputFolder, name), overwrite: true);
+        foreach (var file in fallbackFiles)
+            CopyTo(Path.GetFileName(file), file);
+
+        void CopyTo(string name, string file) => File.Copy(file, Path.Combine(outputFolder, name), overwrite: true);
     }
 }

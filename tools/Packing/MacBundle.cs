@@ -41,7 +41,9 @@ internal static class MacBundle
         var words = SignCommand.Split(' ');
         using var signing = Process.Start(words[0], [.. words[1..], Path.Combine(folder, $"{name}.app")]);
         signing.WaitForExit();
-        return signing.ExitCode == 0 ? true : throw new InvalidDataException("The program could not be signed");
+        if (signing.ExitCode != 0)
+            throw new InvalidDataException("The program could not be signed");
+        return true;
     }
 
     private static string CreateInfoPlist(string name, string version)

@@ -15,8 +15,13 @@ try
     Licenses.Collect(dependencies, packages, Path.Combine(data, "licenses"));
     var isSigned = !isMac || MacBundle.TrySign(folder, name);
 
-    var program = isMac ? MacBundle.GetProgramPath(name) : system.StartsWith("win", StringComparison.Ordinal) ? $"{name}/{name}.exe" : $"{name}/{name}";
-    var archive = Path.Combine(output, $"{name}-{system}{(system.StartsWith("linux", StringComparison.Ordinal) ? ".tar.gz" : ".zip")}");
+    var program = $"{name}/{name}";
+    if (isMac)
+        program = MacBundle.GetProgramPath(name);
+    else if (system.StartsWith("win", StringComparison.Ordinal))
+        program += ".exe";
+    var extension = system.StartsWith("linux", StringComparison.Ordinal) ? ".tar.gz" : ".zip";
+    var archive = Path.Combine(output, $"{name}-{system}{extension}");
     Archive.Write(folder, program, archive);
     Console.WriteLine($"Packed into {Path.GetFullPath(archive)}");
     if (!isSigned)
