@@ -13,7 +13,8 @@ internal static class BackgroundPaintingBenchmark
         for (var chapter = 1; chapter <= Scenery.ChapterCount; chapter += 4)
             for (var subchapter = 1; subchapter <= Scenery.GetSubchapterCount(chapter); subchapter++)
                 times.Add(Report.MeasureMilliseconds(() => Scenery.Paint($"{chapter}_{subchapter}_BG").Dispose()));
-        Report.WriteLine("painting a background", $"{Report.GetMedian(times):0} ms", "60 ms",
-            $"the slowest of {times.Count} took {times[^1]:0} ms");
+        // This also sorts the times, so that the slowest one is the last.
+        var medianTime = Report.GetMedian(times);
+        Report.WriteLine("painting a background", $"{medianTime:0} ms", "60 ms", $"the slowest of {times.Count} took {times[^1]:0} ms");
     }
 }

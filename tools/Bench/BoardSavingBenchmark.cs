@@ -30,8 +30,8 @@ internal static class BoardSavingBenchmark
             app.Files.Write(PlayerProgressSO.CURRENT_LEVEL_STATUS, savedLevel);
             app.Step(0.01f);
         });
-        Report.WriteLine($"saving a board of {board.TileCount} tiles", $"{captureMilliseconds + savingFrameMilliseconds - emptyFrameMilliseconds:0.00} ms",
-            "0.20 ms", "in the frame that takes the tile");
+        var savingMilliseconds = captureMilliseconds + savingFrameMilliseconds - emptyFrameMilliseconds;
+        Report.WriteLine($"saving a board of {board.TileCount} tiles", $"{savingMilliseconds:0.00} ms", "0.20 ms", "in the frame that takes the tile");
     }
 
     private static double MeasureMedianMilliseconds(Action action) =>

@@ -21,8 +21,8 @@ internal static class CelebrationBenchmark
         var restMilliseconds = MeasureCpuMillisecondsPerFrame(pilot.App, surface.Canvas);
         pilot.Execute("praise 7", "wait 0.55", "praise clear", "wait 0.2");
         var praiseMilliseconds = MeasureCpuMillisecondsPerFrame(pilot.App, surface.Canvas);
-        Report.WriteLine("a frame of a level at rest", $"{restMilliseconds:0.00} ms", "", "CPU time");
-        Report.WriteLine("the same with praise, confetti and stars at once", $"{praiseMilliseconds:0.00} ms", $"{1.3 * restMilliseconds:0.00} ms", "");
+        Report.WriteLine("a frame of a level at rest", $"{restMilliseconds:0.00} ms", remark: "CPU time");
+        Report.WriteLine("the same with praise, confetti and stars at once", $"{praiseMilliseconds:0.00} ms", $"{1.3 * restMilliseconds:0.00} ms");
     }
 
     /// <summary>Returns the CPU time per frame in milliseconds. Other programs affect the CPU time much less than the elapsed time.</summary>

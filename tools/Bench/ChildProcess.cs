@@ -27,7 +27,7 @@ internal static class ChildProcess
         List<Measurements> shortRuns = [RunProcess(0)];
         if (!shortRuns[0].HasDisplay)
         {
-            Report.WriteLine("startup, memory and idle load", "", "", "not measured: there is no display (run it with xvfb-run)");
+            Report.WriteNoDisplay("startup, memory and idle load");
             return;
         }
         shortRuns.AddRange(Enumerable.Range(0, 4).Select(_ => RunProcess(0)));
@@ -35,15 +35,15 @@ internal static class ChildProcess
         ReportTime("from process start to the first frame", start => start.SecondsUntilFirstFrame, "0.80 s");
         ReportTime("to a new player's first level", start => start.SecondsUntilFirstLevel, "4.00 s");
         ReportTime("until a new player can tap", start => start.SecondsUntilFirstTap, "5.00 s");
-        Report.WriteLine("CPU time until then", $"{Report.GetMedian([.. shortRuns.Select(start => start.CpuSecondsUntilFirstTap)]):0.00} s", "", "");
+        ReportTime("CPU time until then", start => start.CpuSecondsUntilFirstTap, target: "");
         ReportMemory($"memory after {secondsInLevel:0} s in that level", longRun.LevelMemoryMegabytes);
         ReportMemory("memory on the home screen", longRun.HomeScreenMemoryMegabytes);
         ReportMemory("memory on the map", longRun.MapMemoryMegabytes);
         Report.WriteLine("CPU load of a level without input", $"{longRun.IdleCpuPercent:0.0} %", "1.0 %", "of one core");
 
         void ReportTime(string metricName, Func<Measurements, double> getSeconds, string target) =>
-            Report.WriteLine(metricName, $"{Report.GetMedian([.. shortRuns.Select(getSeconds)]):0.00} s", target, "");
-        void ReportMemory(string metricName, double megabytes) => Report.WriteLine(metricName, $"{megabytes:0} MB", "250 MB", "");
+            Report.WriteLine(metricName, $"{Report.GetMedian([.. shortRuns.Select(getSeconds)]):0.00} s", target);
+        void ReportMemory(string metricName, double megabytes) => Report.WriteLine(metricName, $"{megabytes:0} MB", "250 MB");
     }
 
     /// <summary>
@@ -61,11 +61,13 @@ internal static class ChildProcess
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!, [.. RestartArguments, childMode, argument])
         {
-            RedirectStandardOutput = true, RedirectStandardError = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
         };
         // Render without a graphics card, as on the slowest machines.
         start.Environment["SDL_RENDER_DRIVER"] = "software";
         using var process = Process.Start(start)!;
+        // Read and ignore all errors, otherwise the process would stop as soon as its pipe is full.
         process.ErrorDataReceived += static (_, _) => { };
         process.BeginErrorReadLine();
         var output = process.StandardOutput.ReadToEnd();
@@ -109,20 +111,23 @@ internal static class ChildProcess
         measurements.SecondsUntilFirstTap = SecondsSinceStart;
         measurements.CpuSecondsUntilFirstTap = Process.GetCurrentProcess().TotalProcessorTime.TotalSeconds;
         if (secondsInLevel > 0)
-        {
-            measurements.LevelMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel);
-            GameManager.Instance.RestartGame();
-            pilot.Execute("wait for dashboard 15");
-            measurements.HomeScreenMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel / 2);
-            pilot.Execute("open ChapterOverview");
-            measurements.MapMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel / 2);
-            pilot.Execute("level 20", "wait for playing 20");
-            // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until the cat has appeared, and no longer moves.
-            RunFramesFor(pilot, 30);
-            measurements.IdleCpuPercent = MeasureCpuPercent(pilot, secondsInLevel / 2);
-        }
+            MeasureMemoryAndIdleLoad(pilot, secondsInLevel, measurements);
         Console.WriteLine(Json.Write(measurements));
         return 0;
+    }
+
+    private static void MeasureMemoryAndIdleLoad(Pilot pilot, float secondsInLevel, Measurements measurements)
+    {
+        measurements.LevelMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel);
+        GameManager.Instance.RestartGame();
+        pilot.Execute("wait for dashboard 15");
+        measurements.HomeScreenMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel / 2);
+        pilot.Execute("open ChapterOverview");
+        measurements.MapMemoryMegabytes = MeasureMemoryMegabytes(pilot, secondsInLevel / 2);
+        pilot.Execute("level 20", "wait for playing 20");
+        // After 20 seconds without a tap, an animated cat offers to shuffle the board. Wait until the cat has appeared, and no longer moves.
+        RunFramesFor(pilot, 30);
+        measurements.IdleCpuPercent = MeasureCpuPercent(pilot, secondsInLevel / 2);
     }
 
     /// <summary>Whether the player can already close the tutorial at the start of the first level.</summary>

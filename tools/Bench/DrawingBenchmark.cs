@@ -51,11 +51,12 @@ internal static class DrawingBenchmark
         }
         var medianFrameTime = Report.GetMedian(frameTimes);
         var medianReplayTime = Report.GetMedian(replayTimes);
-        Report.WriteLine($"a frame of {sceneName}, {app.DrawList.Count} visuals{descriptionSuffix}", $"{medianFrameTime:0.00} ms", "", "drawn by the CPU");
+        Report.WriteLine($"a frame of {sceneName}, {app.DrawList.Count} visuals{descriptionSuffix}", $"{medianFrameTime:0.00} ms",
+            remark: "drawn by the CPU");
         Report.WriteLine("compared to the same Skia calls in a bare loop", $"{medianFrameTime / medianReplayTime:0.00} x", "1.30 x",
             $"which takes {medianReplayTime:0.00} ms");
         Report.WriteLine("without any pixels", $"{Report.GetMedian(engineTimes):0.000} ms", "0.400 ms", "the engine's own part");
-        Report.WriteLine("allocated per frame at rest", $"{MeasureAllocatedBytesPerFrame(app, surface.Canvas)} B", "0 B", "");
+        Report.WriteLine("allocated per frame at rest", $"{MeasureAllocatedBytesPerFrame(app, surface.Canvas)} B", "0 B");
     }
 
     /// <summary>
@@ -64,14 +65,14 @@ internal static class DrawingBenchmark
     /// </summary>
     internal static long MeasureAllocatedBytesPerFrame(App app, SKCanvas canvas)
     {
-        List<double> frames = [];
+        List<double> allocatedBytes = [];
         for (var i = 0; i < 300; i++)
         {
             var before = GC.GetAllocatedBytesForCurrentThread();
             app.Step(1 / 60f);
             app.Draw(canvas);
-            frames.Add(GC.GetAllocatedBytesForCurrentThread() - before);
+            allocatedBytes.Add(GC.GetAllocatedBytesForCurrentThread() - before);
         }
-        return (long)Report.GetMedian(frames);
+        return (long)Report.GetMedian(allocatedBytes);
     }
 }

@@ -22,11 +22,11 @@ internal static class LongSessionBenchmark
         var measurements = ChildProcess.RunProcess<Measurements>("child-evening", $"{levelCount}");
         if (!measurements.HasDisplay)
         {
-            Report.WriteLine("a long session in the window", "", "", "not measured: there is no display (run it with xvfb-run)");
+            Report.WriteNoDisplay("a long session in the window");
             return;
         }
         Report.WriteLine("the longest frame in a level at human speed", $"{measurements.LongestFrameMilliseconds:0} ms", "25 ms", "CPU time");
-        Report.WriteLine($"memory after {levelCount} levels", $"{measurements.MemoryMegabytes:0} MB", "220 MB", "");
+        Report.WriteLine($"memory after {levelCount} levels", $"{measurements.MemoryMegabytes:0} MB", "220 MB");
         Report.WriteLine("CPU load of the idle home screen", $"{measurements.HomeScreenCpuPercent:0.0} %", "12.0 %", "of one core");
     }
 
@@ -48,8 +48,11 @@ internal static class LongSessionBenchmark
         pilot.FrameStarting += () => frameStartMilliseconds = ThreadClock.Milliseconds;
         pilot.FrameEnded += () =>
         {
-            if (Gameplay.playerIsInGameplay && measurements.MemoryMegabytes == 0)
-                measurements.LongestFrameMilliseconds = Math.Max(measurements.LongestFrameMilliseconds, ThreadClock.Milliseconds - frameStartMilliseconds);
+            var hasPlayedAllLevels = measurements.MemoryMegabytes > 0;
+            if (!Gameplay.playerIsInGameplay || hasPlayedAllLevels)
+                return;
+            var frameMilliseconds = ThreadClock.Milliseconds - frameStartMilliseconds;
+            measurements.LongestFrameMilliseconds = Math.Max(measurements.LongestFrameMilliseconds, frameMilliseconds);
         };
         pilot.Execute("autoplay 0.8");
         for (var level = 1; level < levelCount; level++)

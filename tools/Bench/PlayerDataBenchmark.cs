@@ -33,8 +33,8 @@ internal static class PlayerDataBenchmark
         Report.WriteLine($"loading a player at level {PlayerLevel}", $"{loadingMilliseconds:0} ms", "150 ms", "all stores, without waiting for frames");
         // Don't measure the first load. It takes longer, because it also merges the file's many short lines, one for each request.
         MeasureRoutineMilliseconds(restartedApp, APIManager.LoadQueue());
-        Report.WriteLine($"loading {RequestCount} requests", $"{MeasureRoutineMilliseconds(restartedApp, APIManager.LoadQueue()):0} ms",
-            "", "at the next start");
+        var requestLoadingMilliseconds = MeasureRoutineMilliseconds(restartedApp, APIManager.LoadQueue());
+        Report.WriteLine($"loading {RequestCount} requests", $"{requestLoadingMilliseconds:0} ms", remark: "at the next start");
     }
 
     private static App StartApp(TemporaryFolder home)
@@ -58,7 +58,7 @@ internal static class PlayerDataBenchmark
                 app.Step(0.01f);
             }));
         Report.WriteLine($"storing a request in addition to {storedRequestCount}", $"{Report.GetMedian(times):0.00} ms",
-            "", "including the frame that saves it");
+            remark: "including the frame that saves it");
     }
 
     /// <returns>Total milliseconds of all frames until the routine has ended.</returns>

@@ -23,24 +23,30 @@ internal static class PuzzleBenchmark
 
     public static void MeasureGenerationTimes()
     {
+        var layoutMilliseconds = MeasureMedianMilliseconds(() => _ = new RemainingTiles(new BoardLayout(_tilePositions)));
+        Report.WriteLine("finding which of 144 tiles cover others", $"{layoutMilliseconds:0.000} ms", "0.100 ms");
+
         var layout = new BoardLayout(_tilePositions);
-        Report.WriteLine("finding which of 144 tiles cover others",
-            $"{MeasureMedianMilliseconds(() => _ = new RemainingTiles(new BoardLayout(_tilePositions))):0.000} ms", "0.100 ms", "");
         var random = new RandomSource(1);
-        Report.WriteLine("dealing 144 tiles", $"{MeasureMedianMilliseconds(() =>
-        {
-            var triples = new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 3);
-            new Dealer(new Board(layout), DifficultySetting.Easy, random).Deal(triples);
-        }):0.000} ms", "0.200 ms", "including the choice of icons");
+        var dealMilliseconds = MeasureMedianMilliseconds(() => DealTiles(new Board(layout), random, goldenTriples: 3));
+        Report.WriteLine("dealing 144 tiles", $"{dealMilliseconds:0.000} ms", "0.200 ms", "including the choice of icons");
+
         var board = new Board(layout);
-        new Dealer(board, DifficultySetting.Easy, random).Deal(new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, 0));
-        Report.WriteLine("a solver's game on 144 tiles", $"{MeasureMedianMilliseconds(() => new CarefulPlayer(board, random).TryClearBoard()):0.000} ms",
-            "1.000 ms", "");
-        Report.WriteLine("creating the first chapter", $"{Report.MeasureMilliseconds(() => LevelGenerator.GenerateChapter(3)) / 1000:0.00} s",
-            "2.00 s", "80 levels, including the plan of all 10,000");
-        Report.WriteLine("each later chapter",
-            $"{Enumerable.Range(4, 20).Average(chapter => Report.MeasureMilliseconds(() => LevelGenerator.GenerateChapter(chapter))) / 1000:0.00} s",
-            "2.00 s", "");
+        DealTiles(board, random, goldenTriples: 0);
+        var gameMilliseconds = MeasureMedianMilliseconds(() => new CarefulPlayer(board, random).TryClearBoard());
+        Report.WriteLine("a solver's game on 144 tiles", $"{gameMilliseconds:0.000} ms", "1.000 ms");
+
+        var firstChapterMilliseconds = Report.MeasureMilliseconds(() => LevelGenerator.GenerateChapter(3));
+        Report.WriteLine("creating the first chapter", $"{firstChapterMilliseconds / 1000:0.00} s", "2.00 s", "80 levels, including the plan of all 10,000");
+        var laterChapterMilliseconds = Enumerable.Range(4, 20)
+            .Average(chapter => Report.MeasureMilliseconds(() => LevelGenerator.GenerateChapter(chapter)));
+        Report.WriteLine("each later chapter", $"{laterChapterMilliseconds / 1000:0.00} s", "2.00 s");
+    }
+
+    private static void DealTiles(Board board, RandomSource random, int goldenTriples)
+    {
+        var triples = new LevelIcons(300, true, 12, random).GetSymbolPairsToUse(TileCount, goldenTriples);
+        new Dealer(board, DifficultySetting.Easy, random).Deal(triples);
     }
 
     private static double MeasureMedianMilliseconds(Action action)
@@ -48,6 +54,7 @@ internal static class PuzzleBenchmark
         List<double> times = [];
         for (var i = 0; i < MeasurementCount; i++)
             times.Add(Report.MeasureMilliseconds(action));
+        // Ignore the first half, in which the runtime still optimises the code.
         return Report.GetMedian(times[(MeasurementCount / 2)..]);
     }
 }

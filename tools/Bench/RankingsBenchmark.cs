@@ -14,9 +14,14 @@ internal static class RankingsBenchmark
     private const int MeasuredFrameCount = 120;
 
     /// <summary>Opens a tournament's rankings, for a player who has won golden tiles and has already seen the tournament's tutorials.</summary>
-    public static void OpenRankings(Pilot pilot) => pilot.Execute("clock 2027-05-01 08:00", "reach 100", "pref set Tutorial_Level_-2_completed 1",
-        "pref set Tutorial_Level_-3_completed 1", "restart", "wait for dashboard 20", "level 100", "wait for playing 20", "win 3 9",
-        "wait for game_result_final 20", "restart", "wait for dashboard 20", "wait 3", "tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 3");
+    public static void OpenRankings(Pilot pilot)
+    {
+        pilot.Execute("clock 2027-05-01 08:00", "reach 100", "pref set Tutorial_Level_-2_completed 1", "pref set Tutorial_Level_-3_completed 1");
+        pilot.Execute("restart", "wait for dashboard 20");
+        pilot.Execute("level 100", "wait for playing 20", "win 3 9", "wait for game_result_final 20");
+        pilot.Execute("restart", "wait for dashboard 20", "wait 3");
+        pilot.Execute("tap GoldenTileTournament", "wait for GoldenTileTournament 5", "wait 3");
+    }
 
     public static void MeasureScrolling()
     {
@@ -31,8 +36,8 @@ internal static class RankingsBenchmark
         pilot.Execute("wait 1");
         var restMilliseconds = CelebrationBenchmark.MeasureCpuMillisecondsPerFrame(pilot.App, surface.Canvas, MeasuredFrameCount);
         var scrollingMilliseconds = (MeasureScrollingTo(99) + MeasureScrollingTo(0)) / 2;
-        Report.WriteLine("a frame of a tournament's rankings at rest", $"{restMilliseconds:0.00} ms", "", "CPU time");
-        Report.WriteLine("the same while scrolling past 100 players in 2 s", $"{scrollingMilliseconds:0.00} ms", $"{1.5 * restMilliseconds:0.00} ms", "");
+        Report.WriteLine("a frame of a tournament's rankings at rest", $"{restMilliseconds:0.00} ms", remark: "CPU time");
+        Report.WriteLine("the same while scrolling past 100 players in 2 s", $"{scrollingMilliseconds:0.00} ms", $"{1.5 * restMilliseconds:0.00} ms");
 
         double MeasureScrollingTo(int row)
         {

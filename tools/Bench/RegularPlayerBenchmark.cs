@@ -22,19 +22,24 @@ internal static class RegularPlayerBenchmark
     public static void MeasureMemory()
     {
         using var home = new TemporaryFolder();
-        using (var pilot = GamePilot.Start(
-            GameStart.Options with { Home = home.Path, Language = CultureInfo.GetCultureInfo("en-US") }, disableAdsAndNews: true))
-            pilot.Execute($"reach {PlayerLevel}", "restart", "wait for dashboard 20", "open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2",
-                "tap JoinButton", "wait for clubOverview 5", "wait 1");
+        CreatePlayerInClub(home.Path);
         var measurements = ChildProcess.RunProcess<Measurements>("child-regular", home.Path);
         if (!measurements.HasDisplay)
         {
-            Report.WriteLine("memory for a regular player", "", "", "not measured: there is no display (run it with xvfb-run)");
+            Report.WriteNoDisplay("memory for a regular player");
             return;
         }
         Report.WriteLine($"memory on the home screen, at level {PlayerLevel}", $"{measurements.HomeScreenMemoryMegabytes:0} MB",
             "220 MB", "after a level, rankings, club and tile sets");
-        Report.WriteLine("memory in the next level", $"{measurements.LevelMemoryMegabytes:0} MB", "220 MB", "");
+        Report.WriteLine("memory in the next level", $"{measurements.LevelMemoryMegabytes:0} MB", "220 MB");
+    }
+
+    private static void CreatePlayerInClub(string homeFolder)
+    {
+        var options = GameStart.Options with { Home = homeFolder, Language = CultureInfo.GetCultureInfo("en-US") };
+        using var pilot = GamePilot.Start(options, disableAdsAndNews: true);
+        pilot.Execute($"reach {PlayerLevel}", "restart", "wait for dashboard 20");
+        pilot.Execute("open ClubsFindCreate", "wait 2", "tap JoinClubButton", "wait 2", "tap JoinButton", "wait for clubOverview 5", "wait 1");
     }
 
     /// <summary>Entry point of the child process: plays a level, opens some screens, and prints the results for the parent process.</summary>

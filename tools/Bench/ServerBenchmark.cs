@@ -32,33 +32,20 @@ internal static class ServerBenchmark
         using var server = StartServer(home.Path, out var address);
         try
         {
+            // Connect once before the memory is measured, so that the server has loaded its code.
             using (await TestClient.Connect(address))
                 await Task.Delay(500);
             var initialMemoryBytes = GetMemoryBytes(server);
-            var clock = Stopwatch.StartNew();
-            var clients = new ConcurrentBag<TestClient>();
-            await Parallel.ForAsync(0, playerCount, new ParallelOptions { MaxDegreeOfParallelism = 50 }, async (_, _) =>
-            {
-                var client = await TestClient.Connect(address);
-                await client.SendRequest("user_reload");
-                clients.Add(client);
-            });
-            Report.WriteLine("new players per second, including login and data", $"{playerCount / clock.Elapsed.TotalSeconds:0}", "", "without TLS");
-
-            // Run the attackers in another process. In this process, they would slow down the simulated players.
-            using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "child-attackers", address]) : null;
-            if (underAttack)
-                await Task.Delay(2000);
-            var responseTimes = new ConcurrentBag<double>();
-            await Task.WhenAll(clients.Select((client, i) => SimulatePlayer(client, i, responseTimes)));
-            attackers?.Kill();
-            var sortedTimes = responseTimes.Order().ToArray();
-            Report.WriteLine($"{playerCount} players: half of the requests answered within", $"{sortedTimes[sortedTimes.Length / 2]:0} ms", "50 ms",
-                $"{sortedTimes.Length} requests in {DurationSeconds} s");
-            Report.WriteLine("99 % answered within", $"{sortedTimes[sortedTimes.Length * 99 / 100]:0} ms",
-                underAttack ? "100 ms" : "", "saved before the response");
-            Report.WriteLine("memory of the server per player", $"{(GetMemoryBytes(server) - initialMemoryBytes) / playerCount / 1024.0:0} KB", "100 KB",
-                $"{GetMemoryBytes(server) >> 20} MB in total");
+            var clients = await ConnectPlayers(address, playerCount);
+            var responseTimes = await MeasureResponseTimes(address, clients, underAttack);
+            var medianTime = responseTimes[responseTimes.Length / 2];
+            Report.WriteLine($"{playerCount} players: half of the requests answered within", $"{medianTime:0} ms", "50 ms",
+                $"{responseTimes.Length} requests in {DurationSeconds} s");
+            var timeFor99Percent = responseTimes[responseTimes.Length * 99 / 100];
+            Report.WriteLine("99 % answered within", $"{timeFor99Percent:0} ms", underAttack ? "100 ms" : "", "saved before the response");
+            var memoryBytes = GetMemoryBytes(server);
+            Report.WriteLine("memory of the server per player", $"{(memoryBytes - initialMemoryBytes) / playerCount / 1024.0:0} KB", "100 KB",
+                $"{memoryBytes >> 20} MB in total");
             foreach (var client in clients)
                 client.Dispose();
         }
@@ -74,31 +61,68 @@ internal static class ServerBenchmark
     public static Process StartServer(string databaseFolder, out string address)
     {
         var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Morvane.Server.dll")]) { RedirectStandardOutput = true };
-        (start.Environment["MORVANE_PORT"], start.Environment["MORVANE_SALT"]) = ("0", TestClient.Salt);
+        // The server chooses a free port, and prints its address at the end of the first line.
+        start.Environment["MORVANE_PORT"] = "0";
+        start.Environment["MORVANE_SALT"] = TestClient.Salt;
         start.Environment["MORVANE_DATAFILE"] = Path.Combine(databaseFolder, "world.db");
         var server = Process.Start(start)!;
         address = server.StandardOutput.ReadLine()!.Split(' ')[^1];
         return server;
     }
 
+    /// <summary>Registers new players, and reports how fast the server accepts them.</summary>
+    private static async Task<ConcurrentBag<TestClient>> ConnectPlayers(string address, int playerCount)
+    {
+        var clock = Stopwatch.StartNew();
+        var clients = new ConcurrentBag<TestClient>();
+        await Parallel.ForAsync(0, playerCount, new ParallelOptions { MaxDegreeOfParallelism = 50 }, async (_, _) =>
+        {
+            var client = await TestClient.Connect(address);
+            await client.SendRequest("user_reload");
+            clients.Add(client);
+        });
+        Report.WriteLine("new players per second, including login and data", $"{playerCount / clock.Elapsed.TotalSeconds:0}", remark: "without TLS");
+        return clients;
+    }
+
+    /// <returns>The response times of all requests in milliseconds, sorted.</returns>
+    private static async Task<double[]> MeasureResponseTimes(string address, ConcurrentBag<TestClient> clients, bool underAttack)
+    {
+        // Run the attackers in another process. In this process, they would slow down the simulated players.
+        using var attackers = underAttack ? Process.Start(Environment.ProcessPath!, [.. ChildProcess.RestartArguments, "child-attackers", address]) : null;
+        if (underAttack)
+            await Task.Delay(2000);
+        var responseTimes = new ConcurrentBag<double>();
+        await Task.WhenAll(clients.Select((client, i) => SimulatePlayer(client, i, responseTimes)));
+        attackers?.Kill();
+        return [.. responseTimes.Order()];
+    }
+
     private static async Task SimulatePlayer(TestClient client, int randomSeed, ConcurrentBag<double> responseTimes)
     {
         var random = new Random(randomSeed);
-        var endTimestamp = Stopwatch.GetTimestamp() + DurationSeconds * Stopwatch.Frequency;
-        for (var level = 1; ;)
+        var clock = Stopwatch.StartNew();
+        var level = 1;
+        while (true)
         {
-            var waitSeconds = -Math.Log(1 - random.NextDouble()) * AverageSecondsBetweenRequests;
-            if (Stopwatch.GetTimestamp() + waitSeconds * Stopwatch.Frequency > endTimestamp)
+            var waitSeconds = GetRandomWaitSeconds(random, AverageSecondsBetweenRequests);
+            if (clock.Elapsed.TotalSeconds + waitSeconds > DurationSeconds)
                 return;
             await Task.Delay(TimeSpan.FromSeconds(waitSeconds));
             var requestStart = Stopwatch.GetTimestamp();
             if (random.Next(2) == 0)
                 await client.SendRequest("golden_match");
             else
-                await client.SendRequest("level_complete", ("type", "normal"), ("level", level++), ("stars", 3));
+            {
+                await client.SendRequest("level_complete", ("type", "normal"), ("level", level), ("stars", 3));
+                level++;
+            }
             responseTimes.Add(Stopwatch.GetElapsedTime(requestStart).TotalMilliseconds);
         }
     }
+
+    /// <summary>Returns a random time until a player's next request. Like in reality, short times are more frequent than long ones.</summary>
+    public static double GetRandomWaitSeconds(Random random, double averageSeconds) => -Math.Log(1 - random.NextDouble()) * averageSeconds;
 
     /// <summary>Floods the server with requests until the server closes the connections, or until this process is killed.</summary>
     public static Task FloodServer(string address) => Task.WhenAll(Enumerable.Range(0, 20).Select(async attackerIndex =>

@@ -7,7 +7,7 @@ using Morvane.World;
 namespace Morvane.Bench;
 
 /// <summary>Measures how fast a server responds in the first minute after a restart, when all players reconnect.</summary>
-internal static class ServerRestartBenchmark
+internal sealed class ServerRestartBenchmark
 {
     /// <summary>Number of levels that each player has won. A real player needs years for that.</summary>
     private const int LevelsPerPlayer = 1800;
@@ -22,71 +22,86 @@ internal static class ServerRestartBenchmark
     /// <summary>The game's default timeout for responses.</summary>
     private static readonly TimeSpan _responseTimeout = TimeSpan.FromSeconds(3);
 
+    private readonly ConcurrentBag<double> _reconnectSeconds = [];
+    private readonly ConcurrentBag<double> _responseMilliseconds = [];
+    private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private readonly string _address;
+    private int _failedAttemptCount;
+
+    private ServerRestartBenchmark(string address) => _address = address;
+
     /// <param name="playerCount">Number of registered players who reconnect.</param>
     public static async Task MeasureReconnecting(int playerCount)
     {
         using var home = new TemporaryFolder();
         var accounts = CreatePlayers(Path.Combine(home.Path, "world.db"), playerCount);
-        var clock = Stopwatch.StartNew();
+        var startClock = Stopwatch.StartNew();
         using var server = ServerBenchmark.StartServer(home.Path, out var address);
-        Report.WriteLine("the restarted server is ready after", $"{clock.Elapsed.TotalSeconds:0.0} s", "",
-            $"{playerCount} players with {LevelsPerPlayer} levels each");
+        Report.WriteLine("the restarted server is ready after", $"{startClock.Elapsed.TotalSeconds:0.0} s",
+            remark: $"{playerCount} players with {LevelsPerPlayer} levels each");
         try
         {
-            clock.Restart();
-            var reconnectTimes = new ConcurrentBag<double>();
-            var responseTimes = new ConcurrentBag<double>();
-            var failedAttemptCount = 0;
+            var benchmark = new ServerRestartBenchmark(address);
             using var testEnd = new CancellationTokenSource(TimeSpan.FromSeconds(DurationSeconds));
-            await Task.WhenAll(accounts.Select((player, i) => Task.Run(() => SimulatePlayer(player, new Random(i)))));
-            var sortedReconnectTimes = reconnectTimes.Order().ToArray();
-            var sortedResponseTimes = responseTimes.Order().ToArray();
-            Report.WriteLine($"of {playerCount} players reconnected within a minute", $"{100.0 * sortedReconnectTimes.Length / playerCount:0.0} %", "99 %",
-                sortedReconnectTimes.ElementAtOrDefault(playerCount * 99 / 100) is > 0 and var secondsFor99Percent
-                    ? $"99 % after {secondsFor99Percent:0} s; {failedAttemptCount} attempts refused or timed out"
-                    : $"{failedAttemptCount} attempts refused or timed out");
-            Report.WriteLine("99 % of requests in that minute answered within", $"{sortedResponseTimes[sortedResponseTimes.Length * 99 / 100]:0} ms", "100 ms",
-                $"half within {sortedResponseTimes[sortedResponseTimes.Length / 2]:0} ms; {sortedResponseTimes.Length} requests");
-
-            async Task SimulatePlayer(Account account, Random random)
-            {
-                TestClient? client = null;
-                for (var hasReconnected = false; ;)
-                {
-                    await Task.Delay(TimeSpan.FromSeconds(-Math.Log(1 - random.NextDouble()) * SecondsBetweenRequests), testEnd.Token)
-                        .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-                    if (testEnd.IsCancellationRequested)
-                        break;
-                    try
-                    {
-                        if (client is null)
-                        {
-                            client = await TestClient.Connect(address, account: account, timeout: _responseTimeout);
-                            if (!(await client.SendRequest("user_reload", ("levels", LevelsPerPlayer), ("stars", LevelsPerPlayer + 2))).Exists)
-                                throw new WebSocketException("The server has closed the connection");
-                            if (!hasReconnected)
-                                reconnectTimes.Add(clock.Elapsed.TotalSeconds);
-                            hasReconnected = true;
-                        }
-                        var requestStart = Stopwatch.GetTimestamp();
-                        await client.SendRequest("golden_match");
-                        responseTimes.Add(Stopwatch.GetElapsedTime(requestStart).TotalMilliseconds);
-                    }
-                    catch (Exception error) when (error is WebSocketException or OperationCanceledException)
-                    {
-                        Interlocked.Increment(ref failedAttemptCount);
-                        client?.Dispose();
-                        client = null;
-                    }
-                }
-                client?.Dispose();
-            }
+            await Task.WhenAll(accounts.Select((account, i) => Task.Run(() => benchmark.SimulatePlayer(account, new Random(i), testEnd.Token))));
+            benchmark.WriteResults(playerCount);
         }
         finally
         {
             server.Kill();
             await server.WaitForExitAsync();
         }
+    }
+
+    private void WriteResults(int playerCount)
+    {
+        var reconnectSeconds = _reconnectSeconds.Order().ToArray();
+        var remark = $"{_failedAttemptCount} attempts refused or timed out";
+        var have99PercentReconnected = reconnectSeconds.Length > playerCount * 99 / 100;
+        if (have99PercentReconnected)
+            remark = $"99 % after {reconnectSeconds[playerCount * 99 / 100]:0} s; {remark}";
+        Report.WriteLine($"of {playerCount} players reconnected within a minute", $"{100.0 * reconnectSeconds.Length / playerCount:0.0} %", "99 %", remark);
+
+        var responseMilliseconds = _responseMilliseconds.Order().ToArray();
+        Report.WriteLine("99 % of requests in that minute answered within", $"{responseMilliseconds[responseMilliseconds.Length * 99 / 100]:0} ms", "100 ms",
+            $"half within {responseMilliseconds[responseMilliseconds.Length / 2]:0} ms; {responseMilliseconds.Length} requests");
+    }
+
+    /// <summary>Sends requests until the test ends. After each failure, connects again before the next request.</summary>
+    private async Task SimulatePlayer(Account account, Random random, CancellationToken testEnd)
+    {
+        TestClient? client = null;
+        var hasReconnected = false;
+        while (true)
+        {
+            var waitSeconds = ServerBenchmark.GetRandomWaitSeconds(random, SecondsBetweenRequests);
+            await Task.Delay(TimeSpan.FromSeconds(waitSeconds), testEnd).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            if (testEnd.IsCancellationRequested)
+                break;
+            try
+            {
+                if (client is null)
+                {
+                    client = await TestClient.Connect(_address, account: account, timeout: _responseTimeout);
+                    var response = await client.SendRequest("user_reload", ("levels", LevelsPerPlayer), ("stars", LevelsPerPlayer + 2));
+                    if (!response.Exists)
+                        throw new WebSocketException("The server has closed the connection");
+                    if (!hasReconnected)
+                        _reconnectSeconds.Add(_clock.Elapsed.TotalSeconds);
+                    hasReconnected = true;
+                }
+                var requestStart = Stopwatch.GetTimestamp();
+                await client.SendRequest("golden_match");
+                _responseMilliseconds.Add(Stopwatch.GetElapsedTime(requestStart).TotalMilliseconds);
+            }
+            catch (Exception error) when (error is WebSocketException or OperationCanceledException)
+            {
+                Interlocked.Increment(ref _failedAttemptCount);
+                client?.Dispose();
+                client = null;
+            }
+        }
+        client?.Dispose();
     }
 
     /// <summary>
@@ -100,14 +115,16 @@ internal static class ServerRestartBenchmark
         using var world = new GameWorld(new() { DataFile = databasePath, SignatureSalt = TestClient.Salt, Clock = () => now });
         foreach (var batch in Enumerable.Range(0, playerCount).Chunk(100))
         {
+            // Register these players, and let each win the levels ten days later.
             var clients = batch.Select(_ => new Client(world)).ToList();
             clients.ForEach(static client => client.Send("user_register", ("device_id", $"{Guid.NewGuid():N}"), ("language", "en")));
             world.Commit();
             now = now.AddDays(10);
             foreach (var client in clients)
             {
-                accounts.Add(new(client.LastMessage["user_id"].Text, client.LastMessage["access_token"].Text));
-                client.Send("user_auth", ("user_id", accounts[^1].Id), ("access_token", accounts[^1].Token));
+                var account = new Account(client.LastMessage["user_id"].Text, client.LastMessage["access_token"].Text);
+                accounts.Add(account);
+                client.Send("user_auth", ("user_id", account.Id), ("access_token", account.Token));
                 client.Send("level_complete", ("type", "normal"), ("level", LevelsPerPlayer), ("stars", 3));
                 for (var i = 0; i < 20; i++)
                     client.Send("golden_match");
@@ -127,17 +144,19 @@ internal static class ServerRestartBenchmark
         public Client(GameWorld world)
         {
             _world = world;
-            Session = new(message =>
-        {
-            JsonData.TryParse(message, out var response);
-            LastMessage = response;
-        }, static () => { });
+            Session = new Session(StoreMessage, static () => { });
         }
 
         public Session Session { get; }
 
         /// <summary>The last message from the server.</summary>
         public JsonData LastMessage { get; private set; }
+
+        private void StoreMessage(string message)
+        {
+            JsonData.TryParse(message, out var response);
+            LastMessage = response;
+        }
 
         public void Send(string request, params (string, object)[] parameters) =>
             _world.Process(Session, TestClient.CreateMessage(request, _nextRequestId++, parameters));

@@ -22,6 +22,6 @@ internal static class SoundMixingBenchmark
         List<double> mixingTimes = [];
         for (var i = 0; i < 15; i++)
             mixingTimes.Add(Report.MeasureMilliseconds(() => app.Step(1)));
-        Report.WriteLine("mixing 32 sounds for a second", $"{Report.GetMedian(mixingTimes):0.00} ms", "", "on the sound device's thread");
+        Report.WriteLine("mixing 32 sounds for a second", $"{Report.GetMedian(mixingTimes):0.00} ms", remark: "on the sound device's thread");
     }
 }

@@ -22,7 +22,7 @@ internal static class SoundServerBenchmark
         using var server = StartSoundServer(home.Path);
         if (server is null)
         {
-            Report.WriteLine("the first level, with sound", "", "", "not measured: PulseAudio is not installed");
+            Report.WriteLine("the first level, with sound", measured: "", remark: "not measured: PulseAudio is not installed");
             return;
         }
         var withoutOutput = MeasureWithDriver("dummy");
@@ -31,10 +31,10 @@ internal static class SoundServerBenchmark
         server.WaitForExit();
         if (!withPulseAudio.HasDisplay)
         {
-            Report.WriteLine("the first level, with sound", "", "", "not measured: there is no display (run it with xvfb-run)");
+            Report.WriteNoDisplay("the first level, with sound");
             return;
         }
-        Report.WriteLine("CPU load of the first level, without sound output", $"{withoutOutput.CpuPercent:0.0} %", "", "of one core");
+        Report.WriteLine("CPU load of the first level, without sound output", $"{withoutOutput.CpuPercent:0.0} %", remark: "of one core");
         Report.WriteLine("the same with PulseAudio", $"{withPulseAudio.CpuPercent:0.0} %", $"{1.3 * withoutOutput.CpuPercent:0.0} %",
             "not including the sound server itself");
     }
@@ -55,10 +55,15 @@ internal static class SoundServerBenchmark
     {
         Environment.SetEnvironmentVariable("PULSE_RUNTIME_PATH", runtimeFolder);
         Environment.SetEnvironmentVariable("PULSE_SERVER", $"unix:{runtimeFolder}/native");
+        string[] arguments =
+        [
+            "-n", "--daemonize=no", "--exit-idle-time=300",
+            "-L", $"module-native-protocol-unix socket={runtimeFolder}/native",
+            "-L", "module-null-sink",
+        ];
         try
         {
-            return Process.Start(new ProcessStartInfo("pulseaudio", ["-n", "--daemonize=no", "--exit-idle-time=300",
-                "-L", $"module-native-protocol-unix socket={runtimeFolder}/native", "-L", "module-null-sink"]) { RedirectStandardError = true });
+            return Process.Start(new ProcessStartInfo("pulseaudio", arguments) { RedirectStandardError = true });
         }
         catch (Win32Exception)
         {

@@ -11,17 +11,11 @@ internal static class TaskAndTweenBenchmark
 
     public static void MeasureFrameTimes()
     {
-        Report.WriteLine("a frame with 10,000 running tasks", $"{MeasureFrameMilliseconds(app =>
-        {
-            for (var i = 0; i < ItemCount; i++)
-                app.Tasks.Run(RunForever());
-        }):0.00} ms", "1.00 ms", "each does one step per frame");
-        Report.WriteLine("a frame with 10,000 running tweens", $"{MeasureFrameMilliseconds(app =>
-        {
-            for (var i = 0; i < ItemCount; i++)
-                StartTween(app, i);
-        }):0.00} ms", "1.00 ms", "each moves a different object");
-        Report.WriteLine("allocated in a frame with 50 tweens", $"{MeasureAllocatedBytesPerFrame()} B", "0 B", "");
+        var taskMilliseconds = MeasureFrameMilliseconds((app, _) => app.Tasks.Run(RunForever()));
+        Report.WriteLine("a frame with 10,000 running tasks", $"{taskMilliseconds:0.00} ms", "1.00 ms", "each does one step per frame");
+        var tweenMilliseconds = MeasureFrameMilliseconds(StartTween);
+        Report.WriteLine("a frame with 10,000 running tweens", $"{tweenMilliseconds:0.00} ms", "1.00 ms", "each moves a different object");
+        Report.WriteLine("allocated in a frame with 50 tweens", $"{MeasureAllocatedBytesPerFrame()} B", "0 B");
     }
 
     private static App StartApp()
@@ -41,10 +35,12 @@ internal static class TaskAndTweenBenchmark
     private static void StartTween(App app, int index) =>
         app.Scenes.Active!.AddObject("Thing").MoveLocalTo(new Vector2(index % 100, 1), 1 + index % 7 * 0.1f).SetLoops(-1, LoopMode.YoYo);
 
-    private static double MeasureFrameMilliseconds(Action<App> startItems)
+    /// <param name="startItem">Starts a task or a tween. Receives its index.</param>
+    private static double MeasureFrameMilliseconds(Action<App, int> startItem)
     {
         using var app = StartApp();
-        startItems(app);
+        for (var i = 0; i < ItemCount; i++)
+            startItem(app, i);
         List<double> times = [];
         for (var i = 0; i < 600; i++)
         {

@@ -17,11 +17,11 @@ internal sealed class TestClient : IDisposable
     private byte[] _buffer = new byte[1024];
     private int _nextRequestId = 1;
 
-    /// <summary>Credentials of this client's player. Another client can log in with them later.</summary>
-    public Account Account { get; private set; } = new("", "");
-
     /// <summary>How long to wait for the connection, and later for each part of a message.</summary>
     private TimeSpan _timeout = Timeout.InfiniteTimeSpan;
+
+    /// <summary>Credentials of this client's player. Another client can log in with them later.</summary>
+    public Account Account { get; private set; } = new("", "");
 
     /// <param name="account">Player to log in as; null to register a new one.</param>
     /// <param name="clientAddress">Client address to send in the X-Forwarded-For header, as a proxy does; null to send none.</param>
@@ -66,9 +66,11 @@ internal sealed class TestClient : IDisposable
         return await ReadResponse();
     }
 
-    public static string CreateMessage(string requestName, int requestId, (string Key, object Value)[] parameters) =>
-        Envelope.CreateMessage(requestName, requestId, parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}")),
-            default, Salt);
+    public static string CreateMessage(string requestName, int requestId, (string Key, object Value)[] parameters)
+    {
+        var texts = parameters.Select(parameter => KeyValuePair.Create(parameter.Key, (string?)$"{parameter.Value}"));
+        return Envelope.CreateMessage(requestName, requestId, texts, default, Salt);
+    }
 
     public Task Send(string message) => _socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, default);
 
@@ -76,7 +78,8 @@ internal sealed class TestClient : IDisposable
     /// <returns>An empty value if the server has closed the connection.</returns>
     public async Task<JsonData> ReadResponse()
     {
-        for (var length = 0; ;)
+        var length = 0;
+        while (true)
         {
             using var timeout = new CancellationTokenSource(_timeout);
             var received = await _socket.ReceiveAsync(_buffer.AsMemory(length), timeout.Token);
@@ -89,9 +92,10 @@ internal sealed class TestClient : IDisposable
                     Array.Resize(ref _buffer, 2 * length);
                 continue;
             }
-            JsonData.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var response);
-            if (response["request_id"].Exists)
-                return response;
+            JsonData.TryParse(Encoding.UTF8.GetString(_buffer, 0, length), out var message);
+            var isResponse = message["request_id"].Exists;
+            if (isResponse)
+                return message;
             length = 0;
         }
     }
@@ -99,9 +103,10 @@ internal sealed class TestClient : IDisposable
     /// <summary>Discards all messages until the server closes the connection.</summary>
     public async Task DiscardMessages()
     {
-        while ((await _socket.ReceiveAsync(_buffer.AsMemory(), default)).MessageType != WebSocketMessageType.Close)
-        {
-        }
+        ValueWebSocketReceiveResult received;
+        do
+            received = await _socket.ReceiveAsync(_buffer.AsMemory(), default);
+        while (received.MessageType != WebSocketMessageType.Close);
     }
 
     public void Dispose() => _socket.Dispose();
