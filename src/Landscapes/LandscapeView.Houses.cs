@@ -104,9 +104,9 @@ internal abstract partial class LandscapeView
     protected void DrawLighthouse(double x, double y, double height, OklabColor wall, OklabColor stripes)
     {
         if (Light.HasDarkSky)
-            DrawGlow(x, y - height * 0.93, 260, GetLampColor(90), opacity: 0.7);
+            DrawGlow(x, y - height * 0.93, radius: 260, GetLampColor(90), opacity: 0.7);
         else
-            DrawGlow(x, y - height * 0.93, 130, LightColor, opacity: 0.7);
+            DrawGlow(x, y - height * 0.93, radius: 130, LightColor, opacity: 0.7);
 
         var tower = Outline.Around(x, y, height, "MLHLz",
             -0.128, 0,
@@ -193,6 +193,6 @@ internal abstract partial class LandscapeView
                 DrawBox(x - 3, y - height * 1.32, 6, height * 0.58, roof.Lighten(-0.05));
                 DrawBox(x + 3, y - height * 1.30, height * 0.12, height * 0.42, wall);
             });
-        DrawDisc(x, hubY, 9, roof.Lighten(-0.08));
+        DrawDisc(x, hubY, radius: 9, roof.Lighten(-0.08));
     }
 }

@@ -60,7 +60,7 @@ internal abstract partial class LandscapeView
         const int StripCount = 48;
         foreach (var (hue, y, opacity) in new[] { (160, 620, 0.5), (185, 800, 0.4), (320, 470, 0.22) })
         {
-            var bottomEdge = CreateWave(y, 130, 1.2, tilt: LeftDirectionX * 260);
+            var bottomEdge = CreateWave(y, height: 130, waveCount: 1.2, tilt: LeftDirectionX * 260);
             var color = OklabColor.FromLch(0.80, 0.12, hue);
             var fill = Fill.VerticalFade((0, color, 0), (0.8, color, opacity), (1, color, 0));
             for (var i = 0; i < StripCount; i++)

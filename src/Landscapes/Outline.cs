@@ -71,8 +71,7 @@ internal sealed class Outline
                 AddLineTo(_x, y + coordinates[0]);
                 return 1;
             case 'Q':
-                _path.QuadTo((float)(x + coordinates[0]), (float)(y + coordinates[1]), (float)(x + coordinates[2]), (float)(y + coordinates[3]));
-                SetCurrentPoint(x + coordinates[2], y + coordinates[3]);
+                AddQuadraticTo(x + coordinates[0], y + coordinates[1], x + coordinates[2], y + coordinates[3]);
                 return 4;
             case 'C':
                 AddCubicTo(x + coordinates[0], y + coordinates[1], x + coordinates[2], y + coordinates[3], x + coordinates[4], y + coordinates[5]);
@@ -92,6 +91,12 @@ internal sealed class Outline
     private void AddLineTo(double x, double y)
     {
         _path.LineTo((float)x, (float)y);
+        SetCurrentPoint(x, y);
+    }
+
+    private void AddQuadraticTo(double controlX, double controlY, double x, double y)
+    {
+        _path.QuadTo((float)controlX, (float)controlY, (float)x, (float)y);
         SetCurrentPoint(x, y);
     }
 
@@ -126,7 +131,11 @@ internal sealed class Outline
     {
         Add(continuesOutline ? "L" : "M", points[0].X, points[0].Y);
         for (var i = 0; i + 1 < points.Count; i++)
-            AddCurveSegment(points[Math.Max(i - 1, 0)], points[i], points[i + 1], points[Math.Min(i + 2, points.Count - 1)]);
+        {
+            var previous = points[Math.Max(i - 1, 0)];
+            var afterNext = points[Math.Min(i + 2, points.Count - 1)];
+            AddCurveSegment(previous, points[i], points[i + 1], afterNext);
+        }
         return this;
     }
 
@@ -136,11 +145,17 @@ internal sealed class Outline
         var count = points.Count;
         Add("M", points[0].X, points[0].Y);
         for (var i = 0; i < count; i++)
-            AddCurveSegment(points[(i + count - 1) % count], points[i], points[(i + 1) % count], points[(i + 2) % count]);
+        {
+            var previous = points[(i + count - 1) % count];
+            var next = points[(i + 1) % count];
+            AddCurveSegment(previous, points[i], next, points[(i + 2) % count]);
+        }
         return Add("z");
     }
 
-    /// <summary>Adds a curve between two points. Its direction at each end depends on the points before and after it, so that the whole curve is smooth.</summary>
+    /// <summary>
+    /// Adds a curve between two points. Its direction at each end depends on the points before and after it, so that the whole curve is smooth.
+    /// </summary>
     private void AddCurveSegment(Point before, Point from, Point to, Point after) => Add("C",
         from.X + (to.X - before.X) / 6, from.Y + (to.Y - before.Y) / 6,
         to.X - (after.X - from.X) / 6, to.Y - (after.Y - from.Y) / 6,

@@ -24,9 +24,10 @@ internal sealed class Autumn : LandscapeView
         _barkColor = GetLitColor(0.92, 0.018, 80);
         _barkMarkColor = GetLitColor(0.55, 0.035, 30);
 
-        DrawBox(0, 0, Width, Height, Fill.Vertical((0, ground), (0.45, glow.Mix(ground, 0.2)), (1, ground.Lighten(-0.03))));
+        var background = Fill.Vertical((0, ground), (0.45, glow.Mix(ground, 0.2)), (1, ground.Lighten(-0.03)));
+        DrawBox(0, 0, Width, Height, background);
         var clearingX = GetRandom(460, 780);
-        DrawGlow(clearingX, 1050, 1050, LightColor, opacity: Light.HasDarkSky ? 0.35 : 0.85, heightRatio: 1.1);
+        DrawGlow(clearingX, 1050, radius: 1050, LightColor, opacity: Light.HasDarkSky ? 0.35 : 0.85, heightRatio: 1.1);
         DrawDistantTrees(glow);
         var nearGround = AddHaze(GetLitColor(0.80, 0.095, hue + 18), 0.9);
         DrawForestFloor(clearingX, nearGround);
@@ -38,14 +39,14 @@ internal sealed class Autumn : LandscapeView
     /// <summary>Paints two rows of trees, with mist in front of each.</summary>
     private void DrawDistantTrees(OklabColor mist)
     {
-        DrawCanopy(0.26, 470);
+        DrawCanopy(visibilityInHaze: 0.26, y: 470);
         foreach (var x in GetXCoordinatesInRow(9, jitter: 0.4))
-            DrawTrunk(x, GetRandom(20, 30), 0.34, GetRandom(-1.5, 1.5));
-        DrawCanopy(0.40, 250);
-        DrawMist(1500, 1300, 0.4, mist);
+            DrawTrunk(x, GetRandom(20, 30), visibilityInHaze: 0.34, GetRandom(-1.5, 1.5));
+        DrawCanopy(visibilityInHaze: 0.40, y: 250);
+        DrawMist(1500, height: 1300, opacity: 0.4, mist);
         foreach (var x in GetXCoordinatesInRow(5, jitter: 0.35))
-            DrawTrunk(x, GetRandom(36, 52), 0.56, GetRandom(-1.5, 1.5));
-        DrawMist(2120, 600, 0.8, mist);
+            DrawTrunk(x, GetRandom(36, 52), visibilityInHaze: 0.56, GetRandom(-1.5, 1.5));
+        DrawMist(2120, height: 600, opacity: 0.8, mist);
     }
 
     /// <summary>Paints leaves along the top of the picture, in two rows.</summary>
@@ -98,7 +99,7 @@ internal sealed class Autumn : LandscapeView
     /// <summary>Paints the ground with a path that leads to the clearing.</summary>
     private void DrawForestFloor(double clearingX, OklabColor ground)
     {
-        var floor = CreateWave(2190, 36, 0.8);
+        var floor = CreateWave(2190, height: 36, waveCount: 0.8);
         for (var i = 0; i < ScaleCountToWidth(12); i++)
         {
             var x = GetRandom(0, Width);
@@ -119,11 +120,14 @@ internal sealed class Autumn : LandscapeView
     private void DrawNearTrunks(OklabColor ground)
     {
         var x = FlipX(222);
-        DrawTrunk(x, 60, 0.74, LeftDirectionX * 1.2, 2380);
+        DrawTrunk(x, width: 60, visibilityInHaze: 0.74, LeftDirectionX * 1.2, bottom: 2380);
         for (var i = -2; i <= 2; i++)
-            DrawFoliage(x + i * 34, 2384 + GetRandom(-8, 8), GetRandom(30, 46), ground.Lighten(GetRandom(-0.05, 0)), discCount: 6, contrast: 0.025);
-        DrawTrunk(FlipX(50), 108, 0.92, LeftDirectionX * 0.8, Height + 60);
-        DrawTrunk(FlipX(Width - 40), 88, 0.86, -LeftDirectionX * 0.6, Height + 60);
+        {
+            var y = 2384 + GetRandom(-8, 8);
+            DrawFoliage(x + i * 34, y, GetRandom(30, 46), ground.Lighten(GetRandom(-0.05, 0)), discCount: 6, contrast: 0.025);
+        }
+        DrawTrunk(FlipX(50), width: 108, visibilityInHaze: 0.92, LeftDirectionX * 0.8, Height + 60);
+        DrawTrunk(FlipX(Width - 40), width: 88, visibilityInHaze: 0.86, -LeftDirectionX * 0.6, Height + 60);
     }
 
     private void DrawLeavesInUpperCorners()

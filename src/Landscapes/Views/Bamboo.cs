@@ -16,21 +16,22 @@ internal sealed class Bamboo : LandscapeView
         Haze = glow.Mix(ground, 0.3);
 
         var clearingX = GetRandom(420, 820);
-        DrawBox(0, 0, Width, Height, Fill.Vertical((0, ground.Lighten(-0.01)), (0.42, glow.Mix(ground, 0.25)), (1, ground.Lighten(-0.04))));
-        DrawGlow(clearingX, 980, 1000, LightColor, opacity: Light.HasDarkSky ? 0.35 : 0.8, heightRatio: 1.15);
-        DrawStalks(20, 30, AddHaze(green, 0.22), GetXCoordinatesInRow(11, jitter: 0.4), tuftCount: 3, hasTuftsEverywhere: true);
-        DrawMist(1500, 1500, 0.35, glow);
-        DrawStalks(36, 50, AddHaze(green, 0.40), GetXCoordinatesInRow(6, jitter: 0.35), tuftCount: 3, hasTuftsEverywhere: true);
-        DrawMist(2150, 700, 0.75, glow);
+        var background = Fill.Vertical((0, ground.Lighten(-0.01)), (0.42, glow.Mix(ground, 0.25)), (1, ground.Lighten(-0.04)));
+        DrawBox(0, 0, Width, Height, background);
+        DrawGlow(clearingX, 980, radius: 1000, LightColor, opacity: Light.HasDarkSky ? 0.35 : 0.8, heightRatio: 1.15);
+        DrawStalks(minWidth: 20, maxWidth: 30, AddHaze(green, 0.22), GetXCoordinatesInRow(11, jitter: 0.4), tuftCount: 3, hasTuftsEverywhere: true);
+        DrawMist(1500, height: 1500, opacity: 0.35, glow);
+        DrawStalks(minWidth: 36, maxWidth: 50, AddHaze(green, 0.40), GetXCoordinatesInRow(6, jitter: 0.35), tuftCount: 3, hasTuftsEverywhere: true);
+        DrawMist(2150, height: 700, opacity: 0.75, glow);
         DrawSunbeams(clearingX);
 
         var nearGreen = AddHaze(green, 0.62);
-        DrawHill(CreateWave(2180, 34, 0.8), nearGreen.Lighten(0.05), nearGreen.Lighten(-0.02));
-        DrawStalks(78, 104, AddHaze(green, 0.68), [GetRandom(20, 70), GetRandom(Width - 90, Width - 30)], tuftCount: 5);
-        DrawStalks(58, 70, AddHaze(green, 0.56), [FlipX(GetRandom(170, 230))], tuftCount: 4);
+        DrawHill(CreateWave(2180, height: 34, waveCount: 0.8), nearGreen.Lighten(0.05), nearGreen.Lighten(-0.02));
+        DrawStalks(minWidth: 78, maxWidth: 104, AddHaze(green, 0.68), [GetRandom(20, 70), GetRandom(Width - 90, Width - 30)], tuftCount: 5);
+        DrawStalks(minWidth: 58, maxWidth: 70, AddHaze(green, 0.56), [FlipX(GetRandom(170, 230))], tuftCount: 4);
         DrawSteppingStones(clearingX, GetLitColor(0.87, 0.025, hue - 40));
         foreach (var x in new[] { 40, 210, 1010, 1190 })
-            DrawGrass(x + GetRandom(-40, 40), Height + 10, 12, GetRandom(190, 300), nearGreen.Lighten(-0.05 + GetRandom(-0.02, 0.02)), spread: 80);
+            DrawGrass(x + GetRandom(-40, 40), Height + 10, count: 12, GetRandom(190, 300), nearGreen.Lighten(-0.05 + GetRandom(-0.02, 0.02)), spread: 80);
     }
 
     private void DrawSunbeams(double clearingX)
@@ -103,9 +104,10 @@ internal sealed class Bamboo : LandscapeView
                 0, width * 0.09,
                 -width * 0.54, width * 0.12, -width * 1.08, 0);
         }
+        var roundShading = Fill.Horizontal((0, color.Lighten(0.02)), (0.28, color.Lighten(0.065)), (0.62, color), (1, color.Lighten(-0.055)));
         DrawRotated(leanDegrees, x, 2400, () =>
         {
-            DrawShape(sections, Fill.Horizontal((0, color.Lighten(0.02)), (0.28, color.Lighten(0.065)), (0.62, color), (1, color.Lighten(-0.055))));
+            DrawShape(sections, roundShading);
             DrawShape(rings, color.Lighten(-0.075));
         });
         return [.. joints];

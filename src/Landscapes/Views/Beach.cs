@@ -150,7 +150,7 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
         var boat = RecordPicture(() =>
         {
             var shadow = GetLitColor(0.6, 0.05, 60);
-            DrawDisc(0, 12, 190, shadow, opacity: 0.25, heightRatio: 0.14);
+            DrawDisc(0, 12, radius: 190, shadow, opacity: 0.25, heightRatio: 0.14);
             var hull = new Outline("MCCz",
                 -190, 0,
                 -120, -130, 110, -140, 200, 0,

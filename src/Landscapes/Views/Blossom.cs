@@ -12,7 +12,7 @@ internal sealed class Blossom : LandscapeView
         var pink = GetLitColor(0.83, 0.095, GetRandomForChapter(-22, 18));
         var green = GetLitColor(0.74, 0.095, GetRandomForChapter(125, 160));
         DrawMountain(FlipX(GetRandom(640, 800)), top: GetRandom(800, 880), width: GetRandom(1150, 1300));
-        DrawMist(1300, 260, opacity: 0.7);
+        DrawMist(1300, height: 260, opacity: 0.7);
 
         DrawHillWithTrees(1330, visibilityInHaze: 0.42, treeCount: 13, treeSize: 1, pink, green);
         DrawHillWithTrees(1480, visibilityInHaze: 0.62, treeCount: 10, treeSize: 1.75, pink, green);
@@ -65,7 +65,7 @@ internal sealed class Blossom : LandscapeView
 
     private void DrawFootpath(OklabColor grass)
     {
-        var slope = CreateWave(2120, 40, 0.7, tilt: LeftDirectionX * 160);
+        var slope = CreateWave(2120, height: 40, waveCount: 0.7, tilt: LeftDirectionX * 160);
         DrawHill(slope, grass.Lighten(0.05), grass.Lighten(-0.05));
         var sand = grass.Mix(GetLitColor(0.93, 0.04, 80), 0.78);
         var x = FlipX(720);
@@ -132,9 +132,9 @@ internal sealed class Blossom : LandscapeView
             var y = 2560 + GetRandom(-12, 20) + 6 * i;
             DrawFoliage(FlipX(-20 + 62 * i), y, GetRandom(54, 84), green.Lighten(GetRandom(-0.06, -0.01)), discCount: 7, contrast: 0.028);
         }
-        DrawPetals(34, pink.Lighten(0.04), top: 500, bottom: 2450, size: 11, opacity: 0.8);
-        DrawPetals(60, pink.Lighten(0.05), top: 2300, bottom: 2680, size: 10, opacity: 0.8);
+        DrawPetals(count: 34, pink.Lighten(0.04), top: 500, bottom: 2450, size: 11, opacity: 0.8);
+        DrawPetals(count: 60, pink.Lighten(0.05), top: 2300, bottom: 2680, size: 10, opacity: 0.8);
         for (var i = 0; i < ScaleCountToWidth(5); i++)
-            DrawGrass(GetRandom(300, Width), Height + 10, 10, GetRandom(90, 150), green.Lighten(GetRandom(-0.09, -0.05)), spread: 80);
+            DrawGrass(GetRandom(300, Width), Height + 10, count: 10, GetRandom(90, 150), green.Lighten(GetRandom(-0.09, -0.05)), spread: 80);
     }
 }

@@ -8,14 +8,14 @@ internal sealed class Canyon : LandscapeView
         var hue = GetRandomForChapter(28, 58);
         var red = GetLitColor(0.74, 0.095, hue);
         var sand = GetLitColor(0.87, 0.06, hue + 22);
-        DrawSky(1600, sunX: Width / 2 + GetRandom(-170, 170), sunY: GetRandom(600, 740), sunRadius: 84);
+        DrawSky(horizon: 1600, sunX: Width / 2 + GetRandom(-170, 170), sunY: GetRandom(600, 740), sunRadius: 84);
         foreach (var x in GetXCoordinatesInRow(4, jitter: 0.3))
             DrawButte(x, top: GetRandom(940, 1080), width: GetRandom(190, 290), bottom: 1420, AddHaze(red, 0.34));
-        DrawMist(1350, 260);
+        DrawMist(1350, height: 260);
         DrawMotif(red);
 
         DrawBox(0, 1590, Width, Height, Fill.Vertical((0, AddHaze(sand, 0.5)), (0.3, sand), (1, sand)));
-        DrawMist(1600, 280, opacity: 0.8);
+        DrawMist(1600, height: 280, opacity: 0.8);
         foreach (var side in new[] { -1, 1 })
             DrawWall(side, averageWidth: 300, averageTop: 1020, bottom: 1960, AddHaze(red, 0.62));
         foreach (var side in new[] { -1, 1 })
@@ -65,25 +65,20 @@ internal sealed class Canyon : LandscapeView
         var height = bottom - top;
         Point[] leftEdge =
         [
-            new(x - width * 0.72, bottom),
-            new(x - width * 0.56, top + height * 0.62), new(x - width * 0.50, top + height * 0.60),
-            new(x - width * 0.44, top + height * 0.24), new(x - width * 0.38, top + height * 0.22),
-            new(x - width * 0.35, top),
+            GetPoint(-0.72, 1), GetPoint(-0.56, 0.62), GetPoint(-0.50, 0.60),
+            GetPoint(-0.44, 0.24), GetPoint(-0.38, 0.22), GetPoint(-0.35, 0),
         ];
         Point[] rightEdge =
         [
-            new(x + width * 0.33, top + height * 0.015),
-            new(x + width * 0.37, top + height * 0.25), new(x + width * 0.45, top + height * 0.27),
-            new(x + width * 0.49, top + height * 0.60), new(x + width * 0.57, top + height * 0.63),
-            new(x + width * 0.76, bottom),
+            GetPoint(0.33, 0.015), GetPoint(0.37, 0.25), GetPoint(0.45, 0.27),
+            GetPoint(0.49, 0.60), GetPoint(0.57, 0.63), GetPoint(0.76, 1),
         ];
         DrawShape(new Outline().AddPolyline([.. leftEdge, .. rightEdge], cornerRadius: 14).Add("z"), CreateStripes(color, Haze));
-        Point[] shadedSide =
-        [
-            new(x + width * 0.08, top), .. rightEdge, new(x + width * 0.28, bottom),
-            new(x + width * 0.18, top + height * 0.7), new(x + width * 0.22, top + height * 0.4), new(x + width * 0.10, top + height * 0.3),
-        ];
+        Point[] shadedSide = [GetPoint(0.08, 0), .. rightEdge, GetPoint(0.28, 1), GetPoint(0.18, 0.7), GetPoint(0.22, 0.4), GetPoint(0.10, 0.3)];
         DrawShape(new Outline().AddPolyline(shadedSide, cornerRadius: 14).Add("z"), color.Lighten(-0.10), opacity: 0.30);
+
+        // Returns a point in multiples of the butte's width and height. 0, 0 is the middle of the top.
+        Point GetPoint(double partOfWidth, double partOfHeight) => new(x + width * partOfWidth, top + height * partOfHeight);
     }
 
     private void DrawArch(double x, double top, double width, double bottom, OklabColor color)

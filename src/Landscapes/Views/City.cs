@@ -7,15 +7,15 @@ internal sealed class City : LandscapeView
 
     protected override void Draw()
     {
-        DrawSky(1500, sunX: Width / 2 - LeftDirectionX * GetRandom(130, 320), sunY: GetRandom(560, 720), sunRadius: 88, cloudCount: 2);
+        DrawSky(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(130, 320), sunY: GetRandom(560, 720), sunRadius: 88, cloudCount: 2);
         var hue = GetRandomForChapter(55, 78);
         _clayColor = GetLitColor(0.86, 0.055, hue);
         _domeColor = GetLitColor(0.72, 0.085, GetRandomForChapter(190, 240));
         _plantColor = GetLitColor(0.64, 0.085, 150);
 
-        DrawHill(CreateWave(1180, 60, 1), AddHaze(Light.FarMountains, 0.35), Haze, bottom: 1500, edgeLightness: 0.02);
+        DrawHill(CreateWave(1180, height: 60, waveCount: 1), AddHaze(Light.FarMountains, 0.35), Haze, bottom: 1500, edgeLightness: 0.02);
         DrawBox(0, 1300, Width, 700, Fill.Vertical((0, Haze), (1, AddHaze(_clayColor, 0.8))));
-        DrawMist(1260, 260, opacity: 0.7);
+        DrawMist(1260, height: 260, opacity: 0.7);
         DrawHouses(1390, visibilityInHaze: 0.42, size: 130, count: 10);
         DrawHouses(1540, visibilityInHaze: 0.62, size: 180, count: 7, minaretX: (820, 960));
         DrawHouses(1740, visibilityInHaze: 0.82, size: 250, count: 6, minaretX: (180, 300));
@@ -32,7 +32,7 @@ internal sealed class City : LandscapeView
             DrawHouse(x, y + 30, size * GetRandom(0.85, 1.3), size * GetRandom(0.8, 1.9), visibilityInHaze);
         if (minaretX is { } range)
             DrawMinaret(FlipX(GetRandom(range.From, range.To)), y, size * 3.1, visibilityInHaze);
-        DrawMist(y + 20, 170, opacity: 0.35);
+        DrawMist(y + 20, height: 170, opacity: 0.35);
     }
 
     /// <summary>Paints a house with a dome or a flat roof.</summary>
@@ -102,7 +102,7 @@ internal sealed class City : LandscapeView
         foreach (var (i, y) in new[] { (0, 1760), (1, 2010), (2, 2300) })
         {
             var isMiddleDune = i == 1;
-            var dune = CreateWave(y, 36, 0.8, tilt: (isMiddleDune ? -LeftDirectionX : LeftDirectionX) * 170);
+            var dune = CreateWave(y, height: 36, waveCount: 0.8, tilt: (isMiddleDune ? -LeftDirectionX : LeftDirectionX) * 170);
             if (isMiddleDune)
                 DrawPalms(dune);
             DrawHill(dune, sand.Lighten(0.01 - 0.015 * i), sand.Lighten(-0.05 - 0.01 * i), edgeLightness: 0.025);

@@ -161,8 +161,8 @@ internal sealed class Cliffs : LandscapeView
     /// <summary>Paints two slopes with flowers and grass at the bottom of the picture.</summary>
     private void DrawMeadow(OklabColor green)
     {
-        var farSlope = CreateWave(2290, 36, 0.8, tilt: -LeftDirectionX * 240);
-        var nearSlope = CreateWave(2480, 30, 1, tilt: LeftDirectionX * 120);
+        var farSlope = CreateWave(2290, height: 36, waveCount: 0.8, tilt: -LeftDirectionX * 240);
+        var nearSlope = CreateWave(2480, height: 30, waveCount: 1, tilt: LeftDirectionX * 120);
         DrawHill(farSlope, green.Lighten(0.03), green.Lighten(-0.06));
         DrawHill(nearSlope, green.Lighten(-0.01), green.Lighten(-0.09));
         var petals = GetLitColor(0.88, 0.07, GetRandomForChapter(-20, 20));
@@ -177,7 +177,7 @@ internal sealed class Cliffs : LandscapeView
         for (var i = 0; i < 7; i++)
         {
             var x = GetRandom(0, Width);
-            DrawGrass(x, GetYAt(nearSlope, x) + 24, 9, GetRandom(60, 120), green.Lighten(-0.07));
+            DrawGrass(x, GetYAt(nearSlope, x) + 24, count: 9, GetRandom(60, 120), green.Lighten(-0.07));
         }
     }
 }

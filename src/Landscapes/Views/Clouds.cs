@@ -26,7 +26,7 @@ internal sealed class Clouds : LandscapeView
     /// <summary>Paints a layer of clouds across the picture. Its upper edge consists of round puffs in three shades.</summary>
     private void DrawCloudBank(double y, double nearness, double puffSize)
     {
-        var crest = CreateWave(y, puffSize * 0.3, 1.3);
+        var crest = CreateWave(y, puffSize * 0.3, waveCount: 1.3);
         var edges = new Outline();
         var bodies = new Outline();
         var highlights = new Outline();
@@ -73,16 +73,15 @@ internal sealed class Clouds : LandscapeView
     /// <summary>Paints the rock below an island. It has a flat top, and ends in a point at the bottom.</summary>
     private void DrawRock(double x, double y, double width, OklabColor color)
     {
-        Point lowestPoint = new(x - width * 0.08, y + width * 0.52);
-        Point[] leftEdge = [new(x - width * 0.5, y), new(x - width * 0.36, y + width * 0.20), new(x - width * 0.22, y + width * 0.26)];
-        Point[] rightEdge =
-        [
-            new(x + width * 0.06, y + width * 0.30), new(x + width * 0.24, y + width * 0.24),
-            new(x + width * 0.38, y + width * 0.1), new(x + width * 0.5, y),
-        ];
+        var lowestPoint = GetPoint(-0.08, 0.52);
+        Point[] leftEdge = [GetPoint(-0.5, 0), GetPoint(-0.36, 0.20), GetPoint(-0.22, 0.26)];
+        Point[] rightEdge = [GetPoint(0.06, 0.30), GetPoint(0.24, 0.24), GetPoint(0.38, 0.1), GetPoint(0.5, 0)];
         DrawShape(new Outline().AddPolyline([.. leftEdge, lowestPoint, .. rightEdge], cornerRadius: 22).Add("z"),
             Fill.Vertical((0, color), (1, color.Lighten(-0.09))));
-        Point[] shadedSide = [new(x + width * 0.02, y), lowestPoint, .. rightEdge];
+        Point[] shadedSide = [GetPoint(0.02, 0), lowestPoint, .. rightEdge];
         DrawShape(new Outline().AddPolyline(shadedSide, cornerRadius: 18).Add("z"), color.Lighten(-0.07), opacity: 0.6);
+
+        // Returns a point in multiples of the width. 0, 0 is the middle of the top.
+        Point GetPoint(double right, double down) => new(x + width * right, y + width * down);
     }
 }

@@ -57,7 +57,7 @@ internal sealed class Dunes : LandscapeView
         var shadedSide = CreateShadedSide(crest, peakX, width, height: 260 + 420 * nearness);
         DrawShape(shadedSide, Fill.Vertical((0, shadedColor), (1, litColor.Mix(shadedColor, 0.12))));
         if (index is 1 or 3)
-            DrawMist(y + 40, 200, opacity: 0.25);
+            DrawMist(y + 40, height: 200, opacity: 0.25);
     }
 
     /// <summary>Creates the upper edge of a dune, from left to right. It has a sharp peak.</summary>
@@ -104,7 +104,7 @@ internal sealed class Dunes : LandscapeView
         {
             var x = centreX + GetRandom(-240, 240);
             var y = 2420 + GetRandom(-20, 40);
-            DrawGrass(x, y, 8, GetRandom(60, 120), green.Lighten(GetRandom(-0.03, 0.05)), spread: 40);
+            DrawGrass(x, y, count: 8, GetRandom(60, 120), green.Lighten(GetRandom(-0.03, 0.05)), spread: 40);
         }
     }
 

@@ -8,8 +8,8 @@ internal sealed class Falls : LandscapeView
         var hue = GetRandomForChapter(140, 185);
         var green = GetLitColor(0.68, 0.08, hue);
         var pool = GetLitColor(0.82, 0.055, hue + 28);
-        DrawSky(1500, sunX: Width / 2 + GetRandom(-200, 200), sunY: GetRandom(430, 560));
-        DrawMountains(GetRandom(620, 700), 1400, 0.42, width: 1000);
+        DrawSky(horizon: 1500, sunX: Width / 2 + GetRandom(-200, 200), sunY: GetRandom(430, 560));
+        DrawMountains(GetRandom(620, 700), bottom: 1400, visibilityInHaze: 0.42, width: 1000);
 
         var fallsX = Width / 2 + GetRandom(-70, 70);
         var waterline = GetRandom(1760, 1830);
@@ -35,7 +35,7 @@ internal sealed class Falls : LandscapeView
             new(-30, top - 60), new(fallsX - 330, top - 30), new(fallsX - 170, top + 6), new(fallsX - 120, top + 40),
             new(fallsX + 120, top + 40), new(fallsX + 190, top), new(fallsX + 360, top - 50), new(Width + 30, top - 90),
         ];
-        DrawPines(edge, 24, 110, 190, color.Lighten(0.015), color.Lighten(-0.03), isAllowedAt: x => Math.Abs(x - fallsX) > 190);
+        DrawPines(edge, count: 24, minHeight: 110, maxHeight: 190, color.Lighten(0.015), color.Lighten(-0.03), isAllowedAt: x => Math.Abs(x - fallsX) > 190);
         var wall = new Outline().AddPolyline(edge, cornerRadius: 30).Add("VHz", waterline + 20, -30);
         DrawShape(wall, Fill.Vertical((0, color.Lighten(0.03)), (1, AddHaze(plants, 0.32))));
 
@@ -84,7 +84,7 @@ internal sealed class Falls : LandscapeView
     private void DrawPool(double fallsX, double waterline, OklabColor pool)
     {
         DrawBox(0, waterline, Width, Height - waterline, Fill.Vertical((0, pool.Mix(LitWhite, 0.6)), (0.35, pool), (1, pool.Lighten(-0.07))));
-        DrawMist(waterline - 60, 520, 0.75, LitWhite);
+        DrawMist(waterline - 60, height: 520, opacity: 0.75, LitWhite);
         for (var i = 0; i < 12; i++)
         {
             var x = fallsX + GetRandom(-230, 230);
@@ -166,7 +166,7 @@ internal sealed class Falls : LandscapeView
     {
         foreach (var (partOfWidth, y, radius) in new[] { (0.30, 2165, 84), (0.19, 2235, 130), (0.74, 2150, 76), (0.85, 2225, 120) })
             DrawStone(Width * partOfWidth + GetRandom(-20, 20), y, radius * GetRandom(0.9, 1.15), stone, moss: green.Lighten(0.06));
-        DrawHill(CreateWave(2520, 40, 0.9), green.Lighten(0.02), green.Lighten(-0.05));
+        DrawHill(CreateWave(2520, height: 40, waveCount: 0.9), green.Lighten(0.02), green.Lighten(-0.05));
         foreach (var x in new[] { 40, 190, Width - 200, Width - 50 })
             DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(290, 400), green.Lighten(GetRandom(-0.05, 0.01)));
     }

@@ -16,16 +16,20 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
         var green = GetLitColor(0.77, 0.07, GetRandomForChapter(118, 150));
         DrawHills(horizon, green);
         DrawFlowerRows(horizon + 4, flowers, GetLitColor(0.835, 0.055, GetRandomForChapter(118, 140)));
-        DrawMist(horizon + 40, 300);
+        DrawMist(horizon + 40, height: 300);
         DrawNearFlowers(CreateTallFlower(flowers, green));
     }
 
     private void DrawHills(double horizon, OklabColor grass)
     {
         var bottom = horizon + 60;
-        DrawHill(CreateWave(horizon - 190, 70, 1.1), AddHaze(Light.FarMountains, 0.30), AddHaze(Light.FarMountains, 0.18), bottom, edgeLightness: 0.025);
-        DrawHill(CreateWave(horizon - 100, 52, 1.3), AddHaze(Light.FarMountains, 0.45), AddHaze(Light.FarMountains, 0.33), bottom, edgeLightness: 0.025);
-        var nearestHill = CreateWave(horizon - 30, 34, 1.5);
+        foreach (var (distanceAboveHorizon, height, waveCount, visibility) in new[] { (190, 70, 1.1, 0.30), (100, 52, 1.3, 0.45) })
+        {
+            var hill = CreateWave(horizon - distanceAboveHorizon, height, waveCount);
+            var bottomColor = AddHaze(Light.FarMountains, visibility - 0.12);
+            DrawHill(hill, AddHaze(Light.FarMountains, visibility), bottomColor, bottom, edgeLightness: 0.025);
+        }
+        var nearestHill = CreateWave(horizon - 30, height: 34, waveCount: 1.5);
         DrawFarm(nearestHill);
         DrawHill(nearestHill, AddHaze(grass, 0.6), AddHaze(grass, 0.48), bottom, edgeLightness: 0.025);
     }
@@ -37,7 +41,7 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
         var wall = AddHaze(GetLitColor(0.88, 0.04, 75), 0.9);
         var roof = AddHaze(GetLitColor(0.70, 0.085, 40), 0.85);
         var window = Light.HasDarkSky ? GetLampColor() : AddHaze(GetLitColor(0.66, 0.05, 240), 0.8);
-        DrawCabin(houseX, GetYAt(hill, houseX) + 16, 190, wall, roof, window);
+        DrawCabin(houseX, GetYAt(hill, houseX) + 16, width: 190, wall, roof, window);
 
         var leaves = AddHaze(GetLitColor(0.62, 0.07, 155), 0.72);
         foreach (var (offsetX, height) in new[] { (-160, 230), (-118, 290), (138, 260), (182, 200) })
@@ -55,7 +59,8 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
     private void DrawFlowerRows(double top, OklabColor flowers, OklabColor soil)
     {
         var vanishingPointX = FlipX(GetRandom(330, 520));
-        DrawBox(0, top, Width, Height, Fill.Vertical((0, AddHaze(soil, 0.4)), (0.3, AddHaze(soil, 0.66)), (1, soil.Lighten(-0.02))));
+        var soilFill = Fill.Vertical((0, AddHaze(soil, 0.4)), (0.3, AddHaze(soil, 0.66)), (1, soil.Lighten(-0.02)));
+        DrawBox(0, top, Width, Height, soilFill);
         // The nearer the flowers, the larger they are, and the greater their distances.
         for (var nearness = 0.004; nearness < 1.10; nearness += 0.005 + 0.038 * nearness)
         {

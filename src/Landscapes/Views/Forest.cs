@@ -14,12 +14,13 @@ internal sealed class Forest : LandscapeView
         Haze = glow.Mix(green, 0.15);
 
         var clearingX = Width / 2 + LeftDirectionX * GetRandom(60, 200);
-        DrawBox(0, 0, Width, Height, Fill.Vertical((0, green.Lighten(0.10)), (0.38, glow), (0.72, glow.Mix(green, 0.2)), (1, green)));
-        DrawGlow(clearingX, 980, 900, LightColor, opacity: Light.HasDarkSky ? 0.3 : 0.8, heightRatio: 1.25);
+        var background = Fill.Vertical((0, green.Lighten(0.10)), (0.38, glow), (0.72, glow.Mix(green, 0.2)), (1, green));
+        DrawBox(0, 0, Width, Height, background);
+        DrawGlow(clearingX, 980, radius: 900, LightColor, opacity: Light.HasDarkSky ? 0.3 : 0.8, heightRatio: 1.25);
         DrawTrees(count: 9, minWidth: 34, maxWidth: 54, groundY: 1720, crownY: 300, visibilityInHaze: 0.26, green, bark);
-        DrawMist(1760, 420, 0.5, glow);
+        DrawMist(1760, height: 420, opacity: 0.5, glow);
         DrawTrees(count: 5, minWidth: 70, maxWidth: 100, groundY: 1960, crownY: 210, visibilityInHaze: 0.5, green, bark);
-        DrawMist(2000, 420, 0.5, glow);
+        DrawMist(2000, height: 420, opacity: 0.5, glow);
         DrawSunbeams(clearingX);
         DrawForeground(green, bark);
         DrawLights();
@@ -32,7 +33,7 @@ internal sealed class Forest : LandscapeView
     /// <param name="crownY">y coordinate of the lowest leaves.</param>
     private void DrawTrees(int count, double minWidth, double maxWidth, double groundY, double crownY, double visibilityInHaze, OklabColor green, OklabColor bark)
     {
-        var ground = CreateWave(groundY, 34, 1);
+        var ground = CreateWave(groundY, height: 34, waveCount: 1);
         var plants = AddHaze(green, visibilityInHaze);
         foreach (var x in GetXCoordinatesInRow(count, jitter: 0.35))
             DrawTrunk(x, GetRandom(minWidth, maxWidth), GetYAt(ground, x) + 30, AddHaze(bark, visibilityInHaze), plants);
@@ -80,9 +81,9 @@ internal sealed class Forest : LandscapeView
 
     private void DrawForeground(OklabColor green, OklabColor bark)
     {
-        DrawTrunk(FlipX(60), 190, 2420, bark, green);
-        DrawTrunk(FlipX(Width - 10), 130, 2300, bark.Lighten(0.03), green);
-        var ground = CreateWave(2260, 40, 0.9, tilt: LeftDirectionX * 110);
+        DrawTrunk(FlipX(60), width: 190, bottom: 2420, bark, green);
+        DrawTrunk(FlipX(Width - 10), width: 130, bottom: 2300, bark.Lighten(0.03), green);
+        var ground = CreateWave(2260, height: 40, waveCount: 0.9, tilt: LeftDirectionX * 110);
         DrawHill(ground, green.Lighten(0.07), green.Lighten(-0.05));
         var mushroomColor = GetLitColor(0.72, 0.12, GetRandomForChapter(15, 45));
         if (ChooseMotifIndex(2) == 0)

@@ -11,16 +11,16 @@ internal sealed class Ice : LandscapeView
         var sea = GetLitColor(0.72, 0.070, GetRandomForChapter(205, 235));
         DrawWithReflection(horizon, opacity: 0.4, farColor: AddHaze(sea, 0.4), nearColor: sea.Lighten(-0.02), () =>
         {
-            DrawMountains(GetRandom(800, 880), horizon, 0.42, LitWhite, width: 1150);
+            DrawMountains(GetRandom(800, 880), horizon, visibilityInHaze: 0.42, LitWhite, width: 1150);
             DrawDistantIcebergs(horizon + 2, ice, sea);
         });
-        DrawMist(horizon, 120, opacity: 0.5);
+        DrawMist(horizon, height: 120, opacity: 0.5);
         DrawRipples(horizon, bottom: 2400, count: 26, opacity: 0.4);
 
         DrawIceberg(FlipX(GetRandom(60, 130)), waterline: 1640, width: 560, height: 560, AddHaze(ice, 0.85), AddHaze(sea, 0.85));
         foreach (var (x, y, radius) in new[] { (760, 1480, 130), (540, 1640, 170), (980, 1760, 230), (520, 1930, 280) })
             DrawFloe(FlipX(x + GetRandom(-60, 60)), y, radius * GetRandom(0.85, 1.15), ice, sea);
-        var shore = CreateWave(2200, 30, 0.8, tilt: LeftDirectionX * 190);
+        var shore = CreateWave(2200, height: 30, waveCount: 0.8, tilt: LeftDirectionX * 190);
         DrawShore(shore, ice, sea);
         DrawPenguins(shore);
     }
@@ -74,7 +74,7 @@ internal sealed class Ice : LandscapeView
     {
         DrawShape(CreateGround(MoveDown(shore, -14)), sea.Mix(ice, 0.4));
         DrawHill(shore, ice.Lighten(0.025), ice.Mix(sea, 0.30), edgeLightness: 0.02);
-        DrawHill(CreateWave(2470, 34, 1, tilt: -LeftDirectionX * 110), ice.Lighten(0.03), ice.Mix(sea, 0.35), edgeLightness: 0.02);
+        DrawHill(CreateWave(2470, height: 34, waveCount: 1, tilt: -LeftDirectionX * 110), ice.Lighten(0.03), ice.Mix(sea, 0.35), edgeLightness: 0.02);
     }
 
     private void DrawPenguins(Point[] shore)
@@ -94,9 +94,9 @@ internal sealed class Ice : LandscapeView
             var backColor = GetLitColor(0.46, 0.05, 270);
             var bellyColor = GetLitColor(0.97, 0.015, 90);
             var beakColor = GetLitColor(0.80, 0.13, 65);
-            DrawDisc(4, 2, 34, backColor, opacity: 0.18, heightRatio: 0.22);
-            DrawDisc(-9, -1, 9, beakColor, heightRatio: 0.5);
-            DrawDisc(9, -1, 9, beakColor, heightRatio: 0.5);
+            DrawDisc(4, 2, radius: 34, backColor, opacity: 0.18, heightRatio: 0.22);
+            DrawDisc(-9, -1, radius: 9, beakColor, heightRatio: 0.5);
+            DrawDisc(9, -1, radius: 9, beakColor, heightRatio: 0.5);
             var body = new Outline("MCCCCz",
                 0, -100,
                 20, -100, 22, -78, 24, -62,
@@ -109,9 +109,9 @@ internal sealed class Ice : LandscapeView
                 24, -58, 26, -4, 4, -4,
                 -18, -4, -16, -58, 4, -66);
             DrawShape(belly, bellyColor);
-            DrawDisc(6, -80, 12, bellyColor, heightRatio: 0.9);
+            DrawDisc(6, -80, radius: 12, bellyColor, heightRatio: 0.9);
             DrawShape(new Outline("MLLz", 12, -82, 28, -76, 12, -73), beakColor);
-            DrawDisc(8, -84, 2.6, backColor);
+            DrawDisc(8, -84, radius: 2.6, backColor);
         });
         DrawPicture(penguin, x, y, height / 100, isMirrored: isMirrored);
     }

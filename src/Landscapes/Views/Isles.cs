@@ -35,13 +35,13 @@ internal sealed class Isles : LandscapeView
     {
         foreach (var x in GetXCoordinatesInRow(5, jitter: 0.4))
             DrawPillar(x, top: GetRandom(860, 1060), width: GetRandom(190, 260), waterline, green, visibilityInHaze: 0.26);
-        DrawMist(waterline - 60, 420, opacity: 0.55);
+        DrawMist(waterline - 60, height: 420, opacity: 0.55);
         foreach (var x in GetXCoordinatesInRow(4, jitter: 0.4))
             DrawPillar(x, top: GetRandom(930, 1180), width: GetRandom(220, 320), waterline, green, visibilityInHaze: 0.45);
-        DrawMist(waterline - 60, 420, opacity: 0.55);
+        DrawMist(waterline - 60, height: 420, opacity: 0.55);
         DrawPillar(FlipX(90), top: GetRandom(760, 860), width: 400, waterline, green, visibilityInHaze: 0.70);
         DrawPillar(FlipX(1190), top: GetRandom(1080, 1180), width: 300, waterline, green, visibilityInHaze: 0.64);
-        DrawMist(waterline - 10, 260, opacity: 0.75);
+        DrawMist(waterline - 10, height: 260, opacity: 0.75);
     }
 
     /// <summary>Paints a steep rock with a lit and a shaded side, and with bushes on top.</summary>
@@ -110,7 +110,7 @@ internal sealed class Isles : LandscapeView
                 0, 70, -110, 34);
             DrawShape(reflection, LitWhite, opacity: 0.3);
             DrawGlow(92, -44, Light.HasDarkSky ? 140 : 60, GetLampColor(70), opacity: 0.6);
-            DrawDisc(92, -44, 10, GetLampColor(70));
+            DrawDisc(92, -44, radius: 10, GetLampColor(70));
         });
         DrawPicture(boat, x, y, size, isMirrored: LeftDirectionX < 0);
     }
@@ -169,6 +169,6 @@ internal sealed class Isles : LandscapeView
     private void DrawReeds(OklabColor leaf)
     {
         foreach (var (x, height) in new[] { (20, 620), (150, 430), (Width - 40, 540) })
-            DrawGrass(FlipX(x), Height + 20, 16, height, leaf.Lighten(GetRandom(-0.05, 0)), spread: 120, lean: 0.3);
+            DrawGrass(FlipX(x), Height + 20, count: 16, height, leaf.Lighten(GetRandom(-0.05, 0)), spread: 120, lean: 0.3);
     }
 }

@@ -15,7 +15,7 @@ internal sealed class Lake : LandscapeView
             DrawMountainsAroundLake(waterline);
             DrawFarShore(waterline, AddHaze(green, 0.72));
         });
-        DrawMist(waterline, 90, opacity: 0.5);
+        DrawMist(waterline, height: 90, opacity: 0.5);
         DrawRipples(waterline, bottom: 2400, count: 30, opacity: 0.3);
 
         var wood = GetLitColor(0.62, 0.07, 55);
@@ -41,7 +41,7 @@ internal sealed class Lake : LandscapeView
     {
         var snow = LitWhite.Mix(Haze, 0.12);
         var mainX = Width / 2 - LeftDirectionX * GetRandom(60, 210);
-        DrawMountains(GetRandom(740, 800), waterline, 0.55, snow, mainX, width: GetRandom(1180, 1320));
+        DrawMountains(GetRandom(740, 800), waterline, visibilityInHaze: 0.55, snow, mainX, width: GetRandom(1180, 1320));
         // Two lower mountains in front of the others.
         var color = AddHaze(Light.FarMountains, 0.78);
         DrawPeak(mainX - LeftDirectionX * GetRandom(300, 380), top: GetRandom(1110, 1150), bottom: waterline, width: 720, color);
@@ -50,9 +50,9 @@ internal sealed class Lake : LandscapeView
 
     private void DrawFarShore(double waterline, OklabColor color)
     {
-        var shore = CreateWave(waterline - 46, 26, 1.3);
+        var shore = CreateWave(waterline - 46, height: 26, waveCount: 1.3);
         DrawHill(shore, color.Lighten(0.03), color, bottom: waterline, edgeLightness: 0.02);
-        DrawPines(shore, 46, minHeight: 50, maxHeight: 110, color.Lighten(-0.02), color.Lighten(-0.065));
+        DrawPines(shore, count: 46, minHeight: 50, maxHeight: 110, color.Lighten(-0.02), color.Lighten(-0.065));
     }
 
     private void DrawBoat(double x, double y, OklabColor wood)
@@ -95,7 +95,7 @@ internal sealed class Lake : LandscapeView
         for (var i = 0; i < 5; i++)
         {
             var x = FlipX(GetRandom(380, 1000));
-            DrawGrass(x, GetYAt(shore, x) + 20, 9, GetRandom(90, 170), green.Lighten(-0.05 + 0.02 * i), spread: 50);
+            DrawGrass(x, GetYAt(shore, x) + 20, count: 9, GetRandom(90, 170), green.Lighten(-0.05 + 0.02 * i), spread: 50);
         }
     }
 

@@ -26,7 +26,7 @@ internal sealed class Lanterns : LandscapeView
     private void DrawCraters(double moonX, double moonY)
     {
         foreach (var (dx, dy, radius) in new[] { (-34, -26, 20), (30, 14, 28), (-18, 42, 14), (38, -44, 11) })
-            DrawDisc(moonX + dx, moonY + dy, radius, LightColor.Lighten(-0.045), 0.7);
+            DrawDisc(moonX + dx, moonY + dy, radius, LightColor.Lighten(-0.045), opacity: 0.7);
     }
 
     private void DrawLowClouds()
@@ -41,7 +41,7 @@ internal sealed class Lanterns : LandscapeView
         var nearWater = Light.SkyTop.Mix(land, 0.3).Lighten(0.02);
         DrawWithReflection(waterline, opacity: 0.5, farWater, nearWater, () =>
         {
-            DrawHill(CreateWave(1210, 90, 1.1), AddHaze(land, 0.30).Lighten(0.02), Haze, bottom: waterline, edgeLightness: 0);
+            DrawHill(CreateWave(1210, height: 90, waveCount: 1.1), AddHaze(land, 0.30).Lighten(0.02), Haze, bottom: waterline, edgeLightness: 0);
             DrawHillWithPagoda(waterline, land);
             DrawBushesAlongShore(waterline, land);
         });
@@ -49,7 +49,7 @@ internal sealed class Lanterns : LandscapeView
 
     private void DrawHillWithPagoda(double waterline, OklabColor land)
     {
-        var hill = CreateWave(1330, 60, 1);
+        var hill = CreateWave(1330, height: 60, waveCount: 1);
         var hillColor = AddHaze(land, 0.55);
         var pagodaX = Width / 2 + LeftDirectionX * GetRandom(200, 330);
         DrawPagoda(pagodaX, GetYAt(hill, pagodaX) + 16, height: 330, roof: hillColor.Lighten(-0.07), wall: hillColor, window: GetLampColor());
@@ -58,7 +58,7 @@ internal sealed class Lanterns : LandscapeView
 
     private void DrawBushesAlongShore(double waterline, OklabColor land)
     {
-        var shore = CreateWave(1455, 26, 1.4);
+        var shore = CreateWave(1455, height: 26, waveCount: 1.4);
         var shoreColor = AddHaze(land, 0.75);
         var bushes = new Outline();
         for (var i = 0; i < ScaleCountToWidth(46); i++)
@@ -106,7 +106,7 @@ internal sealed class Lanterns : LandscapeView
     /// <summary>Paints a strip of land with bushes near the left and right edges of the picture.</summary>
     private void DrawBank(double y, OklabColor color)
     {
-        var bank = CreateWave(y, 40, 1.1);
+        var bank = CreateWave(y, height: 40, waveCount: 1.1);
         for (var i = 0; i < 7; i++)
         {
             var x = PickRandom(GetRandom(-20, 330), GetRandom(Width - 330, Width + 20));
@@ -148,6 +148,6 @@ internal sealed class Lanterns : LandscapeView
     {
         var color = OklabColor.FromLch(0.9, 0.12, 100);
         for (var i = 0; i < ScaleCountToWidth(22); i++)
-            DrawGlow(GetRandom(30, Width - 30), GetRandom(1900, 2620), GetRandom(16, 34), color, 0.75);
+            DrawGlow(GetRandom(30, Width - 30), GetRandom(1900, 2620), GetRandom(16, 34), color, opacity: 0.75);
     }
 }

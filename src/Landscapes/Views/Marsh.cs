@@ -13,7 +13,7 @@ internal sealed class Marsh : LandscapeView
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.4);
         var nearWater = Light.SkyMiddle.Mix(Light.SkyTop, 0.8).Mix(green, 0.12);
         DrawWithReflection(waterline, opacity: 0.45, farWater, nearWater, () => DrawFarShore(waterline, AddHaze(green, 0.5)));
-        DrawMist(waterline, 150, opacity: 0.6);
+        DrawMist(waterline, height: 150, opacity: 0.6);
         DrawGlitter(sunX, waterline, opacity: 0.35);
 
         var motif = ChooseMotifIndex(3);
@@ -30,8 +30,8 @@ internal sealed class Marsh : LandscapeView
 
     private void DrawFarShore(double waterline, OklabColor color)
     {
-        DrawHill(CreateWave(waterline - 190, 46, 1.1), AddHaze(Light.FarMountains, 0.32), Haze, bottom: waterline, edgeLightness: 0.02);
-        var shore = CreateWave(waterline - 60, 26, 1.3);
+        DrawHill(CreateWave(waterline - 190, height: 46, waveCount: 1.1), AddHaze(Light.FarMountains, 0.32), Haze, bottom: waterline, edgeLightness: 0.02);
+        var shore = CreateWave(waterline - 60, height: 26, waveCount: 1.3);
         for (var i = 0; i < ScaleCountToWidth(22); i++)
         {
             var x = GetRandom(-20, Width + 20);
@@ -44,8 +44,8 @@ internal sealed class Marsh : LandscapeView
     private void DrawIsland(double x, double y, double width, OklabColor grass, OklabColor reed)
     {
         DrawDisc(x, y + width * 0.05, width * 0.62, grass.Lighten(-0.10), opacity: 0.35, heightRatio: 0.12);
-        DrawGrass(x, y + 6, 26, width * 0.75, reed.Lighten(-0.03), spread: width * 0.44, lean: 0.12);
-        DrawGrass(x - width * 0.06, y + 10, 22, width * 0.55, reed.Lighten(0.03), spread: width * 0.42, lean: 0.14);
+        DrawGrass(x, y + 6, count: 26, width * 0.75, reed.Lighten(-0.03), spread: width * 0.44, lean: 0.12);
+        DrawGrass(x - width * 0.06, y + 10, count: 22, width * 0.55, reed.Lighten(0.03), spread: width * 0.42, lean: 0.14);
         DrawDisc(x, y + 4, width * 0.52, Fill.Vertical((0, grass.Lighten(0.03)), (1, grass.Lighten(-0.04))), heightRatio: 0.10);
     }
 
@@ -90,7 +90,7 @@ internal sealed class Marsh : LandscapeView
                 20, -54,
                 42, -66, 4, -78, 22, -94);
             DrawStroke(neck, color, width: 7);
-            DrawDisc(25, -95, 6.5, color);
+            DrawDisc(25, -95, radius: 6.5, color);
             var beak = new Outline("MLLz", 28, -98, 52, -92, 28, -91);
             DrawShape(beak, GetLitColor(0.82, 0.12, 75));
             var crest = new Outline("MQ", 24, -99, 14, -101, 4, -93);
@@ -129,7 +129,7 @@ internal sealed class Marsh : LandscapeView
 
     private void DrawReeds(double x, double y, double height, OklabColor leaf, OklabColor head)
     {
-        DrawGrass(x, y, 22, height * 0.85, leaf, spread: 130, lean: 0.16);
+        DrawGrass(x, y, count: 22, height * 0.85, leaf, spread: 130, lean: 0.16);
         for (var i = 0; i < 5; i++)
         {
             var stalkX = x + GetRandom(-110, 110);

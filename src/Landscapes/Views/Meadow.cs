@@ -9,10 +9,10 @@ internal sealed class Meadow : LandscapeView
 
     protected override void Draw()
     {
-        DrawSky(1500, sunX: FlipX(GetRandom(230, 420)), sunY: GetRandom(480, 620), sunRadius: 70, cloudCount: 6);
+        DrawSky(horizon: 1500, sunX: FlipX(GetRandom(230, 420)), sunY: GetRandom(480, 620), sunRadius: 70, cloudCount: 6);
         var green = GetLitColor(0.77, 0.105, GetRandomForChapter(130, 154));
-        DrawHill(CreateWave(1120, 80, 1.2), AddHaze(Light.FarMountains, 0.32), Haze, bottom: 1500, edgeLightness: 0.02);
-        DrawHill(CreateWave(1210, 80, 1.5), AddHaze(Light.FarMountains, 0.42), Haze, bottom: 1500, edgeLightness: 0.02);
+        DrawHill(CreateWave(1120, height: 80, waveCount: 1.2), AddHaze(Light.FarMountains, 0.32), Haze, bottom: 1500, edgeLightness: 0.02);
+        DrawHill(CreateWave(1210, height: 80, waveCount: 1.5), AddHaze(Light.FarMountains, 0.42), Haze, bottom: 1500, edgeLightness: 0.02);
 
         var motif = (Motif)ChooseMotifIndex(3);
         DrawHillWithBushes(0, y: 1310, visibilityInHaze: 0.52, green, motif);
@@ -29,7 +29,7 @@ internal sealed class Meadow : LandscapeView
     /// <param name="index">Index of the hill. 0 is the farthest one.</param>
     private void DrawHillWithBushes(int index, double y, double visibilityInHaze, OklabColor green, Motif motif)
     {
-        var hill = CreateWave(y, 56 + 16 * index, 0.9, tilt: LeftDirectionX * (120 - 120 * index));
+        var hill = CreateWave(y, 56 + 16 * index, waveCount: 0.9, tilt: LeftDirectionX * (120 - 120 * index));
         var motifX = FlipX(GetRandom(830, 960));
         DrawMotif(motif, index, motifX, GetYAt(hill, motifX) + 14, green, visibilityInHaze);
         for (var i = 0; i < ScaleCountToWidth(16 - 8 * index); i++)
@@ -51,7 +51,7 @@ internal sealed class Meadow : LandscapeView
         switch (motif)
         {
             case Motif.Windmill when hillIndex == 1:
-                DrawWindmill(x, y, 250, wall: AddHaze(GetLitColor(0.95, 0.02, 80), 0.9), roof: AddHaze(GetLitColor(0.66, 0.10, 35), 0.8));
+                DrawWindmill(x, y, height: 250, wall: AddHaze(GetLitColor(0.95, 0.02, 80), 0.9), roof: AddHaze(GetLitColor(0.66, 0.10, 35), 0.8));
                 break;
             case Motif.Farm when hillIndex == 1:
                 DrawFarm(x, y, AddHaze(green.Lighten(-0.05), visibilityInHaze));
@@ -67,9 +67,9 @@ internal sealed class Meadow : LandscapeView
     {
         var wood = AddHaze(GetLitColor(0.68, 0.10, 30), 0.85);
         var white = AddHaze(GetLitColor(0.95, 0.02, 80), 0.9);
-        DrawTree(x - 150, y + 4, 230, leaves, AddHaze(GetLitColor(0.5, 0.05, 40), 0.7));
-        DrawCabin(x, y, 210, wood, roof: white, GetLampColor(85));
-        DrawCabin(x + 165, y + 8, 120, wood.Lighten(0.03), roof: white, GetLampColor(85));
+        DrawTree(x - 150, y + 4, height: 230, leaves, AddHaze(GetLitColor(0.5, 0.05, 40), 0.7));
+        DrawCabin(x, y, width: 210, wood, roof: white, GetLampColor(85));
+        DrawCabin(x + 165, y + 8, width: 120, wood.Lighten(0.03), roof: white, GetLampColor(85));
         for (var i = 0; i < 9; i++)
             DrawBox(x - 60 + i * 44, y + 14, 8, 46, white, cornerRadius: 3);
         DrawBox(x - 64, y + 26, 372, 7, white, cornerRadius: 3);
@@ -79,18 +79,18 @@ internal sealed class Meadow : LandscapeView
     {
         SKPicture[] flowers =
         [
-            CreateFlower(6, GetLitColor(0.98, 0.012, 90), GetLitColor(0.86, 0.13, 85), 16),
-            CreateFlower(5, GetLitColor(0.80, 0.12, GetRandomForChapter(10, 40)), GetLitColor(0.70, 0.10, 30), 17),
-            CreateFlower(5, GetLitColor(0.80, 0.085, GetRandomForChapter(270, 310)), GetLitColor(0.92, 0.09, 95), 15),
+            CreateFlower(petalCount: 6, GetLitColor(0.98, 0.012, 90), GetLitColor(0.86, 0.13, 85), radius: 16),
+            CreateFlower(petalCount: 5, GetLitColor(0.80, 0.12, GetRandomForChapter(10, 40)), GetLitColor(0.70, 0.10, 30), radius: 17),
+            CreateFlower(petalCount: 5, GetLitColor(0.80, 0.085, GetRandomForChapter(270, 310)), GetLitColor(0.92, 0.09, 95), radius: 15),
         ];
         foreach (var (i, y, flowerCount, flowerSize) in new[] { (0, 1960, 26, 0.55), (1, 2230, 30, 1), (2, 2470, 34, 1.55) })
         {
-            var slope = CreateWave(y, 40, 0.8, tilt: (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 130);
+            var slope = CreateWave(y, height: 40, waveCount: 0.8, tilt: (i % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 130);
             DrawHill(slope, grass.Lighten(0.03 - 0.03 * i), grass.Lighten(-0.03 - 0.03 * i));
             for (var n = 0; n < ScaleCountToWidth(5); n++)
             {
                 var x = GetRandom(0, Width);
-                DrawGrass(x, GetYAt(slope, x) + 26, 8, 50 + 34 * i, grass.Lighten(-0.05 - 0.03 * i));
+                DrawGrass(x, GetYAt(slope, x) + 26, count: 8, 50 + 34 * i, grass.Lighten(-0.05 - 0.03 * i));
             }
             for (var n = 0; n < ScaleCountToWidth(flowerCount); n++)
             {
@@ -103,7 +103,7 @@ internal sealed class Meadow : LandscapeView
 
     private void DrawBalloons()
     {
-        DrawBalloon(FlipX(GetRandom(700, 980)), GetRandom(540, 680), 84, AddHaze(GetLitColor(0.80, 0.10, GetRandom(15, 50)), 0.8));
-        DrawBalloon(FlipX(GetRandom(470, 620)), GetRandom(840, 930), 44, AddHaze(GetLitColor(0.84, 0.09, GetRandom(70, 95)), 0.8));
+        DrawBalloon(FlipX(GetRandom(700, 980)), GetRandom(540, 680), radius: 84, AddHaze(GetLitColor(0.80, 0.10, GetRandom(15, 50)), 0.8));
+        DrawBalloon(FlipX(GetRandom(470, 620)), GetRandom(840, 930), radius: 44, AddHaze(GetLitColor(0.84, 0.09, GetRandom(70, 95)), 0.8));
     }
 }

@@ -8,10 +8,10 @@ internal sealed class Paddies : LandscapeView
 
     protected override void Draw()
     {
-        DrawSky(1500, sunX: GetRandom(280, 960), sunY: GetRandom(600, 760), sunRadius: 70, cloudCount: 4);
+        DrawSky(horizon: 1500, sunX: GetRandom(280, 960), sunY: GetRandom(600, 760), sunRadius: 70, cloudCount: 4);
         var green = GetLitColor(0.75, 0.10, GetRandomForChapter(134, 160));
         DrawDistantHills(green);
-        DrawMist(1270, 260, opacity: 0.8);
+        DrawMist(1270, height: 260, opacity: 0.8);
 
         _longWavePhase = GetRandom(0, 6);
         _shortWavePhase = GetRandom(0, 6);
@@ -22,10 +22,10 @@ internal sealed class Paddies : LandscapeView
             if (i == 2)
                 DrawHut(terraceIndex: 3, green);
             if (i is 3 or 5)
-                DrawMist(GetEdgeY(i, Width / 2) + 60, 260, opacity: 0.22);
+                DrawMist(GetEdgeY(i, Width / 2) + 60, height: 260, opacity: 0.22);
         }
         foreach (var x in new[] { 40, 170, Width - 190, Width - 50 })
-            DrawGrass(x, Height + 10, 12, GetRandom(170, 260), green.Lighten(GetRandom(-0.09, -0.04)), spread: 90);
+            DrawGrass(x, Height + 10, count: 12, GetRandom(170, 260), green.Lighten(GetRandom(-0.09, -0.04)), spread: 90);
         DrawBirds(FlipX(420), 900, count: 4, size: 22);
     }
 
@@ -90,8 +90,8 @@ internal sealed class Paddies : LandscapeView
         var x = FlipX(GetRandom(880, 1010));
         var wood = AddHaze(GetLitColor(0.82, 0.05, 70), 0.85);
         var roof = AddHaze(GetLitColor(0.72, 0.08, 75), 0.85);
-        DrawCabin(x, GetEdgeY(terraceIndex, x) + 6, 150, wood, roof, GetLampColor(85));
+        DrawCabin(x, GetEdgeY(terraceIndex, x) + 6, width: 150, wood, roof, GetLampColor(85));
         var treeX = x - 130;
-        DrawTree(treeX, GetEdgeY(terraceIndex, treeX) + 6, 200, AddHaze(green.Lighten(-0.06), 0.75), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
+        DrawTree(treeX, GetEdgeY(terraceIndex, treeX) + 6, height: 200, AddHaze(green.Lighten(-0.06), 0.75), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
     }
 }

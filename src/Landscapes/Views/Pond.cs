@@ -23,7 +23,7 @@ internal sealed class Pond : LandscapeView
     private void DrawWater()
     {
         DrawBox(0, 0, Width, Height, Fill.Diagonal(0.6, 1, (0, _brightWaterColor.Lighten(0.03)), (0.5, _brightWaterColor), (1, _deepWaterColor)));
-        DrawGlow(250, 500, 1000, LightColor, opacity: Light.HasDarkSky ? 0.2 : 0.5, heightRatio: 1.3);
+        DrawGlow(250, 500, radius: 1000, LightColor, opacity: Light.HasDarkSky ? 0.2 : 0.5, heightRatio: 1.3);
         for (var i = 0; i < ScaleCountToWidth(26); i++)
         {
             var y = GetRandom(0, Height);
@@ -210,12 +210,12 @@ internal sealed class Pond : LandscapeView
     {
         var lotus = RecordPicture(() =>
         {
-            DrawDisc(10, 26, 92, _deepWaterColor.Lighten(-0.16), opacity: 0.22, heightRatio: 0.8);
+            DrawDisc(10, 26, radius: 92, _deepWaterColor.Lighten(-0.16), opacity: 0.22, heightRatio: 0.8);
             DrawRingOfPetals(9, firstDegrees: 8, length: 100, width: 30, blossom.Lighten(-0.05));
             DrawRingOfPetals(8, firstDegrees: 30.5, length: 78, width: 27, blossom);
             DrawRingOfPetals(6, firstDegrees: 68, length: 54, width: 22, blossom.Lighten(0.045));
-            DrawDisc(0, 0, 20, GetLitColor(0.88, 0.12, 88), heightRatio: 0.9);
-            DrawDisc(0, -2, 11, GetLitColor(0.80, 0.12, 75), heightRatio: 0.9);
+            DrawDisc(0, 0, radius: 20, GetLitColor(0.88, 0.12, 88), heightRatio: 0.9);
+            DrawDisc(0, -2, radius: 11, GetLitColor(0.80, 0.12, 75), heightRatio: 0.9);
         });
         DrawPicture(lotus, x, y, size);
     }

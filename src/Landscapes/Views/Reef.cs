@@ -12,7 +12,7 @@ internal sealed class Reef : LandscapeView
         var deepWater = GetLitColor(0.66, 0.085, hue + 14);
         Haze = brightWater.Mix(deepWater, 0.45);
         DrawBox(0, 0, Width, Height, Fill.Vertical((0, brightWater), (0.4, Haze), (1, deepWater)));
-        DrawGlow(FlipX(420), -40, 1100, LightColor, opacity: Light.HasDarkSky ? 0.1 : 0.55, heightRatio: 0.8);
+        DrawGlow(FlipX(420), -40, radius: 1100, LightColor, opacity: Light.HasDarkSky ? 0.1 : 0.55, heightRatio: 0.8);
         DrawSunbeams();
 
         OklabColor[] colors = [GetLitColor(0.78, 0.11, 15), GetLitColor(0.83, 0.10, 65), GetLitColor(0.74, 0.09, 320), GetLitColor(0.80, 0.08, 170)];
@@ -38,7 +38,7 @@ internal sealed class Reef : LandscapeView
     /// <summary>Paints a strip of sand with corals behind it. Most of them stand near the sides of the picture.</summary>
     private void DrawSeabed(double y, double visibilityInHaze, double coralSize, OklabColor[] coralColors, OklabColor deepWater)
     {
-        var seabed = CreateWave(y, 50, 1.1);
+        var seabed = CreateWave(y, height: 50, waveCount: 1.1);
         for (var i = 0; i < 9; i++)
         {
             var x = PickRandom(GetRandom(-20, 420), GetRandom(Width - 420, Width + 20), GetRandom(0, Width));
@@ -114,7 +114,7 @@ internal sealed class Reef : LandscapeView
                 8, 0, -8, -17);
             DrawShape(stripe, LitWhite, opacity: 0.7);
             var eye = GetLitColor(0.4, 0.04, 300);
-            DrawDisc(-28, -4, 4, eye);
+            DrawDisc(-28, -4, radius: 4, eye);
         });
         for (var i = 0; i < count; i++)
         {

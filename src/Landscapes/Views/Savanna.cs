@@ -6,13 +6,13 @@ internal sealed class Savanna : LandscapeView
     protected override void Draw()
     {
         var sunX = Width / 2 - LeftDirectionX * GetRandom(60, 260);
-        DrawSky(1400, sunX, sunY: GetRandom(700, 860), sunRadius: 110, cloudCount: 3);
+        DrawSky(horizon: 1400, sunX, sunY: GetRandom(700, 860), sunRadius: 110, cloudCount: 3);
         var grass = GetLitColor(0.85, 0.085, GetRandomForChapter(72, 98));
         var green = GetLitColor(0.68, 0.085, GetRandomForChapter(118, 145));
         var bark = GetLitColor(0.52, 0.045, 40);
         var mountainX = Width / 2 + LeftDirectionX * GetRandom(170, 300);
         DrawPeak(mountainX, top: GetRandom(960, 1010), bottom: 1400, width: 1300, AddHaze(Light.FarMountains, 0.42), LitWhite);
-        DrawMist(1370, 240, opacity: 0.7);
+        DrawMist(1370, height: 240, opacity: 0.7);
 
         DrawPlain(1370, tilt: -70, visibilityInHaze: 0.45, treeCount: 9, treeHeight: 90, grass, green, bark);
         DrawPlain(1530, tilt: 70, visibilityInHaze: 0.62, treeCount: 4, treeHeight: 190, grass, green, bark);
@@ -28,7 +28,7 @@ internal sealed class Savanna : LandscapeView
 
     private void DrawPlain(double y, double tilt, double visibilityInHaze, int treeCount, double treeHeight, OklabColor grass, OklabColor green, OklabColor bark)
     {
-        var plain = CreateWave(y, 26, 0.9, LeftDirectionX * tilt);
+        var plain = CreateWave(y, height: 26, waveCount: 0.9, LeftDirectionX * tilt);
         for (var i = 0; i < ScaleCountToWidth(treeCount); i++)
         {
             var x = GetRandom(0, Width);
@@ -89,7 +89,7 @@ internal sealed class Savanna : LandscapeView
         var x = Width / 2 + LeftDirectionX * GetRandom(60, 200);
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.4);
         var nearWater = Light.SkyMiddle.Mix(Light.SkyTop, 0.4);
-        DrawDisc(x, y, 420, Fill.Vertical((0, farWater), (1, nearWater)), heightRatio: 0.13);
+        DrawDisc(x, y, radius: 420, Fill.Vertical((0, farWater), (1, nearWater)), heightRatio: 0.13);
         var ripples = new Outline();
         AddRipple(ripples, x - 90, y - 6, 130, 3);
         AddRipple(ripples, x + 120, y + 20, 170, 4);
@@ -101,12 +101,12 @@ internal sealed class Savanna : LandscapeView
     {
         foreach (var (i, y, tilt) in new[] { (0, 2130, 60), (1, 2330, -90), (2, 2520, 60) })
         {
-            var slope = CreateWave(y, 34, 0.8, LeftDirectionX * tilt);
+            var slope = CreateWave(y, height: 34, waveCount: 0.8, LeftDirectionX * tilt);
             var color = grass.Lighten(-0.015 - 0.03 * i);
             for (var n = 0; n < ScaleCountToWidth(18); n++)
             {
                 var x = GetRandom(-20, Width + 20);
-                DrawGrass(x, GetYAt(slope, x) + 24, 12, 80 + 50 * i, color.Lighten(GetRandom(-0.03, 0.03)), spread: 70, lean: 0.25);
+                DrawGrass(x, GetYAt(slope, x) + 24, count: 12, 80 + 50 * i, color.Lighten(GetRandom(-0.03, 0.03)), spread: 70, lean: 0.25);
             }
             DrawHill(slope, color.Lighten(0.02), color.Lighten(-0.04), edgeLightness: 0.02);
         }

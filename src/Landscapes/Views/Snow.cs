@@ -9,14 +9,14 @@ internal sealed class Snow : LandscapeView
 
     protected override void Draw()
     {
-        DrawSky(1500, sunX: GetRandom(350, 900), sunY: GetRandom(540, 660), sunRadius: 60);
+        DrawSky(horizon: 1500, sunX: GetRandom(350, 900), sunY: GetRandom(540, 660), sunRadius: 60);
         _snowColor = GetLitColor(0.93, 0.022, 240);
         _shadedSnowColor = Light.HasDarkSky
             ? _snowColor.Mix(Light.FarMountains, 0.5)
             : Light.FarMountains.Mix(Light.SkyMiddle, 0.62).Lighten(0.02, 1.1);
         _pineColor = GetLitColor(0.57, 0.06, GetRandomForChapter(185, 225));
-        DrawMountains(GetRandom(790, 850), 1440, 0.50, LitWhite, mainX: FlipX(GetRandom(330, 460)));
-        DrawMist(1340, 260);
+        DrawMountains(GetRandom(790, 850), bottom: 1440, visibilityInHaze: 0.50, LitWhite, mainX: FlipX(GetRandom(330, 460)));
+        DrawMist(1340, height: 260);
 
         DrawHillWithPines(0, y: 1330, visibilityInHaze: 0.36, pineCount: 26, pineSize: 0.6);
         DrawHillWithPines(1, y: 1500, visibilityInHaze: 0.54, pineCount: 15, pineSize: 1.1);
@@ -42,7 +42,7 @@ internal sealed class Snow : LandscapeView
         if (index == 1)
         {
             var x = FlipX(GetRandom(680, 820));
-            DrawCabin(x, GetYAt(hill, x) + 14, 160, AddHaze(GetLitColor(0.55, 0.06, 45), 0.8), roof: _snowColor, GetLampColor(80));
+            DrawCabin(x, GetYAt(hill, x) + 14, width: 160, AddHaze(GetLitColor(0.55, 0.06, 45), 0.8), roof: _snowColor, GetLampColor(80));
         }
         var topColor = _snowColor.Mix(Light.SkyMiddle, 0.42 * (1 - visibilityInHaze));
         var bottomColor = _shadedSnowColor.Mix(Light.SkyMiddle, 0.5 * (1 - visibilityInHaze));
@@ -58,7 +58,7 @@ internal sealed class Snow : LandscapeView
     /// <summary>Paints two slopes with large pines, and in some pictures a snowman.</summary>
     private void DrawForeground()
     {
-        var slope = CreateWave(2290, 40, 0.8, tilt: LeftDirectionX * 140);
+        var slope = CreateWave(2290, height: 40, waveCount: 0.8, tilt: LeftDirectionX * 140);
         var pine = CreatePineInHaze(0.88);
         foreach (var (averageX, size) in new[] { (Width - 60, 4.6), (250, 5.4), (70, 7.8) })
         {
@@ -66,7 +66,7 @@ internal sealed class Snow : LandscapeView
             DrawPicture(pine, x, GetYAt(slope, x) + 34, size * GetRandom(0.93, 1.06));
         }
         DrawHill(slope, _snowColor, _snowColor.Mix(_shadedSnowColor, 0.62), edgeLightness: 0.02);
-        var nearSlope = CreateWave(2500, 34, 1, tilt: -LeftDirectionX * 90);
+        var nearSlope = CreateWave(2500, height: 34, waveCount: 1, tilt: -LeftDirectionX * 90);
         DrawHill(nearSlope, _snowColor.Lighten(0.01), _snowColor.Mix(_shadedSnowColor, 0.7), edgeLightness: 0.02);
         if (ChooseMotifIndex(2) == 1)
             DrawSnowman(FlipX(GetRandom(640, 820)), GetYAt(slope, FlipX(720)) + 150, height: 250);

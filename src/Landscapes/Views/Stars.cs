@@ -98,15 +98,15 @@ internal sealed class Stars : LandscapeView
             -430, 24,
             -200, 10, 0, 13);
         DrawShape(tail, Fill.Horizontal((0, Light.SkyMiddle), (1, LightColor)), opacity: 0.45);
-        DrawGlow(x, y, 90, LightColor, opacity: 0.7);
-        DrawDisc(x, y, 15, LightColor);
+        DrawGlow(x, y, radius: 90, LightColor, opacity: 0.7);
+        DrawDisc(x, y, radius: 15, LightColor);
     });
 
     /// <param name="index">Index of the hill. 0 is the farthest one.</param>
     private void DrawHillWithCraters(int index, OklabColor ground)
     {
         int[] averageY = [1640, 1860, 2130, 2420];
-        var hill = CreateWave(averageY[index], 60, 0.9, tilt: (index % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 120);
+        var hill = CreateWave(averageY[index], height: 60, waveCount: 0.9, tilt: (index % 2 == 1 ? LeftDirectionX : -LeftDirectionX) * 120);
         var color = Light.SkyMiddle.Mix(ground, 0.35 + 0.2 * index).Lighten(-0.02 * index);
         DrawHill(hill, color.Lighten(0.04), color.Lighten(-0.05), bottom: averageY[index] + 620, edgeLightness: 0.04);
         for (var i = 0; i < ScaleCountToWidth(7); i++)

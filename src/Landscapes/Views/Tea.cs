@@ -5,10 +5,10 @@ internal sealed class Tea : LandscapeView
 {
     protected override void Draw()
     {
-        DrawSky(1500, sunX: GetRandom(260, 980) * Width / PortraitWidth, sunY: GetRandom(540, 700), sunRadius: 60);
+        DrawSky(horizon: 1500, sunX: GetRandom(260, 980) * Width / PortraitWidth, sunY: GetRandom(540, 700), sunRadius: 60);
         var green = GetLitColor(0.72, 0.105, GetRandomForChapter(125, 160));
-        DrawMountains(GetRandom(850, 910), 1420, 0.46, width: 1250);
-        DrawMist(1300, 300, opacity: 0.8);
+        DrawMountains(GetRandom(850, 910), bottom: 1420, visibilityInHaze: 0.46, width: 1250);
+        DrawMist(1300, height: 300, opacity: 0.8);
         for (var i = 0; i < 5; i++)
             DrawHillWithTea(i, green);
         DrawFlowers();
@@ -22,7 +22,7 @@ internal sealed class Tea : LandscapeView
         var y = 1290 + 850 * Math.Pow(nearness, 1.15);
         // The hills rise to the left and to the right by turns.
         var tiltDirection = index % 2 == 1 ? LeftDirectionX : -LeftDirectionX;
-        var hill = CreateWave(y, 26 + 26 * nearness, 0.75, tilt: tiltDirection * (150 + 160 * nearness));
+        var hill = CreateWave(y, 26 + 26 * nearness, waveCount: 0.75, tilt: tiltDirection * (150 + 160 * nearness));
         var color = AddHaze(green, 0.40 + 0.6 * nearness);
         if (index == 1)
             DrawHouse(hill, green);
@@ -32,7 +32,7 @@ internal sealed class Tea : LandscapeView
         DrawClipped(CreateGround(hill), () => DrawTeaBushes(hill, color, nearness, Width / 2 + tiltDirection * GetRandom(250, 500)));
         var isNearestHill = index == 4;
         if (!isNearestHill)
-            DrawMist(y + 270, 300, opacity: 0.34 - 0.06 * index);
+            DrawMist(y + 270, height: 300, opacity: 0.34 - 0.06 * index);
     }
 
     /// <summary>Paints a cabin or a pagoda, with a tree beside it.</summary>
@@ -44,17 +44,17 @@ internal sealed class Tea : LandscapeView
         {
             var wood = AddHaze(GetLitColor(0.84, 0.04, 70), 0.8);
             var roof = AddHaze(GetLitColor(0.62, 0.08, 40), 0.8);
-            DrawCabin(x, y, 130, wood, roof, window: GetLampColor(85));
+            DrawCabin(x, y, width: 130, wood, roof, window: GetLampColor(85));
         }
         else
         {
             var roof = AddHaze(GetLitColor(0.68, 0.10, 30), 0.75);
             var wall = AddHaze(GetLitColor(0.92, 0.03, 80), 0.8);
             var window = Light.HasDarkSky ? GetLampColor(85) : AddHaze(GetLitColor(0.66, 0.06, 50), 0.7);
-            DrawPagoda(x, y, 330, roof, wall, window);
+            DrawPagoda(x, y, height: 330, roof, wall, window);
         }
         var treeX = x + 130;
-        DrawTree(treeX, GetYAt(hill, treeX) + 10, 190, AddHaze(leaves, 0.7), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
+        DrawTree(treeX, GetYAt(hill, treeX) + 10, height: 190, AddHaze(leaves, 0.7), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
     }
 
     private void DrawTrees(Point[] hill, OklabColor leaves)

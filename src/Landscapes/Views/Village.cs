@@ -7,10 +7,10 @@ internal sealed class Village : LandscapeView
 
     protected override void Draw()
     {
-        DrawSky(1500, sunX: Width / 2 - LeftDirectionX * GetRandom(150, 330), sunY: GetRandom(520, 680), sunRadius: 64, cloudCount: 4);
+        DrawSky(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(150, 330), sunY: GetRandom(520, 680), sunRadius: 64, cloudCount: 4);
         var green = GetLitColor(0.73, 0.095, GetRandomForChapter(128, 158));
-        DrawMountains(GetRandom(840, 920), 1400, 0.42, width: 1250);
-        DrawMist(1300, 260, opacity: 0.7);
+        DrawMountains(GetRandom(840, 920), bottom: 1400, visibilityInHaze: 0.42, width: 1250);
+        DrawMist(1300, height: 260, opacity: 0.7);
 
         var hue = GetRandomForChapter(10, 45);
         _roofColors = [GetLitColor(0.70, 0.105, hue), GetLitColor(0.74, 0.09, hue + 22), GetLitColor(0.66, 0.085, hue - 12)];
@@ -26,13 +26,13 @@ internal sealed class Village : LandscapeView
     /// <param name="motif">Motif behind the houses: 0 for a church tower, or 1 for a windmill. Other values show nothing.</param>
     private void DrawRowOfHouses(double y, double tilt, double visibilityInHaze, int houseCount, double houseWidth, OklabColor green, int motif = -1)
     {
-        var slope = CreateWave(y, 40, 0.8, LeftDirectionX * tilt);
+        var slope = CreateWave(y, height: 40, waveCount: 0.8, LeftDirectionX * tilt);
         var motifX = FlipX(GetRandom(260, 860));
         var motifY = GetYAt(slope, motifX) + 10;
         if (motif == 0)
-            DrawTower(motifX, motifY, 520, visibilityInHaze);
+            DrawTower(motifX, motifY, height: 520, visibilityInHaze);
         if (motif == 1)
-            DrawWindmill(motifX, motifY, 300, AddHaze(GetLitColor(0.95, 0.02, 80), visibilityInHaze), AddHaze(_roofColors[0], visibilityInHaze));
+            DrawWindmill(motifX, motifY, height: 300, AddHaze(GetLitColor(0.95, 0.02, 80), visibilityInHaze), AddHaze(_roofColors[0], visibilityInHaze));
 
         var bark = AddHaze(GetLitColor(0.5, 0.05, 40), visibilityInHaze);
         foreach (var x in GetXCoordinatesInRow(houseCount, jitter: 0.25))
@@ -96,7 +96,7 @@ internal sealed class Village : LandscapeView
     /// <summary>Paints a street or brook that leads up to the village.</summary>
     private void DrawStreetOrBrook(OklabColor grass, bool isStreet)
     {
-        var slope = CreateWave(2080, 34, 0.7, tilt: LeftDirectionX * 120);
+        var slope = CreateWave(2080, height: 34, waveCount: 0.7, tilt: LeftDirectionX * 120);
         DrawHill(slope, grass.Lighten(0.04), grass.Lighten(-0.05));
         var x = FlipX(640);
         var top = GetYAt(slope, x) + 8;
