@@ -54,7 +54,8 @@ internal sealed class ContentBuilder
         {
             var set = new TileSet(Path.Combine(folder, name), Path.Combine(folder, "every"));
             var destination = name == "original" ? "content" : $"packs/Tileset_{name}";
-            _contentFiles.Add(new($"{destination}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas", set.SourceFiles, set.WriteAtlas));
+            var atlasPath = $"{destination}/Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{name}.spriteatlas";
+            _contentFiles.Add(new(atlasPath, set.SourceFiles, set.WriteAtlas));
             var preview = name == "original" ? "original_groupB" : name;
             string[] sources = [.. set.SourceFiles, Path.Combine(folder, "previews.json")];
             _contentFiles.Add(new($"network/Tilesets_Previews/{preview}.png", sources, stream => set.DrawPreview(stream, pictures)));
@@ -68,7 +69,8 @@ internal sealed class ContentBuilder
     /// </summary>
     private void AddBackgrounds()
     {
-        foreach (var (name, address) in Background.CreateForChapter(1).Concat(Background.CreateForChapter(2)).Append(Background.DailyChallenge))
+        Background[] backgrounds = [.. Background.CreateForChapter(1), .. Background.CreateForChapter(2), Background.DailyChallenge];
+        foreach (var (name, address) in backgrounds)
             _contentFiles.Add(new($"content/{address}", [typeof(Scenery).Assembly.Location], stream =>
             {
                 using var picture = Scenery.Paint(name);
@@ -216,18 +218,24 @@ internal sealed class ContentBuilder
     /// </summary>
     private void CheckJsonFiles()
     {
-        foreach (var file in Directory.GetFiles(Path.Combine(_sourceFolder, "words"), "*.json").Where(static file => Path.GetFileName(file) != "limits.json"))
-            _ = ReadJson<Dictionary<string, string>>(file);
+        foreach (var file in Directory.GetFiles(Path.Combine(_sourceFolder, "words"), "*.json"))
+        {
+            // This table contains numbers instead of texts.
+            if (Path.GetFileName(file) != "limits.json")
+                _ = ReadJson<Dictionary<string, string>>(file);
+        }
         _ = ReadJson<Dictionary<string, float>>(Path.Combine(_sourceFolder, "sounds", "volumes.json"));
     }
 
     /// <summary>Checks that no two pictures have the same name, as the game finds pictures by name, regardless of their folder.</summary>
     private void CheckPictureNames()
     {
-        var duplicates = _pictureFolders.SelectMany(folder => folder.Files).GroupBy(Path.GetFileNameWithoutExtension)
+        var errorLines = _pictureFolders.SelectMany(folder => folder.Files)
+            .GroupBy(Path.GetFileNameWithoutExtension)
             .Where(files => files.Count() > 1)
-            .Select(files => $"{files.Last()} : error : The name {files.Key} is already used by {files.First()}").ToList();
-        if (duplicates.Count > 0)
-            throw new AssetException(duplicates);
+            .Select(files => $"{files.Last()} : error : The name {files.Key} is already used by {files.First()}")
+            .ToList();
+        if (errorLines.Count > 0)
+            throw new AssetException(errorLines);
     }
 }

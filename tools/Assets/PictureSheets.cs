@@ -6,7 +6,8 @@ namespace Morvane.Assets;
 /// <summary>Draws all pictures from the built content onto large sheets, each with its name, for visual checks. Uses the same engine as the game.</summary>
 internal static class PictureSheets
 {
-    private const float CellSize = 230, Gap = 16, Columns = 10;
+    private const float CellSize = 230, Gap = 16;
+    private const int Columns = 10;
 
     /// <summary>Pixels per unit, as in a window that is 1080 pixels wide: the game's screens are designed with a width of 1242 units.</summary>
     private const float PixelsPerUnit = 1080 / 1242f;
@@ -20,37 +21,42 @@ internal static class PictureSheets
             using var atlas = Atlas.Load(stream);
             Draw([.. atlas.Sprites], Path.Combine(outputFolder, Path.GetFileNameWithoutExtension(file) + ".png"));
         }
-        var single = Directory.GetFiles(Path.Combine(contentFolder, "network"), "*.png", SearchOption.AllDirectories).Select(file =>
+        var singlePictures = Directory.GetFiles(Path.Combine(contentFolder, "network"), "*.png", SearchOption.AllDirectories).Select(file =>
         {
             using var stream = File.OpenRead(file);
             return Sprite.Create(Path.GetFileNameWithoutExtension(file), Texture.Load(stream), SvgDrawing.PixelsPerUnit);
         });
-        Draw([.. single], Path.Combine(outputFolder, "network.png"));
+        Draw([.. singlePictures], Path.Combine(outputFolder, "network.png"));
     }
 
     private static void Draw(IReadOnlyList<Sprite> sprites, string outputFile)
     {
-        var rows = (sprites.Count + (int)Columns - 1) / (int)Columns;
+        var rows = (sprites.Count + Columns - 1) / Columns;
         var size = new Vector2(Columns * (CellSize + Gap), rows * (CellSize + 60));
         using var app = new App(new AppOptions
         {
-            Name = "Sheets", SimulatedStartTime = DateTime.UnixEpoch, MinCanvasSize = (size.X, size.Y), DesignSize = (size.X, size.Y),
+            Name = "Sheets",
+            SimulatedStartTime = DateTime.UnixEpoch,
+            MinCanvasSize = (size.X, size.Y),
+            DesignSize = (size.X, size.Y),
         });
         app.Camera.ScreenSize = size * PixelsPerUnit;
         app.Camera.BackgroundColor = Color.FromHex("#C3DDD0");
         app.Scenes.Register("Sheet", scene =>
         {
-            var grid = scene.AddCanvas("Canvas", "Default").AddPage().AddGrid((int)Columns, Gap).Fill();
+            var grid = scene.AddCanvas("Canvas", "Default").AddPage().AddGrid(Columns, Gap).Fill();
             foreach (var sprite in sprites.OrderBy(sprite => sprite.Name, StringComparer.Ordinal))
             {
                 var cell = grid.Rect.AddRect("Cell").Sized(CellSize, CellSize + 60 - Gap);
                 var image = cell.AddImage(sprite).Centred(CellSize / 2, CellSize / 2);
-                // Enlarge sprites that are measured in world units, and shrink those that don't fit. Stretch sprites with borders, to show that the
-                // borders keep their size.
-                var natural = sprite.Size * (sprite.Size.X < 5 ? 200 : 1);
-                natural *= MathF.Min(1, (CellSize - 30) / MathF.Max(natural.X, natural.Y));
-                var stretches = sprite.SliceBorders != default && sprite.SliceBorders.Size.X > sprite.Overhang.Size.X;
-                image.Sized(stretches ? CellSize - 30 : natural.X, natural.Y);
+                const float MaxSize = CellSize - 30;
+                // Enlarge sprites that are measured in world units, and shrink those that don't fit.
+                var isInWorldUnits = sprite.Size.X < 5;
+                var spriteSize = sprite.Size * (isInWorldUnits ? 200 : 1);
+                spriteSize *= MathF.Min(1, MaxSize / MathF.Max(spriteSize.X, spriteSize.Y));
+                // Stretch sprites with borders, to show that the borders keep their size.
+                var hasBorders = sprite.SliceBorders != default && sprite.SliceBorders.Size.X > sprite.Overhang.Size.X;
+                image.Sized(hasBorders ? MaxSize : spriteSize.X, spriteSize.Y);
                 cell.AddLabel(sprite.Name, 20, Color.Black).Centred(CellSize / 2, CellSize + 12);
             }
         });

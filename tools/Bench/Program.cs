@@ -49,9 +49,12 @@ if (args is ["child-loudspeakers", var measuredSeconds])
     return SoundServerBenchmark.PlayAndPrintMeasurements(float.Parse(measuredSeconds, CultureInfo.InvariantCulture));
 Report.WriteHeader();
 if (args is ["server", var playerCountText, ..] && int.TryParse(playerCountText, CultureInfo.InvariantCulture, out var playerCount))
-    await (args.Contains("restart")
-        ? ServerRestartBenchmark.MeasureReconnecting(playerCount)
-        : ServerBenchmark.MeasureResponseTimes(playerCount, underAttack: args.Contains("besieged")));
+{
+    if (args.Contains("restart"))
+        await ServerRestartBenchmark.MeasureReconnecting(playerCount);
+    else
+        await ServerBenchmark.MeasureResponseTimes(playerCount, underAttack: args.Contains("besieged"));
+}
 else if (args is ["--minute", var seconds])
     ChildProcess.MeasureStartupAndMemory(float.Parse(seconds, CultureInfo.InvariantCulture));
 else

@@ -49,8 +49,10 @@ public sealed class DemoTile(DemoBoard board, SceneObject shadow, int layer, Spr
     /// <summary>Flips the tile to another icon, after a delay in seconds.</summary>
     public void Flip(Sprite nextFace, float delaySeconds) =>
         App.Tweens.CreateSequence()
-            .Append(Object.ScaleXTo(0, 0.12f).SetEase(Ease.InQuad)).Join(shadow.ScaleXTo(0.4f, 0.12f).SetEase(Ease.InQuad))
+            .Append(Object.ScaleXTo(0, 0.12f).SetEase(Ease.InQuad))
+            .Join(shadow.ScaleXTo(0.4f, 0.12f).SetEase(Ease.InQuad))
             .AppendCallback(() => _view.Sprite = nextFace)
-            .Append(Object.ScaleXTo(1, 0.22f).SetEase(Ease.OutBack)).Join(shadow.ScaleXTo(1, 0.22f))
+            .Append(Object.ScaleXTo(1, 0.22f).SetEase(Ease.OutBack))
+            .Join(shadow.ScaleXTo(1, 0.22f))
             .SetDelay(delaySeconds);
 }

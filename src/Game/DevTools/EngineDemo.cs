@@ -44,8 +44,14 @@ public sealed class EngineDemo : Behaviour
         Rect.AddPicture(Picture.logo).Sized(640, 174).Centred(600, 120).Pin(Side.Top);
         Rect.AddCounter(Picture.coin, "1 250").At(914, 66).Pin(Side.TopRight);
         AddGreetings(["Good morning", "Buenos días", "Доброе утро", "Καλημέρα"], 250);
-        AddGreetings([GetTextIfSupported("Deva", "सुप्रभात"), GetTextIfSupported("Hans", "早上好"),
-            GetTextIfSupported("Jpan", "おはよう"), GetTextIfSupported("Kore", "좋은 아침")], 314);
+        string?[] greetingsInOtherScripts =
+        [
+            GetTextIfSupported("Deva", "सुप्रभात"),
+            GetTextIfSupported("Hans", "早上好"),
+            GetTextIfSupported("Jpan", "おはよう"),
+            GetTextIfSupported("Kore", "좋은 아침"),
+        ];
+        AddGreetings(greetingsInOtherScripts, 314);
     }
 
     private void AddButtons()
@@ -57,8 +63,8 @@ public sealed class EngineDemo : Behaviour
 
         AddButton(Theme.Jade, "SHUFFLE", 1830, _board.Shuffle);
         AddButton(Theme.Blue, "ANY DAY", 2040, () => days.ScrollToCell(App.Random.Range(0, 1000), 0.5f, 0.8f));
-        AddButton(Theme.Gold, "PETALS", 2250, () => _board.EmitPetals(Vector2.Zero, 150))
-            .Object.ScaleTo(1.05f, 0.9f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo);
+        var petals = AddButton(Theme.Gold, "PETALS", 2250, () => _board.EmitPetals(Vector2.Zero, 150));
+        petals.Object.ScaleTo(1.05f, 0.9f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo);
         AddButton(Theme.Lavender, "TUNE", 2460, _board.PlayTune);
     }
 

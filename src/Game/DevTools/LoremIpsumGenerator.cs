@@ -17,11 +17,16 @@ public static class LoremIpsumGenerator
     /// </summary>
     public static string LoremIpsum(RandomSource random, int minWords, int maxWords, int minSentences, int maxSentences, int numParagraphs)
     {
-        var sentences = numParagraphs * GetRandomCount(minSentences, maxSentences);
-        var words = GetRandomCount(minWords, maxWords);
-        return string.Concat(Enumerable.Range(0, sentences)
-            .Select(_ => string.Join(' ', Enumerable.Range(0, words).Select(_ => _words[random.Range(0, _words.Length)])) + ". "));
+        var sentenceCount = numParagraphs * GetRandomCount(minSentences, maxSentences);
+        var wordCount = GetRandomCount(minWords, maxWords);
+        return string.Concat(Enumerable.Range(0, sentenceCount).Select(_ => CreateSentence()));
 
         int GetRandomCount(int min, int max) => min + 1 + (max > min ? random.Range(0, max - min) : 0);
+
+        string CreateSentence()
+        {
+            var words = Enumerable.Range(0, wordCount).Select(_ => _words[random.Range(0, _words.Length)]);
+            return string.Join(' ', words) + ". ";
+        }
     }
 }

@@ -42,7 +42,14 @@ public sealed class TestSceneManager : Behaviour
     private Label AddLabel(float y) => Rect.AddLabel("", Theme.StyleText).At(90, y, 1062, 70).Pin(Side.Top);
 
     /// <summary>Chapter number in the input field; 0 if there is no such chapter.</summary>
-    private int ChapterNumber => int.TryParse(_chapterInput.Text, out var chapter) && chapter is > 0 and <= DataManager.MAX_GAME_CHAPTERS ? chapter : 0;
+    private int ChapterNumber
+    {
+        get
+        {
+            var isNumber = int.TryParse(_chapterInput.Text, out var chapter);
+            return isNumber && chapter is > 0 and <= DataManager.MAX_GAME_CHAPTERS ? chapter : 0;
+        }
+    }
 
     private string ChapterName => Text($"chapter_name_{ChapterNumber}");
 
@@ -82,5 +89,9 @@ public sealed class TestSceneManager : Behaviour
             ContentPacksManager.LoadBackgroundAsync(ChapterNumber, i + 1, picture);
     }
 
-    private void ReleaseMemoryButton() => _backgroundsList.ForEach(static picture => picture.Object.GetBehaviour<BackgroundLoader>()?.Address = null);
+    private void ReleaseMemoryButton()
+    {
+        foreach (var picture in _backgroundsList)
+            picture.Object.GetBehaviour<BackgroundLoader>()?.Address = null;
+    }
 }
