@@ -103,8 +103,8 @@ internal abstract partial class LandscapeView
         var leftFlank = CreateFlank(summit, -width / 2, height);
         var rightFlank = CreateFlank(summit, width / 2, height);
         var litColor = color.Lighten(0.025);
-        DrawShape(new Outline().AddPolyline([.. leftFlank.Reverse(), summit, .. rightFlank], cornerRadius: 26).Add("z"),
-            Fill.Vertical((0, litColor), (0.85, litColor.Mix(Haze, 0.9)), (1, Haze)));
+        var litFill = Fill.Vertical((0, litColor), (0.85, litColor.Mix(Haze, 0.9)), (1, Haze));
+        DrawPolygon([.. leftFlank.Reverse(), summit, .. rightFlank], cornerRadius: 26, litFill);
 
         var ridge = CreateRidge(summit, width, height);
         var shadedSide = new Outline()
@@ -163,11 +163,11 @@ internal abstract partial class LandscapeView
 
         Point[] rightEdge = [summit, .. rightFlank.Where(point => point.Y < rightY), right];
         Point[] leftEdge = [left, .. leftFlank.Where(point => point.Y < leftY).Reverse()];
-        DrawShape(new Outline().AddPolyline([.. leftEdge, .. rightEdge, .. lowerEdge], cornerRadius: 10).Add("z"), litColor);
+        DrawPolygon([.. leftEdge, .. rightEdge, .. lowerEdge], cornerRadius: 10, litColor);
 
         Point[] ridgeInSnow = [.. ridge.Where(point => point.Y < leftY - height * 0.02)];
         var lowerEdgeInShade = lowerEdge.Where(point => point.X > ridgeInSnow[^1].X);
-        DrawShape(new Outline().AddPolyline([.. rightEdge, .. lowerEdgeInShade, .. ridgeInSnow.Reverse()], cornerRadius: 8).Add("z"), shadedColor);
+        DrawPolygon([.. rightEdge, .. lowerEdgeInShade, .. ridgeInSnow.Reverse()], cornerRadius: 8, shadedColor);
     }
 
     /// <summary>Returns the x coordinate at which a side of a mountain has the height <paramref name="y"/>.</summary>

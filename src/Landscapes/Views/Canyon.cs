@@ -73,9 +73,9 @@ internal sealed class Canyon : LandscapeView
             GetPoint(0.33, 0.015), GetPoint(0.37, 0.25), GetPoint(0.45, 0.27),
             GetPoint(0.49, 0.60), GetPoint(0.57, 0.63), GetPoint(0.76, 1),
         ];
-        DrawShape(new Outline().AddPolyline([.. leftEdge, .. rightEdge], cornerRadius: 14).Add("z"), CreateStripes(color, Haze));
+        DrawPolygon([.. leftEdge, .. rightEdge], cornerRadius: 14, CreateStripes(color, Haze));
         Point[] shadedSide = [GetPoint(0.08, 0), .. rightEdge, GetPoint(0.28, 1), GetPoint(0.18, 0.7), GetPoint(0.22, 0.4), GetPoint(0.10, 0.3)];
-        DrawShape(new Outline().AddPolyline(shadedSide, cornerRadius: 14).Add("z"), color.Lighten(-0.10), opacity: 0.30);
+        DrawPolygon(shadedSide, cornerRadius: 14, color.Lighten(-0.10), opacity: 0.30);
 
         // Returns a point in multiples of the butte's width and height. 0, 0 is the middle of the top.
         Point GetPoint(double partOfWidth, double partOfHeight) => new(x + width * partOfWidth, top + height * partOfHeight);
@@ -113,7 +113,7 @@ internal sealed class Canyon : LandscapeView
             GetPoint(0.97, 0.51), GetPoint(1.03, 0.8), GetPoint(1.2, 0.81), GetPoint(1.5, 1),
         ];
         Point[] wall = [new(GetDistantX(-30), top), .. edge, new(GetDistantX(-30), bottom)];
-        DrawShape(new Outline().AddPolyline(wall, cornerRadius: 16).Add("z"), CreateStripes(color, color.Lighten(0.02), density: 12));
+        DrawPolygon(wall, cornerRadius: 16, CreateStripes(color, color.Lighten(0.02), density: 12));
 
         // The part beside the edge turns away from the light on the left, and towards it on the right.
         Point[] turnedPart =
@@ -122,7 +122,7 @@ internal sealed class Canyon : LandscapeView
             new(GetDistantX(width * 0.92), bottom), GetPoint(0.80, 0.82), GetPoint(0.72, 0.56),
             GetPoint(0.52, 0.5), GetPoint(0.44, 0.24), new(GetDistantX(width * 0.36), top + 8),
         ];
-        DrawShape(new Outline().AddPolyline(turnedPart, cornerRadius: 12).Add("z"), color.Lighten(side < 0 ? -0.12 : 0.08), opacity: 0.28);
+        DrawPolygon(turnedPart, cornerRadius: 12, color.Lighten(side < 0 ? -0.12 : 0.08), opacity: 0.28);
 
         double GetDistantX(double distanceFromSide) => side < 0 ? distanceFromSide : Width - distanceFromSide;
         Point GetPoint(double partOfWidth, double partOfHeight) => new(GetDistantX(width * partOfWidth), top + height * partOfHeight);

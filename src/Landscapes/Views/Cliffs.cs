@@ -50,7 +50,7 @@ internal sealed class Cliffs : LandscapeView
             cliffEdge.Add(new Point(width * i / 7, GetCliffEdgeY(i / 7.0) + GetRandom(-8, 8)));
         var tip = cliffEdge[^1];
         Point[] cliff = [.. cliffEdge, new(tip.X + width * 0.03, tip.Y + 30), new(width * 1.07, waterline), new(-40, waterline)];
-        DrawShape(new Outline().AddPolyline(FlipPoints(cliff), cornerRadius: 18).Add("z"), Fill.Vertical((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.05))));
+        DrawPolygon(FlipPoints(cliff), cornerRadius: 18, Fill.Vertical((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.05))));
         DrawFolds();
         DrawTurf();
         DrawFoam(width * 1.07 + 16, waterline, index);
@@ -77,7 +77,7 @@ internal sealed class Cliffs : LandscapeView
                     new(x, foldTop), new(x + foldWidth * 0.55, foldTop + 8),
                     new(bottomX + foldWidth, waterline - GetRandom(0, 12)), new(bottomX + foldWidth * 0.1, waterline),
                 ];
-                DrawShape(new Outline().AddPolyline(FlipPoints(fold), cornerRadius: 4).Add("z"), rock.Lighten(Chance(0.7) ? -0.055 : 0.02), opacity: 0.75);
+                DrawPolygon(FlipPoints(fold), cornerRadius: 4, rock.Lighten(Chance(0.7) ? -0.055 : 0.02), opacity: 0.75);
                 x += foldWidth * GetRandom(1.1, 1.7);
             }
         }

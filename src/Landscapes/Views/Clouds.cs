@@ -76,10 +76,9 @@ internal sealed class Clouds : LandscapeView
         var lowestPoint = GetPoint(-0.08, 0.52);
         Point[] leftEdge = [GetPoint(-0.5, 0), GetPoint(-0.36, 0.20), GetPoint(-0.22, 0.26)];
         Point[] rightEdge = [GetPoint(0.06, 0.30), GetPoint(0.24, 0.24), GetPoint(0.38, 0.1), GetPoint(0.5, 0)];
-        DrawShape(new Outline().AddPolyline([.. leftEdge, lowestPoint, .. rightEdge], cornerRadius: 22).Add("z"),
-            Fill.Vertical((0, color), (1, color.Lighten(-0.09))));
+        DrawPolygon([.. leftEdge, lowestPoint, .. rightEdge], cornerRadius: 22, Fill.Vertical((0, color), (1, color.Lighten(-0.09))));
         Point[] shadedSide = [GetPoint(0.02, 0), lowestPoint, .. rightEdge];
-        DrawShape(new Outline().AddPolyline(shadedSide, cornerRadius: 18).Add("z"), color.Lighten(-0.07), opacity: 0.6);
+        DrawPolygon(shadedSide, cornerRadius: 18, color.Lighten(-0.07), opacity: 0.6);
 
         // Returns a point in multiples of the width. 0, 0 is the middle of the top.
         Point GetPoint(double right, double down) => new(x + width * right, y + width * down);

@@ -35,7 +35,7 @@ internal sealed class Dunes : LandscapeView
                 new(x - width * 0.75, horizon + 40), new(x - width * 0.5, top + 40), new(x - width * 0.42, top),
                 new(x + width * 0.40, top + 4), new(x + width * 0.5, top + 60), new(x + width * 0.8, horizon + 40),
             ];
-            DrawShape(new Outline().AddPolyline(mountain, cornerRadius: 22).Add("z"), Fill.Vertical((0, color), (1, Haze)));
+            DrawPolygon(mountain, cornerRadius: 22, Fill.Vertical((0, color), (1, Haze)));
         }
     }
 

@@ -44,17 +44,15 @@ internal sealed class Ice : LandscapeView
         var upperRight = new Point(x + width * 0.14, waterline - height * GetRandom(0.7, 0.9));
         var lowerRight = new Point(x + width * 0.33, waterline - height * 0.48);
         var right = new Point(x + width * 0.5, waterline);
-        DrawFace([left, lowerLeft, upperLeft, top, upperRight, lowerRight, right], 12, Fill.Vertical((0, lit.Lighten(0.05)), (1, lit.Mix(dark, 0.35))));
+        Point[] iceberg = [left, lowerLeft, upperLeft, top, upperRight, lowerRight, right];
+        DrawPolygon(iceberg, cornerRadius: 12, Fill.Vertical((0, lit.Lighten(0.05)), (1, lit.Mix(dark, 0.35))));
 
         Point[] shadedFace = [top, upperRight, lowerRight, right, new(x + width * 0.12, waterline), new(x + width * 0.02, waterline - height * 0.4)];
-        DrawFace(shadedFace, 10, dark.Mix(lit, 0.35), opacity: 0.65);
+        DrawPolygon(shadedFace, cornerRadius: 10, dark.Mix(lit, 0.35), opacity: 0.65);
         Point[] leftFace = [lowerLeft, upperLeft, new(x - width * 0.2, waterline - height * 0.3), new(x - width * 0.3, waterline)];
-        DrawFace(leftFace, 10, dark.Mix(lit, 0.5), opacity: 0.35);
+        DrawPolygon(leftFace, cornerRadius: 10, dark.Mix(lit, 0.5), opacity: 0.35);
         DrawShape(AddRipple(new Outline(), x, waterline, width * 0.56, 7), LitWhite, opacity: 0.7);
     }
-
-    private void DrawFace(Point[] corners, double cornerRadius, Fill fill, double opacity = 1) =>
-        DrawShape(new Outline().AddPolyline(corners, cornerRadius).Add("z"), fill, opacity);
 
     /// <summary>Paints an ice floe: an irregular flat shape with nine corners, above a darker copy that is its edge.</summary>
     private void DrawFloe(double x, double y, double radius, OklabColor ice, OklabColor sea)
@@ -66,8 +64,8 @@ internal sealed class Ice : LandscapeView
             corners[i] = new Point(x + cos * radius * GetRandom(0.82, 1.1), y + sin * radius * 0.26 * GetRandom(0.82, 1.1));
         }
         corners[9] = corners[0];
-        DrawShape(new Outline().AddPolyline(corners, cornerRadius: 8).Add("z"), sea.Mix(ice, 0.35).Lighten(0.02), offsetY: 20);
-        DrawShape(new Outline().AddPolyline(corners, cornerRadius: 8).Add("z"), ice.Lighten(0.03));
+        DrawPolygon(corners, cornerRadius: 8, sea.Mix(ice, 0.35).Lighten(0.02), offsetY: 20);
+        DrawPolygon(corners, cornerRadius: 8, ice.Lighten(0.03));
     }
 
     private void DrawShore(Point[] shore, OklabColor ice, OklabColor sea)

@@ -136,9 +136,9 @@ internal sealed class Isles : LandscapeView
 
         Point[] edge = [FlipPoint(300, 2290), FlipPoint(350, 2420), FlipPoint(560, 2520), FlipPoint(640, Height + 10)];
         Point[] wholeRock = [FlipPoint(-30, 2240), FlipPoint(150, 2210), .. edge, FlipPoint(-30, Height + 10)];
-        DrawShape(new Outline().AddPolyline(wholeRock, cornerRadius: 50).Add("z"), Fill.Vertical((0, rock.Lighten(0.06)), (1, rock.Lighten(-0.06))));
+        DrawPolygon(wholeRock, cornerRadius: 50, Fill.Vertical((0, rock.Lighten(0.06)), (1, rock.Lighten(-0.06))));
         Point[] side = [.. edge, FlipPoint(330, Height + 10), FlipPoint(250, 2480), FlipPoint(270, 2360)];
-        DrawShape(new Outline().AddPolyline(side, cornerRadius: 30).Add("z"), rock.Lighten(0.05 * LeftDirectionX), opacity: 0.6);
+        DrawPolygon(side, cornerRadius: 30, rock.Lighten(0.05 * LeftDirectionX), opacity: 0.6);
 
         foreach (var (x, y, radius) in new[]
         {
