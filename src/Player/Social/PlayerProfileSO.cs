@@ -110,10 +110,10 @@ public sealed class PlayerProfileSO
     private void SetAvatar(int avatarNumber, bool trackObjective)
     {
         var profile = selfPlayerProfileData;
-        if (trackObjective && avatarNumber != profile.PlayerAvatarIndex)
-            ObjectivesRegistry.AvatarWasUpdated();
         if (avatarNumber != 0)
             profile.avatarIndexFallback = avatarNumber;
+        if (trackObjective && avatarNumber != profile.PlayerAvatarIndex)
+            ObjectivesRegistry.AvatarWasUpdated();
         profile.PlayerAvatarIndex = avatarNumber;
         LoadCurrentProfilePicture();
     }

@@ -56,9 +56,9 @@ public sealed class ClubMemberCellview : RankedPlayerRow<RankedMember>
     {
         const float availableWidth = 570, spacing = 16;
         NameLabel.At(NameX, 8, availableWidth, 66);
-        var badgeX = NameLabel.Measure().X + spacing;
-        if (badgeX + _leaderBadge.Rect.Width <= availableWidth)
-            _leaderBadge.At(NameX + badgeX, 18);
+        var nameWidth = NameLabel.Measure().X;
+        if (nameWidth + spacing + _leaderBadge.Rect.Width <= availableWidth)
+            _leaderBadge.At(NameX + nameWidth + spacing, 18);
         else
             _leaderBadge.At(NameX + _wisdomBadge.Rect.Width + 12, 80);
     }
