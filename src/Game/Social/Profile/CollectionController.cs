@@ -51,7 +51,7 @@ public sealed class CollectionController : Behaviour
         SelectTabWithItems(ownedTilesets.Count > 0, ownedAvatarNumbers.Count > 0);
     }
 
-    /// <summary>If the player only owns tile sets or only portraits, shows these. Otherwise, the player can switch between both.</summary>
+    /// <summary>Shows a list in which the player owns something. If that applies to both lists, arrows switch between them.</summary>
     private void SelectTabWithItems(bool hasTilesets, bool hasAvatars)
     {
         _leftArrow.Object.Active = hasTilesets && hasAvatars;

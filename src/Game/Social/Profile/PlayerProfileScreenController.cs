@@ -85,7 +85,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         var contentX = isLeft ? 112 : 60;
         var button = sheet.AddPicture(Picture.slab_violet).At(isLeft ? -60 : 1130, 627, 172, 236).Named($"{side}Arrow");
         button.MakeButton(SwitchBetweenTrophiesAndCrowns);
-        var icon = button.AddPicture(Picture.crown_plain).Centred(contentX, 74, 88, 80);
+        var icon = button.AddPicture(Picture.crown_plain).Centred(contentX, 74, 88, 80).Named("Sign");
         icon.KeepsAspectRatio = true;
         var arrow = button.AddPicture(isLeft ? Picture.arrow_left_white : Picture.arrow_right_white).Centred(contentX, 166, 62, 62);
         arrow.KeepsAspectRatio = true;
@@ -237,8 +237,8 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     /// <summary>Shows a page. If the player has no trophies, shows the crowns instead.</summary>
     public void SelectTab(E_PlayerProfileTab tab)
     {
-        var isWithoutTrophies = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies;
-        _selectedTab = isWithoutTrophies ? E_PlayerProfileTab.Prizes : tab;
+        var mustShowCrowns = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies;
+        _selectedTab = mustShowCrowns ? E_PlayerProfileTab.Prizes : tab;
         _tabs.SelectedIndex = _selectedTab switch
         {
             E_PlayerProfileTab.Stats => 0,
