@@ -95,6 +95,9 @@ public sealed class HouseAds : Behaviour, IUpdate
     /// <summary>Reports the result of one request whose loading time is over.</summary>
     private void FinishNextLoad()
     {
+        // Nearly all frames end here. The search below would allocate memory in each of them.
+        if (_pendingLoads.Count == 0)
+            return;
         var index = _pendingLoads.FindIndex(load => load.EndTime <= App.Clock.ElapsedSeconds);
         if (index < 0)
             return;
