@@ -17,7 +17,7 @@ public sealed class LevelStructure
     public int elapsedTime;
     public int currentScore;
 
-    /// <summary>True as soon as the player has matched a triple. This also starts the clock.</summary>
+    /// <summary>True as soon as the player has completed a triple. This also starts the clock.</summary>
     public bool progressStarted;
 
     /// <summary>Width of the filled part of the stars bar, in design units. Screens are designed for a width of 1242 units.</summary>
@@ -51,10 +51,10 @@ public sealed class LevelStructure
     /// <summary>Seconds left until the time limit.</summary>
     public int remainingSeconds;
 
-    /// <summary>True if the player was already praised for two quick matches. This happens only once per level.</summary>
+    /// <summary>True if the player was already praised for two quick triples. This happens only once per level.</summary>
     public bool coolWordShown;
 
-    /// <summary>True if the player has matched three art tiles, but hasn't received the bonus yet: the game clears another triple.</summary>
+    /// <summary>True if the player has completed a triple of art tiles, but hasn't received the bonus yet: the game clears another triple.</summary>
     public bool artTripleDue;
 
     /// <summary>True if the player has paid for a second chance after filling the queue bar, but hasn't received it yet.</summary>

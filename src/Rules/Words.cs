@@ -16,7 +16,7 @@ public enum E_GameplayStatus
     initialization,
 
     /// <summary>
-    /// The tiles appear on the board. In a new level, the player can already take tiles that have reached their place. In a resumed level, the
+    /// The tiles appear on the board. In a new level, the player can already pick tiles that have reached their place. In a resumed level, the
     /// player must wait.
     /// </summary>
     intro_animation,

@@ -9,7 +9,7 @@ public static class StonesLocaldatabase
 {
     private static ContentPacksManager Packs => ContentPacksManager.Instance;
 
-    /// <summary>Whether a tile consists of a blank stone and an icon. Otherwise a single sprite shows the whole tile.</summary>
+    /// <summary>Whether a tile consists of a blank tile and an icon. Otherwise a single sprite shows the whole tile.</summary>
     public static bool ShouldUseIconSprite(E_TileType type) =>
         Packs.ActiveTileset == E_TilesetName.original && type is not (E_TileType.golden_stone or E_TileType.ai_art);
 
@@ -24,7 +24,7 @@ public static class StonesLocaldatabase
     public static Sprite? GetQuestionMarkTileSprite() => Packs.LoadTilesetTileSprite("question_mark");
 
     /// <summary>Shadow below a tile.</summary>
-    public static Sprite? GetStoneShadow() => Packs.LoadTilesetTileSprite("stone_shadow");
+    public static Sprite? GetTileShadow() => Packs.LoadTilesetTileSprite("stone_shadow");
 
     /// <summary>Returns the sprite that darkens the covered quarters of a tile. Null if no quarter is covered.</summary>
     /// <param name="quartersMask">Covered quarters, as a sum of 1, 2, 4 and 8 in the order of <see cref="Corner"/>.</param>

@@ -28,14 +28,14 @@ public sealed class GameplaySO
     public bool Paused;
 
     /// <summary>
-    /// True during a shuffle, and while the game prepares the extra match that is the reward for three art tiles. The player can't take tiles then.
+    /// True during a shuffle, and while the game prepares the bonus for a triple of art tiles, which is another triple. The player can't pick tiles then.
     /// </summary>
     public bool boosterSequenceActive;
 
     /// <summary>Whether the player has used the revive in this level. There is only one per level.</summary>
     public bool reviveUsed;
 
-    /// <summary>Whether the praise for two quick matches in a row has been shown. It appears at most once per level.</summary>
+    /// <summary>Whether the praise for two quick triples has been shown. It appears at most once per level.</summary>
     public bool coolWordShown;
 
     public bool levelIsAlreadyParticipatingForTournament;
@@ -56,23 +56,23 @@ public sealed class GameplaySO
     public bool shouldTriggerOutOfThunderPopUp;
 
     /// <summary>
-    /// Tiles that the player has taken but not matched yet. Matched tiles are removed immediately, although the queue bar still shows them for a
-    /// moment.
+    /// Tiles that the player has picked, without those of completed triples. A completed triple is removed immediately, although the queue bar still
+    /// shows it for a moment.
     /// </summary>
     public List<ITile> tilesCachedQueue { get; } = [];
 
-    /// <summary>Highest number of different tile types that were in the queue at once since a match last emptied it.</summary>
+    /// <summary>Highest number of different tile types that were in the queue at once since a triple last emptied it.</summary>
     public int MaxAmountOfTypesOnQueue;
 
     /// <summary>
-    /// Tile type of the match after which to praise the player for emptying the queue. Only set if the queue had held at least three types of tiles at
+    /// Type of the triple after which to praise the player for emptying the queue. Only set if the queue had held at least three types of tiles at
     /// once, otherwise <see cref="E_TileType.empty_stone"/>.
     /// </summary>
     public E_TileType ShouldShowClearAnimationAfterThisMatch;
 
     public Signal MatchesCounterUpdated { get; } = new();
 
-    /// <summary>Number of matches whose tiles have disappeared from the queue bar, since the level was started or resumed.</summary>
+    /// <summary>Number of triples that have disappeared from the queue bar, since the level was started or resumed.</summary>
     public int MatchesCounter
     {
         get;
@@ -89,7 +89,7 @@ public sealed class GameplaySO
         set => currentLevel.currentScore = value;
     }
 
-    /// <summary>Seconds played in this level since the first match, excluding pauses.</summary>
+    /// <summary>Seconds played in this level since the first triple, excluding pauses.</summary>
     public int ElapsedTime
     {
         get => currentLevel.elapsedTime;

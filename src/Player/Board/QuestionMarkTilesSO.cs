@@ -4,7 +4,7 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>
-/// Selects the question mark tiles, which hide their picture until the player takes them. Only some levels have them. The selection is saved until
+/// Selects the question mark tiles, which hide their icon until the player picks them. Only some levels have them. The selection is saved until
 /// the level is won.
 /// </summary>
 public sealed class QuestionMarkTilesSO
@@ -51,7 +51,7 @@ public sealed class QuestionMarkTilesSO
     /// <param name="position">Position of the tile in the level file.</param>
     public bool IsThisStoneQuestionMark(int layer, Vector2 position) => _cachedLevelQMRegistry?.Contains(layer, position) == true;
 
-    /// <summary>Saves that a question mark tile is revealed. Called when the player takes the tile.</summary>
+    /// <summary>Saves that a question mark tile is revealed. Called when the player picks the tile.</summary>
     public void RemoveTileFromCache(int layer, Vector2 position)
     {
         if (_cachedLevelQMRegistry?.Remove(layer, position) == true)

@@ -54,7 +54,7 @@ public sealed class AutoPlayer(Board board)
         return null;
     }
 
-    /// <summary>Takes a tile that matches a single one in the queue, if another free tile can then complete the triple.</summary>
+    /// <summary>Picks a tile that matches a single one in the queue, if another free tile can then complete the triple.</summary>
     private int? MakePair()
     {
         foreach (var (type, queuedCount) in _queuedCountsByType)
@@ -64,7 +64,7 @@ public sealed class AutoPlayer(Board board)
     }
 
     /// <summary>
-    /// Takes a covering tile in two cases: the tile below it completes a triple in the queue, or both tiles match a single tile in the queue.
+    /// Picks a covering tile in two cases: the tile below it completes a triple in the queue, or both tiles match a single tile in the queue.
     /// </summary>
     private int? UncoverForQueue()
     {
@@ -86,7 +86,7 @@ public sealed class AutoPlayer(Board board)
     }
 
     /// <summary>
-    /// Takes a covering tile if the tile below it matches a free tile and a queued one. Also takes it if both tiles match another free one, unless the queue
+    /// Picks a covering tile if the tile below it matches a free tile and a queued one. Also picks it if both tiles match another free one, unless the queue
     /// is empty.
     /// </summary>
     private int? UncoverForPair()
@@ -99,7 +99,7 @@ public sealed class AutoPlayer(Board board)
         return null;
     }
 
-    /// <summary>If two tiles of a type are free, takes a tile that covers a third one. If only one is free, takes a tile that covers two others.</summary>
+    /// <summary>If two tiles of a type are free, picks a tile that covers a third one. If only one is free, picks a tile that covers two others.</summary>
     private int? UncoverForTriple()
     {
         // The covering tile needs a slot, too.

@@ -24,10 +24,10 @@ public sealed class Board(BoardLayout layout)
         List<TilePosition> positions = [];
         List<TileData> tiles = [];
         foreach (var layer in saved.layers)
-            foreach (var (stone, tile) in layer.stones.Zip(layer.tilesDataList))
+            foreach (var (centre, tile) in layer.stones.Zip(layer.tilesDataList))
                 if (tile.active || tile.inQueue)
                 {
-                    positions.Add(TilePosition.Create(layer.index, stone));
+                    positions.Add(TilePosition.Create(layer.index, centre));
                     tiles.Add(tile);
                 }
 

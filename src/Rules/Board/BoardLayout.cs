@@ -23,7 +23,7 @@ public sealed class BoardLayout
     private readonly short[] _lowestQuarterInEachCell;
     private readonly int _left, _top, _width, _height;
 
-    public BoardLayout(LevelStructure level) : this(level.layers.SelectMany(layer => layer.stones.Select(stone => TilePosition.Create(layer.index, stone))))
+    public BoardLayout(LevelStructure level) : this(level.layers.SelectMany(layer => layer.stones.Select(centre => TilePosition.Create(layer.index, centre))))
     {
     }
 

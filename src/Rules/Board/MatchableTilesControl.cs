@@ -10,7 +10,7 @@ public class MatchableTilesControl<T>(Func<IEnumerable<T>> tiles) where T : ITil
     public List<E_TileType> GetAllBoardTilesTypes() => [.. GetAllBoardTiles().Select(tile => tile.Type).Distinct()];
 
     /// <summary>
-    /// Returns the tiles that the magic wand takes: one or two tiles of the given type, or a triple of any type if three tiles are requested. If there
+    /// Returns the tiles that the magic wand picks: one or two tiles of the given type, or a triple of any type if three tiles are requested. If there
     /// aren't enough, returns fewer or none.
     /// </summary>
     public List<T> GetMagicWandTiles(int amountOfTilesToRequest, E_TileType type)

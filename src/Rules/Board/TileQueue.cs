@@ -1,7 +1,7 @@
 namespace Morvane.Rules;
 
 /// <summary>
-/// Rules of the queue bar, which holds the tiles that the player has taken. Tiles of the same type are placed side by side, and removed when there
+/// Rules of the queue bar, which holds the tiles that the player has picked. Tiles of the same type are placed side by side, and removed when there
 /// are three of them.
 /// </summary>
 public static class TileQueue
@@ -23,8 +23,8 @@ public static class TileQueue
         [.. queue.GroupBy(tile => tile.Type).SelectMany(type => type.Skip(1))];
 
     /// <summary>
-    /// Returns the number and type of the tiles that the magic wand takes from the board. One tile completes the first pair in the queue. If there is
-    /// no pair, two tiles complete a triple with the first tile in the queue. If the queue is empty, the wand takes a triple of any type.
+    /// Returns the number and type of the tiles that the magic wand picks from the board. One tile completes the first pair in the queue. If there is
+    /// no pair, two tiles complete a triple with the first tile in the queue. If the queue is empty, the wand picks a triple of any type.
     /// </summary>
     public static (int Amount, E_TileType Type) GetMagicWandTarget<T>(IReadOnlyList<T> queue) where T : ITile
     {

@@ -3,7 +3,7 @@ using Morvane.Base;
 namespace Morvane.Rules;
 
 /// <summary>
-/// Deals icons in triples to the tiles on a board, from the top down: a tile gets its icon after all tiles that cover it. So the player can take the
+/// Deals icons in triples to the tiles on a board, from the top down: a tile gets its icon after all tiles that cover it. So the player can pick the
 /// tiles in the order in which they were dealt. The queue bar may still overflow, see <see cref="Making.FairDeal"/>.
 /// </summary>
 public sealed partial class Dealer
@@ -39,7 +39,7 @@ public sealed partial class Dealer
     /// <summary>Deals an icon to each tile on the board.</summary>
     /// <param name="triples">Triples to deal, the deepest first.</param>
     /// <param name="startWithFreeTriple">
-    /// If true, all three tiles of the first triple that isn't golden are uncovered at the start, so that the player can match them at once.
+    /// If true, all three tiles of the first triple that isn't golden are uncovered at the start, so that the player can pick them at once.
     /// </param>
     public void Deal(IReadOnlyList<TripleSetupConfiguration> triples, bool startWithFreeTriple = false)
     {

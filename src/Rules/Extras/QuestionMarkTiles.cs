@@ -18,7 +18,7 @@ public sealed class QuestionMarkTilesLevelsRegistry
     /// <summary>Hides up to <paramref name="maxCount"/> random tiles of a level under question marks.</summary>
     public QuestionMarkTilesLevelRegistry AddQuestionMarks(int level, LevelStructure structure, int maxCount, RandomSource random)
     {
-        List<QuestionMarkTile> tiles = [.. structure.layers.SelectMany(layer => layer.stones.Select(stone => new QuestionMarkTile(layer.index, stone)))];
+        List<QuestionMarkTile> tiles = [.. structure.layers.SelectMany(layer => layer.stones.Select(centre => new QuestionMarkTile(layer.index, centre)))];
         var selectedTiles = random.PickDistinct(maxCount, 0, tiles.Count).Select(index => tiles[index]);
         var entry = new QuestionMarkTilesLevelRegistry { level = level, selectedTiles = [.. selectedTiles] };
         questionMarkTilesLevelRegistry.Add(entry);

@@ -47,6 +47,6 @@ public static class LevelAnalizer
         var layersBetween = structure.layers[(lowerLayer + 1)..upperLayer];
         return layersBetween.Exists(layer => layer.stones.Exists(OverlapsPosition));
 
-        bool OverlapsPosition(Vector2 stone) => Math.Abs(stone.X - position.X) is 0 or 0.5f && Math.Abs(stone.Y - position.Y) is 0 or 0.5f;
+        bool OverlapsPosition(Vector2 other) => Math.Abs(other.X - position.X) is 0 or 0.5f && Math.Abs(other.Y - position.Y) is 0 or 0.5f;
     }
 }

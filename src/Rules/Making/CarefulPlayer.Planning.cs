@@ -3,7 +3,7 @@ namespace Morvane.Rules.Making;
 // Plans how to complete a triple. A plan also includes the tiles that have to be removed first, because they cover others.
 public sealed partial class CarefulPlayer
 {
-    /// <summary>Tiles of the current plan, in the order in which the player would take them.</summary>
+    /// <summary>Tiles of the current plan, in the order in which the player would pick them.</summary>
     private readonly List<int> _plannedTiles = [];
 
     /// <summary>
@@ -13,7 +13,7 @@ public sealed partial class CarefulPlayer
     private int _currentPlanId;
 
     /// <summary>
-    /// Plans how to complete a triple of the given type, and stores the tiles to take in <see cref="_plannedTiles"/>. The first of these tiles is never
+    /// Plans how to complete a triple of the given type, and stores the tiles to pick in <see cref="_plannedTiles"/>. The first of these tiles is never
     /// covered.
     /// </summary>
     /// <returns>
@@ -43,7 +43,7 @@ public sealed partial class CarefulPlayer
         return QueuedTileCount + _plannedTiles.Count <= TileQueue.Capacity ? cost : float.MaxValue;
     }
 
-    /// <summary>Returns the cost of taking a tile. Tiles that don't belong to the planned triple cost more, as they stay in the queue.</summary>
+    /// <summary>Returns the cost of picking a tile. Tiles that don't belong to the planned triple cost more, as they stay in the queue.</summary>
     private int GetCost(int type, int typeOfTriple)
     {
         if (type == typeOfTriple)

@@ -62,7 +62,7 @@ public sealed partial class CarefulPlayer
         return !HasLost;
     }
 
-    /// <summary>Chooses the next tile and takes it.</summary>
+    /// <summary>Chooses the next tile and picks it.</summary>
     /// <returns>The tile's index.</returns>
     public int TakeNextTile()
     {

@@ -64,7 +64,7 @@ public static class LevelGenerator
         foreach (var layer in level.layers)
         {
             text.Append(layer.index > 0 ? "," : "").Append(CultureInfo.InvariantCulture, $$"""{"index":{{layer.index}},"stones":[""");
-            text.AppendJoin(',', layer.stones.Select(stone => string.Create(CultureInfo.InvariantCulture, $$"""{"x":{{stone.X}},"y":{{stone.Y}}}""")));
+            text.AppendJoin(',', layer.stones.Select(centre => string.Create(CultureInfo.InvariantCulture, $$"""{"x":{{centre.X}},"y":{{centre.Y}}}""")));
             text.Append("]}");
         }
         return text.Append("]}").ToString();

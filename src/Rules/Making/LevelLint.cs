@@ -36,18 +36,18 @@ public static class LevelLint
 
     private static IEnumerable<string> FindFaultsInShape(LevelStructure level, LevelLimits limits)
     {
-        var stones = level.layers.SelectMany(layer => layer.stones).ToList();
-        if (stones.Exists(stone => !float.IsInteger(stone.X * 2) || !float.IsInteger(stone.Y * 2)))
+        var positions = level.layers.SelectMany(layer => layer.stones).ToList();
+        if (positions.Exists(position => !float.IsInteger(position.X * 2) || !float.IsInteger(position.Y * 2)))
             yield return "a tile is off the grid of half tiles";
 
-        var upperLeft = stones.Aggregate(Vector2.Min);
-        var lowerRight = stones.Aggregate(Vector2.Max);
+        var upperLeft = positions.Aggregate(Vector2.Min);
+        var lowerRight = positions.Aggregate(Vector2.Max);
         var size = lowerRight - upperLeft + Vector2.One;
         if (size.X > limits.MaxColumns || size.Y > limits.MaxRows)
             yield return $"{size.X} x {size.Y} tiles don't fit into {limits.MaxColumns} x {limits.MaxRows}";
         if (upperLeft + lowerRight != Vector2.Zero)
             yield return "it is not in the middle";
-        if (stones.Count > MaxTilesPerPosition * size.X * size.Y)
+        if (positions.Count > MaxTilesPerPosition * size.X * size.Y)
             yield return "it is too deep for its size";
     }
 
@@ -55,14 +55,14 @@ public static class LevelLint
     {
         for (var i = 0; i < layers.Count; i++)
         {
-            var stones = layers[i].stones;
+            var positions = layers[i].stones;
             if (layers[i].index != i)
                 yield return $"layer {i} calls itself {layers[i].index}";
-            if (!stones.SequenceEqual(stones.OrderBy(stone => stone.Y).ThenBy(stone => stone.X)))
+            if (!positions.SequenceEqual(positions.OrderBy(position => position.Y).ThenBy(position => position.X)))
                 yield return $"layer {i} is not in order";
-            if (stones.Where((stone, at) => stones.Take(at).Any(other => Overlap(stone, other))).Any())
+            if (positions.Where((position, index) => positions.Take(index).Any(other => Overlap(position, other))).Any())
                 yield return $"tiles overlap in layer {i}";
-            if (i > 0 && stones.Exists(stone => !layers[i - 1].stones.Exists(under => Overlap(stone, under))))
+            if (i > 0 && positions.Exists(position => !layers[i - 1].stones.Exists(below => Overlap(position, below))))
                 yield return $"a tile of layer {i} rests on nothing";
         }
     }
@@ -89,7 +89,7 @@ public static class LevelLint
         return TileLayerExtensions.CountExactlyStackedTiles([.. level.layers.Select(ToTileLayer)]);
 
         static TileLayer ToTileLayer(LayerStructure layer) =>
-            TileLayer.Create(layer.stones.Select(stone => TilePosition.Create(layer.index, stone)).Select(place => (place.X, place.Y)));
+            TileLayer.Create(layer.stones.Select(centre => TilePosition.Create(layer.index, centre)).Select(position => (position.X, position.Y)));
     }
 
     /// <summary>Returns a string that identifies the layout of a level. A level and its mirror image have the same fingerprint.</summary>
@@ -106,7 +106,7 @@ public static class LevelLint
 
         string FormatLayer(LayerStructure layer)
         {
-            var positions = layer.stones.Select(stone => (X: directionOfX * stone.X, stone.Y)).OrderBy(position => position.Y).ThenBy(position => position.X);
+            var positions = layer.stones.Select(centre => (X: directionOfX * centre.X, centre.Y)).OrderBy(position => position.Y).ThenBy(position => position.X);
             return string.Join(' ', positions.Select(position => $"{position.X},{position.Y}"));
         }
     }

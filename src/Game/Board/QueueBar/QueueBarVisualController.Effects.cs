@@ -8,7 +8,7 @@ public sealed partial class QueueBarVisualController
     /// <summary>Seconds between the animations of two slots when the bar appears or disappears.</summary>
     private const float SecondsBetweenSlots = 0.03f;
 
-    private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingStones = null!, _minorSparkles = null!;
+    private ParticleSystemPool _goldenExplosions = null!, _lineEmitters = null!, _breakingTiles = null!, _minorSparkles = null!;
     private ParticleSystemPool _finalTripleExplosions = null!;
     private TileSlotGlowPool _tileSlotGlows = null!;
     private SpritePool _tileGlows = null!, _goldenTileGlows = null!;
@@ -20,7 +20,7 @@ public sealed partial class QueueBarVisualController
         _tileSlotGlows = slotGlows.Add(new TileSlotGlowPool(parent => parent.Add<BurstMatchTileYellowGlowEffect>()));
         _goldenExplosions = AddPool(Emissions.GoldenExplosion);
         _lineEmitters = AddPool(Emissions.SlotDust);
-        _breakingStones = AddPool(Emissions.BreakingStone);
+        _breakingTiles = AddPool(Emissions.BreakingTile);
         _minorSparkles = AddPool(Emissions.MinorSparkle);
         _finalTripleExplosions = AddPool(Emissions.FinalTripleStars);
         _tileGlows = AddGlows(Color.White);
@@ -84,7 +84,7 @@ public sealed partial class QueueBarVisualController
             return;
         if (Settings.breakingBlocksAnimation)
         {
-            PlayParticles(_breakingStones, position, 2);
+            PlayParticles(_breakingTiles, position, 2);
             ShowSlotGlow(position);
         }
         PlayParticles(_goldenExplosions, position, 1);

@@ -58,7 +58,7 @@ public sealed partial class MorvaneTile
             ShowQuestionMark();
         else
             ShowType(IsUnderCoverGolden ? _disguiseType : Type);
-        _shadow.Sprite = StonesLocaldatabase.GetStoneShadow();
+        _shadow.Sprite = StonesLocaldatabase.GetTileShadow();
         _shade.Sprite = StonesLocaldatabase.GetShadeSprite(_displayedShadedQuartersMask);
         _previousShade.Enabled = false;
         _gapFiller?.Recolor();

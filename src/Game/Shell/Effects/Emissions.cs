@@ -199,7 +199,7 @@ public static partial class Emissions
     };
 
     /// <summary>Fragments of a breaking tile.</summary>
-    public static readonly ParticleSettings BreakingStone = new()
+    public static readonly ParticleSettings BreakingTile = new()
     {
         Colors = [Color.FromHex("#FFF8EA"), Color.FromHex("#FAECD2"), Color.FromHex("#E9C793"), Color.FromHex("#D6A56B")],
         BurstCount = 14,
