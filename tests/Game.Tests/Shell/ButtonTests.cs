@@ -63,6 +63,13 @@ public sealed class ButtonTests : IDisposable
         _pilot.Execute("tap 621,1344", "wait 2");
         Assert.Equal((1, false), (_taps, _playButton.IsUsable));
 
+        // A cooldown must not enable a button that its screen has disabled in the meantime.
+        _playButton.Interactable = true;
+        _pilot.Execute("tap PLAY", "wait 0.5");
+        _playButton.Interactable = false;
+        _pilot.Wait(1);
+        Assert.False(_playButton.IsUsable);
+
         // A cooldown that ends while all buttons are locked must not enable the button.
         _playButton.Interactable = true;
         _pilot.Execute("tap PLAY");

@@ -18,7 +18,8 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// </summary>
     public const float DefaultDisabledLookDelaySeconds = 15;
 
-    private TaskSlot _disableTask = null!;
+    private TaskSlot _cooldownTask = null!;
+    private bool _isCoolingDown;
 
     public E_ButtonEffects pressEffect { get; set; } = E_ButtonEffects.Pressed;
     public E_AudioClipType tapSound { get; set; } = E_AudioClipType.sfx_buttonClick;
@@ -26,26 +27,37 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
     /// <summary>Seconds for which the button is disabled after a tap; 0 to keep it enabled.</summary>
     public float disableTimeAfterClick { get; set; }
 
+    /// <summary>Whether the <see cref="ButtonLock"/> blocks this button. Set by the <see cref="MasterCanvasManager"/>.</summary>
+    internal bool IsBlocked
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateButton();
+        }
+    }
+
     /// <summary>True for buttons of ads, dialogs and purchases, which still work while the <see cref="ButtonLock"/> blocks all others.</summary>
     private bool IgnoresButtonLock => Object.GetBehaviourInParents<SortingGroup>() is { SortingOrder: >= SortOrders.Checkout };
 
     protected override void OnCreated()
     {
-        _disableTask = new TaskSlot(App);
+        _cooldownTask = new TaskSlot(App);
         button.ControlFeedback = button.ControlFeedback with { PressedScale = 1, DisabledLookDelaySeconds = DefaultDisabledLookDelaySeconds };
     }
 
     protected override void OnEnabled()
     {
         if (!IgnoresButtonLock)
-            MasterCanvasManager.Instance?.AddToButtonsList(button);
+            MasterCanvasManager.Instance?.AddToButtonsList(this);
     }
 
-    protected override void OnDisabled() => MasterCanvasManager.Instance?.RemoveFromButtonsList(button);
+    protected override void OnDisabled() => MasterCanvasManager.Instance?.RemoveFromButtonsList(this);
 
     void IPointerTarget.OnPress(in Touch touch)
     {
-        if (button.IsTemporarilyDisabled)
+        if (IsBlocked)
             ButtonLock.LogIgnoredPress();
         if (!button.IsUsable)
             return;
@@ -62,16 +74,28 @@ public sealed class MultiTargetButtonConfigs(Control button) : Behaviour, IPoint
         Log.Breadcrumb($"[Clicked] {Object.Parent?.Name} {Object.Name} ");
         FirebaseManager.CrashlyticsCustomKey("last_button_clicked", Object.Name);
         if (disableTimeAfterClick > 0 && button.IsUsable)
-            _disableTask.Run(C_DisableButton);
+            _cooldownTask.Run(C_DisableButton);
     }
 
     private IEnumerator<Wait> C_DisableButton()
     {
+        // The button itself handles the tap after this behaviour, and must still be enabled then.
         yield return Wait.NextFrame;
-        button.Interactable = false;
-        yield return Wait.Seconds(disableTimeAfterClick);
-        button.Interactable = true;
+        try
+        {
+            _isCoolingDown = true;
+            UpdateButton();
+            yield return Wait.Seconds(disableTimeAfterClick);
+        }
+        finally
+        {
+            _isCoolingDown = false;
+            UpdateButton();
+        }
     }
+
+    /// <summary>Disables or enables the button. Doesn't use <c>Interactable</c>, which belongs to the screen with the button.</summary>
+    private void UpdateButton() => button.IsTemporarilyDisabled = IsBlocked || _isCoolingDown;
 
     /// <param name="p_isPressed">True when pressed, false when released.</param>
     public void PlayAnimation(bool p_isPressed)

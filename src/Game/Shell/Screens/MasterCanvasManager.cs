@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also provides the targets of flying rewards.</summary>
 public sealed partial class MasterCanvasManager : Behaviour
 {
-    private readonly List<Control> _buttonsInMasterCanvas = [];
+    private readonly List<MultiTargetButtonConfigs> _buttonsInMasterCanvas = [];
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static MasterCanvasManager? Instance { get; private set; }
@@ -36,7 +36,7 @@ public sealed partial class MasterCanvasManager : Behaviour
     private void OnButtonLockChanged(bool areButtonsEnabled)
     {
         foreach (var button in _buttonsInMasterCanvas)
-            button.IsTemporarilyDisabled = !areButtonsEnabled;
+            button.IsBlocked = !areButtonsEnabled;
         if (!LogsEnabled)
             return;
         var state = areButtonsEnabled ? "enabled" : "blocked";
@@ -44,16 +44,16 @@ public sealed partial class MasterCanvasManager : Behaviour
         Log.Debug($"[MasterCanvas] The buttons are {state} ({_buttonsInMasterCanvas.Count}):\n {paths}");
     }
 
-    public void AddToButtonsList(Control p_button)
+    public void AddToButtonsList(MultiTargetButtonConfigs p_button)
     {
         if (!_buttonsInMasterCanvas.Contains(p_button))
             _buttonsInMasterCanvas.Add(p_button);
-        p_button.IsTemporarilyDisabled = !ButtonLock.IsOpen;
+        p_button.IsBlocked = !ButtonLock.IsOpen;
     }
 
-    public void RemoveFromButtonsList(Control p_button)
+    public void RemoveFromButtonsList(MultiTargetButtonConfigs p_button)
     {
         _buttonsInMasterCanvas.Remove(p_button);
-        p_button.IsTemporarilyDisabled = false;
+        p_button.IsBlocked = false;
     }
 }
