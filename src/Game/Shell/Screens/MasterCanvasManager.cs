@@ -1,19 +1,43 @@
+using Morvane.Rules;
+
 namespace Morvane.Game;
 
-/// <summary>Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also provides the targets of flying rewards.</summary>
-public sealed partial class MasterCanvasManager : Behaviour
+/// <summary>
+/// Blocks the buttons of a scene while there is a hold on the <see cref="ButtonLock"/>. Also shows rewards that fly to their counter or button, and knows
+/// these targets.
+/// </summary>
+public sealed class MasterCanvasManager : Behaviour
 {
     private readonly List<MultiTargetButtonConfigs> _buttonsInMasterCanvas = [];
+    private UICanvas _flyingItemsCanvas = null!;
 
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static MasterCanvasManager? Instance { get; private set; }
+
+    public FlyingItemsManager flyingItemsManager { get; private set; } = null!;
+
+    /// <summary>Target of flying coins. Set by the top bar.</summary>
+    public UIRect? coinsIconRectTransform { get; set; }
+
+    /// <summary>The profile button, which is the target of flying boosters. Set by the bottom bar.</summary>
+    public UIRect? profileRectTransform { get; set; }
+
+    /// <summary>Target of flying boosters while the profile button isn't visible, e.g. because the profile is still locked.</summary>
+    public UIRect? fallbackRewardTarget { get; set; }
+
+    public UIRect canvasCenterTargetTransform => _flyingItemsCanvas;
+
+    /// <summary>Where the icons of received boosters fly to.</summary>
+    public UIRect? InventoryTargetTransform => Profile.IsPlayerProfileUnlocked ? profileRectTransform : fallbackRewardTarget;
 
     private static bool LogsEnabled => GameManager.Instance is { enableMasterCanvasDebugs: true };
 
     protected override void OnCreated()
     {
         Instance = this;
-        AddFlyingItems();
+        _flyingItemsCanvas = Object.AddCanvas("Flights", "UI", SortOrders.FlyingItems);
+        flyingItemsManager = _flyingItemsCanvas.AddRect("FlyingItems").Add<FlyingItemsManager>();
+        _flyingItemsCanvas.AddRect("Effects").Add<VfxGeneralPruposeController>();
         Listen(ButtonLock.ButtonsEnabledChanged, OnButtonLockChanged);
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
         Listen(GameManager.GameRestarting, () => ButtonLock.Hold("restart", this));
@@ -25,6 +49,7 @@ public sealed partial class MasterCanvasManager : Behaviour
             Instance = null;
     }
 
+    /// <summary>Blocks the buttons for a moment when the player returns from the shop to a level, or opens a subchapter.</summary>
     private static void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
     {
         var isBackInLevel = (previous, current) is (E_CurrentGameState.shop, E_CurrentGameState.game);
@@ -44,6 +69,7 @@ public sealed partial class MasterCanvasManager : Behaviour
         Log.Debug($"[MasterCanvas] The buttons are {state} ({_buttonsInMasterCanvas.Count}):\n {paths}");
     }
 
+    /// <summary>Adds a button, which is blocked from now on while there is a hold on the <see cref="ButtonLock"/>.</summary>
     public void AddToButtonsList(MultiTargetButtonConfigs p_button)
     {
         if (!_buttonsInMasterCanvas.Contains(p_button))
@@ -56,4 +82,14 @@ public sealed partial class MasterCanvasManager : Behaviour
         _buttonsInMasterCanvas.Remove(p_button);
         p_button.IsBlocked = false;
     }
+
+    /// <summary>Shows a reward as icons that fly from where it was won to its counter or button.</summary>
+    /// <param name="onIconArrived">
+    /// Called once for each icon that reaches the target, but never with <see cref="FlyingItemAnimationType.UpperCurve"/>.
+    /// </param>
+    public void ShowFlyingItems(E_RewardType rewardType, int amount, SceneObject? source, SceneObject? target,
+        float delayBetweenIcons = 0.01f, FlyingItemAnimationType flyingItemAnimationType = FlyingItemAnimationType.Default,
+        Action? onIconArrived = null) =>
+        flyingItemsManager.ShowFlyingItems(rewardType, amount, source, target, delayBetweenIcons, flyingItemAnimationType,
+            delayBeforeStart: 0, onIconArrived);
 }
