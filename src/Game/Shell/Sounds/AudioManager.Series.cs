@@ -19,12 +19,13 @@ public sealed partial class AudioManager
     private IEnumerator<Wait> C_PlayWisdomIncrease(int tickCount)
     {
         yield return Wait.Seconds(0.1f);
+        var tick = Find(E_AudioClipType.sfx_wisdom_increase_begin);
         for (var i = 0; i < tickCount; i++)
         {
-            _cachedWisdomIncreaseTickSoundData?.source.Play(0);
+            tick?.source.Play(0);
             yield return Wait.Seconds(0.065f);
         }
-        _cachedWisdomIncreaseEndSoundData?.source.Play(0);
+        Find(E_AudioClipType.sfx_wisdom_increase_end)?.source.Play(0);
     }
 
     /// <summary>Plays one sound per layer while the tiles of a board appear layer by layer.</summary>

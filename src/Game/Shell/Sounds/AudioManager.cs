@@ -1,4 +1,5 @@
 using static Morvane.Game.E_AudioClipType;
+using static Morvane.Game.E_BgMusicBehaviourType;
 
 namespace Morvane.Game;
 
@@ -11,7 +12,10 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     public const int MAX_AMOUNT_OF_LAYERS = 12;
 
     private readonly SoundFades _fades = new();
-    private SoundData? _cachedWisdomIncreaseTickSoundData, _cachedWisdomIncreaseEndSoundData;
+    private BackgroundMusic _music = null!;
+
+    /// <summary>The last requested music, which is played when music is turned on again.</summary>
+    private E_BgMusicBehaviourType _lastBgMusicPlaying;
 
     /// <summary>Null before the game has started.</summary>
     public static AudioManager? Instance { get; private set; }
@@ -20,6 +24,9 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     public List<SoundData> sfxList { get; private set; } = [];
     public List<SoundData> thunderSfxList { get; private set; } = [];
 
+    public List<SoundData> backgroundMusicList => _music.RegularTracks;
+    public BackgroundMusicSelectorSO backgroundMusicSelectorSO => _music.AlternativeTracks;
+
     // Setting these properties doesn't stop or start any sound. Use SwitchMusicBehaviour and SwitchSFXBehaviour for that.
     public bool IsMusicAllowed { get; set; } = true;
     public bool IsSFXAllowed { get; set; } = true;
@@ -27,12 +34,11 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     protected override void OnCreated()
     {
         Instance = this;
+        // Only music is looped.
         var sounds = SoundData.LoadAll(App).ToLookup(sound => sound.loop);
         sfxList = [.. sounds[false]];
         thunderSfxList = sfxList.FindAll(sound => sound.clipType is >= sfx_boosters_thunder_1 and <= sfx_boosters_thunder_4);
-        _cachedWisdomIncreaseTickSoundData = Find(sfx_wisdom_increase_begin);
-        _cachedWisdomIncreaseEndSoundData = sfxList.FindLast(sound => sound.clipType == sfx_wisdom_increase_end);
-        InitializeMusic([.. sounds[true]]);
+        _music = new BackgroundMusic(App, _fades, tracks: [.. sounds[true]]);
         Log.Breadcrumb("Set up");
     }
 
@@ -136,20 +142,12 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
     {
         var volume = p_fadeTargetVolumeValue < 0 ? p_sound.volume : p_fadeTargetVolumeValue;
         if (p_fadeSoundType == E_FadeSoundType.FadeIn)
-            PlayFadingIn(p_sound, volume, p_fadeDuration);
+            _fades.PlayFadingIn(p_sound, volume, p_fadeDuration);
         else
         {
             p_sound.source.Volume = volume;
             _fades.StartFade(p_sound, 0, p_fadeDuration);
         }
-    }
-
-    private void PlayFadingIn(SoundData sound, float volume, float seconds)
-    {
-        _fades.CancelFade(sound);
-        sound.source.Volume = 0;
-        sound.source.Play(0);
-        _fades.StartFade(sound, volume, seconds);
     }
 
     private SoundData? Find(E_AudioClipType type) => sfxList.Find(sound => sound.clipType == type);
@@ -162,6 +160,60 @@ public sealed partial class AudioManager : Behaviour, IUpdate, IAppEvents
             foreach (var sound in sfxList)
                 sound.source.Stop();
     }
+
+    /// <summary>
+    /// Changes the music when the player enters another part of the game. If music is turned off, the new track starts when it is turned on again.
+    /// </summary>
+    public void PlayBGMusicFadingBehaviour(E_BgMusicBehaviourType bgMusicBehaviourType)
+    {
+        Log.Debug($"[AB166][Manager][Dashboard] {bgMusicBehaviourType}");
+        _lastBgMusicPlaying = bgMusicBehaviourType;
+        if (IsMusicAllowed)
+            _music.ChangeTo(bgMusicBehaviourType);
+        else
+            Log.Debug("[AB166][Manager][Dashboard] Music is switched off");
+        UpdateSubchapterMelody();
+    }
+
+    /// <summary>
+    /// Plays a melody during the transition to the next subchapter, and fades it out as soon as any other music is requested. The melody is a sound effect:
+    /// it is also played if music is turned off.
+    /// </summary>
+    private void UpdateSubchapterMelody()
+    {
+        if (_lastBgMusicPlaying == MoveToNextSubchapter)
+            App.Tasks.RunDelayed(0.8f, PlayUnlessMusicHasChanged, Object);
+        else if (Find(sfx_chapter_switch) is { } melody)
+            _fades.FadeOut(melody, seconds: 0.3f);
+
+        void PlayUnlessMusicHasChanged()
+        {
+            if (_lastBgMusicPlaying == MoveToNextSubchapter)
+                PlaySound(sfx_chapter_switch);
+        }
+    }
+
+    /// <summary>Turns music off, or on again with the track for the player's current place.</summary>
+    public void SwitchMusicBehaviour()
+    {
+        IsMusicAllowed = !IsMusicAllowed;
+        if (IsMusicAllowed)
+            PlayBGMusicFadingBehaviour(_lastBgMusicPlaying);
+        else
+            _music.StopImmediately();
+    }
+
+    /// <summary>Stops the alternative music when the player's data is deleted. The next player may be in another test group.</summary>
+    public void CleanAlternativeSources()
+    {
+        backgroundMusicSelectorSO.ForceStopAllAudioSources();
+        backgroundMusicSelectorSO.ResetData();
+    }
+
+    /// <summary>
+    /// Pauses the music while the player uses another window. Only called on Wayland, where the game can't know whether it is minimised.
+    /// </summary>
+    public void OnAppUnattendedChanged(bool isUnattended) => App.Audio.GetGroup(SoundData.MusicGroup).Paused = isUnattended;
 
     /// <summary>Mutes or unmutes all sounds and music, for example while an ad plays.</summary>
     public void MuteMasterAudio(bool p_isMuted) => App.Audio.MasterDecibels = p_isMuted ? -80 : 0;

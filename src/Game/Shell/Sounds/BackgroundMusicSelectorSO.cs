@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>Alternative music for an A/B test. Each test group has its own tracks.</summary>
-public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData> tracks)
+public sealed class BackgroundMusicSelectorSO(App app, SoundFades fades, List<SoundData> tracks)
 {
     public List<SoundData> beatLoopsTracks { get; } = FindByPrefix(tracks, "music_beatloops");
     public List<SoundData> kawaiiLoopsTracks { get; } = FindByPrefix(tracks, "music_kawaiiloops");
@@ -27,27 +27,27 @@ public sealed class BackgroundMusicSelectorSO(AudioManager audio, List<SoundData
             return;
         int index;
         do
-            index = audio.App.Random.Range(0, list.Count);
+            index = app.Random.Range(0, list.Count);
         while (index == lastSelectedBackgroundMusicIndex && list.Count > 1);
         lastSelectedBackgroundMusicIndex = index;
         foreach (var track in list)
             if (track == list[index])
-                audio.PlayMusic(track, 2);
+                fades.PlayMusic(track, fadeInSeconds: 2);
             else
-                audio.FadeOutMusic(track, 1);
+                fades.FadeOut(track, seconds: 1);
     }
 
     public void FadeAllSounds(bool p_instant)
     {
         foreach (var track in MusicList)
-            audio.FadeOutMusic(track, p_instant ? 0 : 1);
+            fades.FadeOut(track, seconds: p_instant ? 0 : 1);
     }
 
     public void ForceStopAllAudioSources()
     {
         SoundData[] allTracks = [.. beatLoopsTracks, .. kawaiiLoopsTracks, .. rockLoopsTracks];
         foreach (var track in allTracks)
-            audio.FadeOutMusic(track, 0);
+            fades.FadeOut(track, seconds: 0);
     }
 
     public void ResetData() => lastSelectedBackgroundMusicIndex = -1;

@@ -1,14 +1,35 @@
 namespace Morvane.Game;
 
 /// <summary>Fades sounds in and out. Doesn't use tweens, because a restart of the game ends all tweens but not the sounds.</summary>
-internal sealed class SoundFades
+public sealed class SoundFades
 {
+    /// <summary>Volume factor for all music, which should be quieter than the sound effects.</summary>
+    private const float MusicVolumeFactor = 0.25f;
+
     private sealed class Fade
     {
         public float StartVolume, TargetVolume, DurationSeconds, DelaySeconds, ElapsedSeconds;
     }
 
     private readonly Dictionary<SoundData, Fade> _activeFades = [];
+
+    public void PlayMusic(SoundData track, float fadeInSeconds) => PlayFadingIn(track, MusicVolumeFactor * track.volume, fadeInSeconds);
+
+    /// <summary>Plays a sound from its beginning, and raises its volume from 0 to the given value.</summary>
+    public void PlayFadingIn(SoundData sound, float volume, float seconds)
+    {
+        CancelFade(sound);
+        sound.source.Volume = 0;
+        sound.source.Play(0);
+        StartFade(sound, volume, seconds);
+    }
+
+    /// <summary>Fades out a sound if it is playing, and then stops it. With 0 seconds, it stops immediately.</summary>
+    public void FadeOut(SoundData sound, float seconds)
+    {
+        if (sound.source.IsPlaying)
+            StartFade(sound, 0, seconds);
+    }
 
     /// <summary>
     /// Starts a fade, which replaces any running fade of the same sound. After a fade to 0, the sound is stopped and its volume is reset.
