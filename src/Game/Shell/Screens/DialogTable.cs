@@ -22,7 +22,7 @@ public sealed record DialogRow(string? YesTextKey = null, string? NoTextKey = nu
 }
 
 /// <summary>Buttons, placeholders and actions of all messages. Add new messages here.</summary>
-public static partial class DialogTable
+public static class DialogTable
 {
     // Kinds of messages. Most rows are one of them, and only add placeholders or an action.
     private static readonly DialogRow Loading = new();
@@ -40,13 +40,13 @@ public static partial class DialogTable
     private static readonly Dictionary<E_SimpleDialogType, DialogRow> _rows = new()
     {
         [none] = Loading with { ClosesOnOutsideTap = true },
-        [no_internet_connection] = Ok with { CreateFollowUpAction = LogOfflineAndGetExitAction, OutsideTapRunsFollowUpAction = true },
+        [no_internet_connection] = Ok with { CreateFollowUpAction = DialogActions.LogOfflineAndGetExitAction, OutsideTapRunsFollowUpAction = true },
         [you_need_to_download_this_font] = Question,
         [language_not_set_because_no_internet] = Ok,
         [claim_coins_due_invited_friends] = Claim,
         [kick_user_confirmation] = Question with
         {
-            Placeholders = [("{username}", () => EscapeMarkup(Profile.otherPlayerProfileData?.playerName))],
+            Placeholders = [("{username}", () => Markup.Escape(Profile.otherPlayerProfileData?.playerName))],
             CreateFollowUpAction = () => APIManager.ClubsAPI.KickPlayer,
         },
         [you_have_been_kicked] = Ok,
@@ -55,7 +55,7 @@ public static partial class DialogTable
         [club_is_full] = Ok,
         [leave_current_club_and_join] = Question with
         {
-            Placeholders = [("{club_name}", () => EscapeMarkup(Club.clubProfileRequestedData.name))],
+            Placeholders = [("{club_name}", () => Markup.Escape(Club.clubProfileRequestedData.name))],
         },
         [request_to_join_sent] = Ok,
         [request_to_join_cancelled] = Ok,
@@ -69,8 +69,8 @@ public static partial class DialogTable
             Placeholders = [CreateNumberPlaceholder(() => InviteFriends.InvitedFriendTotalReward, "{coins_amount}"),
                 CreateNumberPlaceholder(() => InviteFriends.InvitedFriendsRewards.Count, "{friends_amount}")],
         },
-        [iap_not_initialized] = OnlyOk with { CreateFollowUpAction = CloseScreenOrGetShopExitAction },
-        [purchase_completed] = OnlyOk with { CreateFollowUpAction = CloseOfferAndGetFollowUpAction },
+        [iap_not_initialized] = OnlyOk with { CreateFollowUpAction = DialogActions.CloseScreenOrGetShopExitAction },
+        [purchase_completed] = OnlyOk with { CreateFollowUpAction = DialogActions.CloseOfferAndGetFollowUpAction },
         [purchase_waiting] = Ok,
         [store_failed] = Ok,
         [account_duplicated] = Question with { Placeholders = [("{provider_name}", () => GetProviderName(Accounts.CurrentProvider))] },
@@ -108,7 +108,7 @@ public static partial class DialogTable
         [confirm_new_account] = Question,
         [personalized_ads_no] = OnlyOk,
         [personalized_ads_yes] = OnlyOk,
-        [invited] = Ok with { Placeholders = [("{username}", () => EscapeMarkup(InviteFriends.InviterName))] },
+        [invited] = Ok with { Placeholders = [("{username}", () => Markup.Escape(InviteFriends.InviterName))] },
         [invitation_unknown] = Ok,
         [invitation_own_computer] = Ok,
         [invited_already] = Ok,
@@ -117,16 +117,18 @@ public static partial class DialogTable
             Placeholders = [("{date}", () => LocalizationManager.FormatDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
         },
         [server_address] = Ok,
-        [server_unknown] = Ok with { Placeholders = [("{host}", static () => EscapeMarkup(ServerHost))] },
-        [server_silent] = Ok with { Placeholders = [("{address}", static () => EscapeMarkup(MorvaneGame.Settings.ServerAddress))] },
+        [server_unknown] = Ok with { Placeholders = [("{host}", static () => Markup.Escape(ServerHost))] },
+        [server_silent] = Ok with { Placeholders = [("{address}", static () => Markup.Escape(MorvaneGame.Settings.ServerAddress))] },
         [server_slow] = Ok,
         [server_untrusted] = Ok,
         [server_refuses] = Ok,
-        [settings_unknown] = Ok with { Placeholders = [("{name}", static () => EscapeMarkup(MorvaneGame.Settings.InvalidSettingName))] },
+        [settings_unknown] = Ok with { Placeholders = [("{name}", static () => Markup.Escape(MorvaneGame.Settings.InvalidSettingName))] },
         [settings_damaged] = Ok,
         [cant_open] = Ok,
         [no_program_for_it] = Ok,
     };
+
+    private static string ServerHost => Uri.TryCreate(MorvaneGame.Settings.ServerAddress, UriKind.Absolute, out var server) ? server.Host : "";
 
     public static DialogRow GetRow(E_SimpleDialogType type) => _rows.GetValueOrDefault(type, _rows[none]);
 
@@ -138,4 +140,22 @@ public static partial class DialogTable
             text = text.Replace(name, value());
         return text;
     }
+
+    /// <summary>Returns the message that explains why the server can't be reached.</summary>
+    public static E_SimpleDialogType GetFaultDialog(ConnectionFault fault) => fault switch
+    {
+        ConnectionFault.InvalidAddress => E_SimpleDialogType.server_address,
+        ConnectionFault.UnknownHost => E_SimpleDialogType.server_unknown,
+        ConnectionFault.Busy => E_SimpleDialogType.server_slow,
+        ConnectionFault.UntrustedCertificate => E_SimpleDialogType.server_untrusted,
+        ConnectionFault.Rejected => E_SimpleDialogType.server_refuses,
+        _ => E_SimpleDialogType.server_silent,
+    };
+
+    /// <summary>Creates a placeholder for a number, whose digits are grouped as in "10 000".</summary>
+    private static (string, Func<string>) CreateNumberPlaceholder(Func<int> value, string name = "{num}") =>
+        (name, () => Notation.SpacedNumber(value()));
+
+    private static string GetProviderName(E_AccountConnectProvider provider) =>
+        Enum.IsDefined(provider) ? Text($"{provider}".ToLowerInvariant()) : "{provider_name}";
 }

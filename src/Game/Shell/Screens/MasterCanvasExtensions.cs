@@ -9,6 +9,7 @@ public static class MasterCanvasExtensions
         master.Add<MasterCanvasManager>();
         master.Add<ScreensManager>();
         master.Add<PopUpsManager>();
+        master.Add<ErrorMessages>();
         master.Add<SidebarsManager>();
         master.Add<ClubNavigation>();
     }
