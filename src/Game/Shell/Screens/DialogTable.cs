@@ -141,17 +141,6 @@ public static class DialogTable
         return text;
     }
 
-    /// <summary>Returns the message that explains why the server can't be reached.</summary>
-    public static E_SimpleDialogType GetFaultDialog(ConnectionFault fault) => fault switch
-    {
-        ConnectionFault.InvalidAddress => E_SimpleDialogType.server_address,
-        ConnectionFault.UnknownHost => E_SimpleDialogType.server_unknown,
-        ConnectionFault.Busy => E_SimpleDialogType.server_slow,
-        ConnectionFault.UntrustedCertificate => E_SimpleDialogType.server_untrusted,
-        ConnectionFault.Rejected => E_SimpleDialogType.server_refuses,
-        _ => E_SimpleDialogType.server_silent,
-    };
-
     /// <summary>Creates a placeholder for a number, whose digits are grouped as in "10 000".</summary>
     private static (string, Func<string>) CreateNumberPlaceholder(Func<int> value, string name = "{num}") =>
         (name, () => Notation.SpacedNumber(value()));

@@ -1,18 +1,33 @@
+using Morvane.Rules;
+
 namespace Morvane.Game;
 
-/// <summary>The loading screen: logo, progress bar and status of downloads. The start sequence is in LoadingSceneManager.Sequence.cs.</summary>
-public sealed partial class LoadingSceneManager : Behaviour
+/// <summary>
+/// Runs the start sequence while the loading screen is shown: loads the player's data, connects to the server, and opens the dashboard. Some steps only write
+/// to the log, because their services only exist on phones.
+/// </summary>
+public sealed class LoadingSceneManager : Behaviour
 {
-    private CanvasGroup _logo = null!;
-    private LoadingBar _loadingBar = null!;
-    private Image _statusPanel = null!;
-    private Label _statusLabel = null!;
+    private LoadingScreenView _view = null!;
+    private bool _isNewUser;
+
+    /// <summary>The player's language if this computer has no font for it, otherwise null.</summary>
+    private E_GameLanguage? _languageWithoutFont;
+
+    /// <summary>Why the server couldn't be reached. The player is told at the end of the sequence.</summary>
+    private ConnectionFault _connectionFault;
 
     /// <summary>Null outside of the loading scene.</summary>
     public static LoadingSceneManager? Instance { get; private set; }
 
     /// <summary>Task that runs the start sequence. Paused while the player is asked whether to update the game.</summary>
     public TaskSlot LoadingFlowHandle { get; private set; } = null!;
+
+    private static GameManager Game => GameManager.Instance;
+    private static bool LogsEnabled => Game.enableLoadingScreenDebugs;
+
+    /// <summary>Parent for windows. The loading scene has no <see cref="ScreensManager"/>.</summary>
+    private SceneObject WindowParent => App.Scenes[SceneNames.Loading]!.Root;
 
     public static void Build(Scene scene)
     {
@@ -25,26 +40,7 @@ public sealed partial class LoadingSceneManager : Behaviour
         Instance = this;
         ContentPacksManager.SkipDownloadsOnLoading = false;
         LoadingFlowHandle = new TaskSlot(App);
-        _logo = Rect.AddLogo().Rect.Add(new CanvasGroup { Alpha = 0 });
-        AddLoadingBar();
-        AddStatusPanel();
-    }
-
-    private void AddLoadingBar()
-    {
-        var groove = Rect.AddPicture(Picture.loading_groove).At(91, 2024).Pin(Side.Bottom);
-        var bar = groove.Rect.AddRect("Bar").At(30, 26, 1000, 52);
-        var filledPart = bar.AddPicture(Picture.filling_jade).Rect;
-        var progressBar = bar.Add(new ProgressBar(filledPart));
-        _loadingBar = bar.Add(new LoadingBar(progressBar));
-    }
-
-    private void AddStatusPanel()
-    {
-        _statusPanel = Rect.AddBox(Theme.Paper.WithAlpha(0.88f), 38).Centred(621, 2194, 0, 76).Pin(Side.Bottom).Named("Process");
-        _statusLabel = _statusPanel.AddLabel("", Theme.StyleText);
-        _statusPanel.SizeToContent(new Edges(40, 12));
-        _statusPanel.Object.Active = false;
+        _view = Rect.Add<LoadingScreenView>();
     }
 
     protected override void OnEnabled()
@@ -52,8 +48,6 @@ public sealed partial class LoadingSceneManager : Behaviour
         Listen(PlayerProgressSO.LevelDownloadProgressed, SetProcessInProgressLabel);
         Listen(ContentPacksManager.ChapterDownloadMessageChanged, SetProcessInProgressLabel);
     }
-
-    protected override void OnDisabled() => App.Tweens.Kill("LogoFadeIn");
 
     protected override void OnStart()
     {
@@ -68,26 +62,338 @@ public sealed partial class LoadingSceneManager : Behaviour
             Instance = null;
     }
 
-    /// <summary>
-    /// Shows what the game is waiting for. An empty text hides the label. The label appears after half a second, so that it doesn't flash for short
-    /// steps.
-    /// </summary>
-    public void SetProcessInProgressLabel(string text)
-    {
-        _statusLabel.Text = text;
-        if (text.Length == 0)
-            _statusPanel.Object.Active = false;
-        else if (!_statusPanel.Object.Active)
-            App.Tasks.RunDelayed(0.5f, () => _statusPanel.Object.Active = _statusLabel.Text.Length > 0, Object);
-    }
+    /// <summary>Shows what the game is waiting for. An empty text hides the line.</summary>
+    public void SetProcessInProgressLabel(string text) => _view.ShowStatus(text);
+
+    public void LocalizeAndFadeInLogo() => _view.FadeInLogo();
 
     /// <param name="onClosed">Called when the player closes the window.</param>
     public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? onClosed) =>
-        AddWindow(new UpdateAvailable()).ShowScreen(true, type, onClosed);
+        WindowParent.AddScreen(new UpdateAvailable()).ShowScreen(true, type, onClosed);
 
-    /// <summary>Adds a window to the loading scene, which has no <see cref="ScreensManager"/>.</summary>
-    private T AddWindow<T>(T window, int sortOrder = SortOrders.Dialog) where T : ScreenBase =>
-        App.Scenes[SceneNames.Loading]!.Root.AddScreen(window, sortOrder: sortOrder);
+    /// <summary>The start sequence. Each call of <c>ModifyLoadingBar</c> advances the bar by one of <see cref="LoadingBar.LOADING_STEPS_AMOUNT"/> steps.</summary>
+    private IEnumerator<Wait> C_LoadGameData()
+    {
+        FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
+        yield return Wait.For(StartLoadingTexts());
+        _view.Bar.ModifyLoadingBar();
+        SwitchToEnglishIfFontMissing();
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(LoadPlayerData());
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(AssignABTestGroups());
+        yield return Wait.For(StartCrashReporting());
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(LoadRequestQueue());
+        _view.Bar.ModifyLoadingBar();
+        if (Accounts.IsAccountUsedElsewhere)
+        {
+            LogStep("Signed in elsewhere");
+            WindowParent.AddScreen(new LoggedInSomewhereElsePopup(), sortOrder: SortOrders.Popups).ShowScreen(true);
+            // The player's answer restarts the game.
+            yield break;
+        }
 
-    public void LocalizeAndFadeInLogo() => _logo.FadeTo(1, 0.5f).SetId("LogoFadeIn");
+        yield return Wait.For(Connect());
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(ApplyRecoveredAccount());
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(ApplyReceivedProgress());
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(InitializeNewPlayer());
+        StartConsentAndAds();
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(UpdateCrashReportInfo());
+        _view.Bar.ModifyLoadingBar();
+        yield return Wait.For(LoadChapters());
+        _view.Bar.ModifyLoadingBar();
+        LogStep("Selected tileset");
+        yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
+        _view.Bar.ModifyLoadingBar();
+
+        LogStep("Consent");
+        yield return Wait.Until(() => !UsercentricsManager.Instance.IsConsentDialogOpen);
+        LogStep("Found account");
+        if (CanOfferFoundAccount)
+        {
+            var popup = WindowParent.AddScreen(new LoadFoundAccountPopup());
+            popup.ShowScreen(true);
+            yield return Wait.For(popup.C_WaitForResponses());
+            // If the player has accepted the found account, the game restarts with it.
+            if (popup.userAcceptedLoadFoundAccount)
+                yield break;
+        }
+        yield return Wait.NextFrame;
+        _view.Bar.ModifyLoadingBar();
+
+        PlayerABTestSO.DebugABTests();
+        LogStep("Ad prices");
+        Array.ForEach(AdsMediatorManager.Instance.PreviousSessionAdPrices, static price => price.NewSessionStarted());
+        yield return Wait.For(new StartWarnings(WindowParent).C_ShowAll(_languageWithoutFont, _connectionFault));
+        yield return Wait.For(C_GotoGameDashboard());
+        GameManager.RaiseGameHasFinishedLoading();
+        Game.RecoveredCredentialsFromPreferences = false;
+    }
+
+    private static void LogStep(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
+
+    /// <summary>Starts to load the texts, which continues in the background. Also updates the download status of the chapters.</summary>
+    private IEnumerator<Wait> StartLoadingTexts()
+    {
+        Run(LoadTexts());
+        yield return Wait.NextFrame;
+        LogStep("Content packs");
+        App.Tasks.Run(ContentPacksInitManager.StartContentPacks());
+        yield return Wait.NextFrame;
+        LogStep("Ask for review");
+        yield return Wait.NextFrame;
+    }
+
+    /// <summary>Loads the texts, and then shows the logo.</summary>
+    private IEnumerator<Wait> LoadTexts()
+    {
+        yield return Wait.For(LocalizationManager.LoadLanguageData());
+        LocalizeAndFadeInLogo();
+    }
+
+    /// <summary>If this computer has no font for the player's language, switches to English until the next start.</summary>
+    private void SwitchToEnglishIfFontMissing()
+    {
+        var language = LocalizationManager.currentLanguageType;
+        _languageWithoutFont = SpecialFonts.SetFallbackFont(language) ? null : language;
+        if (_languageWithoutFont is not null)
+            LocalizationManager.ForceEnglishLoad();
+    }
+
+    private static IEnumerator<Wait> LoadPlayerData()
+    {
+        LogStep("Player data");
+        yield return Wait.For(DataManager.Instance.LoadPlayerDataAsync());
+        TilePool.Instance.PopulateForLevel(Progress.LastAvailableLevel);
+    }
+
+    private IEnumerator<Wait> AssignABTestGroups()
+    {
+        var hasPlayerInfo = DataManager.Instance.PlayerInfoSaved;
+        var hasRecoveredCredentials = Game.RecoveredCredentialsFromPreferences;
+        var hasCredentials = DataManager.Instance.PlayerCredentialsExists;
+        _isNewUser = !hasPlayerInfo && !hasRecoveredCredentials && !hasCredentials;
+        Log.Breadcrumb(
+            $"[LoadingSceneManager][C_LoadGameData] PlayerInfoSaved {hasPlayerInfo}, RecoveredPrefs {hasRecoveredCredentials}, Credentials {hasCredentials}");
+        // Normally, the first scene assigns A/B test groups to a new player. But after the player's data was deleted, the game restarts without that
+        // scene.
+        if (_isNewUser && !ABTests.HasAssignedGroups)
+            ABTests.GenerateNewABTests();
+        var developers = ABTests.developersPanelSO;
+        var isFirstSession = _isNewUser || Game.CurrentGameSessions == 1;
+        var useSelectedGroups = isFirstSession && Game.InDevelopment && developers.UseSelectedABTestByDeveloper;
+        if (!useSelectedGroups)
+            yield break;
+        ABTests.GenerateNewABTests();
+        developers.UseSelectedABTestByDeveloper = false;
+        Game.CurrentGameSessions = 1;
+        yield return Wait.NextFrame;
+    }
+
+    private static IEnumerator<Wait> StartCrashReporting()
+    {
+        LogStep("Attribution");
+        LogStep("Firebase");
+        FirebaseManager.Instance!.StartFirebase();
+        yield return Wait.NextFrame;
+    }
+
+    /// <summary>
+    /// Loads the requests that the server hasn't answered yet. From now on, progress from the server is stored until <see cref="ApplyReceivedProgress"/>.
+    /// </summary>
+    private static IEnumerator<Wait> LoadRequestQueue()
+    {
+        Progress.IsInLoadingScreen = true;
+        GoldenTileTournament.IsInLoadingScene = true;
+        LogStep("Request queue");
+        yield return Wait.For(APIManager.LoadQueue());
+    }
+
+    private IEnumerator<Wait> Connect()
+    {
+        LogStep("Connection");
+        var timeoutSeconds = Accounts.ForceLoadLanguageDataAfterAccountRecover ? 7 : 5;
+        yield return Wait.For(APIManager.InitializeAsync(HandleConnectionStatus, timeoutSeconds));
+    }
+
+    /// <summary>Called after the attempt to connect. Interrupts loading if the game can be updated, or if the login was rejected.</summary>
+    internal void HandleConnectionStatus(ConnectionStatus status)
+    {
+        _connectionFault = status.Fault;
+        if (LogsEnabled)
+            Log.Debug($"[LoadingSceneManager][C_LoadGameData] API.Init Update type: {status.UpdateType}. Error: {status.APIError}");
+        if (status.UpdateType == E_UpdateType.NotForced)
+        {
+            LoadingFlowHandle.Pause();
+            ShowUpdateAvailablePopUp(status.UpdateType, onClosed: LoadingFlowHandle.Resume);
+        }
+        else if (status.UpdateType == E_UpdateType.Forced)
+        {
+            ShowUpdateAvailablePopUp(status.UpdateType, onClosed: null);
+            LoadingFlowHandle.Kill();
+        }
+        else if (status.APIError == E_APIError.authentication_failure)
+            // The local data was deleted, and the game is about to restart: stop loading.
+            LoadingFlowHandle.Kill();
+        ReportLostUserId();
+    }
+
+    /// <summary>Reports an error if the game had to register again, because the credentials of the previously registered user were lost.</summary>
+    private static void ReportLostUserId()
+    {
+        var previousUserId = APIManager.UserResetDetected;
+        var userId = DataManager.Instance.UserId;
+        if (previousUserId.Length > 0 && previousUserId != userId)
+            FirebaseManager.CrashlyticsLogException(new InvalidDataException($"user_register_duplicated: {previousUserId} is {userId} now"));
+    }
+
+    /// <summary>
+    /// Loads what the player's account has on the server but not on this computer: the language, objectives and purchases. Mostly needed after the
+    /// player has recovered an account.
+    /// </summary>
+    private IEnumerator<Wait> ApplyRecoveredAccount()
+    {
+        var account = Accounts;
+        if (account.ForceLoadLanguageDataAfterAccountRecover || HasServerChangedLanguage)
+        {
+            yield return Wait.For(LocalizationManager.LoadLanguageData());
+            SwitchToEnglishIfFontMissing();
+            account.ForceLoadLanguageDataAfterAccountRecover = false;
+        }
+        if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover || Objectives.NeedsServerData)
+        {
+            Log.Debug("[LoadingSceneManager] GetObjectives on Account Recovery");
+            APIManager.ObjectivesAPI.GetObjectives();
+        }
+        if (IAPManager.Instance is { FetchConfirmedOrdersAfterAccountRecover: true } store)
+        {
+            store.FetchConfirmedOrdersAfterAccountRecover = false;
+            store.ManualFetchPurchases();
+        }
+        yield return Wait.NextFrame;
+    }
+
+    /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>
+    private bool HasServerChangedLanguage
+    {
+        get
+        {
+            if (_isNewUser || string.IsNullOrEmpty(Settings.language))
+                return false;
+            var languageOnThisComputer = _languageWithoutFont ?? LocalizationManager.currentLanguageType;
+            return Settings.language != $"{languageOnThisComputer}";
+        }
+    }
+
+    /// <summary>Applies the level progress that the server has sent since the game connected.</summary>
+    private static IEnumerator<Wait> ApplyReceivedProgress()
+    {
+        var progress = Progress;
+        if (progress is { UpdatePlayerProgressOnLoadingScreen: true, LevelsInfoToBeUpdatedOnLoadingScreen: { } list })
+        {
+            yield return Wait.For(progress.C_UpdatePlayerProgress(list.levels));
+            progress.UpdatePlayerProgressOnLoadingScreen = false;
+            progress.LevelsInfoToBeUpdatedOnLoadingScreen = null;
+        }
+        progress.IsInLoadingScreen = false;
+        GoldenTileTournament.IsInLoadingScene = false;
+        Profile.CheckIfShouldCreateNewUsername();
+        yield return Wait.NextFrame;
+    }
+
+    private IEnumerator<Wait> InitializeNewPlayer()
+    {
+        if (!_isNewUser || Game.OtherAccountLoaded)
+            yield break;
+        ABTests.SendSelectedABTestsToServer();
+        Settings.ChangeLanguage(_languageWithoutFont ?? LocalizationManager.currentLanguageType);
+        Profile.SetRandomAvatar();
+        yield return Wait.NextFrame;
+    }
+
+    private void StartConsentAndAds()
+    {
+        if (_isNewUser || Game.RecoveredCredentialsFromPreferences)
+            Game.OtherAccountLoaded = false;
+        if (APIManager.useCMP)
+            UsercentricsManager.Instance.AskForConsent();
+        else
+            AdsMediatorManager.Instance.StartManager();
+        DataManager.Instance.SavePlayerInfo();
+    }
+
+    private static IEnumerator<Wait> UpdateCrashReportInfo()
+    {
+        FirebaseManager.Instance!.EnablePushNotifications();
+        FirebaseManager.Instance.UpdateCrashlyticsUserId();
+        FirebaseManager.CrashlyticsCustomKey("device_model", System.Runtime.InteropServices.RuntimeInformation.OSDescription);
+        FirebaseManager.CrashlyticsCustomKey("device_name", Environment.MachineName);
+        FirebaseManager.CrashlyticsCustomKey("device_type", "Desktop");
+        yield return Wait.NextFrame;
+    }
+
+    private IEnumerator<Wait> LoadChapters()
+    {
+        yield return Wait.NextFrame;
+        LogStep("Chapters");
+        yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
+        if (APIManager.IsConnected)
+            yield return Wait.For(DownloadContent());
+    }
+
+    /// <summary>Downloads texts, tilesets and pictures. Requires a connection.</summary>
+    private static IEnumerator<Wait> DownloadContent()
+    {
+        Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
+        LocalizationManager.UpdateMobileGameLanguageFile();
+        yield return Wait.NextFrame;
+        LogStep("Tilesets");
+        yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
+        DownloadHolidayPicture();
+        LogStep("Art tiles");
+        AIArtTiles.LoadAIArtTiles();
+        yield return Wait.NextFrame;
+    }
+
+    private static void DownloadHolidayPicture()
+    {
+        var season = Game.HolidaySeason;
+        var pictures = URLSpritesDatabase.Instance;
+        if (season == E_HolidaySeason.none || pictures.GetSprite($"{season}") is not null)
+            return;
+        pictures.LoadHolidaySprite($"{season}", onSuccess: null,
+            onError: () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"));
+    }
+
+    /// <summary>
+    /// Whether the server has found an older account for this computer. False without a connection, because the server has to transfer that account.
+    /// </summary>
+    private static bool CanOfferFoundAccount
+    {
+        get
+        {
+            if (!APIManager.playerUpdated || Game.RecoverableAccount is not { } account)
+                return false;
+            return account["username"].Text.Length > 0 && account["max_level"].Text.Length > 0;
+        }
+    }
+
+    private IEnumerator<Wait> C_GotoGameDashboard()
+    {
+        Log.Breadcrumb("Loading Dashboard scene");
+        var load = App.Scenes.LoadAsync(SceneNames.Dashboard, SceneLoadMode.Single);
+        load.Activate = false;
+        yield return Wait.Until(() => load.Progress >= 0.9f);
+        _view.Bar.Fill();
+        // Wait until the animated bar has reached its end.
+        yield return Wait.Until(() => _view.Bar.IsFull);
+        load.Activate = true;
+        Log.Breadcrumb("Dashboard Scene loaded");
+        GameSceneManager.Instance.currentScene = E_GameScenes.GameDashboard;
+    }
 }
