@@ -74,7 +74,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
 
         static Particles CreateSparkles(SceneObject parent) => parent.Add(new Particles
         {
-            Settings = Emissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1,
+            Settings = BoardEmissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1,
         });
     }
 

@@ -18,11 +18,11 @@ public sealed partial class QueueBarVisualController
         var effects = AddLayer("Effects", MorvaneTile.SortOrderInFlight + 2);
         var slotGlows = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 2);
         _tileSlotGlows = slotGlows.Add(new TileSlotGlowPool(parent => parent.Add<BurstMatchTileYellowGlowEffect>()));
-        _goldenExplosions = AddPool(Emissions.GoldenExplosion);
-        _lineEmitters = AddPool(Emissions.SlotDust);
-        _breakingTiles = AddPool(Emissions.BreakingTile);
-        _minorSparkles = AddPool(Emissions.MinorSparkle);
-        _finalTripleExplosions = AddPool(Emissions.FinalTripleStars);
+        _goldenExplosions = AddPool(BoardEmissions.GoldenExplosion);
+        _lineEmitters = AddPool(BoardEmissions.SlotDust);
+        _breakingTiles = AddPool(BoardEmissions.BreakingTile);
+        _minorSparkles = AddPool(BoardEmissions.MinorSparkle);
+        _finalTripleExplosions = AddPool(BoardEmissions.FinalTripleStars);
         _tileGlows = AddGlows(Color.White);
         _goldenTileGlows = AddGlows(Color.FromHex("#FFD23F"));
 

@@ -33,7 +33,7 @@ public sealed partial class UniqueMatchAnimations
             ring.FadeTo(0, 0.2f).SetDelay(0.1f);
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         }
-        EmitParticles(tileOverlays, Emissions.WinningStars, 8);
+        EmitParticles(tileOverlays, MatchEmissions.WinningStars, 8);
         yield return Wait.Seconds(0.2f);
     }
 

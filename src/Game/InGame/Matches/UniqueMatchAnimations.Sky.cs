@@ -31,11 +31,11 @@ public sealed partial class UniqueMatchAnimations
         var barEdge = _container.AddRect("Edge").Centred();
         rain.Add(Layers.BehindAllTiles);
         rain.LocalPosition = new Vector2(0, 560);
-        rain.Add(new Particles { Settings = Emissions.Rain }).Play();
+        rain.Add(new Particles { Settings = MatchEmissions.Rain }).Play();
         // The drops splash on the upper edge of the queue bar.
         barEdge.Add(Layers.BehindTilesInBar);
         barEdge.LocalPosition = new Vector2(0, QueueBarVisualController.Height / 2 + 6);
-        barEdge.Add(new Particles { Settings = Emissions.Splashes }).Play();
+        barEdge.Add(new Particles { Settings = MatchEmissions.Splashes }).Play();
         yield return Wait.Seconds(delay);
         foreach (var overlay in tileOverlays)
         {

@@ -25,7 +25,7 @@ public sealed partial class UniqueMatchAnimations
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_bell_tones);
         for (var wave = 0; wave < 2; wave++)
         {
-            EmitParticles(tileOverlays, Emissions.MusicNotes, 3);
+            EmitParticles(tileOverlays, MatchEmissions.MusicNotes, 3);
             yield return Wait.Seconds(0.1f);
         }
     }
@@ -45,12 +45,12 @@ public sealed partial class UniqueMatchAnimations
             burntImages.Add(burntImage);
             AddFlames(overlay);
         }
-        EmitParticles(tileOverlays, Emissions.Embers, 10);
+        EmitParticles(tileOverlays, MatchEmissions.Embers, 10);
         yield return Wait.Seconds(BurnDuration);
         foreach (var tile in tiles)
             tile.spritesContainer.Active = false;
         yield return Wait.Seconds(RestDuration);
-        EmitParticles(tileOverlays, Emissions.Ash, 12);
+        EmitParticles(tileOverlays, MatchEmissions.Ash, 12);
         burntImages.ForEach(static image => image.FadeTo(0, CrumbleDuration));
     }
 

@@ -61,8 +61,8 @@ public sealed partial class UniqueMatchAnimations : Behaviour
         {
             E_TileType.thunder => C_StrikeLightning(tileOverlays, interval: tileCollapseTime),
             E_TileType.water_drop => C_ShowRain(tileOverlays, collapseTime),
-            E_TileType.rose => C_EmitShower(tileOverlays, Emissions.RosePetals, 20, collapseTime),
-            E_TileType.banana => C_EmitShower(tileOverlays, Emissions.Bananas, 5, collapseTime),
+            E_TileType.rose => C_EmitShower(tileOverlays, MatchEmissions.RosePetals, 20, collapseTime),
+            E_TileType.banana => C_EmitShower(tileOverlays, MatchEmissions.Bananas, 5, collapseTime),
             E_TileType.bell => C_RingBells(tiles, tileOverlays),
             E_TileType.flame => C_BurnTiles(tiles, tileOverlays, collapseTime),
             E_TileType.cherry => C_SpinReels(tiles, tileOverlays, collapseTime),

@@ -35,7 +35,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
             star.Object.LocalScale = new Vector2(-side, 1);
             _stars.Add(star);
         }
-        _explosion = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.CollidingStarSparks });
+        _explosion = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = PraiseEmissions.CollidingStarSparks });
         _clearLabelText = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Clear, maxWidth: 1000));
         _canvasGroup.Alpha = 0;
     }

@@ -26,8 +26,8 @@ public sealed class ConfettiController(ClearQueueBarAnimationController clearQue
     {
         Object.Add(Layers.BehindAllTiles);
         const float Distance = QueueBarVisualController.Width / 2 - 60;
-        _leftConfetti = AddConfetti(-Distance, Emissions.ConfettiFromLeft);
-        _rightConfetti = AddConfetti(Distance, Emissions.ConfettiFromRight);
+        _leftConfetti = AddConfetti(-Distance, PraiseEmissions.ConfettiFromLeft);
+        _rightConfetti = AddConfetti(Distance, PraiseEmissions.ConfettiFromRight);
     }
 
     private Particles AddConfetti(float x, ParticleSettings emission)

@@ -28,7 +28,7 @@ public sealed class MotivationalWordController : Behaviour
             star.Object.LocalScale = new Vector2(-side, 1);
             _stars.Add(star);
         }
-        _explotionParticles = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = Emissions.CollidingStarSparks });
+        _explotionParticles = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = PraiseEmissions.CollidingStarSparks });
         _coolLabel = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Excellent));
     }
 

@@ -117,8 +117,8 @@ public sealed class WordDecorations : Behaviour
     private static ParticleSettings GetFallingParticles(ComboStyle style)
     {
         if (style.StarCount > 2)
-            return Emissions.FallingStars;
-        return style.SparkCount > 0 ? Emissions.FallingSparks : Emissions.FallingPetals;
+            return PraiseEmissions.FallingStars;
+        return style.SparkCount > 0 ? PraiseEmissions.FallingSparks : PraiseEmissions.FallingPetals;
     }
 
     private void ShowGlowAndRays(ComboStyle style, float width)

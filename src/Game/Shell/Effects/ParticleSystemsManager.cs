@@ -21,8 +21,8 @@ public sealed class ParticleSystemsManager : Behaviour
             sceneObject.Add(FrontSortingGroup);
             return sceneObject.Add<QuestionMarkRevealEffect>();
         }));
-        selectedParticlesPool = AddPool(Emissions.SelectedTileSparks);
-        questionMarkExplotionPool = AddPool(Emissions.QuestionMarkBurst);
+        selectedParticlesPool = AddPool(BoardEmissions.SelectedTileSparks);
+        questionMarkExplotionPool = AddPool(BoardEmissions.QuestionMarkBurst);
     }
 
     private ParticleSystemPool AddPool(ParticleSettings emission) => Object.AddChild("Pool").Add(new ParticleSystemPool(sceneObject =>

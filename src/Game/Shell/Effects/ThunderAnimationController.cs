@@ -16,7 +16,7 @@ public sealed class ThunderAnimationController : Behaviour
     {
         _thundersPool = Object.AddChild("Thunders").Add(new ThunderPool(sceneObject => sceneObject.Add(new ThunderAnimation(_thundersPool))));
         _thunderGlowPool = Object.AddChild("Glows").Add(new SpritePool(AddGlow));
-        _thunderSparks = Object.AddChild("Sparks").Add(new Particles { Settings = Emissions.ThunderSparks, SortingLayer = "UI", SortingOrder = 31 });
+        _thunderSparks = Object.AddChild("Sparks").Add(new Particles { Settings = BoardEmissions.ThunderSparks, SortingLayer = "UI", SortingOrder = 31 });
     }
 
     private static SpriteView AddGlow(SceneObject sceneObject)

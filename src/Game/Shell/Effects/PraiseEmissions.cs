@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
-// Effects that praise the player. Sizes are in design units.
-public static partial class Emissions
+/// <summary>Particle effects that praise the player. Sizes are in design units: see <see cref="UICanvas"/>.</summary>
+public static class PraiseEmissions
 {
     public static readonly ParticleSettings FallingPetals = new()
     {
@@ -13,7 +13,7 @@ public static partial class Emissions
         Size = (34, 62),
         Rotation = (0, 360),
         RotationSpeed = (-120, 120),
-        AlphaOverLifetime = FadeInOutCurve,
+        AlphaOverLifetime = Emissions.FadeInOutCurve,
     };
 
     public static readonly ParticleSettings FallingSparks = FallingPetals with
@@ -27,7 +27,7 @@ public static partial class Emissions
     };
 
     /// <summary>Sparks where two flying stars meet, before a word of praise appears there.</summary>
-    public static readonly ParticleSettings CollidingStarSparks = SparkExplosion with
+    public static readonly ParticleSettings CollidingStarSparks = Emissions.SparkExplosion with
     {
         BurstCount = 16,
         AreaSize = new(120),
@@ -36,7 +36,7 @@ public static partial class Emissions
     };
 
     /// <summary>Confetti that shoots up from behind the left end of the queue bar, towards the centre.</summary>
-    public static readonly ParticleSettings ConfettiFromLeft = Confetti with
+    public static readonly ParticleSettings ConfettiFromLeft = Emissions.Confetti with
     {
         ParticlesPerSecond = 0,
         AreaSize = new(60, 60),

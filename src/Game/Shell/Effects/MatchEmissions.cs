@@ -3,8 +3,11 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Effects of the special animations that some tile types have when their last triple is removed. Sizes are in design units.
-public static partial class Emissions
+/// <summary>
+/// Particle effects of the special animations that some tile types have when their last triple is removed. Sizes are in design units: see
+/// <see cref="UICanvas"/>.
+/// </summary>
+public static class MatchEmissions
 {
     private static readonly Curve LateFadeCurve = new((0, 1), (0.7f, 1), (1, 0));
 
@@ -112,7 +115,7 @@ public static partial class Emissions
         AlphaOverLifetime = LateFadeCurve,
     };
 
-    public static readonly ParticleSettings WinningStars = Explosion with
+    public static readonly ParticleSettings WinningStars = Emissions.Explosion with
     {
         Sprites = new PictureSprites(Picture.praise_star, Picture.praise_star, Picture.spark),
         Size = (44, 84),
