@@ -31,7 +31,7 @@ public sealed partial class GameManager
             FirstSessionDateTime = now;
             return now;
         }
-        set => SaveDate(nameof(FirstSessionDateTime), value);
+        set => App.Preferences.Set(nameof(FirstSessionDateTime), LocalTime.Format(value));
     }
 
     /// <summary>
@@ -41,10 +41,11 @@ public sealed partial class GameManager
     {
         get
         {
-            var last = GetSavedDate("GameSessionDate", DateTime.MinValue);
+            const string key = "GameSessionDate";
+            var lastReadTime = LocalTime.Parse(App.Preferences.GetText(key));
             var now = App.Clock.UtcNow;
-            SaveDate("GameSessionDate", now);
-            return last.Date != now.Date;
+            App.Preferences.Set(key, LocalTime.Format(now));
+            return lastReadTime.Date != now.Date;
         }
     }
 

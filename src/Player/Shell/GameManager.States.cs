@@ -12,10 +12,8 @@ public interface IOpenScreens
     void CloseAllScreens();
 }
 
-/// <summary>
-/// Tracks where in the game the player is. The topmost open screen with a state of its own determines the state. Without such a screen, the state is that
-/// of the dashboard, of a level or of its results.
-/// </summary>
+// Tracks where in the game the player is. The topmost open screen with a state of its own determines the state. Without such a screen, the state is that
+// of the dashboard, of a level or of its results.
 public sealed partial class GameManager
 {
     /// <summary>The dashboard, a level or its results. Becomes the current state when no open screen has a state of its own.</summary>

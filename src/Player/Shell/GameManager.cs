@@ -44,6 +44,16 @@ public sealed partial class GameManager : Behaviour
     public bool AccountRecoveredFromProvider;
 
     private TaskSlot _tickTask = null!;
+    private FoundAccount _foundAccount = null!;
+
+    /// <summary>The older account that the server has found for this machine. Null if there is none, or if the player has already chosen an account.</summary>
+    public JsonData? RecoverableAccount => _foundAccount.Registration["recoverable_account"] is { Exists: true } account ? account : null;
+
+    /// <summary>A/B test groups of the older account.</summary>
+    public JsonData ABTests => _foundAccount.Registration["ab_tests"];
+
+    /// <summary>Dates of the daily challenges won with the older account.</summary>
+    public JsonData DailyChallenges => _foundAccount.Registration["daily_challenges"];
 
     public bool InDevelopment => gameEnvironmentType == E_GameEnvironmentType.Development;
 
@@ -54,6 +64,7 @@ public sealed partial class GameManager : Behaviour
         Instance = this;
         gameEnvironmentType = MorvaneGame.Settings.Development ? E_GameEnvironmentType.Development : E_GameEnvironmentType.Production;
         _tickTask = new TaskSlot(App);
+        _foundAccount = new FoundAccount(App);
         Log.Breadcrumb($"Environment: {gameEnvironmentType}");
         SetCrashReportUser();
         App.Scenes.SceneLoaded += OnSceneLoaded;
@@ -66,6 +77,28 @@ public sealed partial class GameManager : Behaviour
     }
 
     protected override void OnDestroyed() => App.Scenes.SceneLoaded -= OnSceneLoaded;
+
+    /// <summary>Restarts the game from the loading scene, e.g. after a long absence, or with another account or language.</summary>
+    public void RestartGame()
+    {
+        Log.Breadcrumb($"at {App.Clock.Now}");
+        Log.Breadcrumb($"Tasks killed: {App.Tasks.KillAll()}");
+        ResetState();
+        GameRestarting.Raise();
+        App.Tweens.KillAll();
+        CountSession();
+        // The timer was one of the killed tasks.
+        StartTimer();
+        App.Scenes.Load(SceneNames.Loading);
+        Log.Breadcrumb("Opening the loading scene");
+    }
+
+    /// <summary>Saves the older account that the server has found for this machine, if any. It stays saved until the player chooses an account.</summary>
+    /// <param name="registration">The response to "user_register".</param>
+    internal void SaveRecoverableAccount(JsonData registration) => _foundAccount.Save(registration);
+
+    /// <summary>Deletes the saved data of the older account, so that the game doesn't ask again. Called when the player has chosen an account.</summary>
+    public void ClearRecoverableAccount() => _foundAccount.Delete();
 
     /// <summary>Called at the end of the loading sequence.</summary>
     internal static void RaiseGameHasFinishedLoading() => GameHasFinishedLoading.Raise();
