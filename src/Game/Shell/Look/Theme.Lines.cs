@@ -2,7 +2,17 @@ namespace Morvane.Game;
 
 public static partial class Theme
 {
+    /// <summary>Size of a row at first. Afterwards, the card gives all rows its own width.</summary>
     private const float SettingsRowWidth = 1074, SettingsRowHeight = 124;
+
+    /// <summary>Left edge of a row's text, and of the thin line above the row. The icon is further left.</summary>
+    private const float SettingsTextLeft = 134;
+
+    /// <summary>Distance from the centre of a switch to the right edge of its row.</summary>
+    private const float SwitchDistance = 149;
+
+    /// <summary>Free space between a row's text and the row's right edge, for a switch.</summary>
+    private const float SettingsTextRight = 296;
 
     /// <summary>
     /// Adds a card that holds rows of settings, and grows with them. Example:
@@ -18,15 +28,14 @@ public static partial class Theme
     /// <summary>Adds a row for a setting that can be on or off. A tap anywhere on the row toggles the switch.</summary>
     public static SwitchLine AddSwitchLine(this Column card, Picture icon, string text, bool isOn, Action<bool> changed, float height = SettingsRowHeight)
     {
-        // Distance from the centre of the switch to the right edge of the row.
-        const float switchDistance = 149;
         var (line, label) = card.AddLine(icon, text, height);
-        var toggle = line.AddSwitch(isOn, changed).Named($"{icon.Name}_switch").Centred(line.Width - switchDistance, height / 2).Pin(Side.Right);
+        var toggle = line.AddSwitch(isOn, changed).Named($"{icon.Name}_switch").Centred(line.Width - SwitchDistance, height / 2).Pin(Side.Right);
 
         // Extend the switch's touch area to the whole row. The area's position is relative to the switch.
-        var switchSize = toggle.Rect.Size;
-        var cardWidth = card.Rect.Width;
-        toggle.Rect.AddRect("Line").Centred(switchSize.X / 2 + switchDistance - cardWidth / 2, switchSize.Y / 2, cardWidth, height).Add(new TouchArea());
+        var rowWidth = card.Rect.Width;
+        var fromSwitchToRowCentre = SwitchDistance - rowWidth / 2;
+        var switchCentre = toggle.Rect.Size / 2;
+        toggle.Rect.AddRect("Line").Centred(switchCentre.X + fromSwitchToRowCentre, switchCentre.Y, rowWidth, height).Add(new TouchArea());
         return line.Add(new SwitchLine(toggle, label) { IsOn = isOn });
     }
 
@@ -48,7 +57,7 @@ public static partial class Theme
         var isFirst = card.Rect.Children.Count == 0;
         var line = card.Rect.AddRect(text).Sized(SettingsRowWidth, height);
         if (!isFirst)
-            line.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(134, -1, line.Width - 166, 3).Pin(Side.LeftAndRight);
+            line.AddBox(Color.FromHex("#E6CFA6"), 1.5f).At(SettingsTextLeft, -1, line.Width - SettingsTextLeft - 32, 3).Pin(Side.LeftAndRight);
         line.AddRoundIcon(icon, 46).Centred(68, height / 2 - 3);
         return (line, AddLineLabel(line, text, height));
     }
@@ -65,10 +74,10 @@ public static partial class Theme
         var label = line.AddLabel(text, StyleText);
         label.Align = Align.Left;
         label.FontSize = fontSize;
-        var maxWidth = line.Width - 430;
+        var maxWidth = line.Width - SettingsTextLeft - SettingsTextRight;
         var width = label.Measure().X;
         if (width > maxWidth)
             label.FontSize = MathF.Max(minFontSize, MathF.Floor(fontSize * maxWidth / width));
-        return label.At(134, 0, maxWidth, height).Pin(Side.LeftAndRight);
+        return label.At(SettingsTextLeft, 0, maxWidth, height).Pin(Side.LeftAndRight);
     }
 }
