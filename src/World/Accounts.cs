@@ -3,6 +3,7 @@ using System.Security.Cryptography;
 using System.Text;
 using Morvane.World.Clubs;
 using Morvane.World.People;
+using Morvane.World.Storage;
 
 namespace Morvane.World;
 
@@ -23,10 +24,10 @@ internal static class Accounts
     {
         var device = GetDeviceIdDigest(context);
         var database = context.Database;
-        var foundAccountId = device is null ? 0 : database.FindPlayerIdByDevice(device);
+        var foundAccountId = device is null ? 0 : database.Accounts.FindIdByDevice(device);
         var token = CreateToken();
-        var player = CreatePlayer(database.GetUnusedPlayerId(FirstPlayerId), TextCleaner.Clean(context["language"], maxLength: 2), context.Now);
-        database.AddPlayer(player, ComputeDigest(token), device, context.Now);
+        var player = CreatePlayer(database.Accounts.GetUnusedId(FirstPlayerId), TextCleaner.Clean(context["language"], maxLength: 2), context.Now);
+        database.Accounts.Add(player, ComputeDigest(token), device, context.Now);
         context.Add("user_id", $"{player.id}").Add("access_token", token);
         AddAccountDataToResponse(context, foundAccountId);
         if (foundAccountId != 0)
@@ -45,10 +46,10 @@ internal static class Accounts
     {
         // A device id is weak proof of ownership. So offer a temporary token, and keep the account's own token valid until the temporary one is used.
         var temporaryToken = CreateToken();
-        context.Database.SaveTemporaryToken(accountId, ComputeDigest(temporaryToken), context.Now + _temporaryTokenLifetime);
+        context.Database.Accounts.SaveTemporaryToken(accountId, ComputeDigest(temporaryToken), context.Now + _temporaryTokenLifetime);
         var owner = context.World.FindPlayer(accountId)!;
         var name = PublicProfile.Create(context.World, accountId, viewer: owner).Name;
-        var currentLevel = context.Database.GetHighestWonLevel(accountId) + 1;
+        var currentLevel = context.Database.Progress.GetHighestWonLevel(accountId) + 1;
         context.Add("recoverable_account", new RecoverableAccount($"{accountId}", temporaryToken, name, currentLevel));
     }
 
@@ -58,7 +59,7 @@ internal static class Accounts
     /// <param name="accountId">Id of the account; 0 if there is none.</param>
     internal static void AddAccountDataToResponse(RequestContext context, int accountId) =>
         context.Add("ab_tests", TestGroups.GetGroups(context.World.FindPlayer(accountId)))
-            .Add("daily_challenges", context.Database.GetWonDailyChallenges(accountId));
+            .Add("daily_challenges", context.Database.Progress.GetWonDailyChallenges(accountId));
 
     /// <summary>
     /// Logs the player in if their access token is valid. The built-in server also registers players whom it doesn't know, as it may have lost its data
@@ -76,12 +77,12 @@ internal static class Accounts
         var database = world.Database;
         var accessToken = request["access_token"];
         var digest = ComputeDigest(accessToken);
-        var tokens = database.FindTokens(id);
+        var tokens = database.Accounts.FindTokens(id);
         if (tokens is null)
         {
             if (!world.Settings.IsBuiltInServer)
-                return database.IsTokenRevoked(id, digest);
-            database.AddPlayer(CreatePlayer(id, language: "", world.Now), digest, deviceDigest: null, world.Now);
+                return database.Accounts.IsTokenRevoked(id, digest);
+            database.Accounts.Add(CreatePlayer(id, language: "", world.Now), digest, deviceDigest: null, world.Now);
         }
         else if (tokens.TemporaryTokenDigest == digest)
         {
@@ -89,13 +90,13 @@ internal static class Accounts
             // account.
             if (IsTemporaryTokenOutdated(tokens, world.Now))
                 return true;
-            database.ReplaceToken(id, digest);
+            database.Accounts.ReplaceToken(id, digest);
         }
         else if (tokens.TokenDigest != digest)
-            return database.IsTokenRevoked(id, digest);
+            return database.Accounts.IsTokenRevoked(id, digest);
 
         var webAccessKey = accessToken.Split('-')[^1];
-        database.SetWebAccessKey(id, ComputeDigest(webAccessKey));
+        database.Accounts.SetWebAccessKey(id, ComputeDigest(webAccessKey));
         world.LogIn(session, id);
         return true;
     }
@@ -114,7 +115,7 @@ internal static class Accounts
         var isTokenRevoked = context.Session.PlayerId == 0;
         if (isTokenRevoked)
         {
-            var canRecoverAccount = context.Database.HasLinkedIdentity(context.GetInt("user_id"));
+            var canRecoverAccount = context.Database.Accounts.HasLinkedIdentity(context.GetInt("user_id"));
             context.Add("elsewhere", canRecoverAccount ? 1 : 0);
             context.Refuse(Errors.AuthenticationFailure);
         }
@@ -131,13 +132,13 @@ internal static class Accounts
     {
         var database = context.Database;
         var player = context.Player;
-        database.DeleteSurplusResponses(player.id);
-        database.SaveLoginTime(player.id, context.Now);
+        database.Responses.DeleteSurplus(player.id);
+        database.Accounts.SaveLoginTime(player.id, context.Now);
         // If an earlier account was offered to this player, extend the offer at each login.
-        database.ExtendTemporaryTokens(player.id, context.Now + _temporaryTokenLifetime);
+        database.Accounts.ExtendTemporaryTokens(player.id, context.Now + _temporaryTokenLifetime);
         // Older versions of the game don't send a device id.
         if (GetDeviceIdDigest(context) is { } device)
-            database.MovePlayerToDevice(player.id, device, registrationTime: player.diary.began);
+            database.Accounts.MoveToDevice(player.id, device, registrationTime: player.diary.began);
         // A difference of 26 hours or more isn't due to time zones, but to a wrong clock. Ignore it.
         var clockOffset = context.RequestTime - context.Now;
         context.Session.ClockOffset = clockOffset is { TotalHours: > -26 and < 26 } ? clockOffset.Value : TimeSpan.Zero;
@@ -155,18 +156,18 @@ internal static class Accounts
             .Add("sign_in", canSignInWithName ? 1 : 0);
         if (!settings.IsBuiltInServer)
             context.Add("last_told", context.Player.lastTold);
-        if (context.Database.FindDeletionTime(context.Player.id) is { } deletionTime)
+        if (context.Database.PlannedDeletions.FindTime(context.Player.id) is { } deletionTime)
             context.Add("deletion_planned", deletionTime.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
     }
 
     /// <summary>Cancels the planned deletion of the account.</summary>
-    public static void CancelDeletion(RequestContext context) => context.Database.CancelDeletion(context.Player.id);
+    public static void CancelDeletion(RequestContext context) => context.Database.PlannedDeletions.Cancel(context.Player.id);
 
     /// <summary>Deletes the player's new account, because they continue with the earlier account that was found for the same device.</summary>
     public static void SwitchToFoundAccount(RequestContext context)
     {
         // The game will log in to the earlier account with a temporary token. Extend the token first, as it may have expired.
-        context.Database.ExtendTemporaryTokens(context.Player.id, context.Now + _temporaryTokenLifetime);
+        context.Database.Accounts.ExtendTemporaryTokens(context.Player.id, context.Now + _temporaryTokenLifetime);
         Delete(context.World, context.Player.id);
         context.World.LogOut(context.Session);
     }
@@ -176,18 +177,18 @@ internal static class Accounts
         if (world.FindPlayer(id) is { } player)
             ClubRequests.RemoveClubData(world, player);
         Friends.RemovePlayer(world, id);
-        world.Database.DeletePlayer(id);
+        world.Database.Accounts.Delete(id);
     }
 
     /// <summary>Replaces all access tokens of an account by a new one, and assigns the account to the requesting player's device.</summary>
     public static string ReplaceToken(RequestContext context, int playerId)
     {
         var token = CreateToken();
-        context.Database.ReplaceToken(playerId, ComputeDigest(token));
+        context.Database.Accounts.ReplaceToken(playerId, ComputeDigest(token));
         // If the player returns to the previous device, its game repeats all unanswered requests. Keep the responses, so that these requests aren't
         // processed twice.
-        context.Database.ExtendResponseLifetime(playerId, context.Now);
-        context.Database.MovePlayerToDeviceOf(playerId, context.Player.id);
+        context.Database.Responses.ExtendLifetime(playerId, context.Now);
+        context.Database.Accounts.MoveToDeviceOf(playerId, context.Player.id);
         return token;
     }
 

@@ -60,7 +60,7 @@ internal static class Announcements
     private static IEnumerable<Announcement> GetAnnouncements(RequestContext context)
     {
         var collectedIds = context.Player.collected;
-        var currentLevel = context.Database.GetHighestWonLevel(context.Player.id) + 1;
+        var currentLevel = context.Database.Progress.GetHighestWonLevel(context.Player.id) + 1;
         if (currentLevel >= MinLevelForWelcome && !collectedIds.Contains(WelcomeId))
             yield return new(WelcomeId, "announcement_hello_title", "announcement_hello_desc", RewardNames.GetNameInRequests(E_RewardType.coin), WelcomeCoins);
 

@@ -30,16 +30,16 @@ internal static class Friends
     {
         var database = context.Database;
         var playerId = context.Player.id;
-        if (database.HasInviter(playerId))
+        if (database.Invitations.HasInviter(playerId))
             context.Add("invitation", "already");
         else if (FindPlayerByFriendCode(context.World, context["friend_code"]) is not var (inviterId, name))
             context.Add("invitation", "unknown");
-        else if (inviterId == playerId || database.HaveSameDevice(inviterId, playerId))
+        else if (inviterId == playerId || database.Accounts.HaveSameDevice(inviterId, playerId))
             // Older versions of the game ignore "own_computer", and say that the code is unknown.
             context.Add("invitation", "unknown").Add("own_computer", 1);
         else if (CanEnterFriendCode(context))
         {
-            database.AddInvitedFriend(inviterId, playerId);
+            database.Invitations.Add(inviterId, playerId);
             context.Add("invitation", "accepted").Add("username", name);
         }
     }
@@ -51,22 +51,22 @@ internal static class Friends
     {
         var player = context.Player;
         var friendId = context.GetInt("friend_id");
-        if (context["reward"] != RewardName || !context.Database.GetUnrewardedFriendIds(player.id, LevelToWinForReward).Contains(friendId))
+        if (context["reward"] != RewardName || !context.Database.Invitations.GetUnrewardedFriendIds(player.id, LevelToWinForReward).Contains(friendId))
             return;
-        if (context.Database.TryClaimFriendReward(player.id, friendId))
+        if (context.Database.Invitations.TryClaimReward(player.id, friendId))
             player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.PerInvitedFriend);
     }
 
     /// <summary>
     /// Called before an account is deleted. Removes the player from all invitations. If their inviter has earned a reward, it can still be claimed.
     /// </summary>
-    public static void RemovePlayer(GameWorld world, int playerId) => world.Database.RemovePlayerFromInvitations(playerId, LevelToWinForReward);
+    public static void RemovePlayer(GameWorld world, int playerId) => world.Database.Invitations.RemovePlayer(playerId, LevelToWinForReward);
 
     public static void AddToResponse(RequestContext context)
     {
         var playerId = context.Player.id;
-        var canBeInvited = CanEnterFriendCode(context) && !context.Database.HasInviter(playerId);
-        var unrewardedFriendIds = context.Database.GetUnrewardedFriendIds(playerId, LevelToWinForReward);
+        var canBeInvited = CanEnterFriendCode(context) && !context.Database.Invitations.HasInviter(playerId);
+        var unrewardedFriendIds = context.Database.Invitations.GetUnrewardedFriendIds(playerId, LevelToWinForReward);
         context.Add("friend_code", GetFriendCode(playerId))
             .Add("can_be_invited", canBeInvited)
             .Add("friend_rewards", unrewardedFriendIds.ConvertAll(friendId => new Friend($"{friendId}", RewardName)));

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Morvane.World.Clubs;
 using Morvane.World.People;
 using Morvane.World.Rankings;
+using Morvane.World.Storage;
 using Morvane.World.Tournaments;
 
 namespace Morvane.World;
@@ -11,7 +12,7 @@ namespace Morvane.World;
 /// All requests are processed one after the other, under one lock. So features need no locks of their own, and never see each other's unfinished
 /// changes.
 /// </remarks>
-public sealed partial class GameWorld : IDisposable
+public sealed class GameWorld : IDisposable
 {
     private const int MaxStoredFailureCounts = 1000;
 
@@ -19,8 +20,14 @@ public sealed partial class GameWorld : IDisposable
     private static readonly TimeSpan _minSuspensionTime = TimeSpan.FromHours(1);
 
     private readonly Lock _lock = new();
+    private readonly DataFile _dataFile;
+    private readonly LoadedPlayers _players;
+    private readonly OutgoingMessages _outgoingMessages = new();
+
+    /// <summary>Connections of all logged-in players, by player id.</summary>
+    private readonly Dictionary<int, Session> _sessions = [];
+
     private readonly Dictionary<string, int> _failureCountsByRequest = [];
-    private List<(Session To, string Message)> _outgoingMessages = [];
     private DateTime _lastTickTime;
 
     /// <summary>Whether accounts may be due for deletion. Becomes true once a minute, so that the server looks for such accounts.</summary>
@@ -33,18 +40,20 @@ public sealed partial class GameWorld : IDisposable
         Settings = settings;
         Announcements.Validate(settings.Announcements, new(settings.LanguageFolder));
         IdentityTokens.ValidateProviders(settings.IdentityProviders);
-        Database = new Database(settings.DataFile, settings.IsBuiltInServer);
+        _dataFile = new DataFile(settings.DataFile, settings.IsBuiltInServer);
+        Database = new Database(_dataFile);
+        _players = new LoadedPlayers(Database.Accounts, settings.Clock);
         // Stored clubs may still count simulated players as members, from a time when the server had some. So count their members again.
         if (!settings.HasSimulatedPlayers)
-            Database.ScheduleRecountOfSimulatedMembers();
-        if (Database.SavedDowntime is var (lastRunTime, savedSeconds))
+            Database.Clubs.ScheduleRecountOfSimulatedMembers();
+        if (Database.Server.SavedDowntime is var (lastRunTime, savedSeconds))
             DowntimeSeconds = savedSeconds + GetSecondsBetween(lastRunTime, Now);
     }
 
     public void Dispose()
     {
         lock (_lock)
-            Database.Dispose();
+            _dataFile.Dispose();
     }
 
     internal WorldSettings Settings { get; }
@@ -68,17 +77,17 @@ public sealed partial class GameWorld : IDisposable
     private IdentityTokens CreateIdentityTokens()
     {
         var canIssueTokens = Settings.IsBuiltInServer || Settings.AllowsLocalSignIn;
-        return new(Settings.IdentityProviders, canIssueTokens ? Database.GetOrCreateSigningKey() : null);
+        return new(Settings.IdentityProviders, canIssueTokens ? Database.Server.GetOrCreateSigningKey() : null);
     }
 
     /// <summary>
     /// Whether the data file was written by a newer version, and can't be used by this one. Only reads the file's header, without opening the
     /// database.
     /// </summary>
-    public static bool IsFileFromNewerVersion(string file) => Database.IsFileFromNewerVersion(file);
+    public static bool IsFileFromNewerVersion(string file) => Schema.IsFileFromNewerVersion(file);
 
     /// <summary>Whether the error means that the data file can't be written now. The same request may succeed later.</summary>
-    public static bool IsDataFileError(Exception error) => Database.IsDataFileError(error);
+    public static bool IsDataFileError(Exception error) => DataFile.IsFileError(error);
 
     /// <summary>
     /// Whether a request reports something that the player has done, such as winning a level. The game repeats these requests until it gets a
@@ -97,7 +106,7 @@ public sealed partial class GameWorld : IDisposable
             if (session.IsClosed)
                 return;
             var startTimestamp = Stopwatch.GetTimestamp();
-            var previousGrowth = Database.DatabaseGrowthInBytes;
+            var previousGrowth = _dataFile.GrowthInBytes;
             var firstNewMessageIndex = _outgoingMessages.Count;
 
             var request = Envelope.Read(message, Settings.SignatureSalt);
@@ -105,8 +114,7 @@ public sealed partial class GameWorld : IDisposable
             if (response is not null)
             {
                 // The response must come before all push messages that the request has caused. If the request has failed, the queue may be shorter now.
-                _outgoingMessages.Insert(Math.Min(firstNewMessageIndex, _outgoingMessages.Count), (session, response));
-                session.ChangeUnsentCharacterCount(response.Length);
+                _outgoingMessages.Insert(Math.Min(firstNewMessageIndex, _outgoingMessages.Count), session, response);
             }
             else
             {
@@ -115,7 +123,7 @@ public sealed partial class GameWorld : IDisposable
             }
 
             session.ProcessingTime += Stopwatch.GetElapsedTime(startTimestamp);
-            session.DatabaseGrowthInBytes += Database.DatabaseGrowthInBytes - previousGrowth;
+            session.DatabaseGrowthInBytes += _dataFile.GrowthInBytes - previousGrowth;
         }
     }
 
@@ -128,22 +136,21 @@ public sealed partial class GameWorld : IDisposable
         {
             try
             {
-                Database.Commit();
+                _dataFile.Commit();
             }
             catch
             {
                 // If there is still something to commit, the next call tries again, and then sends the messages.
-                if (!Database.NeedsCommit)
+                if (!_dataFile.NeedsCommit)
                     CloseSessionsAwaitingResponses();
                 throw;
             }
-            queued = _outgoingMessages;
-            _outgoingMessages = [];
+            queued = _outgoingMessages.TakeAll();
         }
         try
         {
             if (queued.Count > 0)
-                Database.Flush();
+                _dataFile.Flush();
         }
         catch
         {
@@ -161,10 +168,7 @@ public sealed partial class GameWorld : IDisposable
     private void CloseSessionsAwaitingResponses()
     {
         _players.Clear();
-        _summaries.Clear();
-        foreach (var (session, _) in _outgoingMessages)
-            session.Close();
-        _outgoingMessages.Clear();
+        _outgoingMessages.CloseRecipients();
     }
 
     /// <summary>
@@ -206,6 +210,52 @@ public sealed partial class GameWorld : IDisposable
         }
     }
 
+    /// <summary>Logs in a player on this connection, and closes the player's previous connection.</summary>
+    internal void LogIn(Session session, int playerId)
+    {
+        if (_sessions.TryGetValue(playerId, out var previousSession) && previousSession != session)
+            previousSession.Close();
+        _sessions[playerId] = session;
+        session.PlayerId = playerId;
+        session.IsReplaying = true;
+    }
+
+    internal void LogOut(Session session)
+    {
+        // The player may already have logged in again, on another connection.
+        if (_sessions.GetValueOrDefault(session.PlayerId) == session)
+            UnloadPlayer(session.PlayerId);
+        session.PlayerId = 0;
+    }
+
+    /// <summary>Removes a deleted player from memory, and closes the connection.</summary>
+    internal void RemovePlayer(int playerId)
+    {
+        _sessions.GetValueOrDefault(playerId)?.Close();
+        UnloadPlayer(playerId);
+    }
+
+    private void UnloadPlayer(int playerId)
+    {
+        _sessions.Remove(playerId);
+        _players.Remove(playerId);
+    }
+
+    internal bool IsOnline(int playerId) => _sessions.ContainsKey(playerId);
+
+    /// <summary>Sends a push message to a player, if they are online.</summary>
+    internal void SendPush(int playerId, string message)
+    {
+        if (_sessions.TryGetValue(playerId, out var session))
+            _outgoingMessages.Add(session, message);
+    }
+
+    /// <summary>The real player with this id; null if there is none. Changes to the player are saved at the end of the request.</summary>
+    internal Player? FindPlayer(int id) => _players.Find(id);
+
+    /// <inheritdoc cref="LoadedPlayers.FindSummary"/>
+    internal PlayerSummary? FindPlayerSummary(int id) => _players.FindSummary(id);
+
     /// <param name="name">Path of the page, such as "terms".</param>
     /// <param name="language">Language code of the reader.</param>
     /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
@@ -242,34 +292,26 @@ public sealed partial class GameWorld : IDisposable
         var previousMessageCount = _outgoingMessages.Count;
         try
         {
-            Database.SetSavepoint();
+            _dataFile.SetSavepoint();
             work();
-            SaveAccessedPlayers();
-            Database.ReleaseSavepoint();
+            _players.SaveChanges();
+            _dataFile.ReleaseSavepoint();
             return null;
         }
         catch (Exception error)
         {
-            if (Database.TryRollBackToSavepoint())
-                WithdrawMessages(previousMessageCount);
+            if (_dataFile.TryRollBackToSavepoint())
+                _outgoingMessages.Withdraw(previousMessageCount);
             else
                 CloseSessionsAwaitingResponses();
-            DiscardAccessedPlayers();
+            _players.DiscardChanges();
             Settings.ReportError(error);
             return error;
         }
         finally
         {
-            ReleaseAccessedPlayers();
+            _players.ReleaseOfflinePlayers(IsOnline);
         }
-    }
-
-    /// <summary>Removes all queued messages from this index on.</summary>
-    private void WithdrawMessages(int firstIndex)
-    {
-        foreach (var (to, message) in _outgoingMessages[firstIndex..])
-            to.ChangeUnsentCharacterCount(-message.Length);
-        _outgoingMessages.RemoveRange(firstIndex, _outgoingMessages.Count - firstIndex);
     }
 
     /// <summary>Counts a failed request.</summary>

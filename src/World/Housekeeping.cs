@@ -1,4 +1,5 @@
 using Morvane.World.Clubs;
+using Morvane.World.Storage;
 
 namespace Morvane.World;
 
@@ -16,16 +17,16 @@ internal static class Housekeeping
         // Save the server's downtime, as players don't count as absent while they can't log in. The built-in server only runs while its player plays,
         // so its downtime does count as absence.
         if (!world.Settings.IsBuiltInServer)
-            database.SaveDowntime(now, world.DowntimeSeconds);
+            database.Server.SaveDowntime(now, world.DowntimeSeconds);
         UpdateMemberCounts(world, now);
-        database.DeleteDesertedClubs(ClubRepository.FirstRealClubId, now - _desertedClubLifetime);
+        database.Clubs.DeleteDeserted(ClubRepository.FirstRealClubId, now - _desertedClubLifetime);
         DeleteOldResponses(database, now);
     }
 
     /// <summary>Loading a club updates its simulated members, and saving it counts them.</summary>
     private static void UpdateMemberCounts(GameWorld world, DateTime now)
     {
-        foreach (var clubId in world.Database.GetClubIdsForMemberRecount(now, ClubsPerRun))
+        foreach (var clubId in world.Database.Clubs.GetIdsForMemberRecount(now, ClubsPerRun))
         {
             var club = ClubRepository.Find(world, clubId);
             if (club is not null)
@@ -36,10 +37,10 @@ internal static class Housekeeping
     /// <summary>Processes a different range of players each minute, and begins again after the last one.</summary>
     private static void DeleteOldResponses(Database database, DateTime now)
     {
-        var playerCount = database.GetUnusedPlayerId(Accounts.FirstPlayerId) - Accounts.FirstPlayerId;
+        var playerCount = database.Accounts.GetUnusedId(Accounts.FirstPlayerId) - Accounts.FirstPlayerId;
         var rangeCount = 1 + playerCount / PlayersPerRun;
         var minute = now.Ticks / TimeSpan.TicksPerMinute;
         var firstPlayerId = Accounts.FirstPlayerId + (int)(minute % rangeCount) * PlayersPerRun;
-        database.DeleteResponsesToAbsentPlayers(firstPlayerId, firstPlayerId + PlayersPerRun - 1, now);
+        database.Responses.DeleteForAbsentPlayers(firstPlayerId, firstPlayerId + PlayersPerRun - 1, now);
     }
 }

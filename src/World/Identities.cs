@@ -10,13 +10,13 @@ internal static class Identities
     {
         if (!HasValidToken(context))
             return;
-        var ownerId = context.Database.FindPlayerIdByIdentity(context["provider"], context["id"]);
+        var ownerId = context.Database.Accounts.FindIdByIdentity(context["provider"], context["id"]);
         if (ownerId != 0 && ownerId != context.Player.id)
         {
             context.Add("status", "duplicate");
             return;
         }
-        context.Database.AddIdentity(context["provider"], context["id"], context.Player.id);
+        context.Database.Accounts.AddIdentity(context["provider"], context["id"], context.Player.id);
         context.Add("status", "connected");
         if (!context.Player.isConnectRewarded)
             RewardFirstSignIn(context);
@@ -37,14 +37,14 @@ internal static class Identities
     {
         if (!HasValidToken(context))
             return;
-        var ownerId = context.Database.FindPlayerIdByIdentity(context["provider"], context["id"]);
+        var ownerId = context.Database.Accounts.FindIdByIdentity(context["provider"], context["id"]);
         if (ownerId == 0)
             return;
         context.Add("user_id", $"{ownerId}").Add("access_token", Accounts.ReplaceToken(context, ownerId));
         Accounts.AddAccountDataToResponse(context, ownerId);
     }
 
-    public static void UnlinkIdentity(RequestContext context) => context.Database.RemoveIdentity(context["provider"], context.Player.id);
+    public static void UnlinkIdentity(RequestContext context) => context.Database.Accounts.RemoveIdentity(context["provider"], context.Player.id);
 
     /// <summary>Verifies that the identity provider has issued the token for the user in the request.</summary>
     private static bool HasValidToken(RequestContext context) =>

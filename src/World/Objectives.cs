@@ -101,7 +101,7 @@ internal static class Objectives
             return lists;
         var storedWeeks = lists.weekly.Select(static entry => entry.week).Distinct().Order();
         List<int> keptWeeks = [.. storedWeeks.TakeLast(MaxStoredWeeks - 1), lists.week];
-        var newObjectives = CreateWeeklyObjectives(week, context.Database.GetHighestWonLevel(context.Player.id));
+        var newObjectives = CreateWeeklyObjectives(week, context.Database.Progress.GetHighestWonLevel(context.Player.id));
         lists.weekly = [.. lists.weekly.Where(entry => keptWeeks.Contains(entry.week)), .. newObjectives];
         return lists;
     }

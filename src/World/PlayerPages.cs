@@ -25,9 +25,9 @@ internal static class PlayerPages
         if (homeFolder.Length > 0)
             return RenderDeletionPageOfBuiltInServer(world, language, homeFolder);
         if (action == PageAction.Delete)
-            world.Database.ScheduleDeletion(playerId, world.Now + _deletionDelay);
+            world.Database.PlannedDeletions.Schedule(playerId, world.Now + _deletionDelay);
         else if (action == PageAction.Keep)
-            world.Database.CancelDeletion(playerId);
+            world.Database.PlannedDeletions.Cancel(playerId);
         return RenderDeletionPage(world, playerId, language);
     }
 
@@ -51,7 +51,7 @@ internal static class PlayerPages
     private static string RenderDeletionPage(GameWorld world, int playerId, string language)
     {
         var title = GetText("delete_account");
-        if (world.Database.FindDeletionTime(playerId) is not { } deletionTime)
+        if (world.Database.PlannedDeletions.FindTime(playerId) is not { } deletionTime)
             return PageRenderer.RenderPage(language, title,
                 PageRenderer.RenderParagraph(GetText("page_delete_server")) + RenderButton("delete_account", PageAction.Delete));
         var description = GetText("page_delete_planned").Replace("{date}", LocalizedTexts.FormatDate(language, deletionTime));
@@ -78,10 +78,10 @@ internal static class PlayerPages
         var id = 0;
         var error = world.RunTransaction(() =>
         {
-            id = world.Database.FindPlayerIdToDelete(world.Now);
+            id = world.Database.PlannedDeletions.FindDuePlayerId(world.Now);
             // Plan the next attempt before this one, so that a failing deletion doesn't block those of other accounts.
             if (id > 0)
-                world.Database.PostponeDeletion(id, world.Now + _deletionRetryDelay);
+                world.Database.PlannedDeletions.Postpone(id, world.Now + _deletionRetryDelay);
         });
         if (id == 0 || error is not null)
             return false;
@@ -105,17 +105,17 @@ internal static class PlayerPages
         var parts = Encoding.UTF8.GetString(bytes, 0, length).Split('-');
         if (parts is not ["MV", { Length: > 0 } key, var idText] || !int.TryParse(idText, out var id))
             return null;
-        return world.Database.IsWebAccessKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
+        return world.Database.Accounts.IsWebAccessKeyValid(id, Accounts.ComputeDigest(key)) ? id : null;
     }
 
     private static string RenderPlayerDataTable(GameWorld world, int playerId, string language)
     {
         var rows = new StringBuilder("<table>");
-        _ = JsonData.TryParse(world.Database.FindPlayerState(playerId), out var state);
+        _ = JsonData.TryParse(world.Database.Accounts.FindState(playerId), out var state);
         AppendValue("", state);
         AppendClub();
         AppendRow("messages", string.Join('\n', GetChatMessages(world, playerId, language)));
-        foreach (var (name, values) in world.Database.GetPlayerData(playerId))
+        foreach (var (name, values) in world.Database.PlayerDataQueries.Run(playerId))
             AppendRow(name, string.Join(", ", values));
         return rows.Append("</table>").ToString();
 
@@ -150,7 +150,7 @@ internal static class PlayerPages
 
     /// <summary>The player's chat messages in all clubs, each with its time.</summary>
     private static IEnumerable<string> GetChatMessages(GameWorld world, int playerId, string language) =>
-        from clubId in world.Database.GetClubIdsWithMessagesFrom(playerId)
+        from clubId in world.Database.Clubs.GetIdsWithMessagesFrom(playerId)
         from note in ClubRepository.Find(world, clubId)?.notes ?? []
         where note.player == playerId && note.text.Length > 0
         orderby note.at

@@ -73,11 +73,11 @@ public sealed record PlayerSaveData
         player.avatars = [.. player.avatars.Union(AvatarNumbers)];
         if (AllTimeObjectives.Count > 0)
             ApplyObjectives(player.objectives);
-        foreach (var (level, stars) in WonLevels.Except(database.GetWonLevels(player.id)))
-            database.AddWonLevel(player.id, level, stars);
+        foreach (var (level, stars) in WonLevels.Except(database.Progress.GetWonLevels(player.id)))
+            database.Progress.AddWonLevel(player.id, level, stars);
         foreach (var day in WonDailyChallenges)
-            database.TryAddWonDailyChallenge(player.id, day);
-        var allWonChallenges = database.GetWonDailyChallenges(player.id).ConvertAll(static day => DateOnly.Parse(day, CultureInfo.InvariantCulture));
+            database.Progress.TryAddWonDailyChallenge(player.id, day);
+        var allWonChallenges = database.Progress.GetWonDailyChallenges(player.id).ConvertAll(static day => DateOnly.Parse(day, CultureInfo.InvariantCulture));
         player.diary.ApplySaveData(FirstSessionTime, GamesPlayed, allWonChallenges);
         Events.UpdateServerData(context);
     }

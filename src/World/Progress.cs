@@ -61,15 +61,15 @@ internal static class Progress
     {
         var player = context.Player;
         var level = context.GetInt("level");
-        var nextLevel = context.Database.GetHighestWonLevel(player.id) + 1;
+        var nextLevel = context.Database.Progress.GetHighestWonLevel(player.id) + 1;
         var isPossible = level <= nextLevel || CanHaveUnrecordedWins(context, level, nextLevel);
         if (level < 1 || level > LevelNumbering.MAX_LEVEL || !isPossible)
             return;
         var isFirstWin = level >= nextLevel;
         // Levels between the last recorded win and this one must have been won, too. Their stars are unknown.
         for (var unrecordedLevel = nextLevel; unrecordedLevel < level; unrecordedLevel++)
-            context.Database.AddWonLevel(player.id, unrecordedLevel, stars: 1);
-        context.Database.AddWonLevel(player.id, level, Math.Clamp(context.GetInt("stars"), 1, 3));
+            context.Database.Progress.AddWonLevel(player.id, unrecordedLevel, stars: 1);
+        context.Database.Progress.AddWonLevel(player.id, level, Math.Clamp(context.GetInt("stars"), 1, 3));
         ZenEvents.RecordWin(context, isFirstWin);
         if (isFirstWin)
         {
@@ -114,13 +114,13 @@ internal static class Progress
     {
         var database = context.Database;
         var player = context.Player;
-        if (day < _firstDailyChallengeDate || day > context.ActionDate || !database.TryAddWonDailyChallenge(player.id, day))
+        if (day < _firstDailyChallengeDate || day > context.ActionDate || !database.Progress.TryAddWonDailyChallenge(player.id, day))
             return;
-        var currentLevel = database.GetHighestWonLevel(player.id) + 1;
+        var currentLevel = database.Progress.GetHighestWonLevel(player.id) + 1;
         RecordWin(context, TileCounter.GetDailyChallengeTileCount(day), currentLevel);
         Objectives.AddProgress(context, E_ObjectiveType.complete_daily_challenges);
         player.diary.challenges++;
-        var isMonthComplete = database.CountWonDailyChallenges(player.id, day.Year, day.Month) >= DateTime.DaysInMonth(day.Year, day.Month);
+        var isMonthComplete = database.Progress.CountWonDailyChallenges(player.id, day.Year, day.Month) >= DateTime.DaysInMonth(day.Year, day.Month);
         if (isMonthComplete)
         {
             player.diary.trophies.Add($"{day.Year}-{day.Month}");
@@ -160,9 +160,9 @@ internal static class Progress
     public static void SaveLevelFeedback(RequestContext context)
     {
         var level = context.GetInt("level");
-        var isWon = level > 0 && level <= context.Database.GetHighestWonLevel(context.Player.id);
+        var isWon = level > 0 && level <= context.Database.Progress.GetHighestWonLevel(context.Player.id);
         if (isWon)
-            context.Database.SaveLevelFeedback(context.Player.id, level, isLiked: context["rating"] == "1");
+            context.Database.Progress.SaveLevelFeedback(context.Player.id, level, isLiked: context["rating"] == "1");
     }
 
     public static void AddToResponse(RequestContext context)
@@ -171,15 +171,15 @@ internal static class Progress
         // Only send the list of won levels if the game's totals differ, as a list of thousands would take more time than the rest of a login. Older
         // versions of the game send no totals, so they always get the list. Never send an empty list, as it would reset a game that is in its first
         // level.
-        var totals = context.Database.GetWinTotals(playerId);
+        var totals = context.Database.Progress.GetWinTotals(playerId);
         var totalsInGame = (context.GetInt("levels"), context.GetInt("stars"));
         if (totals.Levels > 0 && totals != totalsInGame)
-            context.AddJson("levels", context.Database.GetWonLevelsJson(playerId));
+            context.AddJson("levels", context.Database.Progress.GetWonLevelsJson(playerId));
 
         if (context.SaveData is null)
             return;
         // If the game's list of won daily challenges is incomplete, send the whole list.
-        var wonChallenges = context.Database.GetWonDailyChallenges(playerId);
+        var wonChallenges = context.Database.Progress.GetWonDailyChallenges(playerId);
         if (wonChallenges.Count > context.SaveData.WonDailyChallenges.Count)
             context.Add("daily_challenges", wonChallenges);
     }

@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text;
 using Morvane.Base;
 using Morvane.Rules;
+using Morvane.World.Storage;
 
 namespace Morvane.World;
 
@@ -99,7 +100,7 @@ internal sealed class RequestContext(GameWorld world, Session session, Envelope 
         {
             addToResponse(this);
         }
-        catch (Exception error) when (!Database.IsDataFileError(error))
+        catch (Exception error) when (!GameWorld.IsDataFileError(error))
         {
             _responseJson.Length = length;
             world.Settings.ReportError(error);

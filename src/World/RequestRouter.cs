@@ -130,7 +130,7 @@ internal static class RequestRouter
         if (error is null)
             return context.Response;
         // The data file may be writable again when the game repeats the request.
-        if (Database.IsDataFileError(error))
+        if (GameWorld.IsDataFileError(error))
             return null;
         var requestKey = IsActionReport(request.RequestName) ? request.Signature : $"{session.PlayerId} {request.RequestName}";
         if (world.CountFailure(requestKey) < MaxFailuresPerRequest)
@@ -147,7 +147,7 @@ internal static class RequestRouter
         session.HasSentReports = true;
         if (session.IsReplaying)
         {
-            var storedResponse = context.Database.FindResponse(playerId, context.Signature, context.Now);
+            var storedResponse = context.Database.Responses.Find(playerId, context.Signature, context.Now);
             if (storedResponse is not null)
             {
                 context.UseStoredResponse(storedResponse);
@@ -161,7 +161,7 @@ internal static class RequestRouter
         var isAccountDeleted = session.PlayerId == 0;
         if (isAccountDeleted)
             return;
-        context.Database.SaveResponse(playerId, context.Signature, context.HasEmptyResponse ? null : context.Response, context.Now);
+        context.Database.Responses.Save(playerId, context.Signature, context.HasEmptyResponse ? null : context.Response, context.Now);
         context.RecordAsLastRequest(isReplayed: session.IsReplaying);
         session.StoredResponseCount++;
         DeleteOldResponses(context, playerId);
@@ -171,7 +171,7 @@ internal static class RequestRouter
     {
         var session = context.Session;
         if (session.StoredResponseCount % 1000 == 0)
-            context.Database.DeleteSurplusResponses(playerId);
+            context.Database.Responses.DeleteSurplus(playerId);
         // While the game repeats its stored requests, it may still need old responses.
         if (session.IsReplaying)
             return;
@@ -180,6 +180,6 @@ internal static class RequestRouter
         if (timeSinceLastCleanup < TimeSpan.FromMinutes(1))
             return;
         session.LastResponseCleanupTime = context.Now;
-        context.Database.DeleteDeliveredResponses(playerId, context.Now);
+        context.Database.Responses.DeleteDelivered(playerId, context.Now);
     }
 }

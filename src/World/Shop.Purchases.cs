@@ -37,7 +37,7 @@ internal static partial class Shop
         // The removal of ads is permanent, and also valid for the buyer's other accounts. So accept it even if the transaction is already known.
         if (removesAds)
             context.Player.wallet.adsRemoved = true;
-        var isNewTransaction = context.Database.TryAddPurchase(context.Player.id, transactionId, itemName, context.Now);
+        var isNewTransaction = context.Database.Accounts.TryAddPurchase(context.Player.id, transactionId, itemName, context.Now);
         if (isNewTransaction)
             CreditItem(context, itemName, pack);
         else if (!removesAds)

@@ -56,7 +56,7 @@ internal static partial class Shop
     /// </summary>
     public static void SendLoginOffer(RequestContext context)
     {
-        var wonLevel = context.Database.GetHighestWonLevel(context.Player.id);
+        var wonLevel = context.Database.Progress.GetHighestWonLevel(context.Player.id);
         if (!context.Session.IsLoggingIn || wonLevel < StarterOfferLevel)
             return;
         var offer = GetStarterOffer(context.Player, context.Now) ?? GetAdRemovalOffer(context.Player, context.Now);
@@ -105,7 +105,7 @@ internal static partial class Shop
 
     private static ShopItem? GetTournamentOffer(RequestContext context)
     {
-        var currentLevel = context.Database.GetHighestWonLevel(context.Player.id) + 1;
+        var currentLevel = context.Database.Progress.GetHighestWonLevel(context.Player.id) + 1;
         var tournament = EventCalendar.GetTournament(context.Now);
         if (currentLevel < UnlockLevels.Tournaments || !tournament.Contains(context.Now))
             return null;

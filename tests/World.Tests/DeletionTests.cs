@@ -11,7 +11,7 @@ public sealed class DeletionTests
         using var test = new TestWorld();
         var client = test.Connect();
         client.Request("user_reload");
-        test.World.Database.ScheduleDeletion(int.Parse(client.UserId), test.Now.AddDays(7));
+        test.World.Database.PlannedDeletions.Schedule(int.Parse(client.UserId), test.Now.AddDays(7));
         test.World.Commit();
         for (var day = 0; day < 9; day++)
         {
@@ -24,7 +24,7 @@ public sealed class DeletionTests
                 test.World.Commit();
             }
         }
-        Assert.Null(test.World.Database.FindPlayerState(int.Parse(client.UserId)));
+        Assert.Null(test.World.Database.Accounts.FindState(int.Parse(client.UserId)));
     }
 
     /// <summary>Hundreds of deletions may be due at once, and one of them may fail at every attempt. The others must not be delayed.</summary>
@@ -40,8 +40,8 @@ public sealed class DeletionTests
         }).ToList();
         var store = test.World.Database;
         foreach (var (player, hours) in players.Zip([3, 1, 4, 2]))
-            store.ScheduleDeletion(player, test.Now.AddHours(hours));
-        store.SavePlayerState(players[1], "is damaged");
+            store.PlannedDeletions.Schedule(player, test.Now.AddHours(hours));
+        store.Accounts.SaveState(players[1], "is damaged");
         test.World.Commit();
         test.Now = test.Now.AddHours(3.5);
         Assert.ThrowsAny<InvalidOperationException>(test.World.Tick);
@@ -49,7 +49,7 @@ public sealed class DeletionTests
         {
             test.Now = test.Now.AddSeconds(1);
             test.World.Tick();
-            return string.Join(' ', players.Where(player => store.FindPlayerState(player) is not null).Select(player => players.IndexOf(player)));
+            return string.Join(' ', players.Where(player => store.Accounts.FindState(player) is not null).Select(player => players.IndexOf(player)));
         }
         Assert.Equal(["0 1 2", "1 2", "1 2"], Enumerable.Range(0, 3).Select(_ => AccountsAfterNextSecond()));
     }

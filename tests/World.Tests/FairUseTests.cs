@@ -151,6 +151,6 @@ public sealed class FairUseTests : IDisposable
         for (var line = 0; line < 200; line++, _test.Now += TimeSpan.FromSeconds(5))
             client.Request("club_chat", ("text", $"Line {line}"));
         Assert.Equal("Line 199", client.Request("club_chats")["chats"].Last(static line => line["self"].Bool)["data"]["data"].Text);
-        Assert.InRange(_test.World.Database.FindClubState(club)!.Length, 1000, 30_000);
+        Assert.InRange(_test.World.Database.Clubs.FindState(club)!.Length, 1000, 30_000);
     }
 }

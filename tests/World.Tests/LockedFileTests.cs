@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Microsoft.Data.Sqlite;
 using Microsoft.Win32.SafeHandles;
+using Morvane.World.Storage;
 
 namespace Morvane.World.Tests;
 
@@ -69,8 +70,11 @@ public sealed class LockedFileTests : IDisposable
         Assert.Empty(received);
     }
 
+    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_dataFile")]
+    private static extern ref DataFile GetDataFile(GameWorld world);
+
     [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_logFile")]
-    private static extern ref SafeFileHandle? GetLogFile(Database store);
+    private static extern ref SafeFileHandle? GetLogFile(DataFile file);
 
     /// <summary>
     /// After a failed flush, a part of SQLite's log may never reach the disk. Everything behind that part would be ignored after a power failure.
@@ -79,11 +83,12 @@ public sealed class LockedFileTests : IDisposable
     public void After_a_failed_flush_all_changes_are_in_the_data_file_before_any_confirmation()
     {
         var player = new TestClient(_world);
-        var log = GetLogFile(_world.Database);
+        var dataFile = GetDataFile(_world);
+        var log = GetLogFile(dataFile);
         // Flushing a file that isn't open fails, like flushing to a broken disk.
-        GetLogFile(_world.Database) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
+        GetLogFile(dataFile) = new SafeFileHandle(int.MaxValue, ownsHandle: false);
         Assert.ThrowsAny<IOException>(() => player.Request("golden_match"));
-        GetLogFile(_world.Database) = log;
+        GetLogFile(dataFile) = log;
         Assert.True(player.IsDisconnected);
         player = new TestClient(_world, @as: player);
 

@@ -1,5 +1,6 @@
 using Microsoft.Data.Sqlite;
 using Morvane.Base;
+using Morvane.World.Storage;
 
 namespace Morvane.World.Tests;
 
@@ -213,7 +214,7 @@ public sealed class SessionTests : IDisposable
         var club = again.RequestLine("club_search club_name=Pond")["clubs"][0];
         Assert.Equal(("Pönd", 2, 3, "by_request", 1), (club["club_name"].Text, club["club_color"].Int, club["club_icon"].Int, club["join_type"].Text,
             club["member_count"].Int));
-        Assert.Equal([club["club_id"].Int], _test.World.Database.GetClubIdsWithMessagesFrom(int.Parse(client.UserId)));
+        Assert.Equal([club["club_id"].Int], _test.World.Database.Clubs.GetIdsWithMessagesFrom(int.Parse(client.UserId)));
     }
 
     private List<string> GetTableNames()

@@ -67,7 +67,7 @@ internal static class ClubChat
         if (recentMessageCount >= MaxMessagesPerMinute)
             return;
         context.World.ClubNotifier.Notify(club, club.AddMessage(player.id, text, now));
-        context.Database.AddChatAuthor(player.id, club.id);
+        context.Database.Clubs.AddChatAuthor(player.id, club.id);
         ClubRepository.Save(context.World, club);
         Objectives.AddProgress(context, E_ObjectiveType.lets_chat);
     }

@@ -1,5 +1,6 @@
 using Morvane.Rules;
 using Morvane.World.People;
+using Morvane.World.Storage;
 
 namespace Morvane.World.Clubs;
 
@@ -47,7 +48,7 @@ internal static class ClubDirectory
 
         List<ClubSummary> FindRealClubs(ClubCategory category)
         {
-            var clubs = world.Database.FindJoinableClubs(category, ClubRepository.FirstRealClubId, (int)home.Language, player.wallet.wisdom,
+            var clubs = world.Database.Clubs.FindJoinable(category, ClubRepository.FirstRealClubId, (int)home.Language, player.wallet.wisdom,
                 ClubChoices.MaxMembers, visitedSince: context.Now - _maxInactivity, maxCount: 2 * SuggestionCount);
             return clubs.FindAll(CanJoin);
         }
@@ -63,7 +64,7 @@ internal static class ClubDirectory
             .ThenBy(club => Math.Abs(club.Home.UtcOffsetMinutes - home.UtcOffsetMinutes))
             .ThenByDescending(club => club.GetMembers(world.Now, world.People).Count);
         // Simulated clubs are stored once a real player has joined or applied. Show the stored data of such a club, but keep its place in the list.
-        return sortedClubs.Select(club => world.Database.FindClubSummary(club.Id) ?? CreateSummary(world, club));
+        return sortedClubs.Select(club => world.Database.Clubs.FindSummary(club.Id) ?? CreateSummary(world, club));
     }
 
     /// <summary>Responds with clubs whose names contain the text in the request. Clubs with exactly this name come first.</summary>
@@ -71,7 +72,7 @@ internal static class ClubDirectory
     {
         var world = context.World;
         var searchText = TextCleaner.NormalizeForSearch(TextCleaner.Clean(context["club_name"], ClubChoices.MaxNameLength));
-        var storedClubs = world.Database.FindClubs(searchText, MaxSearchResults);
+        var storedClubs = world.Database.Clubs.FindByName(searchText, MaxSearchResults);
         var simulatedClubs = GetUnstoredClubs(world).Where(club => club.NormalizedName.Contains(searchText, StringComparison.Ordinal))
             .OrderByDescending(club => club.NormalizedName == searchText).Take(MaxSearchResults)
             .Select(club => CreateSummary(world, club));
@@ -83,7 +84,7 @@ internal static class ClubDirectory
     /// <summary>Simulated clubs that aren't stored, as no real player has joined or applied yet.</summary>
     private static IEnumerable<SimulatedClub> GetUnstoredClubs(GameWorld world)
     {
-        var storedIds = world.Database.GetStoredClubIds(world.People.Clubs.Count);
+        var storedIds = world.Database.Clubs.GetStoredIds(world.People.Clubs.Count);
         return world.People.Clubs.Where(club => !storedIds.Contains(club.Id));
     }
 

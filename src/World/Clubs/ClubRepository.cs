@@ -1,5 +1,6 @@
 using Morvane.Base;
 using Morvane.World.People;
+using Morvane.World.Storage;
 
 namespace Morvane.World.Clubs;
 
@@ -12,7 +13,7 @@ internal static class ClubRepository
     /// <summary>Loads a club. A simulated club that isn't stored yet is computed. Null if no club has this id.</summary>
     public static Club? Find(GameWorld world, int id)
     {
-        var state = world.Database.FindClubState(id);
+        var state = world.Database.Clubs.FindState(id);
         if (state is null)
         {
             var simulatedClubs = world.People.Clubs;
@@ -63,7 +64,7 @@ internal static class ClubRepository
         var members = club.GetMembers(now).ToList();
         var realMemberCount = members.Count(member => member.real);
         var summary = new ClubSummary(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count);
-        world.Database.SaveClub(
+        world.Database.Clubs.Save(
             summary, (int)language, realMemberCount, club.IsEstablished(now), recountTime: club.GetNextUpdateTime(now), now, clubJson: Json.Write(club));
         world.ClubNotifier.HandleClubChange(club);
     }
@@ -77,7 +78,7 @@ internal static class ClubRepository
         var now = world.Now;
         club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
         var memberCount = club.GetMembers(now).Count();
-        world.Database.SaveClubWithoutVisit(
+        world.Database.Clubs.SaveWithoutVisit(
             club.id, memberCount, club.IsEstablished(now), recountTime: club.GetNextUpdateTime(now), clubJson: Json.Write(club));
     }
 }

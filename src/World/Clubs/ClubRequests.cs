@@ -35,7 +35,7 @@ internal static partial class ClubRequests
             return;
         }
         Leave(context);
-        var clubId = world.Database.GetUnusedClubId(ClubRepository.FirstRealClubId);
+        var clubId = world.Database.Clubs.GetUnusedId(ClubRepository.FirstRealClubId);
         var club = Club.Create(clubId, rules, ClubRepository.GetHomeCountry(player), player.id, world.People, context.Now);
         SetClub(world, player, club);
         Objectives.AddProgress(context, E_ObjectiveType.join_a_club);
@@ -151,7 +151,7 @@ internal static partial class ClubRequests
         foreach (var clubId in player.applications.ToList())
             WithdrawApplication(world, player, clubId);
         // Also delete the player's messages in earlier clubs.
-        foreach (var clubId in world.Database.GetClubIdsWithMessagesFrom(player.id))
+        foreach (var clubId in world.Database.Clubs.GetIdsWithMessagesFrom(player.id))
         {
             var club = ClubRepository.Find(world, clubId);
             if (club is null)

@@ -26,7 +26,7 @@ internal static class Profile
     private static void RespondWithRealProfile(RequestContext context, Player player)
     {
         var diary = player.diary;
-        var levels = context.Database.GetHighestWonLevel(player.id);
+        var levels = context.Database.Progress.GetHighestWonLevel(player.id);
         AddCommonFields(context, player.id, ClubRepository.FindPlayerClub(context.World, player), context.World.IsOnline(player.id));
         context.Add("tilesets", player.tilesets).Add("avatars", player.avatars).Add("stats", new Stats(
             club_members_helped: diary.helps,

@@ -14,13 +14,13 @@ internal static class Leaderboards
     /// <summary>Adds the wisdom for a won level to the player's totals in the rankings.</summary>
     public static void AddWisdom(RequestContext context, int wisdom)
     {
-        context.Database.AddWisdom(GetMonthNumber(context.ActionTime), context.Player.id, context.Player.CountryCode, wisdom);
+        context.Database.Wisdom.Add(GetMonthNumber(context.ActionTime), context.Player.id, context.Player.CountryCode, wisdom);
         UpdateAllTimeRanking(context);
     }
 
     /// <summary>Updates the player's wisdom in the all-time ranking.</summary>
     private static void UpdateAllTimeRanking(RequestContext context) =>
-        context.Database.SetWisdom(AllTimeMonthNumber, context.Player.id, context.Player.CountryCode,
+        context.Database.Wisdom.Set(AllTimeMonthNumber, context.Player.id, context.Player.CountryCode,
             context.Player.wallet.wisdom - context.Player.pace.uncounted);
 
     /// <summary>Number that identifies a month in the rankings. Consecutive months have consecutive numbers.</summary>
@@ -38,7 +38,7 @@ internal static class Leaderboards
         var monthNumber = GetMonthNumber(now);
         context.Add("country", player.CountryCode)
             .Add("month", monthStart.ToString("yyyy-MM", CultureInfo.InvariantCulture))
-            .Add("month_wisdom", database.GetWisdom(monthNumber, player.id))
+            .Add("month_wisdom", database.Wisdom.Get(monthNumber, player.id))
             .Add("time_left", Period.ToSeconds(monthStart.AddMonths(1) - now))
             .Add("month_world", GetBestRows(context, monthNumber, country: ""))
             .Add("month_country", GetBestRows(context, monthNumber, player.CountryCode))
@@ -57,7 +57,7 @@ internal static class Leaderboards
     /// <param name="country">Country code; empty for the whole world.</param>
     private static List<LeaderboardRow> GetBestRows(RequestContext context, int monthNumber, string country)
     {
-        var realPlayers = context.Database.GetWisestPlayers(monthNumber, country, MaxRows);
+        var realPlayers = context.Database.Wisdom.GetBestPlayers(monthNumber, country, MaxRows);
         var otherRealPlayers = realPlayers.FindAll(one => one.PlayerId != context.Player.id);
         var simulatedPlayers = context.World.SimulatedLeaderboards.GetBestPlayers(context.Now, isAllTime: monthNumber == AllTimeMonthNumber, country);
         var candidates = realPlayers.Concat(simulatedPlayers.Take(MaxRows - otherRealPlayers.Count));

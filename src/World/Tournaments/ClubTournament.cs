@@ -1,6 +1,7 @@
 using Morvane.Rules;
 using Morvane.World.Clubs;
 using Morvane.World.People;
+using Morvane.World.Storage;
 
 namespace Morvane.World.Tournaments;
 
@@ -21,17 +22,17 @@ internal static class ClubTournament
         var tournament = EventCalendar.GetTournament(context.Now);
         if (!tournament.Contains(context.Now))
             return;
-        var entry = database.FindTournamentEntry(tournament.StartDayNumber, player.id);
+        var entry = database.Tournaments.FindEntry(tournament.StartDayNumber, player.id);
         if (entry is null || entry.IsClubRewardPaid)
             return;
         var club = ClubRepository.FindPlayerClub(context);
         if (club is null || !IsParticipant(player, club, tournament, context.Now))
             return;
         if (entry.ClubId != club.id)
-            database.SetTournamentClub(tournament.StartDayNumber, player.id, club.id);
-        var hasLeague = database.GetLeagueNumber(tournament.StartDayNumber, club.id) > 0;
+            database.Tournaments.SetClub(tournament.StartDayNumber, player.id, club.id);
+        var hasLeague = database.Tournaments.GetLeagueNumber(tournament.StartDayNumber, club.id) > 0;
         if (!hasLeague)
-            database.JoinLeague(tournament.StartDayNumber, club.id, ChooseLeague(context, club, tournament.StartDayNumber));
+            database.Tournaments.JoinLeague(tournament.StartDayNumber, club.id, ChooseLeague(context, club, tournament.StartDayNumber));
         context.Add("club_tournament", new PositionUpdate(GetPositionInLeague(context, club.id, tournament)));
     }
 
@@ -58,7 +59,7 @@ internal static class ClubTournament
         var strength = SimulatedLeagues.ComputeGoldenTilesPerDay(context.World.People, simulatedMemberIds)
             + realMemberCount * 4 * context.Player.rhythm.GetLevelsPerDay(context.Now);
         var league = leagues.FindLeagueNumber(strength);
-        while (context.Database.GetClubIdsInLeague(tournamentDay, league).Count >= SimulatedLeagues.ClubsPerLeague)
+        while (context.Database.Tournaments.GetClubIdsInLeague(tournamentDay, league).Count >= SimulatedLeagues.ClubsPerLeague)
             league += leagues.Count;
         return league;
     }
@@ -67,7 +68,7 @@ internal static class ClubTournament
     private static List<Standing> GetStandings(GameWorld world, Period tournament, int league, DateTime at)
     {
         // Skip clubs that don't exist any more, as they were deserted and have been deleted.
-        var realClubs = world.Database.GetClubIdsInLeague(tournament.StartDayNumber, league)
+        var realClubs = world.Database.Tournaments.GetClubIdsInLeague(tournament.StartDayNumber, league)
             .Select(id => ClubRepository.Find(world, id)).OfType<Club>().ToList();
         var simulatedClubs = world.Leagues[league].Where(club => !realClubs.Exists(realClub => realClub.id == club.Id))
             .Take(SimulatedLeagues.ClubsPerLeague - realClubs.Count);
@@ -92,14 +93,14 @@ internal static class ClubTournament
                 var since = member.joined > tournament.Start ? member.joined : tournament.Start;
                 return world.People[member.player].CountGoldenTiles(since, at);
             }
-            var entry = world.Database.FindTournamentEntry(tournament.StartDayNumber, member.player);
+            var entry = world.Database.Tournaments.FindEntry(tournament.StartDayNumber, member.player);
             return entry?.ClubId == club.id ? entry.TileCount : 0;
         }
     }
 
     private static int GetPositionInLeague(RequestContext context, int clubId, Period tournament)
     {
-        var league = context.Database.GetLeagueNumber(tournament.StartDayNumber, clubId);
+        var league = context.Database.Tournaments.GetLeagueNumber(tournament.StartDayNumber, clubId);
         return GetStandings(context.World, tournament, league, context.Now).Find(one => one.Id == clubId).Position;
     }
 
@@ -115,7 +116,7 @@ internal static class ClubTournament
     /// <summary>The club for which the player takes part in a tournament; null if there is none, or if the player has left the club.</summary>
     private static Club? FindParticipatingClub(RequestContext context, Period tournament)
     {
-        var entry = context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id);
+        var entry = context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id);
         if (entry is null || entry.ClubId == 0)
             return null;
         var club = ClubRepository.FindPlayerClub(context);
@@ -129,7 +130,7 @@ internal static class ClubTournament
     private static int AddStandingsAndGetCoinShare(RequestContext context, Club ownClub, Period tournament, DateTime at)
     {
         var world = context.World;
-        var league = context.Database.GetLeagueNumber(tournament.StartDayNumber, ownClub.id);
+        var league = context.Database.Tournaments.GetLeagueNumber(tournament.StartDayNumber, ownClub.id);
         var clubs = GetStandings(world, tournament, league, at);
         var members = GetMemberStandings(world, ownClub, tournament, at);
         var prize = TournamentRewards.GetClubCoins(clubs.Find(one => one.Id == ownClub.id).Position);
@@ -166,7 +167,7 @@ internal static class ClubTournament
         int crown_level, Reward reward, int is_self);
 
     /// <summary>
-    /// The finished tournament whose results the player gets next, see <see cref="Database.GetClubTournamentDayForNextResults"/>. Ignores tournaments that
+    /// The finished tournament whose results the player gets next, see <see cref="TournamentTables.GetDayForNextClubResults"/>. Ignores tournaments that
     /// the player played for an earlier club.
     /// </summary>
     private static (Period Tournament, Club Club)? FindFinishedTournament(RequestContext context)
@@ -176,7 +177,7 @@ internal static class ClubTournament
         if (club is null)
             return null;
         var currentDay = EventCalendar.GetTournament(context.Now).StartDayNumber;
-        var finishedDay = context.Database.GetClubTournamentDayForNextResults(player.id, club.id, currentDay, player.season.awaitedWithClub);
+        var finishedDay = context.Database.Tournaments.GetDayForNextClubResults(player.id, club.id, currentDay, player.season.awaitedWithClub);
         return finishedDay > 0 ? (EventCalendar.GetTournament(finishedDay), club) : null;
     }
 
@@ -189,7 +190,7 @@ internal static class ClubTournament
     }
 
     private static bool IsRewardPaid(RequestContext context, Period tournament) =>
-        context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsClubRewardPaid: true };
+        context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id) is { IsClubRewardPaid: true };
 
     /// <summary>Whether the game is still waiting for the results.</summary>
     private static bool AreResultsPending(RequestContext context, Period tournament) =>
@@ -210,7 +211,7 @@ internal static class ClubTournament
         context.Add("reward", new Reward(share));
         if (IsRewardPaid(context, tournament))
             return;
-        context.Database.MarkClubRewardPaid(tournament.StartDayNumber, context.Player.id);
+        context.Database.Tournaments.MarkClubRewardPaid(tournament.StartDayNumber, context.Player.id);
         context.Player.wallet.ChangeBalance(E_RewardType.coin, share);
     }
 

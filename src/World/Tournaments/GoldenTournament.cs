@@ -2,6 +2,7 @@ using System.Globalization;
 using Morvane.Rules;
 using Morvane.World.People;
 using Morvane.World.Rankings;
+using Morvane.World.Storage;
 
 namespace Morvane.World.Tournaments;
 
@@ -22,7 +23,7 @@ internal static class GoldenTournament
         var now = context.Now;
         var player = context.Player;
         var tournament = EventCalendar.GetTournament(now - GracePeriod);
-        var entry = context.Database.FindTournamentEntry(tournament.StartDayNumber, player.id);
+        var entry = context.Database.Tournaments.FindEntry(tournament.StartDayNumber, player.id);
         // If the server's clock was ahead for a while, the reward may already have been paid before the tournament ends.
         var isRewardPaid = entry?.IsRewardPaid == true;
         if (now < tournament.Start || isRewardPaid)
@@ -33,7 +34,7 @@ internal static class GoldenTournament
         {
             if (entry is null)
                 JoinTournament(context, tournament, player.rhythm.GetLevelsPerDay(now));
-            context.Database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
+            context.Database.Tournaments.AddTiles(tournament.StartDayNumber, player.id, tileCount);
             Objectives.AddProgress(context, E_ObjectiveType.play_golden_tile_tournament);
         }
         var position = GetPositionInGroup(context, tournament, now);
@@ -44,7 +45,7 @@ internal static class GoldenTournament
     private sealed record PositionUpdate(int position);
 
     private static void JoinTournament(RequestContext context, Period tournament, double levelsPerDay) =>
-        context.Database.JoinTournament(tournament.StartDayNumber, context.Player.id, levelsPerDay,
+        context.Database.Tournaments.Join(tournament.StartDayNumber, context.Player.id, levelsPerDay,
             TournamentGroup.MaxSize, TournamentGroup.GetMinGroupSizeForPaceMatching(context.World));
 
     /// <summary>
@@ -65,10 +66,10 @@ internal static class GoldenTournament
     public static void RestoreScore(RequestContext context, Period tournament, int tileCount)
     {
         var player = context.Player;
-        if (context.Database.FindTournamentEntry(tournament.StartDayNumber, player.id) is not null)
+        if (context.Database.Tournaments.FindEntry(tournament.StartDayNumber, player.id) is not null)
             return;
         JoinTournament(context, tournament, player.diary.GetLevelsPerDay(context.Now));
-        context.Database.AddTiles(tournament.StartDayNumber, player.id, tileCount);
+        context.Database.Tournaments.AddTiles(tournament.StartDayNumber, player.id, tileCount);
     }
 
     /// <summary>The player's position; 0 if they don't take part.</summary>
@@ -78,21 +79,21 @@ internal static class GoldenTournament
     /// <summary>Positions of all players in the player's group. Empty if the player doesn't take part.</summary>
     private static List<Standing> GetStandings(RequestContext context, Period tournament, DateTime at)
     {
-        var entry = context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id);
+        var entry = context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id);
         return entry is null ? [] : TournamentGroup.GetStandings(context.World, tournament, entry.GroupNumber, entry.LevelsPerDay, at);
     }
 
     private static bool IsRewardPaid(RequestContext context, Period tournament) =>
-        context.Database.FindTournamentEntry(tournament.StartDayNumber, context.Player.id) is { IsRewardPaid: true };
+        context.Database.Tournaments.FindEntry(tournament.StartDayNumber, context.Player.id) is { IsRewardPaid: true };
 
     /// <summary>
-    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="Database.GetTournamentDayForNextResults"/>.
+    /// The finished tournament whose results the player gets next; null if there is none. See <see cref="TournamentTables.GetDayForNextResults"/>.
     /// </summary>
     private static Period? FindFinishedTournament(RequestContext context)
     {
         var player = context.Player;
         var currentDay = EventCalendar.GetTournament(context.Now).StartDayNumber;
-        var finishedDay = context.Database.GetTournamentDayForNextResults(player.id, currentDay, player.season.awaited);
+        var finishedDay = context.Database.Tournaments.GetDayForNextResults(player.id, currentDay, player.season.awaited);
         return finishedDay > 0 ? EventCalendar.GetTournament(finishedDay) : null;
     }
 
@@ -163,7 +164,7 @@ internal static class GoldenTournament
     private static void PayReward(RequestContext context, Period tournament, RankingRow ownRow)
     {
         var player = context.Player;
-        context.Database.MarkRewardPaid(tournament.StartDayNumber, player.id);
+        context.Database.Tournaments.MarkRewardPaid(tournament.StartDayNumber, player.id);
         player.season.AddFlowers(GetSeason(tournament), ownRow.reward.flowers);
         player.wallet.ChangeBalance(E_RewardType.coin, ownRow.reward.coins);
         if (ownRow.position == 1)

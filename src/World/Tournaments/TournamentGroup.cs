@@ -23,7 +23,7 @@ internal static class TournamentGroup
     public static List<Standing> GetStandings(GameWorld world, Period tournament, int groupNumber, double levelsPerDay, DateTime at)
     {
         var people = world.People;
-        var realPlayers = world.Database.GetTileCountsInGroup(tournament.StartDayNumber, groupNumber);
+        var realPlayers = world.Database.Tournaments.GetTileCountsInGroup(tournament.StartDayNumber, groupNumber);
         var groupId = 1000L * tournament.StartDayNumber + groupNumber;
         IEnumerable<int> rivalIds = people.ChooseRivalIds(groupId, levelsPerDay, MaxSize - 1, tournament.Start);
         // Real players replace the simulated ones who will have the fewest tiles at the end of the tournament. Don't compare the current numbers of

@@ -2,10 +2,10 @@ using System.Buffers.Binary;
 using System.Globalization;
 using Microsoft.Data.Sqlite;
 
-namespace Morvane.World;
+namespace Morvane.World.Storage;
 
-// The schema of the data file, and its updates. The file contains the number of its version, see "pragma user_version".
-internal sealed partial class Database
+/// <summary>The schema of the data file, and its updates. The file contains the number of its version, see "pragma user_version".</summary>
+internal static class Schema
 {
     /// <summary>
     /// SQL that updates the schema. The first step updates a file from version 0 to 1, the next one from 1 to 2, and so on. Never change a released
@@ -114,21 +114,23 @@ internal sealed partial class Database
         """,
     ];
 
-    /// <summary>Updates the file to the current schema.</summary>
-    /// <exception cref="DataFileException">The file was written by a newer version of the program. It wasn't changed.</exception>
-    private static void UpdateSchema(SqliteConnection connection, string path)
+    public static int LatestVersion => _migrations.Length;
+
+    /// <returns>0 for a new file.</returns>
+    public static int ReadVersion(SqliteConnection connection) =>
+        int.Parse(connection.ExecuteScript("pragma user_version"), CultureInfo.InvariantCulture);
+
+    /// <summary>Updates the file to the latest version.</summary>
+    public static void Update(SqliteConnection connection)
     {
-        var schemaVersion = int.Parse(ExecuteScalar(connection, "pragma user_version"), CultureInfo.InvariantCulture);
-        if (schemaVersion > _migrations.Length)
-            throw new DataFileException($"{path} was written by a newer version of this program. Start that version.");
-        connection.CreateFunction<string, string>("folded", TextCleaner.NormalizeForSearch);
-        // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
-        _ = ExecuteScalar(connection, "pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
-        if (schemaVersion == _migrations.Length)
+        var version = ReadVersion(connection);
+        if (version == LatestVersion)
             return;
+        // One of the steps uses this function.
+        connection.CreateFunction<string, string>("folded", TextCleaner.NormalizeForSearch);
         // Run all steps in one transaction. If a step fails, e.g. because the disk is full, the previous version of the program can still use the file.
-        var steps = string.Concat(_migrations[schemaVersion..]);
-        _ = ExecuteScalar(connection, $"begin immediate; {steps} pragma user_version={_migrations.Length}; commit");
+        var steps = string.Concat(_migrations[version..]);
+        _ = connection.ExecuteScript($"begin immediate; {steps} pragma user_version={LatestVersion}; commit");
     }
 
     /// <summary>
@@ -144,8 +146,8 @@ internal sealed partial class Database
             var isComplete = file.ReadAtLeast(header, header.Length, throwOnEndOfStream: false) == header.Length;
             if (!isComplete || !header.StartsWith("SQLite format 3\0"u8))
                 return false;
-            var schemaVersion = BinaryPrimitives.ReadInt32BigEndian(header[60..]);
-            return schemaVersion > _migrations.Length;
+            var version = BinaryPrimitives.ReadInt32BigEndian(header[60..]);
+            return version > LatestVersion;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

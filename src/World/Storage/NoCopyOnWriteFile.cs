@@ -1,7 +1,7 @@
 using System.Runtime.InteropServices;
 using Microsoft.Win32.SafeHandles;
 
-namespace Morvane.World;
+namespace Morvane.World.Storage;
 
 /// <summary>
 /// Creates files without copy-on-write. With copy-on-write, btrfs needs new disk space for each change to a file. If the disk is full, the system

@@ -4,13 +4,12 @@ using Microsoft.Win32.SafeHandles;
 using Morvane.Base;
 using SQLitePCL;
 
-namespace Morvane.World;
+namespace Morvane.World.Storage;
 
 /// <summary>
-/// The server's data file, and all SQL. Everything runs in one open transaction: queries see all earlier changes, and a commit saves everything
-/// since the last one.
+/// The server's data file. Everything runs in one open transaction: queries see all earlier changes, and a commit saves everything since the last one.
 /// </summary>
-internal sealed partial class Database : IDisposable
+internal sealed class DataFile : IDisposable
 {
     private const int PageSize = 4096;
 
@@ -31,8 +30,20 @@ internal sealed partial class Database : IDisposable
     /// </summary>
     private bool _logFlushFailed;
 
-    /// <summary>Number of bytes by which the data file has grown since the server was started.</summary>
-    public long DatabaseGrowthInBytes { get; private set; }
+    /// <param name="path">Created if it doesn't exist.</param>
+    /// <param name="isForBuiltInServer">
+    /// True for the built-in server. If its file is damaged, the file is moved aside and replaced by a new one, as the game's own files contain
+    /// everything. For the same reason, the file needn't survive a power failure.
+    /// </param>
+    /// <exception cref="DataFileException">The file can't be used, and wasn't changed.</exception>
+    public DataFile(string path, bool isForBuiltInServer)
+    {
+        _isForBuiltInServer = isForBuiltInServer;
+        _connection = DataFileOpener.Open(path, isForBuiltInServer);
+    }
+
+    /// <summary>Number of bytes by which the file has grown since the server was started.</summary>
+    public long GrowthInBytes { get; private set; }
 
     /// <summary>Whether there is something to commit.</summary>
     public bool NeedsCommit { get; private set; }
@@ -55,7 +66,7 @@ internal sealed partial class Database : IDisposable
     }
 
     /// <summary>Whether the error means that the file can't be written now, or is damaged. The same request may succeed later.</summary>
-    public static bool IsDataFileError(Exception error) => error switch
+    public static bool IsFileError(Exception error) => error switch
     {
         IOException => true,
         SqliteException sqliteError => sqliteError.SqliteErrorCode is raw.SQLITE_BUSY or raw.SQLITE_LOCKED or raw.SQLITE_READONLY
@@ -71,7 +82,7 @@ internal sealed partial class Database : IDisposable
         Execute("release request");
         var pageCount = QueryFirst("pragma page_count", row => row.GetInt64(0));
         if (_pageCount > 0 && pageCount > _pageCount)
-            DatabaseGrowthInBytes += PageSize * (pageCount - _pageCount);
+            GrowthInBytes += PageSize * (pageCount - _pageCount);
         _pageCount = pageCount;
     }
 
@@ -109,7 +120,7 @@ internal sealed partial class Database : IDisposable
     /// <summary>Copies the write-ahead log to the database file, and empties the log, so that it can be used again.</summary>
     private void MoveLogToDatabase()
     {
-        var isBlocked = ExecuteScalar(_connection, "pragma wal_checkpoint(truncate)") != "0";
+        var isBlocked = _connection.ExecuteScript("pragma wal_checkpoint(truncate)") != "0";
         if (isBlocked)
             throw new IOException("Another program is reading the data file");
         _logFlushFailed = false;
@@ -132,18 +143,21 @@ internal sealed partial class Database : IDisposable
         }
     }
 
-    /// <param name="values">Values of the parameters $1, $2 and so on.</param>
+    /// <param name="values">Values of the parameters $1, $2 and so on. Times must be in UTC.</param>
     /// <returns>Number of changed rows.</returns>
-    private int Execute(string sql, params ReadOnlySpan<object?> values) => PrepareCommand(sql, values).ExecuteNonQuery();
+    public int Execute(string sql, params ReadOnlySpan<object?> values) => PrepareCommand(sql, values).ExecuteNonQuery();
+
+    /// <returns>Whether the query has any result.</returns>
+    public bool Exists(string sql, params ReadOnlySpan<object?> values) => QueryFirst(sql, static _ => true, values);
 
     /// <returns>The result of <paramref name="read"/> for the first row. If there is no row, the default value, such as 0 or null.</returns>
-    private T? QueryFirst<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
+    public T? QueryFirst<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
     {
         using var rows = PrepareCommand(sql, values).ExecuteReader();
         return rows.Read() ? read(rows) : default;
     }
 
-    private List<T> QueryAll<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
+    public List<T> QueryAll<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
     {
         using var rows = PrepareCommand(sql, values).ExecuteReader();
         var all = new List<T>();
@@ -167,7 +181,7 @@ internal sealed partial class Database : IDisposable
             _commandsBySql.Add(sql, command);
         }
         for (var i = 0; i < values.Length; i++)
-            command.Parameters[i].Value = values[i] ?? DBNull.Value;
+            command.Parameters[i].Value = ConvertToSqlValue(values[i]);
         return command;
     }
 
@@ -180,9 +194,17 @@ internal sealed partial class Database : IDisposable
         return command;
     }
 
-    private static string Format(DateOnly day) => day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
-    private static string Format(DateTime time) => time.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture);
+    /// <summary>Dates and times are stored as text that sorts by time.</summary>
+    private static object ConvertToSqlValue(object? value) => value switch
+    {
+        null => DBNull.Value,
+        DateTime time => time.ToString("yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture),
+        DateOnly day => day.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture),
+        _ => value,
+    };
 
-    private static DateTime ParseTime(string text) =>
-        DateTime.ParseExact(text, "yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
+    /// <summary>Reads a stored time from a row of a query.</summary>
+    /// <returns>The time in UTC.</returns>
+    public static DateTime ReadTime(SqliteDataReader row, int column) => DateTime.ParseExact(
+        row.GetString(column), "yyyy-MM-dd HH:mm:ss", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal);
 }

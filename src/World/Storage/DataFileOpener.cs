@@ -1,13 +1,13 @@
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
 
-namespace Morvane.World;
+namespace Morvane.World.Storage;
 
 /// <summary>Thrown if the server can't use its data file. The message tells the server operator what to do.</summary>
 public sealed class DataFileException(string message) : Exception(message);
 
-// Opens the data file. A damaged file is never changed.
-internal sealed partial class Database
+/// <summary>Opens the data file. A damaged file is never changed.</summary>
+internal static class DataFileOpener
 {
     /// <summary>
     /// SQLite's error codes for damaged files. Other errors, such as a full disk or a locked file, don't mean that the file is damaged.
@@ -17,21 +17,15 @@ internal sealed partial class Database
     /// <summary>Seconds to wait if another program has locked the file. Meanwhile, all players have to wait for their responses.</summary>
     private const int LockTimeoutSeconds = 2;
 
-    /// <param name="path">Created if it doesn't exist.</param>
-    /// <param name="isForBuiltInServer">
-    /// True for the built-in server. If its file is damaged, the file is moved aside and replaced by a new one, as the game's own files contain
-    /// everything. For the same reason, the file needn't survive a power failure.
-    /// </param>
-    /// <exception cref="DataFileException">The file can't be used, and wasn't changed.</exception>
-    public Database(string path, bool isForBuiltInServer)
+    /// <inheritdoc cref="DataFile(string, bool)"/>
+    public static SqliteConnection Open(string path, bool isForBuiltInServer)
     {
-        _isForBuiltInServer = isForBuiltInServer;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         try
         {
             if (!isForBuiltInServer)
                 PrepareFile(path);
-            _connection = OpenConnection(path, isForBuiltInServer);
+            return OpenConnection(path, isForBuiltInServer);
         }
         catch (SqliteException error) when (error.SqliteErrorCode is CorruptErrorCode or NotADatabaseErrorCode)
         {
@@ -40,7 +34,7 @@ internal sealed partial class Database
             File.Move(path, $"{path}.damaged", overwrite: true);
             File.Delete($"{path}-wal");
             File.Delete(GetSharedMemoryPath(path));
-            _connection = OpenConnection(path, isForBuiltInServer);
+            return OpenConnection(path, isForBuiltInServer);
         }
     }
 
@@ -91,14 +85,18 @@ internal sealed partial class Database
             // Only the game opens the built-in server's file, so SQLite needs no shared memory. Other servers need it, as backups can be made while
             // they run.
             if (isForBuiltInServer)
-                _ = ExecuteScalar(connection, "pragma locking_mode=exclusive");
+                _ = connection.ExecuteScript("pragma locking_mode=exclusive");
             // When SQLite closes the database, it normally writes the changes in its log to the database file. Prevent that until the file is checked,
             // as a damaged file must stay unchanged.
             ConfigureLogOnClose(connection, keepLog: true);
             // Check twice, as a single read error doesn't mean that the file is damaged.
             if (!IsIntact(connection) && !IsIntact(connection))
                 throw new SqliteException($"{path} is damaged", CorruptErrorCode);
-            UpdateSchema(connection, path);
+            if (Schema.ReadVersion(connection) > Schema.LatestVersion)
+                throw new DataFileException($"{path} was written by a newer version of this program. Start that version.");
+            // Deleted data of players must not remain readable in the file, so secure_delete overwrites it.
+            _ = connection.ExecuteScript("pragma journal_mode=wal; pragma synchronous=normal; pragma secure_delete=on");
+            Schema.Update(connection);
             ConfigureLogOnClose(connection, keepLog: false);
             return connection;
         }
@@ -128,7 +126,7 @@ internal sealed partial class Database
     {
         try
         {
-            return ExecuteScalar(connection, "pragma quick_check(1)") is "ok";
+            return connection.ExecuteScript("pragma quick_check(1)") is "ok";
         }
         catch (SqliteException error) when (error.SqliteErrorCode == CorruptErrorCode)
         {
@@ -139,17 +137,4 @@ internal sealed partial class Database
     /// <summary>Sets whether SQLite keeps its log as a separate file when the database is closed.</summary>
     private static void ConfigureLogOnClose(SqliteConnection connection, bool keepLog) =>
         raw.sqlite3_db_config(connection.Handle, raw.SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, keepLog ? 1 : 0, out _);
-
-    private static string ExecuteScalar(SqliteConnection connection, string sql)
-    {
-        using var command = connection.CreateCommand();
-        command.CommandText = sql;
-        using var rows = command.ExecuteReader();
-        var first = rows.Read() ? $"{rows.GetValue(0)}" : "";
-        // Read the results of all statements. Otherwise, an error in a later statement would be ignored if an earlier one returns columns, as ALTER
-        // TABLE does.
-        while (rows.NextResult())
-            continue;
-        return first;
-    }
 }

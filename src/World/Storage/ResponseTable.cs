@@ -1,9 +1,16 @@
-namespace Morvane.World;
+namespace Morvane.World.Storage;
 
-// Stored responses. Games repeat requests to which they got no response. The server then sends the stored response, instead of processing the request
-// again.
-internal sealed partial class Database
+/// <summary>
+/// Stored responses. Games repeat requests to which they got no response. The server then sends the stored response, instead of processing the request
+/// again.
+/// </summary>
+internal sealed class ResponseTable(DataFile file)
 {
+    // Table "done": processed requests.
+    //   signature   signature of the request
+    //   at          when the response was last sent, in milliseconds since 1970. In the future if it has to be kept for longer
+    //   answer      the response; null if it had no content
+
     /// <summary>
     /// Maximum number of stored responses per player. Must be higher than the number of requests that the server can process before it detects a lost
     /// connection, as the game then repeats all of these requests.
@@ -21,51 +28,51 @@ internal sealed partial class Database
     /// <summary>If a connection still works this long after a response was sent, the game has certainly received the response.</summary>
     private static readonly TimeSpan _responseDeliveryTimeout = TimeSpan.FromMinutes(10);
 
-    private static long ToUnixMilliseconds(DateTime time) => new DateTimeOffset(time).ToUnixTimeMilliseconds();
-
     /// <returns>Null if the request wasn't processed yet; empty if its response had no content.</returns>
-    public string? FindResponse(int playerId, string signature, DateTime now)
+    public string? Find(int playerId, string signature, DateTime now)
     {
-        var response = QueryFirst("select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
+        var response = file.QueryFirst("select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
         if (response is not null)
             // The game has repeated its request, so the response was lost. Keep it for longer, in case it is lost again.
-            Execute("update done set at = $3 where player = $1 and signature = $2", playerId, signature, ToUnixMilliseconds(now));
+            file.Execute("update done set at = $3 where player = $1 and signature = $2", playerId, signature, ToUnixMilliseconds(now));
         return response;
     }
 
     /// <param name="response">Null if the response has no content.</param>
-    public void SaveResponse(int playerId, string signature, string? response, DateTime now) =>
-        Execute("insert or replace into done(player, signature, at, answer) values($1, $2, $3, $4)", playerId, signature, ToUnixMilliseconds(now), response);
+    public void Save(int playerId, string signature, string? response, DateTime now) =>
+        file.Execute("insert or replace into done(player, signature, at, answer) values($1, $2, $3, $4)", playerId, signature, ToUnixMilliseconds(now), response);
 
     /// <summary>Deletes the responses that the game has certainly received by now. Called regularly while the player is online.</summary>
-    public void DeleteDeliveredResponses(int playerId, DateTime now) =>
-        Execute("delete from done where player = $1 and at < $2", playerId, ToUnixMilliseconds(now - _responseDeliveryTimeout));
+    public void DeleteDelivered(int playerId, DateTime now) =>
+        file.Execute("delete from done where player = $1 and at < $2", playerId, ToUnixMilliseconds(now - _responseDeliveryTimeout));
 
     /// <summary>Deletes the oldest responses if there are too many. Called at each login, and after every 1000 new responses.</summary>
-    public void DeleteSurplusResponses(int playerId) => DeleteOldestResponses(playerId, MaxStoredResponses);
+    public void DeleteSurplus(int playerId) => DeleteOldest(playerId, MaxStoredResponses);
 
     /// <summary>
     /// Keeps the stored responses to a player's requests for longer. Called when the account moves to another device, as the player may return to the
     /// previous one.
     /// </summary>
-    public void ExtendResponseLifetime(int playerId, DateTime now) =>
-        Execute("update done set at = $2 where player = $1", playerId, ToUnixMilliseconds(now + _responseLifetime));
+    public void ExtendLifetime(int playerId, DateTime now) =>
+        file.Execute("update done set at = $2 where player = $1", playerId, ToUnixMilliseconds(now + _responseLifetime));
 
     /// <summary>
     /// Deletes expired responses to the players whose ids are in this range. If a player was absent for <see cref="_playerAbsenceThreshold"/>, only the
     /// latest responses are kept.
     /// </summary>
-    public void DeleteResponsesToAbsentPlayers(int firstPlayerId, int lastPlayerId, DateTime now)
+    public void DeleteForAbsentPlayers(int firstPlayerId, int lastPlayerId, DateTime now)
     {
-        Execute("delete from done where player between $1 and $2 and at < $3", firstPlayerId, lastPlayerId, ToUnixMilliseconds(now - _responseLifetime));
-        var absentPlayerIds = QueryAll("select player from done where player between $1 and $2 group by player having max(at) < $3 and count(*) > $4",
+        file.Execute("delete from done where player between $1 and $2 and at < $3", firstPlayerId, lastPlayerId, ToUnixMilliseconds(now - _responseLifetime));
+        var absentPlayerIds = file.QueryAll("select player from done where player between $1 and $2 group by player having max(at) < $3 and count(*) > $4",
             row => row.GetInt32(0), firstPlayerId, lastPlayerId, ToUnixMilliseconds(now - _playerAbsenceThreshold), MaxStoredResponsesForAbsentPlayer);
         foreach (var playerId in absentPlayerIds)
-            DeleteOldestResponses(playerId, MaxStoredResponsesForAbsentPlayer);
+            DeleteOldest(playerId, MaxStoredResponsesForAbsentPlayer);
     }
 
     /// <summary>Deletes all but the latest responses to a player. They are selected by signature, as several responses can have the same time.</summary>
-    private void DeleteOldestResponses(int playerId, int keptCount) => Execute(
+    private void DeleteOldest(int playerId, int keptCount) => file.Execute(
         "delete from done where player = $1 and signature not in (select signature from done where player = $1 order by at desc limit $2)",
         playerId, keptCount);
+
+    private static long ToUnixMilliseconds(DateTime time) => new DateTimeOffset(time).ToUnixTimeMilliseconds();
 }
