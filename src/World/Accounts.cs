@@ -175,7 +175,7 @@ internal static class Accounts
     internal static void Delete(GameWorld world, int id)
     {
         if (world.FindPlayer(id) is { } player)
-            ClubRequests.RemoveClubData(world, player);
+            ClubMembership.RemoveAllData(world, player);
         Friends.RemovePlayer(world, id);
         world.Database.Accounts.Delete(id);
     }

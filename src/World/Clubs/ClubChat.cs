@@ -40,7 +40,8 @@ internal static class ClubChat
             return;
         player.readClub = now;
         // Skip entries of players who have deleted their accounts, as their names are unknown.
-        var entries = club.GetChatEntries(player.id, world.People, GetReadableHistoryStart(world, club, player.id), now)
+        var entries = new ClubChatLog(club, world.People)
+            .GetEntries(player.id, after: GetReadableHistoryStart(world, club, player.id), until: now)
             .Where(entry => world.People.Contains(entry.PlayerId, now) || world.FindPlayerSummary(entry.PlayerId) is not null)
             .TakeLast(MaxEntriesInResponse);
         var applications = club.IsLedBy(player.id, now) ? club.GetPendingApplications(now) : [];
@@ -52,7 +53,7 @@ internal static class ClubChat
             .Add("help_request_wait", Period.ToSeconds(player.askedForHelp + _helpRequestInterval - now));
     }
 
-    private static bool IsOnline(GameWorld world, Club.Member member) =>
+    private static bool IsOnline(GameWorld world, ClubMember member) =>
         member.real ? world.IsOnline(member.player) : world.People[member.player].IsPlaying(world.Now);
 
     public static void PostMessage(RequestContext context)
@@ -66,7 +67,7 @@ internal static class ClubChat
         var recentMessageCount = club.notes.Count(entry => entry.player == player.id && now - entry.at < TimeSpan.FromMinutes(1));
         if (recentMessageCount >= MaxMessagesPerMinute)
             return;
-        context.World.ClubNotifier.Notify(club, club.AddMessage(player.id, text, now));
+        context.World.ClubNotifier.Notify(club, club.AddHistoryEntry("text", player.id, now, text));
         context.Database.Clubs.AddChatAuthor(player.id, club.id);
         ClubRepository.Save(context.World, club);
         Objectives.AddProgress(context, E_ObjectiveType.lets_chat);
@@ -82,7 +83,7 @@ internal static class ClubChat
             return;
         player.askedForHelp = now;
         Objectives.AddProgress(context, E_ObjectiveType.request_help);
-        context.World.ClubNotifier.Notify(club, club.PostHelpRequest(player.id, context.World.People, now));
+        context.World.ClubNotifier.Notify(club, GetHelpRequests(context, club).Post(player.id, now));
         ClubRepository.Save(context.World, club);
     }
 
@@ -94,7 +95,7 @@ internal static class ClubChat
         var player = context.Player;
         var now = context.Now;
         var club = ClubRepository.FindPlayerClub(context);
-        var request = club?.AddHelp(player.id, requesterId: context.GetInt("user_id"), context.World.People, now);
+        var request = club is null ? null : GetHelpRequests(context, club).AddHelp(player.id, requesterId: context.GetInt("user_id"), now);
         if (club is null || request is null)
         {
             context.Refuse(Errors.HelpNotFound);
@@ -118,11 +119,14 @@ internal static class ClubChat
     public static void CollectHelpReward(RequestContext context)
     {
         var club = ClubRepository.FindPlayerClub(context);
-        if (club is null || !club.TryRemoveCompletedRequest(context.Player.id, context.World.People, context.Now))
+        if (club is null || !GetHelpRequests(context, club).TryRemoveCompleted(context.Player.id, context.Now))
             return;
         ClubRepository.Save(context.World, club);
         context.Player.wallet.ChangeBalance(E_RewardType.coin, CoinRewards.CompletedHelpRequest);
     }
+
+    private static ClubHelpRequests GetHelpRequests(RequestContext context, Club club) =>
+        new(club, SimulatedChat.Create(club, context.World.People));
 
     /// <summary>
     /// Adds the player's club to the response, and whether anything has happened there since the player last opened the chat. Before that, makes the
@@ -132,7 +136,7 @@ internal static class ClubChat
     {
         var world = context.World;
         var player = context.Player;
-        ClubRequests.ProcessAcceptedApplications(world, player);
+        ClubApplications.ProcessAccepted(world, player);
         var club = ClubRepository.FindPlayerClub(context);
         if (club is null)
         {
@@ -140,7 +144,7 @@ internal static class ClubChat
                 .Add("club_role", "none").Add("new_club_activity", 0);
             return;
         }
-        RecordVisit(world, club, player.id);
+        ClubVisits.Record(world, club, player.id);
         world.ClubNotifier.Subscribe(player.id, club);
         context.Add("club_id", club.id).Add("club_name", club.name).Add("club_color", club.color).Add("club_icon", club.icon)
             .Add("club_role", club.IsLedBy(player.id, context.Now) ? "leader" : "member")
@@ -154,20 +158,10 @@ internal static class ClubChat
         var unreadSince = GetReadableHistoryStart(context.World, club, player.id);
         if (player.readClub > unreadSince)
             unreadSince = player.readClub;
-        if (club.GetChatEntries(player.id, context.World.People, unreadSince, now).Exists(entry => entry.PlayerId != player.id))
+        var newEntries = new ClubChatLog(club, context.World.People).GetEntries(player.id, after: unreadSince, until: now);
+        if (newEntries.Exists(entry => entry.PlayerId != player.id))
             return true;
         // Only the leader can see applications.
         return club.IsLedBy(player.id, now) && club.GetPendingApplications(now).Any(application => application.asked > unreadSince);
-    }
-
-    /// <summary>Records the player's visit, and removes members who have been absent for too long.</summary>
-    public static void RecordVisit(GameWorld world, Club club, int playerId)
-    {
-        var now = world.Now;
-        var member = club.FindMember(playerId, now);
-        if (member is null || !club.TryRecordVisit(member, now))
-            return;
-        club.RemoveLongAbsentMembers(now);
-        ClubRepository.Save(world, club);
     }
 }

@@ -130,18 +130,18 @@ internal static class ClubDirectory
     private sealed record MemberRow(string username, int user_id, int avatar, string avatar_url, string role, int self, int helps,
         int wisdom, int crown_level);
 
-    private static MemberRow CreateMemberRow(RequestContext context, Club.Member member, bool isLeader)
+    private static MemberRow CreateMemberRow(RequestContext context, ClubMember member, bool isLeader)
     {
         var profile = PublicProfile.Create(context.World, member.player, context.Player);
         return new(profile.Name, profile.Id, profile.Avatar, avatar_url: "", role: isLeader ? "leader" : "member",
             self: profile.Id == context.Player.id ? 1 : 0, GetHelpCountThisWeek(context, member), GetWisdom(context, member), profile.CrownLevel);
     }
 
-    private static int GetWisdom(RequestContext context, Club.Member member) => member.real
+    private static int GetWisdom(RequestContext context, ClubMember member) => member.real
         ? context.World.FindPlayerSummary(member.player)?.Wisdom ?? 0
         : context.World.People[member.player].GetWisdom(context.Now);
 
-    private static int GetHelpCountThisWeek(RequestContext context, Club.Member member)
+    private static int GetHelpCountThisWeek(RequestContext context, ClubMember member)
     {
         if (member.real)
             return member.GetHelpCountThisWeek(context.Now);

@@ -81,7 +81,7 @@ internal sealed class ClubNotifier(GameWorld world)
     private void AddUpcomingEntries(Club club, ClubFeed feed, DateTime from)
     {
         feed.UpcomingEntriesComputedUntil = world.Now + _lookaheadPeriod;
-        feed.UpcomingEntries.AddRange(club.GetUpcomingEntries(world.People, from, feed.UpcomingEntriesComputedUntil));
+        feed.UpcomingEntries.AddRange(new ClubChatLog(club, world.People).GetUpcomingEntries(from, feed.UpcomingEntriesComputedUntil));
     }
 
     /// <summary>
@@ -109,7 +109,7 @@ internal sealed class ClubNotifier(GameWorld world)
             // Remove the entry first, as processing the applications may add the time of the next one.
             _acceptanceTimesByPlayerId.Remove(playerId);
             if (world.IsOnline(playerId))
-                ClubRequests.ProcessAcceptedApplications(world, world.FindPlayer(playerId)!);
+                ClubApplications.ProcessAccepted(world, world.FindPlayer(playerId)!);
         }
     }
 
@@ -129,16 +129,16 @@ internal sealed class ClubNotifier(GameWorld world)
             Notify(club, entry);
         // A game that stays open for weeks doesn't log in again, so also record visits of members who are online.
         foreach (var readerId in feed.ReaderIds)
-            ClubChat.RecordVisit(world, club, readerId);
+            ClubVisits.Record(world, club, readerId);
     }
 
     /// <summary>Notifies the club's online members of an event. Only the leader is notified of applications.</summary>
     /// <param name="excludedPlayerId">Player who isn't notified, because their own game has caused the event.</param>
     /// <param name="additionalPlayerId">Another player to notify, even if they are no longer a member.</param>
-    public void Notify(Club club, Club.HistoryEntry entry, int excludedPlayerId = 0, int additionalPlayerId = 0) =>
+    public void Notify(Club club, HistoryEntry entry, int excludedPlayerId = 0, int additionalPlayerId = 0) =>
         Notify(club, new ChatEntry(entry.id, entry.kind, entry.player, entry.at, entry.text), excludedPlayerId, additionalPlayerId);
 
-    /// <inheritdoc cref="Notify(Club, Club.HistoryEntry, int, int)"/>
+    /// <inheritdoc cref="Notify(Club, HistoryEntry, int, int)"/>
     public void Notify(Club club, ChatEntry entry, int excludedPlayerId = 0, int additionalPlayerId = 0)
     {
         if (entry.Kind == ChatEntry.MembershipApplicationKind)

@@ -18,13 +18,13 @@ internal static class ClubRepository
         {
             var simulatedClubs = world.People.Clubs;
             var isSimulated = id >= 1 && id <= simulatedClubs.Count;
-            return isSimulated ? Club.FromSimulatedClub(simulatedClubs[id - 1], world.People, world.Now) : null;
+            return isSimulated ? simulatedClubs[id - 1].CreateStoredClub(world.People, world.Now) : null;
         }
         var club = Json.Read<Club>(state);
         // Skip this on the built-in server: its downtime starts at 0 again after a restart, so the times of the last visits would be moved back.
         if (!world.Settings.IsBuiltInServer)
-            club.ExcludeDowntimeFromAbsence(world.DowntimeSeconds);
-        club.BringUpToDate(world.People, world.Now);
+            ClubVisits.ExcludeDowntimeFromAbsence(club, world.DowntimeSeconds);
+        ClubMaintenance.BringUpToDate(club, world.People, world.Now);
         return club;
     }
 
@@ -40,6 +40,14 @@ internal static class ClubRepository
         // The club may have removed the player.
         var isMember = club?.FindMember(player.id, world.Now) is not null;
         return isMember ? club : null;
+    }
+
+    /// <summary>The club that the player leads; null if they don't lead any.</summary>
+    public static Club? FindClubLedByPlayer(RequestContext context)
+    {
+        var club = FindPlayerClub(context);
+        var isLeader = club?.IsLedBy(context.Player.id, context.Now) == true;
+        return isLeader ? club : null;
     }
 
     /// <summary>
@@ -59,7 +67,7 @@ internal static class ClubRepository
     {
         var now = world.Now;
         var language = Country.Find(club.home)!.Language;
-        club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
+        ClubMaintenance.RemoveOutdatedData(club, now, ClubChat.GetHistoryLength(world));
         club.rested = world.DowntimeSeconds;
         var members = club.GetMembers(now).ToList();
         var realMemberCount = members.Count(member => member.real);
@@ -76,7 +84,7 @@ internal static class ClubRepository
     public static void SaveWithoutRecordingVisit(GameWorld world, Club club)
     {
         var now = world.Now;
-        club.RemoveOutdatedData(now, ClubChat.GetHistoryLength(world));
+        ClubMaintenance.RemoveOutdatedData(club, now, ClubChat.GetHistoryLength(world));
         var memberCount = club.GetMembers(now).Count();
         world.Database.Clubs.SaveWithoutVisit(
             club.id, memberCount, club.IsEstablished(now), recountTime: club.GetNextUpdateTime(now), clubJson: Json.Write(club));

@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.World.Clubs;
 
 /// <summary>Handles requests to found, join, lead and leave clubs.</summary>
-internal static partial class ClubRequests
+internal static class ClubRequests
 {
     /// <summary>
     /// Maximum number of clubs that a player can found, join or apply to per day. Without a limit, a script could flood clubs with chat entries.
@@ -34,10 +34,16 @@ internal static partial class ClubRequests
             context.Refuse(Errors.ClubNotFound);
             return;
         }
-        Leave(context);
-        var clubId = world.Database.Clubs.GetUnusedId(ClubRepository.FirstRealClubId);
-        var club = Club.Create(clubId, rules, ClubRepository.GetHomeCountry(player), player.id, world.People, context.Now);
-        SetClub(world, player, club);
+        ClubMembership.Leave(world, player);
+        var club = new Club
+        {
+            id = world.Database.Clubs.GetUnusedId(ClubRepository.FirstRealClubId),
+            home = ClubRepository.GetHomeCountry(player).Code,
+            Rules = rules,
+            members = [new ClubMember { player = player.id, real = true, leads = true, joined = context.Now, seen = context.Now }],
+        };
+        new SimulatedMemberPlanner(club, world.People).PlanFirstMembers(context.Now);
+        ClubMembership.Enter(world, player, club);
         Objectives.AddProgress(context, E_ObjectiveType.join_a_club);
         context.Add("club_id", club.id);
     }
@@ -45,7 +51,7 @@ internal static partial class ClubRequests
     /// <summary>Changes the settings of the club that the player leads.</summary>
     public static void Edit(RequestContext context)
     {
-        var club = FindClubLedByPlayer(context);
+        var club = ClubRepository.FindClubLedByPlayer(context);
         var rules = ReadRules(context);
         if (club is null || rules is null)
         {
@@ -56,14 +62,6 @@ internal static partial class ClubRequests
         }
         club.ChangeRules(rules, context.Now);
         ClubRepository.Save(context.World, club);
-    }
-
-    /// <summary>The player's club if they lead it, otherwise null.</summary>
-    private static Club? FindClubLedByPlayer(RequestContext context)
-    {
-        var club = ClubRepository.FindPlayerClub(context);
-        var isLeader = club?.IsLedBy(context.Player.id, context.Now) == true;
-        return isLeader ? club : null;
     }
 
     /// <summary>Reads the settings of a club from the request. Null if the name is missing.</summary>
@@ -102,7 +100,7 @@ internal static partial class ClubRequests
         // The join type may have changed since the player opened the list of clubs.
         context.Add("club_id", club.id).Add("join_type", club.Rules.JoinType);
         if (club.RequiresApplication(context.Now))
-            Apply(context, club);
+            ClubApplications.Apply(context, club);
         else
             JoinImmediately(context, club);
     }
@@ -113,60 +111,25 @@ internal static partial class ClubRequests
         var player = context.Player;
         if (GetSecondsUntilRejoin(context.World, player, club.id) > 0 || !club.CanBeJoinedBy(player, context.Now))
             return false;
-        if (!club.RequiresApplication(context.Now))
-            return true;
-        // If the club has too many applications, a new one can only replace an old one that the leader hasn't answered in time.
-        var applicationToReplace = club.FindApplicationToReplace(player.id);
-        return applicationToReplace is null || context.Now - applicationToReplace.FirstAppliedAt >= _answerTimeLimit;
+        return !club.RequiresApplication(context.Now) || ClubApplications.HasRoom(club, player.id, context.Now);
     }
 
     private static void JoinImmediately(RequestContext context, Club club)
     {
         var player = context.Player;
-        Leave(context);
+        ClubMembership.Leave(context.World, player);
         var entry = club.AddRealMember(player.id, context.World.People, context.Now);
         // If the join type is "by_request", the game only shows that the player has applied. So also notify the player that they have joined.
         context.World.ClubNotifier.Notify(club, entry, excludedPlayerId: club.byRequest ? 0 : player.id);
-        SetClub(context.World, player, club);
+        ClubMembership.Enter(context.World, player, club);
     }
 
-    public static void Leave(RequestContext context) => Leave(context.World, context.Player);
-
-    private static void Leave(GameWorld world, Player player)
-    {
-        var club = ClubRepository.FindPlayerClub(world, player);
-        if (club is not null)
-        {
-            var member = club.FindMember(player.id, world.Now)!;
-            var entry = club.RemoveMember(member, "leave", world.Now);
-            world.ClubNotifier.Notify(club, entry, excludedPlayerId: player.id);
-            ClubRepository.Save(world, club);
-        }
-        player.club = 0;
-    }
-
-    /// <summary>Removes the player's applications, messages and membership. Called when the account is deleted.</summary>
-    public static void RemoveClubData(GameWorld world, Player player)
-    {
-        foreach (var clubId in player.applications.ToList())
-            WithdrawApplication(world, player, clubId);
-        // Also delete the player's messages in earlier clubs.
-        foreach (var clubId in world.Database.Clubs.GetIdsWithMessagesFrom(player.id))
-        {
-            var club = ClubRepository.Find(world, clubId);
-            if (club is null)
-                continue;
-            var removedCount = club.notes.RemoveAll(entry => entry.player == player.id && entry.text.Length > 0);
-            if (removedCount > 0)
-                ClubRepository.SaveWithoutRecordingVisit(world, club);
-        }
-        Leave(world, player);
-    }
+    public static void Leave(RequestContext context) => ClubMembership.Leave(context.World, context.Player);
 
     /// <summary>Removes another member from the club that the player leads.</summary>
     public static void Kick(RequestContext context)
     {
-        var club = FindClubLedByPlayer(context);
+        var club = ClubRepository.FindClubLedByPlayer(context);
         if (club is null)
         {
             context.Refuse(Errors.ClubNotFound);
@@ -177,7 +140,7 @@ internal static partial class ClubRequests
             Kick(context.World, club, member);
     }
 
-    private static void Kick(GameWorld world, Club club, Club.Member member)
+    private static void Kick(GameWorld world, Club club, ClubMember member)
     {
         var entry = club.RemoveMember(member, "kick", world.Now);
         world.ClubNotifier.Notify(club, entry, additionalPlayerId: member.player);
@@ -186,26 +149,7 @@ internal static partial class ClubRequests
         if (kickedPlayer is null)
             return;
         kickedPlayer.club = 0;
-        RemoveOldEntries(kickedPlayer.kickedFrom, world.Now - _week);
+        ClubMembership.RemoveOldEntries(kickedPlayer.kickedFrom, world.Now - _week);
         kickedPlayer.kickedFrom[$"{club.id}"] = world.Now;
-    }
-
-    /// <summary>Removes old entries from a player's data about clubs, such as <see cref="Player.kickedFrom"/>.</summary>
-    /// <param name="minTime">Entries with an earlier time are removed.</param>
-    private static void RemoveOldEntries(Dictionary<string, DateTime> timesByClubId, DateTime minTime)
-    {
-        foreach (var (clubId, time) in timesByClubId.ToList())
-            if (time < minTime)
-                timesByClubId.Remove(clubId);
-    }
-
-    /// <summary>Sets the player's club, and withdraws their other applications.</summary>
-    private static void SetClub(GameWorld world, Player player, Club club)
-    {
-        player.club = club.id;
-        world.ClubNotifier.Subscribe(player.id, club);
-        ClubRepository.Save(world, club);
-        foreach (var clubId in player.applications.ToList())
-            WithdrawApplication(world, player, clubId);
     }
 }

@@ -14,6 +14,13 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     private readonly SeededRandom _random = people.Random["talk"][clubId];
     private readonly Dictionary<DateTime, List<(DateTime At, int PersonId, ChatTopic Topic)>> _plannedMessagesByDate = [];
 
+    public static SimulatedChat Create(Club club, Population people)
+    {
+        var simulatedMembers = club.members.Where(member => !member.real)
+            .Select(member => new SimulatedMember(member.player, member.joined, member.left));
+        return new(people, club.id, [.. simulatedMembers]);
+    }
+
     /// <summary>Simulated messages in this period, except for reactions to events in the club, such as greetings and thanks.</summary>
     public IEnumerable<SimulatedMessage> GetMessages(DateTime after, DateTime until)
     {

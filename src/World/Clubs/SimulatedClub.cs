@@ -39,6 +39,22 @@ internal sealed record SimulatedClub(int Id, Country Home, ClubRules Rules, IRea
         return members;
     }
 
+    /// <summary>Converts the club to the form in which clubs are stored once a real player has joined or applied.</summary>
+    public Club CreateStoredClub(Population people, DateTime now)
+    {
+        // The leader comes first.
+        var members = GetMembers(now, people);
+        return new()
+        {
+            id = Id,
+            home = Home.Code,
+            Rules = Rules,
+            size = members.Count,
+            planned = EventCalendar.GetWeekStart(now).AddDays(7),
+            members = [.. members.Select((person, i) => new ClubMember { player = person.Id, joined = person.SlotTakeoverTime, leads = i == 0 })],
+        };
+    }
+
     public static IReadOnlyList<SimulatedClub> CreateAll(Population people)
     {
         var clubs = new List<SimulatedClub>();

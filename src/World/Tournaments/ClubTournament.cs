@@ -86,7 +86,7 @@ internal static class ClubTournament
         var members = club.GetMembers(at).OrderByDescending(member => member.real);
         return TournamentGroup.Rank(members.Select(member => (member.player, GetTileCount(member))));
 
-        int GetTileCount(Club.Member member)
+        int GetTileCount(ClubMember member)
         {
             if (!member.real)
             {

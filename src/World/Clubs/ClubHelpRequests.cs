@@ -1,0 +1,133 @@
+using Morvane.Rules;
+using Morvane.World.People;
+
+namespace Morvane.World.Clubs;
+
+/// <summary>
+/// The help requests of a club's real and simulated members. A request is complete after a fixed number of helps, and the member then gets a reward.
+/// </summary>
+internal sealed class ClubHelpRequests(Club club, SimulatedChat simulatedChat)
+{
+    /// <summary>
+    /// Fraction of simulated members who help other simulated members. It is low, so that some requests are left for real members.
+    /// </summary>
+    private const double HelpfulMemberFraction = .3;
+
+    /// <summary>How long help requests of simulated members last. Those of real members don't expire.</summary>
+    public static readonly TimeSpan SimulatedRequestLifetime = TimeSpan.FromDays(1);
+
+    /// <summary>All current help requests, and how often members have helped with each.</summary>
+    public IEnumerable<ChatEntry> GetAll(DateTime now)
+    {
+        foreach (var request in club.requests)
+            yield return new(request.id, "help", request.player, request.posted, HelpCount: GetHelpCount(request, now));
+        foreach (var (requestId, personId, at) in simulatedChat.GetHelpRequests(now - SimulatedRequestLifetime, now))
+        {
+            if (!simulatedChat.IsMemberAt(personId, now))
+                continue;
+            var realHelpCount = club.helps.Count(help => help.request == requestId);
+            var simulatedHelpCount = simulatedChat.GetHelpers(requestId, personId, at, HelpfulMemberFraction).Count(helper => helper.At <= now);
+            yield return new(requestId, "help", personId, at, HelpCount: Math.Min(ClubHelp.RequiredHelpers, realHelpCount + simulatedHelpCount));
+        }
+    }
+
+    /// <summary>How many times members have helped with a real member's request.</summary>
+    private int GetHelpCount(HelpRequest request, DateTime now)
+    {
+        var realHelpCount = request.before + request.helpers.Count;
+        var simulatedHelpCount = GetSimulatedHelpers(request).Count(helper => helper.At <= now);
+        return Math.Min(ClubHelp.RequiredHelpers, realHelpCount + simulatedHelpCount);
+    }
+
+    private IEnumerable<(int PersonId, DateTime At)> GetSimulatedHelpers(HelpRequest request) =>
+        simulatedChat.GetHelpers(request.id, request.player, request.asked);
+
+    /// <summary>Progress of real members' help requests: an entry for each simulated member who helps.</summary>
+    public IEnumerable<ChatEntry> GetProgress() =>
+        from request in club.requests
+        from helper in GetSimulatedHelpers(request)
+        select new ChatEntry(request.id, "help", request.player, helper.At, HelpCount: GetHelpCount(request, helper.At), IsHelpProgress: true);
+
+    /// <summary>Messages in which simulated members ask for help, say that they have helped, or thank others.</summary>
+    public IEnumerable<SimulatedMessage> GetComments(DateTime after, DateTime until)
+    {
+        // Only the first helper says so.
+        foreach (var request in club.requests)
+            foreach (var (helperId, at) in GetSimulatedHelpers(request).Take(1))
+                yield return new($"{request.id}-h", at.AddSeconds(8), helperId, ChatTopic.HelpGiven.GetTextKey(request.player), NumberInText: 0);
+        foreach (var request in GetAll(until))
+        {
+            var isOpen = request.HelpCount < ClubHelp.RequiredHelpers;
+            var isSimulated = request.PlayerId >= SimulatedPlayer.FirstId;
+            if (isOpen && isSimulated && simulatedChat.CreateHelpRequestMessage(request.Id, request.PlayerId, request.Time) is { } plea)
+                yield return plea;
+        }
+        foreach (var help in club.helps.Where(help => help.asked > 0 && after - help.at < SimulatedRequestLifetime))
+            if (simulatedChat.CreateThankYouMessage(help.number, help.asked, help.at) is { } thanks)
+                yield return thanks;
+    }
+
+    /// <summary>Whether a real member has helped with this request since it was last posted.</summary>
+    public bool HasHelped(int playerId, string requestId)
+    {
+        var hasHelpedSimulatedMember = club.helps.Exists(help => help.player == playerId && help.request == requestId);
+        return hasHelpedSimulatedMember || club.requests.Exists(request => request.id == requestId && request.helpers.Contains(playerId));
+    }
+
+    /// <summary>Creates a help request, or posts the member's existing one again at the end of the chat.</summary>
+    public ChatEntry Post(int playerId, DateTime now)
+    {
+        var request = club.requests.Find(request => request.player == playerId) ?? Create(playerId, now);
+        request.posted = now;
+        // Each time a request is posted, all real members can help again. Otherwise, a club of three real players could never complete a request, which
+        // needs help five times. Simulated members only help once.
+        request.before += request.helpers.Count;
+        request.helpers.Clear();
+        return new(request.id, "help", playerId, now, HelpCount: GetHelpCount(request, now));
+    }
+
+    private HelpRequest Create(int playerId, DateTime now)
+    {
+        club.lastNote++;
+        var request = new HelpRequest { id = $"{club.id}-{club.lastNote}", player = playerId, asked = now };
+        club.requests.Add(request);
+        return request;
+    }
+
+    /// <summary>
+    /// Removes the member's help request if it is complete, so that it can't be rewarded again. Returns false if there is no complete request.
+    /// </summary>
+    public bool TryRemoveCompleted(int playerId, DateTime now)
+    {
+        var request = club.requests.Find(request => request.player == playerId);
+        if (request is null || GetHelpCount(request, now) < ClubHelp.RequiredHelpers)
+            return false;
+        club.requests.Remove(request);
+        return true;
+    }
+
+    /// <summary>
+    /// Adds a member's help to a request, unless the request is already complete. Returns the request as it was before; null if there is none that
+    /// the member can help with.
+    /// </summary>
+    public ChatEntry? AddHelp(int helperId, int requesterId, DateTime now)
+    {
+        if (helperId == requesterId)
+            return null;
+        // Simulated members can have two requests within a day. Choose an incomplete one if possible.
+        var request = GetAll(now)
+            .Where(request => request.PlayerId == requesterId && !HasHelped(helperId, request.Id))
+            .OrderBy(static request => request.HelpCount < ClubHelp.RequiredHelpers).LastOrDefault();
+        if (request is null || request.HelpCount >= ClubHelp.RequiredHelpers)
+            return request;
+        var realRequest = club.requests.Find(known => known.id == request.Id);
+        if (realRequest is not null)
+            realRequest.helpers.Add(helperId);
+        else
+        {
+            club.lastNote++;
+            club.helps.Add(new() { request = request.Id, player = helperId, at = now, asked = requesterId, number = club.lastNote });
+        }
+        return request;
+    }
+}
