@@ -22,7 +22,7 @@ public class SimulatedPlayerTests
                 for (var at = start; at < start.AddHours(72); at = at.AddMinutes(step))
                 {
                     int[] counts = [person.CountWonLevels(at), person.CountGoldenTiles(start, at), person.GetWisdom(at), person.CountHelpGiven(at),
-                        person.CountWonDailyChallenges(at), person.GetTrophies(at).Count(), person.GetPastCrownNames(at).Count()];
+                        person.Profile.CountWonDailyChallenges(at), person.Profile.GetTrophies(at).Count(), person.Profile.GetPastCrownNames(at).Count()];
                     Assert.True(counts.Zip(last).All(static count => count.First >= count.Second), $"{person.Id} loses something at {at:u}");
                     last = counts;
                 }
@@ -96,9 +96,9 @@ public class SimulatedPlayerTests
             var person = People[number];
             Assert.InRange(person.Name.Length, 1, NameList.MaxPlayerNameLength);
             Assert.InRange(person.Avatar, 1, 48);
-            Assert.InRange(person.GetCrownLevel(Friday), 0, 15);
-            Assert.All(person.GetPastCrownNames(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
-            Assert.All(person.GetTrophies(Friday),
+            Assert.InRange(person.Profile.GetCrownLevel(Friday), 0, 15);
+            Assert.All(person.Profile.GetPastCrownNames(Friday), crown => Assert.Matches("^(sakura|lagoon|ember)_([1-9]|1[0-5])$", crown));
+            Assert.All(person.Profile.GetTrophies(Friday),
                 month => Assert.True(DateTime.Parse(month + "-1", CultureInfo.InvariantCulture) >= person.ActiveFrom.AddDays(-1)));
         }
     }

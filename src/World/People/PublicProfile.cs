@@ -8,7 +8,7 @@ internal sealed record PublicProfile(int Id, string Name, int Avatar, string Cou
         if (world.People.Contains(id, world.Now))
         {
             var person = world.People[id];
-            return new(id, world.People.GetName(id), person.Avatar, person.Country.Code, person.GetCrownLevel(world.Now));
+            return new(id, world.People.GetName(id), person.Avatar, person.Country.Code, person.Profile.GetCrownLevel(world.Now));
         }
         var summary = id == viewer.id ? PlayerSummary.Create(viewer) : world.FindPlayerSummary(id);
         // The player has deleted their account.

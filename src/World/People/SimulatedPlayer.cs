@@ -6,7 +6,7 @@ namespace Morvane.World.People;
 /// A simulated player. Everything that they have done is computed from their id and the time, so nothing has to be stored, and rankings, profile and
 /// club always show the same numbers. The numbers never decrease, and stay the same after the player has stopped playing.
 /// </summary>
-internal sealed partial class SimulatedPlayer
+internal sealed class SimulatedPlayer
 {
     /// <summary>Lowest id of a simulated player. The ids of real players are far below.</summary>
     public const int FirstId = 1_000_000_000;
@@ -23,7 +23,6 @@ internal sealed partial class SimulatedPlayer
     /// </summary>
     private static readonly int _latestStartDayNumber = new DateOnly(2026, 12, 1).DayNumber;
 
-    private readonly SeededRandom _random;
     private readonly float _morningStartHour, _eveningStartHour, _thunderUsageRate;
     private readonly int _firstDayNumber, _lastDayNumber;
 
@@ -34,23 +33,26 @@ internal sealed partial class SimulatedPlayer
         Id = id;
         Country = slot.Country;
         LevelsPerDay = slot.LevelsPerDay;
-        _random = random;
+        Random = random;
         _thunderUsageRate = slot.ThunderUsageRate;
-        _morningStartHour = (float)(7 + 8.5 * _random["morning"].Fraction);
-        _eveningStartHour = (float)(17 + 4 * _random["evening"].Fraction);
+        _morningStartHour = (float)(7 + 8.5 * Random["morning"].Fraction);
+        _eveningStartHour = (float)(17 + 4 * Random["evening"].Fraction);
         // A successor takes over the slot when a tournament ends. This player stops a day or two later, so that they play until the end of that tournament.
-        _lastDayNumber = slot.GetSlotTakeoverDay(indexInSlot + 1) + 1 + _random["last day"].GetIntBelow(2);
+        _lastDayNumber = slot.GetSlotTakeoverDay(indexInSlot + 1) + 1 + Random["last day"].GetIntBelow(2);
         if (indexInSlot == 0)
-            _firstDayNumber = _latestStartDayNumber - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(_random["first day"].Fraction, 1.5));
+            _firstDayNumber = _latestStartDayNumber - (int)(Math.Min(1000, 30000 / LevelsPerDay) * Math.Pow(Random["first day"].Fraction, 1.5));
         else
         {
             // Let the player start two to eight weeks before they take over the slot. Otherwise, they would join tournaments and clubs on their first day.
-            _firstDayNumber = slot.GetSlotTakeoverDay(indexInSlot) - 14 - _random["first day"].GetIntBelow(42);
+            _firstDayNumber = slot.GetSlotTakeoverDay(indexInSlot) - 14 - Random["first day"].GetIntBelow(42);
             SlotTakeoverTime = new DateTime(slot.GetSlotTakeoverDay(indexInSlot) * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(10);
         }
     }
 
     public int Id { get; }
+
+    /// <summary>Source of the values that distinguish this player from others.</summary>
+    public SeededRandom Random { get; }
     public Country Country { get; }
     public float LevelsPerDay { get; }
 
@@ -59,17 +61,17 @@ internal sealed partial class SimulatedPlayer
     public DateTime ActiveFrom => new DateOnly(1, 1, 1).AddDays(_firstDayNumber).ToDateTime(default).AddMinutes(-Country.UtcOffsetMinutes);
 
     /// <summary>When the player stops playing for good.</summary>
-    public DateTime ActiveUntil => GetRandomPlayTime(_lastDayNumber, _random["stops"]);
+    public DateTime ActiveUntil => GetRandomPlayTime(_lastDayNumber, Random["stops"]);
 
     public string Name => field ??= CreateName(NameList.Get(Country.Language));
-    public string CreateName(NameList names) => names.CreatePlayerName(_random["name"]);
+    public string CreateName(NameList names) => names.CreatePlayerName(Random["name"]);
 
     /// <summary>A free avatar or a bought one. The more somebody plays, the more likely they have bought one.</summary>
-    public int Avatar => _random["finer avatar"].Chance(LevelsPerDay / 40)
-        ? _random["avatar"].GetIntBetween(FirstPremiumAvatarNumber, Prices.LastPremiumAvatarNumber)
-        : _random["avatar"].GetIntBetween(1, FirstPremiumAvatarNumber - 1);
+    public int Avatar => Random["finer avatar"].Chance(LevelsPerDay / 40)
+        ? Random["avatar"].GetIntBetween(FirstPremiumAvatarNumber, Prices.LastPremiumAvatarNumber)
+        : Random["avatar"].GetIntBetween(1, FirstPremiumAvatarNumber - 1);
 
-    public SeededRandom Random => _random;
+    public SimulatedProfile Profile => new(this);
 
     /// <summary>Number of levels won up to this time. The count grows in two sessions a day, a short one and a longer one in the evening.</summary>
     public int CountWonLevels(DateTime utcTime)
@@ -90,8 +92,18 @@ internal sealed partial class SimulatedPlayer
         day = Math.Min(day, _lastDayNumber + 1);
         if (day <= _firstDayNumber)
             return 0;
-        var randomShift = .9 * (_random[day].Fraction - .5);
+        var randomShift = .9 * (Random[day].Fraction - .5);
         return (int)(LevelsPerDay * (day - _firstDayNumber + randomShift));
+    }
+
+    /// <summary>
+    /// The player's wisdom. It is about as high as that of a real player with the same number of won levels. The first levels have fewer tiles, so
+    /// they give less wisdom.
+    /// </summary>
+    public int GetWisdom(DateTime utcTime)
+    {
+        var levels = CountWonLevels(utcTime);
+        return (int)(26.7 * levels - 2100 * (1 - Math.Exp(levels / -96.0)));
     }
 
     public bool IsPlaying(DateTime utcTime)
@@ -113,6 +125,7 @@ internal sealed partial class SimulatedPlayer
     {
         var isInEvening = random["evening"].Chance(.7);
         var moment = random["moment"].Fraction;
+        // Leave out the last six minutes of each session.
         var hour = isInEvening ? GetEveningStartHour(day) + 2.4 * moment : _morningStartHour + .9 * moment;
         return new DateTime(day * TimeSpan.TicksPerDay, DateTimeKind.Utc).AddHours(hour).AddMinutes(-Country.UtcOffsetMinutes);
     }
@@ -141,7 +154,7 @@ internal sealed partial class SimulatedPlayer
     }
 
     /// <summary>Time at which the evening session starts on this day, in hours after midnight in the player's time zone.</summary>
-    private double GetEveningStartHour(int day) => _eveningStartHour + .5 * _random["late"][day].Fraction;
+    private double GetEveningStartHour(int day) => _eveningStartHour + .5 * Random["late"][day].Fraction;
 
     /// <summary>Converts a time to a <see cref="DateOnly.DayNumber"/>.</summary>
     private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
@@ -160,5 +173,5 @@ internal sealed partial class SimulatedPlayer
     public double GoldenTilesPerDay => 3 * LevelsPerDay * (1 + 2 * _thunderUsageRate);
 
     /// <summary>How many times the player has helped club members up to this time.</summary>
-    public int CountHelpGiven(DateTime utcTime) => (int)(CountWonLevels(utcTime) * .3 * _random["helps"].Fraction);
+    public int CountHelpGiven(DateTime utcTime) => (int)(CountWonLevels(utcTime) * .3 * Random["helps"].Fraction);
 }

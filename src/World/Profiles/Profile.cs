@@ -45,19 +45,19 @@ internal static class Profile
         var person = context.World.People[playerId];
         var now = context.Now;
         var levels = person.CountWonLevels(now);
-        var trophies = person.GetTrophies(now).ToList();
+        var trophies = person.Profile.GetTrophies(now).ToList();
         List<int> boughtAvatars = person.Avatar >= SimulatedPlayer.FirstPremiumAvatarNumber ? [person.Avatar] : [];
         AddCommonFields(context, playerId, FindClub(context, playerId), person.IsPlaying(now));
-        context.Add("tilesets", person.TilesetIds.ToList()).Add("avatars", boughtAvatars).Add("stats", new Stats(
+        context.Add("tilesets", person.Profile.TilesetIds.ToList()).Add("avatars", boughtAvatars).Add("stats", new Stats(
             club_members_helped: person.CountHelpGiven(now),
             wisdom: person.GetWisdom(now),
             levels_completed: levels,
             games_played: levels + levels / 6,
             playing_since: Period.ToSeconds(now - person.ActiveFrom),
-            daily_challenges_completed: person.CountWonDailyChallenges(now),
+            daily_challenges_completed: person.Profile.CountWonDailyChallenges(now),
             trophies_won: trophies.Count,
             trophies,
-            crowns: [.. person.GetPastCrownNames(now)]));
+            crowns: [.. person.Profile.GetPastCrownNames(now)]));
     }
 
     /// <summary>
