@@ -51,8 +51,6 @@ internal sealed class PictureCache(string folder)
     /// <param name="pixelsPerUnit">Scale of the sprite. Only used by the first request for a picture, as later ones share its sprite.</param>
     public void Load(string name, string path, Action<Sprite>? onSuccess, Action<string>? onError, float pixelsPerUnit = 100)
     {
-        if (onSuccess is null && Contains(name))
-            return;
         if (_sprites.TryGetValue(name, out var sprite))
         {
             onSuccess?.Invoke(sprite);

@@ -61,6 +61,16 @@ public sealed class URLSpritesTests : StoreTest
         Assert.Equal("easter 3", GetSprite("easter"));
     }
 
+    [Fact]
+    public void A_damaged_file_is_replaced_even_if_the_picture_is_only_downloaded_for_later()
+    {
+        SaveLoadManager.SaveFile("no picture", "easter.png", URLSpritesDatabase.URL_SPRITES_DIRECTORY);
+        URLSpritesDatabase.Instance.GetSpriteAsync("easter", "Pictures/easter.png", onSuccess: null, onError: null, 1);
+        for (var i = 0; i < 5 && URLSpritesDatabase.Instance.GetSprite("easter") is null; i++)
+            Pilot.RunFrame();
+        Assert.NotNull(URLSpritesDatabase.Instance.GetSprite("easter"));
+    }
+
     public override void Dispose()
     {
         base.Dispose();
