@@ -71,7 +71,10 @@ public sealed class BackgroundLoader : Behaviour, IUpdate
             Address = Background.DailyChallenge.Address;
         }
         else
+        {
+            request.Release();
             ShowBackground(null);
+        }
     }
 
     private void ShowBackground(BackgroundRequest? request)
