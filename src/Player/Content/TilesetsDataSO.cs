@@ -4,10 +4,11 @@ using Morvane.Rules;
 
 namespace Morvane.Player;
 
-/// <summary>The tilesets that the player owns, and the prices of all others.</summary>
-public sealed partial class TilesetsDataSO
+/// <summary>The tilesets that the player owns, the prices of all others, and the preview pictures.</summary>
+public sealed class TilesetsDataSO
 {
     public const string TILESETS_DATA_FILENAME = "tilesets_data.qdrz";
+    public const string TILESETS_PREVIEWS_FOLDER = "Data/TilesetsPreviews";
 
     /// <summary>The tileset that the player is buying.</summary>
     public E_TilesetName TilesetToPurchaseName;
@@ -19,6 +20,7 @@ public sealed partial class TilesetsDataSO
     public bool AnimateCellViews;
 
     private readonly StoredRecord<TilesetsData> _storedTilesets = new(TILESETS_DATA_FILENAME);
+    private readonly PictureCache _previews = new(TILESETS_PREVIEWS_FOLDER);
 
     public List<TilesetData> Tilesets => _storedTilesets.Record.tilesets;
 
@@ -52,6 +54,28 @@ public sealed partial class TilesetsDataSO
         }
         return tileset;
     }
+
+    /// <summary>Loads the preview of a tileset, and downloads it if necessary.</summary>
+    /// <param name="onLoaded">Called with the preview, immediately if it is in memory.</param>
+    /// <param name="onUnavailable">Called if the preview can't be loaded.</param>
+    public void GetTilesetPreview(E_TilesetName tileset, Action<Sprite> onLoaded, Action? onUnavailable = null) =>
+        LoadPreview(GetPreviewName(tileset), onLoaded, onUnavailable);
+
+    /// <summary>Loads the tall version of a tileset's preview.</summary>
+    public void LoadTallTilesetPreview(E_TilesetName tileset, Action<Sprite> onLoaded) =>
+        LoadPreview(GetTallPreviewName(tileset), onLoaded, onUnavailable: null);
+
+    public bool IsTallPreviewDownloaded(E_TilesetName tileset) => _previews.Contains(GetTallPreviewName(tileset));
+
+    private void LoadPreview(string name, Action<Sprite> onLoaded, Action? onUnavailable) =>
+        _previews.Load(name, $"Tilesets_Previews/{name}.png", onLoaded, error =>
+        {
+            Log.Debug($"[TilesetsDataSO][C_DownloadSpriteAndSave] error {error}");
+            onUnavailable?.Invoke();
+        });
+
+    private static string GetPreviewName(E_TilesetName tileset) => tileset == E_TilesetName.original ? "original_groupB" : $"{tileset}";
+    private static string GetTallPreviewName(E_TilesetName tileset) => $"{GetPreviewName(tileset)}_card";
 
     public IEnumerator<Wait> LoadTilesetsData() => _storedTilesets.Load("[TilesetsDataSO][LoadTilesetsData] tilesets data file is Null or Empty");
     public void SaveTilesetsData() => _storedTilesets.Save();
