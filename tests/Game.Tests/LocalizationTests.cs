@@ -52,8 +52,8 @@ public class LocalizationTests
     public void Dates_are_formatted_as_usual_in_each_language(string culture, string date, string month)
     {
         using var pilot = TestGame.StartWithEmptyPage(culture: culture);
-        Assert.Equal(date, LocalizationManager.FormatDate(new(2026, 12, 20)));
-        Assert.Equal(month, LocalizationManager.FormatMonthAndYear(new(2026, 12, 1)));
+        Assert.Equal(date, DateTexts.FormatDate(new(2026, 12, 20)));
+        Assert.Equal(month, DateTexts.FormatMonthAndYear(new(2026, 12, 1)));
     }
 
     [Theory]

@@ -78,7 +78,7 @@ public sealed class MainGameTopDisplayer : Behaviour
     public void SetDailyChallengeTitle(DailyChallengeDayInfo day)
     {
         _levelLabel.Text = Text("daily_challenge_upper");
-        _subtitle = LocalizationManager.FormatDate(day.Date);
+        _subtitle = DateTexts.FormatDate(day.Date);
         _chapter = "";
         ApplyTextStyle(FontWeight.Black, 48);
     }

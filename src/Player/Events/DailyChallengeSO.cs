@@ -47,7 +47,7 @@ public sealed partial class DailyChallengeSO
     public bool IsCurrentDateChallengeCompleted => CurrentDateDailyChallenge is { } day && IsDayCompleted(day.Date);
 
     /// <summary>Date of the current challenge, formatted in the player's language.</summary>
-    public string CurrentDateLocalized => CurrentDateDailyChallenge is { } day ? LocalizationManager.FormatDate(day.Date) : "";
+    public string CurrentDateLocalized => CurrentDateDailyChallenge is { } day ? DateTexts.FormatDate(day.Date) : "";
 
     public bool IsDayCompleted(int year, E_Month month, int day) => FindDay(year, month, day) is { completed: true };
     private bool IsDayCompleted(DateTime date) => IsDayCompleted(date.Year, (E_Month)date.Month, date.Day);

@@ -1,15 +1,20 @@
 using System.Globalization;
 using System.Runtime.CompilerServices;
 using System.Text;
-using System.Text.RegularExpressions;
 using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
 
 /// <summary>The texts of the game in the player's language, by key.</summary>
-public sealed partial class LocalizationManager : Behaviour
+public sealed class LocalizationManager : Behaviour
 {
+    /// <summary>Folder with the text tables, both in the game's content and among the player's files, where downloaded tables are saved.</summary>
+    private const string Folder = "Languages";
+
+    /// <summary>Preference with the digest and the ETag of the last downloaded table, separated by a space.</summary>
+    private const string DownloadedTableKey = "sent_texts";
+
     private static readonly string[] _monthKeys = ["january", "february", "march", "april", "may", "june", "july", "august",
         "september", "october", "november", "december"];
 
@@ -26,6 +31,9 @@ public sealed partial class LocalizationManager : Behaviour
     /// <summary>Whether the current language needs an additional font, because the game's own typeface lacks its characters.</summary>
     public static bool IsCurrentLanguageServerDLC => IsCurrentLanguageCJK || currentLanguageType == E_GameLanguage.Hindi;
 
+    /// <summary>Raised when the texts on the screen have to be updated.</summary>
+    public static Signal OnLocalizedStringUpdate { get; } = new();
+
     protected override void OnCreated()
     {
         Instance = this;
@@ -35,6 +43,101 @@ public sealed partial class LocalizationManager : Behaviour
     }
 
     protected override void OnStart() => Log.Breadcrumb("Started");
+
+    /// <summary>Selects the language and loads its texts. They are available after the first step of the enumerator.</summary>
+    public static IEnumerator<Wait> LoadLanguageData()
+    {
+        currentLanguageType = ChooseLanguage();
+        return C_LoadLanguageJsonData();
+    }
+
+    private static E_GameLanguage ChooseLanguage()
+    {
+        if (Settings.language is { Length: > 0 } saved)
+            return Enum.GetNames<E_GameLanguage>().Contains(saved) ? Enum.Parse<E_GameLanguage>(saved) : E_GameLanguage.English;
+        var device = Instance.App.Device.Language;
+        if (GameLanguages.Find(device) is { } language)
+            return language;
+        Log.Debug($"[LocalizationManager] Language {device.EnglishName} is not supported, using English");
+        return E_GameLanguage.English;
+    }
+
+    /// <summary>
+    /// Called if this machine can't display the player's language. Changes to English, but keeps the selected language in the settings.
+    /// </summary>
+    public static void ForceEnglishLoad()
+    {
+        currentLanguageType = E_GameLanguage.English;
+        Instance.Run(C_LoadLanguageJsonData());
+    }
+
+    public static IEnumerator<Wait> C_LoadLanguageJsonData()
+    {
+        var app = Instance.App;
+        var fileName = GetFileName(currentLanguageType);
+        var builtInFile = app.Content.FindFile($"{Folder}/{fileName}");
+        var builtInTexts = TextTable.Parse(builtInFile is null ? null : File.ReadAllText(builtInFile));
+        var downloadedTexts = TextTable.Parse(SaveLoadManager.LoadFile(fileName, Folder), fallback: builtInTexts);
+        _currentLanguageData = downloadedTexts ?? builtInTexts;
+        app.Fonts.Language = currentLanguageType == E_GameLanguage.Chinese ? "zh-Hans" : currentLanguageType.GetDescription();
+        yield return Wait.NextFrame;
+        ForceUpdateCurrentTexts();
+    }
+
+    /// <summary>Requests newer texts from the translations server. Texts on the screen don't change until they are set again.</summary>
+    public static void UpdateMobileGameLanguageFile() => Instance.Run(DownloadTexts(currentLanguageType));
+
+    private static IEnumerator<Wait> DownloadTexts(E_GameLanguage language)
+    {
+        var server = TranslationsServer;
+        // The built-in server has the same texts as the game, so there is nothing to download.
+        if (server.Length == 0)
+            yield break;
+        var app = Instance.App;
+        // Send the ETag of the current table, so that the server only responds with a newer table.
+        var response = app.Http.GetIfChanged($"{server}/json/morvane/{language.GetDescription()}", GetCurrentTableTag());
+        yield return Wait.Until(() => response.IsDone);
+        if (response.Result == HttpResult.Unchanged)
+            yield break;
+        if (response.Result == HttpResult.Success && TextTable.Parse(response.BodyText, fallback: _currentLanguageData) is { } texts)
+        {
+            SaveLoadManager.SaveFile(response.BodyText, GetFileName(language), Folder);
+            app.Preferences.Set(DownloadedTableKey, $"{texts.Digest} {response.ETag}");
+            // The player may have changed the language in the meantime.
+            if (language == currentLanguageType)
+                _currentLanguageData = texts;
+        }
+        else
+            Log.Warning($"[LocalizationManager][UpdateMobileGameLanguageFile] There was an error while updating {language} json \n "
+                + $"Status Code: {response.StatusCode} - {response.StatusMessage} Message: {response.BodyText}");
+    }
+
+    /// <summary>Address of the server for translations. Empty if the game only uses its built-in server.</summary>
+    private static string TranslationsServer
+    {
+        get
+        {
+            var settings = MorvaneGame.Settings;
+            return settings.TranslationsServer.Length > 0 ? settings.TranslationsServer.TrimEnd('/') : settings.WebServerAddress;
+        }
+    }
+
+    /// <summary>
+    /// Returns the ETag of the current table. If the ETag isn't known, e.g. because the table came with the game, returns the table's digest, which the
+    /// game's own server accepts as well.
+    /// </summary>
+    private static string GetCurrentTableTag()
+    {
+        var currentDigest = _currentLanguageData?.Digest ?? "";
+        var savedValue = Instance.App.Preferences.GetText(DownloadedTableKey);
+        if (savedValue.Split(' ', 2) is [var digest, var tag] && digest == currentDigest)
+            return tag;
+        return $"\"{currentDigest}\"";
+    }
+
+    private static string GetFileName(E_GameLanguage language) => $"{language}.json";
+
+    public static void ForceUpdateCurrentTexts() => OnLocalizedStringUpdate.Raise();
 
     /// <summary>Returns the text for a key. If the language has none, returns the key in braces.</summary>
     public static string GetKeyValue(string key) => _currentLanguageData?.Find(key) ?? $"{{{key}}}";
@@ -58,47 +161,6 @@ public sealed partial class LocalizationManager : Behaviour
     /// <param name="uppercase">Whether all letters are capitals, or only the first.</param>
     public static string GetMonthTranslation(int month, bool uppercase) =>
         GetKeyValue(GetMonthKey(month) + (uppercase ? "_upper" : "_capital"));
-
-    /// <summary>
-    /// Returns e.g. "May 2027", in the word order of the language. If the month follows the year, it is written in lower case: "2027. május".
-    /// </summary>
-    public static string FormatMonthAndYear(DateTime month)
-    {
-        var name = GetMonthTranslation(month.Month, uppercase: false);
-        if (GetKeyValue("month_of_year").StartsWith("{year", StringComparison.Ordinal))
-            name = name.ToLowerInvariant();
-        return Text("month_of_year", ("month_name", name), ("year_number", month.Year));
-    }
-
-    /// <summary>Returns e.g. "DECEMBER 20, 2026", in the word order of the language.</summary>
-    public static string FormatDate(DateTime day) =>
-        Text("daily_challenge_date_format", ("month_name", GetInflectedMonthName(day.Month)), ("day_number", day.Day), ("year_number", day.Year));
-
-    /// <summary>Returns e.g. "December 20, 2026", for use within a sentence.</summary>
-    public static string FormatDateInSentence(DateTime day)
-    {
-        var datePattern = DayOfWeekPattern().Replace(LanguageCulture.DateTimeFormat.LongDatePattern, "");
-        return day.ToString(datePattern, LanguageCulture);
-    }
-
-    /// <summary>The operating system's rules for the player's language.</summary>
-    private static CultureInfo LanguageCulture => CultureInfo.GetCultureInfo(GameLanguages.GetCultureName(currentLanguageType.GetDescription()));
-
-    /// <summary>Matches the weekday in a date pattern, including commas and, in Danish, the article that follows it.</summary>
-    [GeneratedRegex("[ ,]*dddd[ ,]*('den' )?")]
-    private static partial Regex DayOfWeekPattern();
-
-    /// <summary>
-    /// Name of a month in capitals, as used beside the number of a day. Some languages inflect the name there. The inflected form comes from the operating
-    /// system, if the system knows the language.
-    /// </summary>
-    private static string GetInflectedMonthName(int month)
-    {
-        var name = GetMonthTranslation(month, uppercase: true);
-        var system = LanguageCulture.DateTimeFormat;
-        var isKnownToSystem = ToUpper(system.MonthNames[month - 1]) == name;
-        return isKnownToSystem ? ToUpper(system.MonthGenitiveNames[month - 1]) : name;
-    }
 
     public static string GetShortMonthTranslation(int month) => GetKeyValue($"{GetMonthKey(month)}_short_capital");
 

@@ -165,7 +165,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     public void SetMonthLabel(bool forceTrophyGray)
     {
         var month = _currentDisplayingMonth;
-        _monthLabel.Text = LocalizationManager.FormatMonthAndYear(month);
+        _monthLabel.Text = DateTexts.FormatMonthAndYear(month);
         _monthTrophy.Show(GetTrophyPicture(month.Month));
         SetTrophyWon(!forceTrophyGray && DailyChallenges.IsMonthCompleted(month.Year, (E_Month)month.Month));
     }

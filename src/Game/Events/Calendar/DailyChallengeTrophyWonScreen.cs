@@ -62,7 +62,7 @@ public sealed class DailyChallengeTrophyWonScreen : ScreenBase
     private void ShowMonth(DateTime month)
     {
         // Keep the month and its year on the same line.
-        var monthAndYear = LocalizationManager.FormatMonthAndYear(month).Replace(' ', '\u00A0');
+        var monthAndYear = DateTexts.FormatMonthAndYear(month).Replace(' ', '\u00A0');
         _mainContentText.Text = Text("daily_challenge_trophy_won_content",
             ("color_tag_open", Theme.HighlightStartTag),
             ("color_tag_close", Theme.HighlightEndTag),

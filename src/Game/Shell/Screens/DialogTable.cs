@@ -114,7 +114,7 @@ public static class DialogTable
         [invited_already] = Ok,
         [deletion_planned] = new("keep_account", "delete_anyway")
         {
-            Placeholders = [("{date}", () => LocalizationManager.FormatDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
+            Placeholders = [("{date}", () => DateTexts.FormatDateInSentence(Accounts.DeletionDay ?? MorvaneGame.App.Clock.Now))],
         },
         [server_address] = Ok,
         [server_unknown] = Ok with { Placeholders = [("{host}", static () => Markup.Escape(ServerHost))] },
