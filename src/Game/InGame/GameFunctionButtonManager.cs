@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// Button of a booster. Its badge shows how the player would pay for the booster: from the inventory, with coins, or by watching
 /// an ad. The button only raises <see cref="BoosterButtonPressed"/>. The board then applies the booster, and takes the payment.
 /// </summary>
-public partial class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
+public class GameFunctionButtonManager(E_BoosterName boosterType, int boosterCost) : Behaviour
 {
     /// <summary>
     /// For this many seconds after a level has started, the player has to confirm a press of this button. The
@@ -16,12 +16,10 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private LockedBoosterModeSelector _lockedButtonSelector = null!;
     private Button _myButton = null!;
+    private BoosterBadge _badge = null!;
     private TaskSlot _adWaitTask = null!;
     private int _thisBoosterAmount;
     private double _levelStartTime = double.MinValue;
-
-    // State of the last ad that the player has watched for this booster.
-    private bool _afterAdActionCalled, _rewardedAdEarned;
 
     /// <summary>Raised when the player uses a booster. <c>Cost</c> is its price in coins; 0 if the player owns the booster or has watched an ad.</summary>
     public static Signal<(E_BoosterName Booster, E_BoosterOrigin Origin, int Cost)> BoosterButtonPressed { get; } = new();
@@ -56,7 +54,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     {
         _adWaitTask = new TaskSlot(App);
         _lockedButtonSelector = Object.GetBehaviour<LockedBoosterModeSelector>()!;
-        BuildBadges(_lockedButtonSelector.activeModeContainer);
+        _badge = new BoosterBadge(_lockedButtonSelector.activeModeContainer, boosterCost);
         _myButton = Object.Add(new TouchArea()).MakeButton(UseBoosterButton);
     }
 
@@ -95,7 +93,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         var isPaidByAd = _thisBoosterAmount <= 0 && !CanPayWithCoins;
         if (GameManager.Instance.enableGameplayDebugs)
             Log.Debug($"{boosterType} unlocked, Amount: {_thisBoosterAmount}, Queue: {Gameplay.tilesCachedQueue.Count}");
-        UpdateBadge(isPaidByAd);
+        _badge.Show(_thisBoosterAmount, isPaidByAd);
         if (isPaidByAd)
             UpdateAdModeStatus();
         else
@@ -109,7 +107,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     private void UpdateAdModeStatus()
     {
         InternalInteractable = false;
-        SetLoadingIconVisible(false);
+        _badge.ShowAdIcon(isAdLoading: false);
         if (WouldBoosterHaveEffect)
             _adWaitTask.Run(C_WaitForAd, owner: Object);
     }
@@ -118,10 +116,10 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
     {
         while (!Ads.IsRewardedAdAvailable)
         {
-            SetLoadingIconVisible(true);
+            _badge.ShowAdIcon(isAdLoading: true);
             yield return Wait.Seconds(1);
         }
-        SetLoadingIconVisible(false);
+        _badge.ShowAdIcon(isAdLoading: false);
         InternalInteractable = WouldBoosterHaveEffect && !Gameplay.Paused;
     }
 
@@ -161,20 +159,15 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
 
     private void WatchAd()
     {
-        _afterAdActionCalled = false;
-        _rewardedAdEarned = false;
-        Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, AdPlacement);
-    }
+        var isRewardEarned = false;
+        Ads.ShowRewardedAd(OnAdClosed, () => isRewardEarned = true, AdPlacement);
 
-    private void RewardedAdClosed()
-    {
-        // Handle each ad only once.
-        if (_afterAdActionCalled)
-            return;
-        _afterAdActionCalled = true;
-        RewardedAdWatched.Raise();
-        if (_rewardedAdEarned)
-            TriggerBooster(boosterType, E_BoosterOrigin.ad, cost: 0);
+        void OnAdClosed()
+        {
+            RewardedAdWatched.Raise();
+            if (isRewardEarned)
+                TriggerBooster(boosterType, E_BoosterOrigin.ad, cost: 0);
+        }
     }
 
     /// <summary>Stops waiting for an ad. Called when the boosters are disabled.</summary>
@@ -183,7 +176,7 @@ public partial class GameFunctionButtonManager(E_BoosterName boosterType, int bo
         if (!_adWaitTask.IsRunning)
             return;
         _adWaitTask.Kill();
-        SetLoadingIconVisible(false);
+        _badge.ShowAdIcon(isAdLoading: false);
         InternalInteractable = false;
     }
 }
