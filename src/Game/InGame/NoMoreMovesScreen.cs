@@ -10,22 +10,24 @@ public enum ReviveButtonAction { gameplay, ad, coins }
 /// <summary>
 /// Screen for a level that is lost because the queue is full. The player can continue the level once, skip it, restart it, or leave it.
 /// </summary>
-public sealed partial class NoMoreMovesScreen : ScreenBase
+public sealed class NoMoreMovesScreen : ScreenBase
 {
-    private ReviveButtonAction _rewardButtonAction;
+    private NoMoreMovesPanel _panel = null!;
 
     /// <summary>True once the player has chosen how to go on. Further presses are then ignored.</summary>
     private bool _buttonPressed;
 
     /// <summary>Whether there was an ad when the choices were last shown. Without an ad, the level can't be skipped, and a second chance costs coins.</summary>
     private bool _rewardedAdAvailable;
-    private bool _rewardedAdEarned;
 
     /// <summary>Raised when the player restarts the level.</summary>
     public static Signal LevelRestart { get; } = new();
 
     private static AdsMediatorManager Ads => AdsMediatorManager.Instance;
     private static MorvaneBoardManager? Board => MorvaneBoardManager.Instance;
+    private ReviveButtonAction RevivePayment => _rewardedAdAvailable ? ReviveButtonAction.ad : ReviveButtonAction.coins;
+
+    protected override void Build(UIRect page) => _panel = new NoMoreMovesPanel(page, Revive, SkipLevel, GoHome, Replay);
 
     public override void ShowScreen(bool open)
     {
@@ -48,17 +50,11 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         _buttonPressed = false;
         _rewardedAdAvailable = Ads.IsRewardedAdAvailable;
         Log.Breadcrumb($"[NoMoreMoves][InitScreen] reviveUsed: {Gameplay.reviveUsed}, IsRewardedAdAvailable: {_rewardedAdAvailable}");
-        _chapterView.Refresh();
-        ShowChoices(canRevive: !Gameplay.reviveUsed);
+        _panel.RefreshPicture();
+        _panel.ShowChoices(canRevive: !Gameplay.reviveUsed, _rewardedAdAvailable);
         App.Tasks.RunDelayed(0.4f, TransitionLock.Release, Object);
         // Disable the buttons for a moment. They appear where the player may be about to tap a tile.
         LockButtons(0.8f);
-    }
-
-    private void ShowChoices(bool canRevive)
-    {
-        _rewardButtonAction = _rewardedAdAvailable ? ReviveButtonAction.ad : ReviveButtonAction.coins;
-        ShowButtons(canRevive);
     }
 
     /// <summary>Returns true for the first button that the player presses, and false for any further ones.</summary>
@@ -74,18 +70,34 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
     {
         if (!TryRegisterFirstPress())
             return;
-        Log.Breadcrumb($"[NoMoreMoves][Revive] Action: {_rewardButtonAction}");
-        if (_rewardButtonAction == ReviveButtonAction.ad)
-        {
-            _rewardedAdEarned = false;
-            Ads.ShowRewardedAd(RewardedAdClosed, () => _rewardedAdEarned = true, "Revive");
-        }
+        Log.Breadcrumb($"[NoMoreMoves][Revive] Action: {RevivePayment}");
+        if (RevivePayment == ReviveButtonAction.ad)
+            ReviveAfterAd();
         else if (Inventory.Coins < Prices.Revive)
             GoToShop();
         else
         {
             Inventory.PayForRevive(Prices.Revive);
             ContinueLevel();
+        }
+    }
+
+    /// <summary>Shows an ad, and then continues the level. If the player closes the ad early, shows the choices again.</summary>
+    private void ReviveAfterAd()
+    {
+        var isRewardEarned = false;
+        Ads.ShowRewardedAd(OnAdClosed, () => isRewardEarned = true, "Revive");
+
+        void OnAdClosed()
+        {
+            if (isRewardEarned)
+            {
+                ContinueLevel();
+                return;
+            }
+            _buttonPressed = false;
+            _rewardedAdAvailable = Ads.IsRewardedAdAvailable;
+            _panel.ShowChoices(canRevive: true, _rewardedAdAvailable);
         }
     }
 
@@ -98,22 +110,10 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
             _buttonPressed = false;
     }
 
-    private void RewardedAdClosed()
-    {
-        if (_rewardedAdEarned)
-        {
-            ContinueLevel();
-            return;
-        }
-        _buttonPressed = false;
-        _rewardedAdAvailable = Ads.IsRewardedAdAvailable;
-        ShowChoices(canRevive: true);
-    }
-
     private void ContinueLevel()
     {
         ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
-        Board?.GiveSecondChance($"{_rewardButtonAction}");
+        Board?.GiveSecondChance($"{RevivePayment}");
     }
 
     private void SkipLevel()
@@ -121,19 +121,19 @@ public sealed partial class NoMoreMovesScreen : ScreenBase
         if (!_rewardedAdAvailable || !TryRegisterFirstPress())
             return;
         Log.Breadcrumb("[NoMoreMoves][SkipLevel]");
-        _rewardedAdEarned = false;
-        Ads.ShowRewardedAd(SkipLevelAfterRA, () => _rewardedAdEarned = true, "SkipLevel");
-    }
+        var isRewardEarned = false;
+        Ads.ShowRewardedAd(OnAdClosed, () => isRewardEarned = true, "SkipLevel");
 
-    private void SkipLevelAfterRA()
-    {
-        if (!_rewardedAdEarned)
+        void OnAdClosed()
         {
-            _buttonPressed = false;
-            return;
+            if (isRewardEarned)
+            {
+                ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
+                Board?.SkipLevel();
+            }
+            else
+                _buttonPressed = false;
         }
-        ScreensManager.Instance?.Close(E_ScreenName.NoMoreMoves);
-        Board?.SkipLevel();
     }
 
     private void Replay() => RunAfterAd(ResetCurrentLevelAction);
