@@ -16,6 +16,12 @@ public sealed partial class ContentPacksManager
     /// <summary>Last chapter of the master levels. These levels reuse boards of earlier chapters, and need the packs of those chapters.</summary>
     private const int LastMasterChapter = 1251;
 
+    /// <summary>Raised with a progress message while the loading screen waits for a chapter. The message is empty when the wait is over.</summary>
+    public static Signal<string> ChapterDownloadMessageChanged { get; } = new();
+
+    /// <summary>Raised if a level can't start because its file is missing or damaged.</summary>
+    public static Signal LevelMissing { get; } = new();
+
     public bool IsChapterDownloaded(int chapter)
     {
         var isMasterChapter = chapter is > DataManager.MAX_GAME_CHAPTERS and <= LastMasterChapter;

@@ -1,0 +1,103 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Loads the selected tileset. The previous tileset stays visible until then, and also if loading fails. If there is no previous one, the original
+/// tileset replaces a damaged or missing one.
+/// </summary>
+public sealed class TilesetLoader : Behaviour, IUpdate
+{
+    /// <summary>Sprites of the <see cref="ActiveTileset"/>. Null until the first tileset is loaded.</summary>
+    private AssetHandle<Atlas>? _atlas;
+
+    /// <summary>The tileset that is being loaded. This is the original one if the requested tileset couldn't be loaded.</summary>
+    private (AssetHandle<Atlas> Atlas, E_TilesetName Tileset)? _loadingAtlas;
+
+    /// <summary>Tileset that was requested but isn't shown yet. Stays set if loading fails.</summary>
+    private E_TilesetName? _requestedTileset;
+
+    /// <summary>Tileset whose sprites are shown. The tileset that the player selected may still be loading.</summary>
+    public E_TilesetName ActiveTileset { get; private set; } = E_TilesetName.original;
+
+    /// <summary>False until the first tileset is loaded.</summary>
+    public bool HasTileset => _atlas is not null;
+
+    public bool IsLoading => _loadingAtlas is not null;
+
+    /// <summary>Starts loading the selected tileset, unless loading it has already failed. Cancels any other that is still loading.</summary>
+    public void LoadSelectedTileset()
+    {
+        var selected = Settings.selectedTileset;
+        E_TilesetName? shown = _atlas is null ? null : ActiveTileset;
+        if (selected == (_requestedTileset ?? shown))
+            return;
+        _loadingAtlas?.Atlas.Release();
+        _loadingAtlas = null;
+        if (selected == shown)
+            _requestedTileset = null;
+        else
+        {
+            _requestedTileset = selected;
+            LoadAtlas(selected);
+        }
+    }
+
+    /// <summary>Lets <see cref="LoadSelectedTileset"/> load a tileset again if that has failed before. Called when its pack has been downloaded.</summary>
+    public void AllowRetry(E_TilesetName tileset)
+    {
+        if (!IsLoading && _requestedTileset == tileset)
+            _requestedTileset = null;
+    }
+
+    private void LoadAtlas(E_TilesetName tileset)
+    {
+        var atlas = App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas");
+        _loadingAtlas = (atlas, tileset);
+        // Show the tileset in this frame if it is already loaded.
+        Update(0);
+    }
+
+    /// <summary>
+    /// Shows the tileset once it is loaded. This can't be a task: a restart of the game would kill it, and the loading screen would then wait for
+    /// ever.
+    /// </summary>
+    public void Update(float seconds)
+    {
+        if (_loadingAtlas is null)
+            return;
+        var (atlas, tileset) = _loadingAtlas.Value;
+        if (!atlas.IsDone)
+            return;
+        _loadingAtlas = null;
+        if (atlas.Asset is null)
+            ReplaceFailedTileset(tileset, atlas.Error);
+        else
+            ShowTileset(tileset, atlas);
+    }
+
+    private void ReplaceFailedTileset(E_TilesetName tileset, Exception? error)
+    {
+        // Don't reset _requestedTileset. Otherwise every request for a sprite would try to load the tileset again.
+        Log.Error($"[ContentPacksManager][Update] {tileset}: {error?.Message}");
+        // The pack may be damaged: discard it, so that the next start downloads it again.
+        App.Content.DeletePack(ContentPacksManager.GetPackName(tileset));
+        // Fall back to the original tileset, otherwise the tiles of a level would be invisible.
+        if (_atlas is null && tileset != E_TilesetName.original)
+            LoadAtlas(E_TilesetName.original);
+    }
+
+    private void ShowTileset(E_TilesetName tileset, AssetHandle<Atlas> atlas)
+    {
+        var previousAtlas = _atlas;
+        _atlas = atlas;
+        ActiveTileset = tileset;
+        if (_requestedTileset == tileset)
+            _requestedTileset = null;
+        ContentPacksManager.TilesetShown.Raise();
+        previousAtlas?.Release();
+    }
+
+    /// <summary>Returns a sprite of the active tileset. Null if the tileset has no sprite of this name, or if no tileset is loaded yet.</summary>
+    public Sprite? FindSprite(string name) => _atlas?.Asset?[name];
+}
