@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Morvane.Game;
 
-// Animations of the weather: lightning and rain.
-public sealed partial class UniqueMatchAnimations
+/// <summary>Special animations of the weather: lightning and rain.</summary>
+internal static class WeatherAnimations
 {
-    private IEnumerator<Wait> C_StrikeLightning(List<UIRect> tileOverlays, float interval)
+    public static IEnumerator<Wait> C_StrikeLightning(MatchStage stage, float interval)
     {
-        var darkness = _container.AddRect("Darkness").Centred();
+        var darkness = stage.Container.AddRect("Darkness").Centred();
         darkness.Add(Layers.BehindAllTiles);
         darkness.AddBox(Theme.Ink.WithAlpha(0.25f)).Sized(6000, 6000).Centred().FadeTo(0, 0.2f).SetDelay(5 * interval);
         AudioManager.Instance?.PlayRandomThunderSound();
-        foreach (var overlay in tileOverlays)
+        foreach (var overlay in stage.TileOverlays)
         {
             yield return Wait.Seconds(interval);
             // Place the lower end of the bolt on the tile. In the picture, which is 240 by 560, that end is at (120, 540).
@@ -25,10 +25,10 @@ public sealed partial class UniqueMatchAnimations
         yield return Wait.Seconds(3 * interval);
     }
 
-    private IEnumerator<Wait> C_ShowRain(List<UIRect> tileOverlays, float delay)
+    public static IEnumerator<Wait> C_ShowRain(MatchStage stage, float delay)
     {
-        var rain = _container.AddRect("Rain").Centred();
-        var barEdge = _container.AddRect("Edge").Centred();
+        var rain = stage.Container.AddRect("Rain").Centred();
+        var barEdge = stage.Container.AddRect("Edge").Centred();
         rain.Add(Layers.BehindAllTiles);
         rain.LocalPosition = new Vector2(0, 560);
         rain.Add(new Particles { Settings = MatchEmissions.Rain }).Play();
@@ -37,7 +37,7 @@ public sealed partial class UniqueMatchAnimations
         barEdge.LocalPosition = new Vector2(0, QueueBarVisualController.Height / 2 + 6);
         barEdge.Add(new Particles { Settings = MatchEmissions.Splashes }).Play();
         yield return Wait.Seconds(delay);
-        foreach (var overlay in tileOverlays)
+        foreach (var overlay in stage.TileOverlays)
         {
             var splash = overlay.AddPicture(Picture.splash).Sized(190, 86).Centred();
             splash.Rect.LocalPosition = new Vector2(0, -24);

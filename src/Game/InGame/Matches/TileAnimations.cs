@@ -3,21 +3,21 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Animations of the tiles themselves: bells ring, flames burn, balloons fly away.
-public sealed partial class UniqueMatchAnimations
+/// <summary>Special animations of the tiles themselves: bells ring, flames burn, balloons fly away.</summary>
+internal static class TileAnimations
 {
-    private IEnumerator<Wait> C_RingBells(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays)
+    public static IEnumerator<Wait> C_RingBells(MatchStage stage)
     {
         const float SwingDuration = 0.08f;
-        foreach (var (i, tile) in tiles.Index())
+        foreach (var (i, tile) in stage.Tiles.Index())
         {
             var bell = tile.animableTile.spritesGroupTransform;
-            App.Tweens.CreateSequence().SetTarget(bell)
+            stage.App.Tweens.CreateSequence().SetTarget(bell)
                 .Append(bell.RotateTo(14, SwingDuration / 2))
                 .Append(bell.RotateTo(-14, SwingDuration))
                 .Append(bell.RotateTo(14, SwingDuration))
                 .Append(bell.RotateTo(0, SwingDuration / 2));
-            var ring = tileOverlays[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
+            var ring = stage.TileOverlays[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
             ring.Object.ScaleTo(1.7f, 0.4f).From(0.6f).SetEase(Ease.OutCubic);
             ring.FadeTo(0, 0.4f).SetEase(Ease.InQuad);
         }
@@ -25,17 +25,17 @@ public sealed partial class UniqueMatchAnimations
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_bell_tones);
         for (var wave = 0; wave < 2; wave++)
         {
-            EmitParticles(tileOverlays, MatchEmissions.MusicNotes, 3);
+            stage.EmitParticles(MatchEmissions.MusicNotes, 3);
             yield return Wait.Seconds(0.1f);
         }
     }
 
-    private IEnumerator<Wait> C_BurnTiles(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
+    public static IEnumerator<Wait> C_BurnTiles(MatchStage stage, float delay)
     {
         const float BurnDuration = 0.5f, RestDuration = 0.25f, CrumbleDuration = 0.2f;
         yield return Wait.Seconds(delay);
         List<Image> burntImages = [];
-        foreach (var overlay in tileOverlays)
+        foreach (var overlay in stage.TileOverlays)
         {
             var glow = overlay.AddPicture(Picture.glow).Sized(330, 330).Centred();
             glow.Color = Color.FromHex("#FF9A3C");
@@ -45,16 +45,16 @@ public sealed partial class UniqueMatchAnimations
             burntImages.Add(burntImage);
             AddFlames(overlay);
         }
-        EmitParticles(tileOverlays, MatchEmissions.Embers, 10);
+        stage.EmitParticles(MatchEmissions.Embers, 10);
         yield return Wait.Seconds(BurnDuration);
-        foreach (var tile in tiles)
+        foreach (var tile in stage.Tiles)
             tile.spritesContainer.Active = false;
         yield return Wait.Seconds(RestDuration);
-        EmitParticles(tileOverlays, MatchEmissions.Ash, 12);
+        stage.EmitParticles(MatchEmissions.Ash, 12);
         burntImages.ForEach(static image => image.FadeTo(0, CrumbleDuration));
     }
 
-    private void AddFlames(UIRect overlay)
+    private static void AddFlames(UIRect overlay)
     {
         for (var i = 0; i < 4; i++)
         {
@@ -63,7 +63,7 @@ public sealed partial class UniqueMatchAnimations
             flame.Rect.LocalPosition = new Vector2(34 * (i - 1.5f), -66);
             var isMirrored = i % 2 != 0;
             flame.Object.LocalScale = new Vector2(isMirrored ? -1 : 1, 0.3f);
-            App.Tweens.CreateSequence().SetTarget(flame)
+            overlay.App.Tweens.CreateSequence().SetTarget(flame)
                 .Append(flame.Object.ScaleYTo(1.25f, 0.25f))
                 .Append(flame.Object.ScaleYTo(0.85f, 0.12f))
                 .Append(flame.Object.ScaleYTo(1.1f, 0.13f))
@@ -71,29 +71,30 @@ public sealed partial class UniqueMatchAnimations
         }
     }
 
-    private IEnumerator<Wait> C_FlyBalloonsAway(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
+    public static IEnumerator<Wait> C_FlyBalloonsAway(MatchStage stage, float delay)
     {
         yield return Wait.Seconds(delay);
-        foreach (var (i, tile) in tiles.Index())
+        foreach (var (i, tile) in stage.Tiles.Index())
         {
             tile.spritesContainer.Active = false;
-            FlyBalloonAway(tileOverlays[i].Position);
+            FlyBalloonAway(stage, from: stage.TileOverlays[i].Position);
         }
     }
 
     /// <param name="from">Position of the tile, in world space.</param>
-    private void FlyBalloonAway(Vector2 from)
+    private static void FlyBalloonAway(MatchStage stage, Vector2 from)
     {
-        var balloon = _container.AddImage(null).Centred();
+        var balloon = stage.Container.AddImage(null).Centred();
         balloon.Object.Add(Layers.BehindTilesInBar);
         balloon.Sprite = StonesLocaldatabase.GetTileIcon(E_TileType.hot_air_balloon);
-        balloon.Sized(IconSize.X, IconSize.Y).Object.Position = from;
+        balloon.Sized(MatchStage.IconSize.X, MatchStage.IconSize.Y).Object.Position = from;
 
-        var angle = App.Random.Range(15f, 30);
-        if (!App.Random.Chance(0.5f))
+        var random = stage.App.Random;
+        var angle = random.Range(15f, 30);
+        if (!random.Chance(0.5f))
             angle = -angle;
-        var swingDuration = App.Random.Range(0.5f, 1f);
-        App.Tweens.CreateSequence().SetTarget(balloon)
+        var swingDuration = random.Range(0.5f, 1f);
+        stage.App.Tweens.CreateSequence().SetTarget(balloon)
             .Append(balloon.Object.RotateTo(angle, swingDuration).SetEase(Ease.InOutSine))
             .Append(balloon.Object.RotateTo(-angle, 2 * swingDuration).SetEase(Ease.InOutSine))
             .Append(balloon.Object.RotateTo(angle, swingDuration).SetEase(Ease.InOutSine));
@@ -101,10 +102,6 @@ public sealed partial class UniqueMatchAnimations
         balloon.FadeTo(0, 3).SetEase(Ease.InExpo);
         balloon.Object.ScaleTo(1.15f, 0.3f).From(1).SetEase(Ease.OutBack);
         var endY = balloon.Object.LocalPosition.Y + 3 * QueueBarVisualController.DesignUnitsPerBoardUnit;
-        balloon.Object.MoveYTo(endY, App.Random.Range(2.5f, 3f)).SetEase(Ease.InSine);
+        balloon.Object.MoveYTo(endY, random.Range(2.5f, 3f)).SetEase(Ease.InSine);
     }
-
-    /// <summary>Size of the icons on tiles in the queue bar.</summary>
-    private static Vector2 IconSize =>
-        (StonesLocaldatabase.GetTileIcon(E_TileType.cherry)?.Size ?? Vector2.One) * QueueBarVisualController.DesignUnitsPerBoardUnit;
 }

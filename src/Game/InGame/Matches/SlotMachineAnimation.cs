@@ -3,8 +3,8 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Animation for cherries: the tiles become the reels of a slot machine, which stop one after the other.
-public sealed partial class UniqueMatchAnimations
+/// <summary>Special animation for cherries: the tiles become the reels of a slot machine, which stop one after the other.</summary>
+internal static class SlotMachineAnimation
 {
     /// <summary>Seconds until each reel stops.</summary>
     private static readonly float[] _reelSpinSeconds = [0.65f, 0.85f, 1.1f];
@@ -12,28 +12,28 @@ public sealed partial class UniqueMatchAnimations
     /// <summary>Tile types whose icons pass by on the reels, before each reel stops at a cherry.</summary>
     private static readonly E_TileType[] _slotMachineTileTypes = [E_TileType.banana, E_TileType.bell, E_TileType.hot_air_balloon, E_TileType.rose];
 
-    private IEnumerator<Wait> C_SpinReels(IReadOnlyList<MorvaneTile> tiles, List<UIRect> tileOverlays, float delay)
+    public static IEnumerator<Wait> C_SpinReels(MatchStage stage, float delay)
     {
         yield return Wait.Seconds(delay);
-        foreach (var (i, tile) in tiles.Index())
+        foreach (var (i, tile) in stage.Tiles.Index())
         {
             tile.iconSprite.Enabled = false;
-            var firstPicture = App.Random.Range(0, _slotMachineTileTypes.Length);
+            var firstPicture = stage.App.Random.Range(0, _slotMachineTileTypes.Length);
             var reel = new SlotMachineReel(duration: _reelSpinSeconds[i], pictureCount: 6 + 2 * i, firstPicture);
-            tileOverlays[i].AddRect("Reel").Centred().Add(reel);
+            stage.TileOverlays[i].AddRect("Reel").Centred().Add(reel);
         }
         var previousDuration = 0f;
-        foreach (var (i, tile) in tiles.Index())
+        foreach (var (i, tile) in stage.Tiles.Index())
         {
             yield return Wait.Seconds(_reelSpinSeconds[i] - previousDuration);
             previousDuration = _reelSpinSeconds[i];
             tile.iconSprite.Enabled = true;
-            var ring = tileOverlays[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
+            var ring = stage.TileOverlays[i].AddPicture(Picture.light_ring).Sized(200, 200).Centred();
             ring.Object.ScaleTo(1, 0.15f).From(0.7f).SetEase(Ease.OutBack);
             ring.FadeTo(0, 0.2f).SetDelay(0.1f);
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_coin_hit_ui);
         }
-        EmitParticles(tileOverlays, MatchEmissions.WinningStars, 8);
+        stage.EmitParticles(MatchEmissions.WinningStars, 8);
         yield return Wait.Seconds(0.2f);
     }
 
@@ -53,7 +53,7 @@ public sealed partial class UniqueMatchAnimations
             window.LocalPosition = new Vector2(0, 10);
             window.Add(new Mask { CornerRadius = 18 });
             for (var i = 0; i < 2; i++)
-                _images.Add(window.AddImage(null).Sized(IconSize.X, IconSize.Y).Centred());
+                _images.Add(window.AddImage(null).Sized(MatchStage.IconSize.X, MatchStage.IconSize.Y).Centred());
             Rect.AddPicture(Picture.roulette_frame).Sized(127, 140).Centred();
             App.Tweens.AnimateValue(0, pictureCount, duration, ShowPictures).SetEase(Ease.OutQuad).SetTarget(this).OnComplete(Object.Destroy);
         }
