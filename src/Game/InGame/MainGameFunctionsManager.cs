@@ -84,7 +84,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
 
     private void ArrangeButtonsInRow()
     {
-        var y = MainGameUIController.Instance is { IsTablet: true } ? 340 : 298;
+        var y = TabletLayout.IsActive(App) ? 340 : 298;
         foreach (var (i, button) in _buttons.Index())
             button.Rect.Centred(621 + (i - 1) * 290, y);
         _autoCompleteContainer.Centred(621, y + 30, width: 700);

@@ -4,30 +4,17 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Interface around the board of a level. It also determines where the board and the queue bar are.</summary>
-public sealed partial class MainGameUIController : Behaviour
+public sealed class MainGameUIController : Behaviour
 {
-    /// <summary>Maximum aspect ratio of a phone (9:16). Broader windows count as tablets.</summary>
-    private const float MaxPhoneAspect = 0.5625f;
-
-    /// <summary>Width of the title between the buttons and the coins, in a window that is as narrow as a phone.</summary>
-    private const float PhoneTitleWidth = 456;
-
     /// <summary>Heights of the containers at the top and the bottom of the window.</summary>
-    private const float TopContainerHeight = 312, BottomContainerHeight = 546;
+    internal const float TopContainerHeight = 312, BottomContainerHeight = 546;
 
-    /// <summary>Distance from the top of the header down to the centre of the timer. Not used in windows of medium width.</summary>
-    private const float TimerYBelowStars = 311;
-
-    /// <summary>Scale of the queue bar in wide windows, where the tiles are larger, too.</summary>
-    private const float QueueBarScale = 1.2f;
-
-    private MainGameLayoutResult _layout;
+    /// <summary>The last layout for a window that is shaped like a phone.</summary>
+    private MainGameLayoutResult _phoneLayout;
 
     /// <summary>Container for the elements below the board.</summary>
     private UIRect _bottom = null!;
-
-    /// <summary>Container for the title, the stars and the timer.</summary>
-    private UIRect _header = null!;
+    private LevelHeader _header = null!;
     private UIRect _goldenTilesContainer = null!, _thunderContainer = null!;
     private Label _copyrightLabel = null!;
 
@@ -40,9 +27,9 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>Null outside of a level.</summary>
     public static MainGameUIController? Instance { get; private set; }
 
-    public MainGameTopDisplayer topDisplayer { get; private set; } = null!;
-    public StarsPanelUI starsPanel { get; private set; } = null!;
-    public LevelTimer levelTimer { get; private set; } = null!;
+    public MainGameTopDisplayer topDisplayer => _header.Title;
+    public StarsPanelUI starsPanel => _header.Stars;
+    public LevelTimer levelTimer => _header.Timer;
     public RibbonAnimationsController ribbonsController { get; private set; } = null!;
     public QueueBarVisualController queueBarVisualController { get; private set; } = null!;
     public MainGameFunctionsManager boosterButtons { get; private set; } = null!;
@@ -54,10 +41,6 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>Marks where words of praise appear.</summary>
     public UIRect encouragementContainerRT { get; private set; } = null!;
 
-    public bool IsTablet => App.Camera.AspectRatio > MaxPhoneAspect;
-
-    private static bool DoesLevelAwardStars => LevelLoader.AwardsStars(Progress.CurrentlyPlayingLevel);
-
     protected override void OnCreated()
     {
         Instance = this;
@@ -67,7 +50,7 @@ public sealed partial class MainGameUIController : Behaviour
         boardSpaceBottomRefPos = AddReferencePoint(_bottom, "BoardBottom", isOnLowerEdge: false);
         topQueueBarRefPos = AddReferencePoint(top, "QueueBarOnTop", isOnLowerEdge: true);
         queueBarRefPos = AddReferencePoint(_bottom, "QueueBarBelow", isOnLowerEdge: false);
-        AddHeader(top);
+        _header = top.AddRect("Head").Fill().Add<LevelHeader>();
         AddCounters(top);
         AddCopyrightNotice();
         boosterButtons = _bottom.AddRect("Boosters").At(0, 0, 1242, BottomContainerHeight).Add<MainGameFunctionsManager>();
@@ -89,20 +72,12 @@ public sealed partial class MainGameUIController : Behaviour
         return point;
     }
 
-    private void AddHeader(UIRect top)
-    {
-        _header = top.AddRect("Head").Fill();
-        topDisplayer = _header.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
-        starsPanel = _header.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
-        levelTimer = _header.AddRect("Time").Centred(621, TimerYBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
-    }
-
     private void AddCounters(UIRect top)
     {
         _goldenTilesContainer = AddCounterContainer(top, "GoldenTiles");
         _goldenTilesContainer.Add<GoldenTileCounter>();
         _thunderContainer = AddCounterContainer(top, "Thunders");
-        AddThunderPanel(_thunderContainer);
+        _thunderContainer.Add<ThunderCounter>();
     }
 
     /// <summary>Adds a container for a counter, and scales it down to fit beside the stars.</summary>
@@ -143,9 +118,6 @@ public sealed partial class MainGameUIController : Behaviour
         Listen(GameSceneManager.MovingToGameScene, SceneChange);
         Listen(PlayerSettingsSO.OnScoreSystemChanged, UpdateScoreSystem);
         Listen(PlayerSettingsSO.QueueBarSideChanged, UpdateLayout);
-        Listen(LevelLoader.ShowThundersPanel, ShowThunderPanel);
-        Listen(LevelLoader.CountThunder, ThunderPanelBounceAndRemove);
-        Listen(LevelLoader.HideThundersPanel, HideThundersPanel);
         APIManager.ShopApiModule.RemoveAdsPurchased += OnAdsRemoved;
     }
 
@@ -177,7 +149,7 @@ public sealed partial class MainGameUIController : Behaviour
 
     private void ArrangeInterface()
     {
-        _bottom.At(0, 2142 - GetAdHeight(App), 1242, BottomContainerHeight).Pin(Side.Bottom);
+        _bottom.At(0, 2142 - TabletLayout.GetAdHeight(App), 1242, BottomContainerHeight).Pin(Side.Bottom);
         SetBoardPosition();
         SetQueueBarPosition();
     }
@@ -185,31 +157,57 @@ public sealed partial class MainGameUIController : Behaviour
     /// <summary>Calculates the space for the board, and the positions of everything around it.</summary>
     public void SetBoardPosition()
     {
-        var layoutContext = new MainGameLayoutContext(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge);
-        _layout = MainGameLayoutResult.ResolveMainGameLayout(layoutContext, ABTests.AudioEncouragementIsActive, _layout);
         boosterButtons.ArrangeButtons();
         PlaceCounters();
         PlaceCopyrightNotice();
-        var isWide = WideLayout.IsActive(App);
-        queueBarVisualController.Rect.LocalScale = new Vector2(isWide ? QueueBarScale : 1);
-        levelTimer.Rect.Centred(621, TimerYBelowStars).LocalScale = Vector2.One;
-        topDisplayer.AvailableWidth = PhoneTitleWidth + 2 * MathF.Max(0, WideLayout.GetSideMargin(App));
-        _header.AnchoredPosition = Vector2.Zero;
-        if (IsTablet)
-            ApplyTabletLayout();
-        else
-            ApplyPhoneLayout();
-        if (isWide)
-            PlaceTitle();
+        _header.Arrange();
+        queueBarVisualController.Rect.LocalScale = new Vector2(TabletLayout.GetQueueBarScale(App));
+        var layout = TabletLayout.IsActive(App) ? TabletLayout.Resolve(App) : ResolvePhoneLayout();
+        boardSpaceTopRefPos.AnchoredPosition = layout.BoardTopRefPos;
+        boardSpaceBottomRefPos.AnchoredPosition = layout.BoardBottomRefPos;
+        topQueueBarRefPos.AnchoredPosition = layout.TopQueueBarRefPos;
+        queueBarRefPos.AnchoredPosition = layout.BottomQueueBarRefPos;
+        encouragementContainerRT.AnchoredPosition = layout.EncouragementContainerPos;
     }
 
-    private void ApplyPhoneLayout()
+    private MainGameLayoutResult ResolvePhoneLayout()
     {
-        boardSpaceTopRefPos.AnchoredPosition = _layout.BoardTopRefPos;
-        boardSpaceBottomRefPos.AnchoredPosition = _layout.BoardBottomRefPos;
-        topQueueBarRefPos.AnchoredPosition = _layout.TopQueueBarRefPos;
-        queueBarRefPos.AnchoredPosition = _layout.BottomQueueBarRefPos;
-        encouragementContainerRT.AnchoredPosition = _layout.EncouragementContainerPos;
+        var context = new MainGameLayoutContext(Settings.queueBarOnTop, Progress.IsCurrentLevelTimerChallenge);
+        _phoneLayout = MainGameLayoutResult.ResolveMainGameLayout(context, ABTests.AudioEncouragementIsActive, _phoneLayout);
+        return _phoneLayout;
+    }
+
+    /// <summary>Places the two counters below the buttons and the coins in the upper corners, or one below the other in the column beside the board.</summary>
+    private void PlaceCounters()
+    {
+        if (!SideColumnLayout.HasSideColumn(App))
+        {
+            // In broader windows, the counters move outward with the buttons and the coins above them.
+            var outward = MathF.Max(0, WideLayout.GetSideMargin(App));
+            _goldenTilesContainer.Centred(189 - outward, 246);
+            _thunderContainer.Centred(1053 + outward, 246);
+            return;
+        }
+        var x = SideColumnLayout.GetColumnCentreX(App);
+        var y = 420f;
+        // In windows of medium width, a queue bar at the top reaches into the column. Place the counters below the bar.
+        if (Settings.queueBarOnTop && !WideLayout.IsActive(App))
+            y = TabletLayout.GetTitleHeight(hasSideColumn: true) + QueueBarVisualController.Height + 55;
+        _goldenTilesContainer.Centred(x, y);
+        _thunderContainer.Centred(x, y + 120);
+    }
+
+    /// <summary>Places the copyright notice of the background picture in the lower left corner, below the boosters or beside the board.</summary>
+    private void PlaceCopyrightNotice()
+    {
+        const float Margin = 24;
+        var canvasWidth = App.Camera.CanvasSize.X;
+        var availableWidth = SideColumnLayout.HasSideColumn(App) ? (canvasWidth - SideColumnLayout.GetBoardWidth(App)) / 2 : canvasWidth;
+        var isAboveAd = WideLayout.IsActive(App) && BannersController.ShouldReserveSpace;
+        var adHeight = isAboveAd ? AdBanner.GetReservedHeight(App) : 0;
+        var x = 621 - canvasWidth / 2 + Margin;
+        var y = BottomContainerHeight - 130 - adHeight;
+        _copyrightLabel.At(x, y, availableWidth - 2 * Margin, 110).AutoFit(20, 28);
     }
 
     /// <summary>Moves the queue bar above or below the board, depending on the settings.</summary>
@@ -235,7 +233,7 @@ public sealed partial class MainGameUIController : Behaviour
         queueBarVisualController.ShowQueueBar(show, hideAfterLevelEnd);
     }
 
-    private void ShowStars() => starsPanel.Show(_shown && DoesLevelAwardStars);
+    private void ShowStars() => starsPanel.Show(_shown && LevelLoader.AwardsStars(Progress.CurrentlyPlayingLevel));
 
     private void SetLevelTitle()
     {

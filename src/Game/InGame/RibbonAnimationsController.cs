@@ -44,7 +44,7 @@ public sealed class RibbonAnimationsController : Behaviour
 
     public void ShowNoMoreMovesRibbon()
     {
-        var minWidth = MainGameUIController.Instance is { IsTablet: true } ? 1600 : 1242;
+        var minWidth = TabletLayout.IsActive(App) ? 1600 : 1242;
         _lossRibbon.Flash("no_more_moves", minWidth, "redRibbonMessageAppearingAnimation");
     }
 

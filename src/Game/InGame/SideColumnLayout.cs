@@ -51,7 +51,7 @@ public static class SideColumnLayout
     private static float GetTileSize(App app, Vector2 boardSize, bool hasSideColumn)
     {
         var availableWidth = hasSideColumn ? GetBoardWidth(app) : app.Camera.CanvasSize.X;
-        var availableHeight = MainGameUIController.GetBoardHeight(app, hasSideColumn);
+        var availableHeight = TabletLayout.GetBoardHeight(app, hasSideColumn);
         var largestSizeThatFits = MathF.Min(availableWidth / boardSize.X, availableHeight / boardSize.Y);
         return MathF.Min(largestSizeThatFits, GetMaxTileWidth(app));
     }

@@ -134,7 +134,7 @@ public sealed class ComboDisplayer : Behaviour
         {
             // The word is to the left of the board. Scale it to fit there, together with its decorations.
             var widthWithDecorations = word.Size.X + 2 * WordDecorations.GetOverhang(word.Style);
-            var availableWidth = MainGameUIController.GetWidthLeftOfQueueBar(word.App);
+            var availableWidth = TabletLayout.GetWidthLeftOfQueueBar(word.App);
             container.LocalScale = new Vector2(MathF.Min(1.2f, availableWidth / widthWithDecorations));
             container.Position = gameUI.encouragementContainerRT.Position;
             return true;

@@ -37,7 +37,7 @@ public sealed class CoolWordController : Behaviour
         Rect.AnchoredPosition = new Vector2(0, Settings.queueBarOnTop ? -distance : distance);
         _coolWord.SetText(Text("cool_word_capital"));
         // Only phone-shaped windows have space between the queue bar and the board.
-        if (MainGameUIController.Instance is { IsTablet: true } gameUI)
+        if (TabletLayout.IsActive(App) && MainGameUIController.Instance is { } gameUI)
         {
             ComboDisplayer.PlaceWordAndCheckSideSpace(Rect, _coolWord, VisibleDuration + FadeDuration);
             Rect.LocalScale /= gameUI.queueBarVisualController.Rect.LocalScale;

@@ -31,7 +31,7 @@ public sealed class AdBanner(HouseAd ad) : Behaviour
         if (WideLayout.IsActive(App))
         {
             var left = Margin - WideLayout.GetSideMargin(App);
-            var right = MainGameUIController.LeftSpaceEndXAtWidestBoard;
+            var right = TabletLayout.LeftSpaceEndXAtWidestBoard;
             centre = (left + right) / 2;
             width = MathF.Min(width, right - left);
         }
