@@ -4,10 +4,9 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>
-/// The booster buttons. This class also finds the tiles for an undo or a magic wand, and shuffles the board. <see
-/// cref="MorvaneBoardManager"/> decides when a booster takes effect, updates the queue, and takes the payment.
+/// The booster buttons, and the button that replaces them at the end of a level and picks the remaining tiles.
 /// </summary>
-public sealed partial class MainGameFunctionsManager : Behaviour
+public sealed class MainGameFunctionsManager : Behaviour
 {
     private const float DimmedAlpha = 0.2f;
     private const string BoostersScaleTweenId = "BoosterCanvasScale";
@@ -19,14 +18,13 @@ public sealed partial class MainGameFunctionsManager : Behaviour
     private readonly List<UIElementAnimation> _buttonAnimations = [];
     private CanvasGroup _boostersCanvasGroup = null!, _autoCompleteCanvasGroup = null!;
     private UIRect _autoCompleteContainer = null!;
+    private BoosterEffects _effects = null!;
 
     /// <summary>True from the moment when the auto-complete button replaces the boosters until these are enabled again.</summary>
     private bool _autoCompleteButtonActive;
 
     /// <summary>Raised when the player presses the button that lets the game pick the remaining tiles.</summary>
     public static Signal AutoCompleteButtonPressed { get; } = new();
-
-    private static LevelLoader Level => MorvaneBoardManager.Instance!.levelLoader;
 
     protected override void OnCreated()
     {
@@ -36,7 +34,8 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LastLevelWithoutWand);
         AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LastLevelWithoutShuffle);
         AddAutoCompleteButton();
-        _shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });
+        var shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });
+        _effects = new BoosterEffects(shuffleParticles);
     }
 
     private void AddBooster(UIRect bar, E_BoosterName booster, Picture picture, int price, int lastLevelWithoutBooster)
@@ -66,7 +65,7 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         Listen(LevelLoader.HasFinishedInitialization, EnableButtons);
         Listen(MorvaneBoardManager.DisableFunctionButtons, DisableButtons);
         Listen(MorvaneBoardManager.ShowAutoCompleteButton, ShowAutoCompleteButton);
-        Listen(MorvaneTile.TilePreselected, OnTilePreselected);
+        Listen(MorvaneTile.TilePreselected, _effects.OnTilePreselected);
         Listen(PlayerSettingsSO.AutoCompleteToggled, RestoreBoosterButtons);
     }
 
@@ -138,6 +137,20 @@ public sealed partial class MainGameFunctionsManager : Behaviour
         }
         EnableBoosterButtons(false);
         _buttons.ForEach(static button => button.DisableButton());
+    }
+
+    /// <inheritdoc cref="BoosterEffects.Undo"/>
+    public MorvaneTile? UndoBooster() => _effects.Undo();
+
+    /// <inheritdoc cref="BoosterEffects.FindMagicWandTiles"/>
+    public List<MorvaneTile> MagicWandBooster() => _effects.FindMagicWandTiles();
+
+    /// <summary>Shuffles the tiles on the board. The boosters are disabled until the new tiles are visible.</summary>
+    public IEnumerator<Wait> C_Shuffle()
+    {
+        DisableButtons();
+        yield return Wait.For(_effects.C_Shuffle());
+        EnableButtons();
     }
 
     /// <summary>Replaces the boosters with a button that finishes the level. Called when only a few tiles are left, and none of them is covered.</summary>

@@ -2,17 +2,21 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Effects of the boosters on the tiles.
-public sealed partial class MainGameFunctionsManager
+/// <summary>
+/// Effects of the boosters on the tiles. <see cref="MorvaneBoardManager"/> decides when a booster takes effect, updates the queue, and takes the payment.
+/// </summary>
+/// <param name="shuffleParticles">Played in the centre of the board when the tiles are shuffled.</param>
+internal sealed class BoosterEffects(Particles shuffleParticles)
 {
     private const float TILE_SHUFFLE_DURATION = 0.2f;
-
-    private Particles _shuffleParticles = null!;
 
     /// <summary>The last tile that the player has pressed. They may still be holding it.</summary>
     private MorvaneTile? _tilePreselected;
 
-    private void OnTilePreselected(MorvaneTile tile) => _tilePreselected = tile;
+    private static App App => MorvaneGame.App;
+    private static LevelLoader Level => MorvaneBoardManager.Instance!.levelLoader;
+
+    public void OnTilePreselected(MorvaneTile tile) => _tilePreselected = tile;
 
     /// <summary>Drops the tile that the player is holding.</summary>
     private void DropHeldTile()
@@ -24,7 +28,7 @@ public sealed partial class MainGameFunctionsManager
 
     /// <summary>Returns the last picked tile to the board.</summary>
     /// <returns>The tile; null if there is nothing to undo.</returns>
-    public MorvaneTile? UndoBooster()
+    public MorvaneTile? Undo()
     {
         var pickedTiles = MorvaneBoardManager.Instance!.HistoryOfMovesList;
         if (pickedTiles.Count == 0)
@@ -37,7 +41,7 @@ public sealed partial class MainGameFunctionsManager
     }
 
     /// <summary>Finds one to three tiles on the board that form a triple with those in the queue. They may be covered.</summary>
-    public List<MorvaneTile> MagicWandBooster()
+    public List<MorvaneTile> FindMagicWandTiles()
     {
         var (amount, type) = TileQueue.GetMagicWandTarget(Gameplay.tilesCachedQueue);
         return Level.matchableControl.GetMagicWandTiles(amount, type);
@@ -46,7 +50,6 @@ public sealed partial class MainGameFunctionsManager
     /// <summary>Shuffles the tiles on the board. Their new types are dealt immediately, but appear only during the animation.</summary>
     public IEnumerator<Wait> C_Shuffle()
     {
-        DisableButtons();
         Gameplay.boosterSequenceActive = true;
         DropHeldTile();
         List<MorvaneTile> tiles = Level.AllTiles.FindAll(tile => tile.Active);
@@ -60,11 +63,10 @@ public sealed partial class MainGameFunctionsManager
         // Show the new types.
         foreach (var tile in tiles)
             tile.Initialize();
-        _shuffleParticles.Object.Position = Level.Object.Position;
-        _shuffleParticles.Play();
+        shuffleParticles.Object.Position = Level.Object.Position;
+        shuffleParticles.Play();
         yield return Wait.NextFrame;
         Gameplay.boosterSequenceActive = false;
-        EnableButtons();
     }
 
     /// <summary>If the level has tiles that show a question mark instead of their type, selects other tiles for that.</summary>
@@ -77,7 +79,7 @@ public sealed partial class MainGameFunctionsManager
             tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
     }
 
-    private void ShuffleTypes()
+    private static void ShuffleTypes()
     {
         int[] queuedTiles = [.. Gameplay.GetQueuedTiles().Select(tile => tile.IndexOnBoard)];
         new Dealer(Level.Board, Gameplay.Difficulty, App.Random).Shuffle(queuedTiles, Level.SymbolsToBeUsed.Count);
