@@ -1,3 +1,4 @@
+using System.Globalization;
 using Morvane.Rules;
 using Morvane.World.ZenEvent;
 
@@ -39,7 +40,10 @@ internal static partial class Shop
             context.Player.wallet.adsRemoved = true;
         var isNewTransaction = context.Database.Accounts.TryAddPurchase(context.Player.id, transactionId, itemName, context.Now);
         if (isNewTransaction)
+        {
             CreditItem(context, itemName, pack);
+            AddPriceInEuros(context);
+        }
         else if (!removesAds)
             context.Refuse(Errors.DuplicateTransaction);
     }
@@ -59,6 +63,19 @@ internal static partial class Shop
         if (Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackNamePrefix, ""), out pack))
             return pack;
         return null;
+    }
+
+    /// <summary>
+    /// Adds the price in euros to the response. The game then reports the purchase to analytics. Not called for restored purchases, because they were
+    /// already reported when they were paid.
+    /// </summary>
+    private static void AddPriceInEuros(RequestContext context)
+    {
+        // No conversion is needed: the store has the same price in euros, pounds and dollars.
+        var isValid = decimal.TryParse(context["user_price"], NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var price);
+        // The game sends 0 if it doesn't know the price.
+        if (isValid && price > 0)
+            context.Add("out_eur", price);
     }
 
     private static void CreditItem(RequestContext context, string itemName, E_ShopItemType? pack)

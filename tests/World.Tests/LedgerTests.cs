@@ -171,6 +171,21 @@ public sealed class LedgerTests : IDisposable
         Assert.Equal((before["coins"].Int + before["piggy_bank"].Int, 0), (after["coins"].Int, after["piggy_bank"].Int));
     }
 
+    /// <summary>The game reports each purchase with this price to analytics.</summary>
+    [Theory]
+    [InlineData("4.99", 4.99)]
+    [InlineData("0", 0)]
+    [InlineData("4,99", 0)]
+    [InlineData("-4.99", 0)]
+    public void The_response_to_a_purchase_has_its_price_in_euros_only_the_first_time(string price, double priceInEuros)
+    {
+        var buyer = _test.Connect();
+        var request = $"iap_purchase item=pack_remove_ads external_id=a user_currency=USD user_price={price}";
+        Assert.Equal(priceInEuros, buyer.RequestLine(request)["out_eur"].Double);
+        var restored = buyer.RequestLine(request);
+        Assert.Equal(("iap_purchase", false), (restored["response"].Text, restored["out_eur"].Exists));
+    }
+
     [Fact]
     public void The_tournament_thunder_pack_is_only_for_sale_once_tournaments_are_unlocked()
     {

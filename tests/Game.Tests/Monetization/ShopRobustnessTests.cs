@@ -1,4 +1,5 @@
 using Morvane.Game.Tests.Events;
+using Morvane.Rules;
 
 namespace Morvane.Game.Tests.Monetization;
 
@@ -47,6 +48,17 @@ public sealed class ShopRobustnessTests : IDisposable
         var before = Inventory.Coins;
         _pilot.Execute("server on", "wait 15");
         Assert.Equal(before + 1500, Inventory.Coins);
+    }
+
+    [Fact]
+    public void A_purchase_is_reported_to_analytics_with_its_price()
+    {
+        FirebaseManager.Instance!.UpdateConsentFlags(granted: true);
+        _pilot.Execute("open RemoveAdsScreen", "wait 1", "tap Buy", "wait 1", "tap BUY", "wait for OK 10");
+        var events = TestGame.ReadLog(Path.Combine(_pilot.App.Storage.Home, "logs", "events.log"));
+        var price = IAPManager.Instance.Store.FindProduct(IAPManager.GetProductID(E_ShopItemType.pack_remove_ads))!.Price;
+        Assert.Contains($"analytics purchase items=pack_remove_ads currency=EUR value={price}", events);
+        Assert.Contains($"attribution iaprevenue currency=EUR value={price}", events);
     }
 
     /// <summary>A player who sees no result may press the button again.</summary>
