@@ -94,8 +94,18 @@ public sealed class SimpleDialog : ScreenBase
 
     public override void ShowScreen(bool open)
     {
+        App.RemoveBackHandler(Decline);
+        // The back key closes the dialog of the PopUpsManager. While the game loads, there is no such manager, so the dialog handles the key itself.
+        if (open && PopUpsManager.Instance is null)
+            App.AddBackHandler(Decline);
         base.ShowScreen(open);
         VisibilityChanged.Raise();
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        App.RemoveBackHandler(Decline);
     }
 
     public void CloseSimpleDialog()

@@ -34,15 +34,7 @@ internal sealed class StartWarnings(SceneObject windowParent)
         var message = windowParent.AddScreen(new SimpleDialog());
         message.SetSimpleDialog(type);
         message.ShowScreen(true);
-        _app.AddBackHandler(message.CloseScreen);
-        try
-        {
-            yield return Wait.Until(() => !message.isScreenOpen);
-        }
-        finally
-        {
-            _app.RemoveBackHandler(message.CloseScreen);
-        }
+        yield return Wait.Until(() => !message.isScreenOpen);
     }
 
     /// <summary>Returns the message that explains why the server can't be reached.</summary>
