@@ -57,7 +57,6 @@ public sealed class UsercentricsManager : Behaviour
     /// </summary>
     public void AskForConsent()
     {
-        App.Tasks.Run(C_InitAdsMediatorAfter30Sec());
         Settings.usercentricsFirstTimeCall = false;
         var mustAsk = Settings.UsercentricsInteraction == PlayerSettingsSO.ConsentUnanswered;
         Log.Breadcrumb($"Initialized. ShouldCollectConsent {mustAsk}");
@@ -66,6 +65,7 @@ public sealed class UsercentricsManager : Behaviour
             ApplyConsent();
             return;
         }
+        App.Tasks.RunSingle(nameof(C_InitAdsMediatorAfter30Sec), C_InitAdsMediatorAfter30Sec, OverlapMode.Drop);
         Settings.isUserFromEU = true;
         Settings.UsercentricsUpdated();
         if (App.Preferences.HasKey(TermsAcceptedKey))
@@ -112,13 +112,13 @@ public sealed class UsercentricsManager : Behaviour
     /// <summary>Applies the player's answer to analytics and ads, and saves it.</summary>
     public void ApplyConsent()
     {
-        DataManager.Instance.SavePlayerInfo();
         Settings.usercentricsResponse = true;
         FirebaseManager.Instance!.UpdateConsentFlags(Settings.CanCollectData);
         AdsMediatorManager.Instance.StartManager();
         Settings.UsercentricsUpdated();
     }
 
+    /// <summary>Loads ads even if the player doesn't answer the question.</summary>
     private static IEnumerator<Wait> C_InitAdsMediatorAfter30Sec()
     {
         yield return Wait.Seconds(MaxAdsDelaySeconds);
