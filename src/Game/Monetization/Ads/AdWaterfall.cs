@@ -17,10 +17,11 @@ internal sealed class AdWaterfall
     private readonly HouseAds _adNetwork;
     private readonly PreviousSessionCPMSO _previousSessionPrice;
     private readonly AdSlotHandle _firstSlot, _secondSlot, _lastSlot;
+    private readonly AdWaterfall? _substitutes;
     private int _priceFloorFactorIndex;
 
     /// <summary>The slots, in the order in which they are filled.</summary>
-    public AdSlotHandle[] Slots => [_firstSlot, _secondSlot, _lastSlot];
+    public AdSlotHandle[] Slots { get; }
 
     public bool CanShowAd => Slots.Any(static slot => slot.CanShowAd);
 
@@ -43,12 +44,6 @@ internal sealed class AdWaterfall
     private bool IsFirstSlotPreferred => _firstSlot.State == AdState.Ready && GameManager.Instance.InDevelopment
         && ABTests.developersPanelSO.ForceHighAdUnit;
 
-    /// <summary>
-    /// The waterfall for the other type of full-screen ads. While its second slot has an ad, an ad that loads in the second slot of this waterfall isn't
-    /// reported to the <c>loaded</c> callback.
-    /// </summary>
-    public AdWaterfall? WaterfallOfOtherAdType { get; set; }
-
     /// <summary>Minimum price of the last slot, in US dollars per thousand ads.</summary>
     public float PriceFloor
     {
@@ -63,17 +58,20 @@ internal sealed class AdWaterfall
     /// Highest price of an ad of this type in the previous session. In one A/B test group, the minimum price of the last slot starts above it.
     /// </param>
     /// <param name="canShow">Whether the game's rules allow an ad of this type now.</param>
-    /// <param name="show">Shows the ad of a slot.</param>
-    /// <param name="closed">Called when an ad has closed or couldn't be shown.</param>
-    /// <param name="loaded">Called when an ad has loaded, except in the case described at <see cref="WaterfallOfOtherAdType"/>.</param>
+    /// <param name="loaded">Called when an ad has loaded. Not called for the second slot while that of <paramref name="substitutes"/> has an ad.</param>
+    /// <param name="substitutes">Waterfall whose ads can be shown instead of those of this one. Null if there is none.</param>
     public AdWaterfall(App app, HouseAds adNetwork, E_AdType type, PreviousSessionCPMSO previousSessionPrice, Func<bool> canShow,
-        Action<AdSlotHandle> show, Action closed, Action? loaded = null)
+        Action? loaded = null, AdWaterfall? substitutes = null)
     {
         _adNetwork = adNetwork;
         _previousSessionPrice = previousSessionPrice;
+        _substitutes = substitutes;
         _firstSlot = CreateSlot(FirstSlotId);
         _secondSlot = CreateSlot(SecondSlotId);
         _lastSlot = CreateSlot(LastSlotId);
+        Slots = [_firstSlot, _secondSlot, _lastSlot];
+        adNetwork.Loaded += HandleLoaded;
+        adNetwork.LoadFailed += HandleLoadFailed;
 
         AdSlotHandle CreateSlot(int id)
         {
@@ -83,10 +81,7 @@ internal sealed class AdWaterfall
             {
                 A_CanDisplayFunc = () => canShow() && adNetwork.IsReady(slot),
                 A_RequestAd = () => adNetwork.LoadAd(slot, priceFloor: id == LastSlotId ? PriceFloor : 0),
-                A_ShowAd = () => show(slot),
                 A_EV_OnAdLoaded = loaded,
-                A_EV_OnAdHidden = closed,
-                A_EV_OnAdDisplayFailed = closed,
             };
             return slot;
         }
@@ -95,12 +90,14 @@ internal sealed class AdWaterfall
     /// <summary>Requests an ad for the first slot that has none.</summary>
     public void RequestAd() => Array.Find(Slots, static slot => slot.State != AdState.Ready)?.RequestAd();
 
-    public void HandleLoaded(AdSlotHandle slot, float revenue)
+    private void HandleLoaded(AdSlotHandle slot, HouseAd ad)
     {
-        slot.AdValue = revenue;
+        if (!Slots.Contains(slot))
+            return;
+        slot.AdValue = ad.Revenue;
         _previousSessionPrice.RecordPrice(slot.CMPFloor);
-        if (slot == _secondSlot && WaterfallOfOtherAdType is not null)
-            slot.HandleEvent_AdLoaded(WaterfallOfOtherAdType._secondSlot);
+        if (slot == _secondSlot && _substitutes is not null)
+            slot.HandleEvent_AdLoaded(_substitutes._secondSlot);
         else
             slot.HandleEvent_AdLoaded();
         if (slot == _lastSlot)
@@ -111,8 +108,10 @@ internal sealed class AdWaterfall
             RestartLastSlot();
     }
 
-    public void HandleLoadFailed(AdSlotHandle slot)
+    private void HandleLoadFailed(AdSlotHandle slot)
     {
+        if (!Slots.Contains(slot))
+            return;
         slot.AdValue = 0;
         slot.HandleEvent_AdFailedToLoad(performRetry: slot == _secondSlot);
         if (slot == _lastSlot)
