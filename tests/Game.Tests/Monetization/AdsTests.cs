@@ -205,6 +205,21 @@ public sealed class AdsTests : IDisposable
         Assert.Null(_pilot.Screen.Find("AdCard"));
     }
 
+    /// <summary>Waiting for the dashboard would take long, so this test does what the dashboard does when it has loaded.</summary>
+    [Fact]
+    public void The_next_ad_after_a_restart_during_an_ad_grants_its_reward()
+    {
+        StartAds();
+        ShowRewarded();
+        _pilot.Wait(2);
+        GameManager.Instance.RestartGame();
+        Ads.AllowCallbacks();
+        _pilot.Wait(2);
+        ShowRewarded();
+        _pilot.Wait(FullScreenAd.SecondsUntilReward + 1);
+        Assert.Equal(["reward", "closed"], _callbacks);
+    }
+
     [Fact]
     public void Failed_ad_loads_are_retried_with_exponential_backoff()
     {

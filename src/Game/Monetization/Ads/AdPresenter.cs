@@ -60,21 +60,24 @@ internal sealed class AdPresenter(SceneObject parent, HouseAds adNetwork)
         closed(hasEarnedReward);
     }
 
-    /// <summary>Removes the current ad without calling its callback. Does nothing if there is no ad.</summary>
+    /// <summary>Removes the current ad without calling its callback, and loads another one into its slot. Does nothing if there is no ad.</summary>
     public void CancelAd()
     {
+        var slot = _slot;
         _openTask.Kill();
-        if (_ad.IsAlive())
-            _ad.Object.Destroy();
-        _ad = null;
-        _slot = null;
+        RemoveAd();
+        slot?.RequestAd();
     }
 
     private void RemoveAd()
     {
-        var slot = _slot!;
-        CancelAd();
-        slot.HandleEvent_AdHidden();
-        slot.AdValue = 0;
+        if (_ad.IsAlive())
+            _ad.Object.Destroy();
+        _ad = null;
+        if (_slot is null)
+            return;
+        _slot.HandleEvent_AdHidden();
+        _slot.AdValue = 0;
+        _slot = null;
     }
 }
