@@ -22,7 +22,7 @@ public sealed partial class ClubTournamentSO : Tournament
     public DateTime StartOfTournamentDate => ParseDateOrNow(SavedState.startDate);
     public DateTime EndOfTournamentDate => ParseDateOrNow(SavedState.endDate);
     public override DateTime EndDate => EndOfTournamentDate;
-    public bool TheresATournamentInProgress => StartOfTournamentDate <= LocalTime.Now && LocalTime.Now < EndOfTournamentDate;
+    public bool TheresATournamentInProgress => IsNowBetween(SavedState.startDate, SavedState.endDate);
 
     public int CurrentPlayersClubPosition => Position;
     public List<ClubTournamentRankingsItem> RankingsList => SavedState.rankingsList;

@@ -31,7 +31,7 @@ public sealed partial class GoldenTileTournamentSO : Tournament
     /// <summary>Whole seconds until the tournament ends; -1 if it has ended.</summary>
     public int TournamentEndTimeLeft { get; private set; }
 
-    internal bool IsRunning => TournamentStartDate <= LocalTime.Now && LocalTime.Now < TournamentEndDate;
+    internal bool IsRunning => IsNowBetween(SavedState.tournamentStartDate, SavedState.tournamentEndDate);
 
     public bool HasPurchasedBoltsOffer
     {

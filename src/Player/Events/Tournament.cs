@@ -54,6 +54,13 @@ public abstract class Tournament
         }
     }
 
+    /// <summary>Whether a tournament with these saved dates is running. False if there is no saved end.</summary>
+    private protected static bool IsNowBetween(string startDate, string endDate)
+    {
+        var now = LocalTime.Now;
+        return LocalTime.Parse(startDate) <= now && now < LocalTime.Parse(endDate);
+    }
+
     private protected void UpdatePosition(int position)
     {
         _hasReachedNewPosition = position < Position;

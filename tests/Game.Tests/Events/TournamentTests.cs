@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Morvane.Game.Tests.Events;
 
 public class TournamentTests : StoreTest
@@ -24,6 +26,18 @@ public class TournamentTests : StoreTest
         Assert.Equal((100, false, ""),
             (new GoldenTileTournamentData().currentPosition, GoldenTileTournament.PlayerIsParticipating, GoldenTileTournament.EndedSeason));
     }
+
+    [Fact]
+    public void Without_a_saved_tournament_none_is_in_progress()
+    {
+        // Like the real clock, and unlike that of other tests, this one advances between two readings.
+        var now = Noon;
+        GetTimeSource(Clock) = () => now = now.AddTicks(1);
+        Assert.Equal((false, false), (ClubTournament.TheresATournamentInProgress, GoldenTileTournament.IsRunning));
+    }
+
+    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_getUtcNow")]
+    private static extern ref Func<DateTime> GetTimeSource(Clock clock);
 
     [Fact]
     public void Participants_have_pending_rewards_after_the_end_of_a_tournament()
