@@ -29,6 +29,7 @@ public sealed class EffectsDemo : Behaviour
         AddLoadingAnimations();
         AddElementAnimations();
         AddLevelControls();
+        AddGiftBox();
     }
 
     /// <summary>Adds samples of the controls that levels use, such as the pause button.</summary>
@@ -149,5 +150,28 @@ public sealed class EffectsDemo : Behaviour
         var ribbon = _demoArea.AddPicture(Picture.sale_ribbon).Centred(1010, 760);
         ribbon.AddLabel("SALE", Theme.StyleText).Centred().Color = Color.White;
         ribbon.Object.Add<SaleRibbonAnimationController>();
+    }
+
+    /// <summary>Adds a gift box that opens when it is tapped, and closes again after a while.</summary>
+    private void AddGiftBox()
+    {
+        const int coins = 25;
+        var place = _demoArea.AddRect("GiftPlace").Centred(440, 1340);
+        place.LocalScale = new(0.5f);
+        var gift = place.AddRect("Gift").Centred().Add<TimerChallengeGiftRewardController>();
+        gift.Rect.Add(new TouchArea()).MakeButton(() => gift.CollectGift(DoubleReward));
+        ShowClosedBox();
+
+        void ShowClosedBox()
+        {
+            gift.InitializeReward(E_RewardType.coin, coins);
+            gift.StartIdleGiftAnimation();
+        }
+
+        void DoubleReward() => gift.Badge.AnimateNumber(coins, 2 * coins, 1, () =>
+        {
+            gift.Badge.SetRewardAmountAndBump(2 * coins, bump: true);
+            App.Tasks.RunDelayed(1, ShowClosedBox, gift.Object);
+        });
     }
 }

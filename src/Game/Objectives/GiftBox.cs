@@ -32,6 +32,7 @@ public sealed class GiftBox(string colour) : Behaviour
     {
         App.Tweens.Kill(this);
         _lid.LocalPosition = default;
+        _lid.LocalRotation = 0;
         SetAlpha(1);
     }
 
@@ -42,6 +43,15 @@ public sealed class GiftBox(string colour) : Behaviour
     }
 
     public Tween LiftLid(float distance, float seconds) => _lid.MoveLocalTo(new Vector2(0, distance), seconds).SetEase(Ease.OutQuad).SetTarget(this);
+
+    /// <summary>Throws the lid up. It falls to the ground on the left of the box.</summary>
+    public Tween ThrowLidOff() => App.Tweens.CreateSequence()
+        .Insert(0, _lid.MoveXTo(-350, 0.7f).SetEase(Ease.InOutSine))
+        .Insert(0, _lid.MoveYTo(500, 0.35f).SetEase(Ease.InOutSine))
+        .Insert(0.35f, _lid.MoveYTo(-200, 0.35f).SetEase(Ease.InOutSine))
+        .Insert(0, _lid.RotateTo(45, 0.35f).SetEase(Ease.InOutSine))
+        .Insert(0.35f, _lid.RotateTo(0, 0.35f).SetEase(Ease.InOutSine))
+        .SetTarget(this);
 
     /// <summary>Fades the box, but not its content.</summary>
     public Tween FadeTo(float alpha, float seconds)

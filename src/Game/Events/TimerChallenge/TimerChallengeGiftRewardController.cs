@@ -1,0 +1,67 @@
+using System.Numerics;
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>
+/// Gift box that reveals a reward, which then flies to the player's balance. The owner credits the reward. So far, only
+/// <see cref="DevTools.EffectsDemo"/> uses the box.
+/// </summary>
+public sealed class TimerChallengeGiftRewardController : Behaviour
+{
+    // Positions of the badge, relative to the centre of the box.
+    private static readonly Vector2 _badgeStart = default, _badgeTarget = new(430, 60);
+
+    private GiftBoxUI _box = null!;
+    private TaskSlot _collectTask = null!;
+    private E_RewardType _activeReward;
+    private int _activeAmount;
+
+    public EventUIGenericReward Badge { get; private set; } = null!;
+
+    protected override void OnCreated()
+    {
+        _collectTask = new TaskSlot(App);
+        Rect.Sized(GiftBoxUI.BoxSize, GiftBoxUI.BoxSize);
+        _box = Rect.AddRect("GiftBox").Fill().Add(new GiftBoxUI("lavender"));
+        _box.Object.Active = false;
+        Badge = Rect.AddRect("Badge").Centred().Add<EventUIGenericReward>();
+        Badge.SetInitialValues(_badgeStart);
+    }
+
+    /// <summary>Puts a reward into the box.</summary>
+    public void InitializeReward(E_RewardType type, int amount)
+    {
+        _activeReward = type;
+        _activeAmount = amount;
+        Badge.SetReward(type, amount);
+        Badge.SetInitialValues(_badgeStart);
+    }
+
+    /// <summary>Shows the closed box, which waits to be opened.</summary>
+    public void StartIdleGiftAnimation()
+    {
+        _box.ResetPose();
+        _box.Object.Active = true;
+        _box.StartIdleAnim();
+    }
+
+    /// <summary>Opens the box. If it is already opening, starts again.</summary>
+    /// <param name="onCollected">Called when the reward has been shown.</param>
+    public void CollectGift(Action onCollected)
+    {
+        ButtonLock.HoldFor(2.5f, "gift");
+        _collectTask.Run(() => C_CollectGift(onCollected), owner: Object);
+    }
+
+    private IEnumerator<Wait> C_CollectGift(Action onCollected)
+    {
+        Badge.SetInitialValues(_badgeStart);
+        _box.OpenGiftAnimation();
+        Badge.Animate(_badgeTarget, delay: 0.8f);
+        yield return Wait.Seconds(2);
+        Rewards.AnimateRewardAndUpdateBalance(_activeReward, _activeAmount, Badge.Object);
+        yield return Wait.Seconds(0.5f);
+        onCollected();
+    }
+}

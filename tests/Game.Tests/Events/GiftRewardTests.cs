@@ -1,0 +1,45 @@
+using System.Numerics;
+using Morvane.Rules;
+
+namespace Morvane.Game.Tests.Events;
+
+public class GiftRewardTests
+{
+    private static (Pilot, TimerChallengeGiftRewardController) StartWithClosedGift()
+    {
+        TimerChallengeGiftRewardController gift = null!;
+        var pilot = TestGame.StartPart(page => gift = page.AddRect("Gift").Centred(621, 1344).Add<TimerChallengeGiftRewardController>());
+        gift.InitializeReward(E_RewardType.coin, 25);
+        gift.StartIdleGiftAnimation();
+        pilot.Wait(0.4f);
+        return (pilot, gift);
+    }
+
+    [Fact]
+    public void A_gift_that_is_opened_twice_starts_again_and_shows_its_reward_once()
+    {
+        var (pilot, gift) = StartWithClosedGift();
+        using var _ = pilot;
+        var shownCount = 0;
+        Assert.Equal(Vector2.Zero, gift.Badge.Rect.LocalScale);
+        gift.CollectGift(() => shownCount++);
+        pilot.Wait(2);
+        gift.CollectGift(() => shownCount++);
+        pilot.Wait(2.4f);
+        Assert.Equal((0, false, Vector2.One), (shownCount, ButtonLock.IsOpen, gift.Badge.Rect.LocalScale));
+        pilot.Wait(0.2f);
+        Assert.Equal((1, true), (shownCount, ButtonLock.IsOpen));
+    }
+
+    [Fact]
+    public void A_gift_that_is_hidden_while_it_breathes_has_its_full_height_again()
+    {
+        var (pilot, gift) = StartWithClosedGift();
+        using var _ = pilot;
+        var body = gift.Rect.Find("Body")!;
+        Assert.InRange(body.LocalScale.Y, 0.94f, 0.99f);
+        gift.Object.Active = false;
+        pilot.Wait(0.4f);
+        Assert.Equal(Vector2.One, body.LocalScale);
+    }
+}
