@@ -1,10 +1,11 @@
+using Morvane.Base;
 using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
 
 /// <summary>The player's objectives: all-time ones with several steps, and weekly ones, which the server selects.</summary>
-public sealed partial class WeeklyObjectivesSO
+public sealed class WeeklyObjectivesSO
 {
     public const string OBJECTIVES_FILE_NAME = "objectives.qdrz",
         FORCE_GET_OBJECTIVES = "force_player_to_get_objectives_after_an_account_recover";
@@ -43,6 +44,13 @@ public sealed partial class WeeklyObjectivesSO
             SavedState.mustShowWeeklyExclamationMark = value;
             OnExclamationMarkChanged(value);
         }
+    }
+
+    private static void OnExclamationMarkChanged(bool isShown)
+    {
+        if (!isShown)
+            RequestSave();
+        ObjectivesHaveChanged.Raise();
     }
 
     public bool MustShowDashboardButtonExclamationMark => MustShowAllTimeExclamationMark || MustShowWeeklyExclamationMark;
@@ -135,6 +143,106 @@ public sealed partial class WeeklyObjectivesSO
         SavedState.isGuess = true;
     }
 
+    /// <summary>Increases the progress of the all-time and the weekly objectives of this type.</summary>
+    public void IncreaseObjectiveCounter(E_ObjectiveType objectiveType, int amountToIncrease, bool save)
+    {
+        if (LogsEnabled)
+            Log.Debug($"{objectiveType} {amountToIncrease} {save}");
+        if (ObjectiveTracker.AddProgress(AllTimeObjectives, objectiveType, amountToIncrease))
+            MustShowAllTimeExclamationMark = true;
+        IncreaseWeeklyObjective(objectiveType, amountToIncrease);
+        if (save)
+            RequestSave();
+    }
+
+    private void IncreaseWeeklyObjective(E_ObjectiveType type, int amount)
+    {
+        var objective = WeeklyObjectives.Find(entry => entry.objectiveType == type && entry.progress < entry.goal && entry.week == CurrentWeekIndex);
+        if (objective is null)
+            return;
+        objective.progress += amount;
+        // Only show the exclamation mark here. The reward can't be claimed until the server confirms that the objective is completed.
+        if (objective.progress >= objective.goal)
+            MustShowWeeklyExclamationMark = true;
+    }
+
+    /// <summary>Counts a newly won level towards the objective of its chapter. The caller has to request the save.</summary>
+    public void IncreaseChapterObjectiveCounter(int chapterIndex, int level)
+    {
+        if (ObjectiveTracker.AddLevelWin(AllTimeObjectives, chapterIndex, level))
+            MustShowAllTimeExclamationMark = true;
+    }
+
+    /// <summary>
+    /// Restores the progress of a chapter's objective from the number of won levels. The objective of chapter 2 also stores which levels are won, so its
+    /// levels are counted one by one, like new wins. For all other chapters, no exclamation mark appears.
+    /// </summary>
+    public void AddChapterObjectiveProgress(int chapterIndex, int progress)
+    {
+        if (chapterIndex is < 2 or > DataManager.MAX_GAME_CHAPTERS)
+            return;
+        if (LogsEnabled)
+            Log.Debug($"CountingExistingProgress Chapter {chapterIndex} {progress}");
+        if (chapterIndex != 2)
+        {
+            ObjectiveTracker.GetOrAddChapterObjective(AllTimeObjectives, chapterIndex).SetProgress(progress);
+            return;
+        }
+        var firstLevel = LevelNumbering.GetInitialChapterLevel(2);
+        for (var i = 0; i < progress; i++)
+            IncreaseChapterObjectiveCounter(2, firstLevel + i);
+    }
+
+    /// <summary>Replaces all objectives with those in the response to "objectives", which include progress from all of the player's devices.</summary>
+    public void UpdateObjectivesData(JsonData response)
+    {
+        ForcePlayerToGetObjectivesAfterAnAccountRecover = false;
+        SavedState.isGuess = false;
+        SavedState.allTimeObjectives = ObjectivesResponse.PopulateObjectivesList(response["alltime"]);
+        SavedState.weeklyObjectivesData = ObjectivesResponse.PopulateObjectivesList(response["weekly"]);
+        SavedState.currentWeekEndTime = LocalTime.Format(LocalTime.GetTimeFromNow(response["weekly_ends"].Double));
+        // Objectives of earlier weeks come before those of the current one.
+        var latest = AllTimeObjectives.Concat(WeeklyObjectives).LastOrDefault(static entry => entry.week != 0);
+        if (latest is not null)
+            SavedState.currentWeekIndex = latest.week;
+        UpdateExclamationMarks();
+        RequestSave();
+    }
+
+    /// <summary>Shows or hides the exclamation marks, but only raises <see cref="ObjectivesHaveChanged"/> for changes.</summary>
+    private void UpdateExclamationMarks()
+    {
+        var hasAllTimeReward = HasClaimableObjective(AllTimeObjectives);
+        if (hasAllTimeReward != MustShowAllTimeExclamationMark)
+            MustShowAllTimeExclamationMark = hasAllTimeReward;
+        var hasWeeklyReward = HasClaimableObjective(WeeklyObjectives);
+        if (hasWeeklyReward != MustShowWeeklyExclamationMark)
+            MustShowWeeklyExclamationMark = hasWeeklyReward;
+    }
+
+    private static bool HasClaimableObjective(List<ObjectiveData> list) => list.Exists(static entry => entry.completed && !entry.claimed);
+
+    /// <summary>Marks an objective as claimed, and reports this to the server.</summary>
+    /// <returns>True if there is nothing to credit, e.g. because the reward was already claimed.</returns>
+    public bool ObjectiveCollect(E_ObjectiveType objective, int part, int week, E_ObjectiveTemporality temporality)
+    {
+        var isWeekly = temporality == E_ObjectiveTemporality.weekly;
+        if (isWeekly)
+            part = 0;
+        var list = isWeekly ? WeeklyObjectives : AllTimeObjectives;
+        var entry = list.Find(entry => entry.objectiveType == objective && entry.part == part && entry.week == week);
+        if (entry is null or { claimed: true })
+            return true;
+        entry.claimed = true;
+        if (isWeekly)
+            MustShowWeeklyExclamationMark = HasClaimableObjective(list);
+        else
+            MustShowAllTimeExclamationMark = HasClaimableObjective(list);
+        RequestSave();
+        APIManager.ObjectivesAPI.ObjectiveCollect(objective, part, temporality, week);
+        return false;
+    }
+
     /// <summary>Starts the next week. The end of that week is an estimate until the server sends the real date.</summary>
     public void WeekHasFinished()
     {
@@ -142,12 +250,5 @@ public sealed partial class WeeklyObjectivesSO
         var estimatedEnd = LocalTime.GetTimeFromNow(WeeklyObjectivesManager.WeekLengthSeconds);
         SavedState.currentWeekEndTime = LocalTime.Format(estimatedEnd);
         RequestSave();
-    }
-
-    private static void OnExclamationMarkChanged(bool isShown)
-    {
-        if (!isShown)
-            RequestSave();
-        ObjectivesHaveChanged.Raise();
     }
 }
