@@ -6,7 +6,7 @@ using Morvane.Rules;
 namespace Morvane.Player;
 
 /// <summary>The weekly zen event. New wins complete one tier after the other, and each tier has rewards.</summary>
-public sealed partial class ZenEventSO
+public sealed class ZenEventSO
 {
     public const string ZEN_EVENT_FILENAME = "zen_event_data.qdrz";
     public const int LEVEL_TO_UNLOCK_EVENT = UnlockLevels.ZenEvent;
@@ -83,7 +83,23 @@ public sealed partial class ZenEventSO
         return int.TryParse(parts[1], CultureInfo.InvariantCulture, out var week) ? week : 0;
     }
 
-    /// <summary>Updates the event from the server.</summary>
+    public List<ZenEventTierData> TiersData => SavedState.tiersData;
+
+    /// <summary>Number of levels won for the event.</summary>
+    public int CurrentEventProgress
+    {
+        get => SavedState.progress;
+        set => SavedState.progress = value;
+    }
+
+    public bool PlayerCompletedAllTiers => TiersData.Count > 0 && CurrentEventProgress == SavedState.TotalLevels;
+
+    /// <summary>Number of rewards that the player can claim now.</summary>
+    public int ClaimableRewardCount => CountClaimableRewards(E_ZenEventRewardType.free) + CountClaimableRewards(E_ZenEventRewardType.pass);
+
+    private int CountClaimableRewards(E_ZenEventRewardType type) => TiersData.Count(tier => CanClaim(tier, type));
+
+    /// <summary>Updates the week and its dates from the server.</summary>
     public void SetServerEventData(JsonData zenEvent)
     {
         var weekName = zenEvent["event_week"].Text;
@@ -98,27 +114,12 @@ public sealed partial class ZenEventSO
             SavedState.playerIsParticipating = false;
         SavedState.weekWithYear = weekName;
         SavedState.week = week;
-        UpdateDates(zenEvent);
+        SavedState.ReadDates(zenEvent);
+        if (!SavedState.eventStarted)
+            SavedState.playerIsParticipating = false;
         CheckForRewardsFromOtherComputer(zenEvent["open_week"].Text);
         SaveZenEventData();
         StartTimer();
-    }
-
-    /// <summary>Calculates the dates of the event from the server's data, which contains seconds from now.</summary>
-    private void UpdateDates(JsonData zenEvent)
-    {
-        double secondsUntilStart = zenEvent["event_starts"].Int;
-        double secondsUntilEnd = zenEvent["event_ends"].Int;
-        double lengthSeconds = zenEvent["event_length"].Int;
-        var hasStarted = secondsUntilStart <= 0;
-        SavedState.eventStarted = hasStarted;
-        if (!hasStarted)
-            SavedState.playerIsParticipating = false;
-        // The server only sends the start of a future event.
-        var startOffsetSeconds = hasStarted ? secondsUntilEnd - lengthSeconds : secondsUntilStart;
-        var endOffsetSeconds = secondsUntilEnd != 0 ? secondsUntilEnd : secondsUntilStart + lengthSeconds;
-        SavedState.startDate = LocalTime.Format(LocalTime.GetTimeFromNow(startOffsetSeconds));
-        SavedState.endDate = LocalTime.Format(LocalTime.GetTimeFromNow(endOffsetSeconds));
     }
 
     /// <param name="openWeek">Latest week with rewards that the player hasn't claimed yet, according to the server. Empty if there is none.</param>
@@ -130,6 +131,90 @@ public sealed partial class ZenEventSO
             SavedState.completedWeekWithYear = openWeek;
             SavedState.playerMustClaimRewards = true;
         }
+    }
+
+    /// <summary>Updates the tiers, the player's progress and the zen pass from the server.</summary>
+    public void UpdateZenEventInfo(JsonData response)
+    {
+        SavedState.ReadTiers(response);
+        SavedState.hasZenPass = response["pass"].Int == 1;
+        SaveZenEventData();
+    }
+
+    public ZenEventTierData? GetTierData(int index)
+    {
+        if (index >= 0 && index < TiersData.Count)
+            return TiersData[index];
+        Log.Debug($"There is no tier {index}, only {TiersData.Count}");
+        return null;
+    }
+
+    // In the following methods, a progress is a number of won levels. -1 stands for the player's current progress.
+
+    /// <summary>Returns the highest completed tier; null if there is none.</summary>
+    public ZenEventTierData? GetMaxReachedTierData(int progress = -1) => SavedState.FindReachedTier(ReplaceUnset(progress));
+
+    /// <summary>Returns the first tier that isn't completed, or the last tier if all are completed.</summary>
+    public ZenEventTierData? GetNextTierData(int progress = -1) => SavedState.FindNextTier(ReplaceUnset(progress));
+
+    /// <summary>Returns the number of levels won in the next tier; 0 once all tiers are completed.</summary>
+    public int GetLocalTierProgress(int progress = -1) => SavedState.GetLevelsInNextTier(ReplaceUnset(progress));
+
+    private int ReplaceUnset(int progress) => progress == -1 ? CurrentEventProgress : progress;
+
+    /// <summary>Returns the index of the highest completed tier; -1 if there is none.</summary>
+    public int GetMaxReachedTierWithCurrentProgress() => GetHighestReachedTier(CurrentEventProgress);
+
+    /// <summary>Returns the index of the highest tier that is completed with this number of won levels; -1 if there is none.</summary>
+    internal int GetHighestReachedTier(int wonLevels) => SavedState.FindReachedTier(wonLevels)?.tierIndex ?? -1;
+
+    /// <summary>Returns how much of the next tier is completed with this number of won levels, from 0 to 1.</summary>
+    internal float GetProgressToNextTier(int wonLevels)
+    {
+        var nextTier = SavedState.FindNextTier(wonLevels);
+        return nextTier is { levels: > 0 } ? SavedState.GetLevelsInNextTier(wonLevels) / (float)nextTier.levels : 0;
+    }
+
+    /// <summary>
+    /// Counts a won level for the event. Must not be called once all tiers are completed, otherwise <see cref="PlayerCompletedAllTiers"/> becomes
+    /// false.
+    /// </summary>
+    public void IncreaseProgressAndCheckIfShouldClaimReward()
+    {
+        var previousTier = GetMaxReachedTierWithCurrentProgress();
+        SavedState.progress++;
+        if (PlayerCompletedAllTiers)
+            ObjectivesRegistry.IncreaseZenEventsCompletedCounter();
+        if (GetMaxReachedTierWithCurrentProgress() > previousTier)
+            SavedState.playerMustClaimRewards = true;
+        // Save now: if the player is offline, the progress isn't stored anywhere else.
+        SaveZenEventData();
+    }
+
+    /// <summary>Whether the player can claim a reward now. Rewards of type <c>pass</c> also require the zen pass.</summary>
+    public bool CanClaim(ZenEventTierData tier, E_ZenEventRewardType type) => SavedState.CanClaim(tier, type);
+
+    /// <summary>
+    /// Saves whether there are rewards to claim, and for which week. The game only reports a won level for the event if the saved week is the
+    /// current one.
+    /// </summary>
+    public void UpdatePendingRewards()
+    {
+        SavedState.playerMustClaimRewards = ClaimableRewardCount > 0;
+        if (!displayingAPastEvent)
+            SavedState.completedWeekWithYear = CurrentWeekAndYear;
+        SaveZenEventData();
+    }
+
+    /// <summary>Credits a reward if it wasn't claimed before. The caller has to report this to the server.</summary>
+    public void ClaimReward(int tierIndex, E_ZenEventRewardType type)
+    {
+        if (GetTierData(tierIndex) is not { } tier || !CanClaim(tier, type))
+            return;
+        var (item, amount) = tier.MarkAsClaimed(type);
+        // Save the claim before crediting the reward, otherwise the reward could be credited twice.
+        SaveZenEventData();
+        Inventory.AddReward(RewardNames.ParseNameInResponse(item), amount, "zen_even_claim_reward");
     }
 
     /// <summary>

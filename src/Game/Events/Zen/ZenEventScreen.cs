@@ -3,9 +3,27 @@ namespace Morvane.Game;
 /// <summary>
 /// Screen of the weekly zen event, in which the player wins levels to reach tiers with rewards. Players take part by opening this screen.
 /// </summary>
-public sealed partial class ZenEventScreen : ScreenBase, IListSource
+public sealed class ZenEventScreen : ScreenBase
 {
     private const string TweenId = "ZenEventScreen";
+
+    /// <summary>Height of the panel at the bottom. It is taller if the level button has a border.</summary>
+    private const float FooterHeight = 334, BorderedFooterHeight = 384;
+
+    /// <summary>Everything except the title and the footer. Transparent until the data of the event has arrived.</summary>
+    private CanvasGroup _content = null!;
+    private ZenTierList _tierList = null!;
+    private ZenPassOffer _passOffer = null!;
+    private Label _weekLabel = null!, _timeLeftLabel = null!;
+    private Image _clock = null!;
+
+    /// <summary>Progress towards the next tier. After the last tier or the end of the week, <see cref="_finishedPanel"/> replaces this bar.</summary>
+    private ZenTierProgressBar _progressBar = null!;
+    private UIRect _finishedPanel = null!;
+    private UIRect _footer = null!;
+    private GeneralLevelButton _levelButton = null!;
+
+    private TaskSlot _tierAnimationTask = null!, _barAnimationTask = null!, _ticketAnimationTask = null!;
 
     /// <summary>
     /// Number of won levels when the screen was last shown. Only newer progress is animated. -1 at first, and after the last reward of a past week was
@@ -13,7 +31,66 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
     /// </summary>
     private int _lastShownProgress = -1;
 
-    private static bool IsEventRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
+    /// <summary>Whether the screen shows the current week, and this week isn't over.</summary>
+    internal static bool IsEventRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
+
+    protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new PondBackground());
+
+    protected override void Build(UIRect page)
+    {
+        _tierAnimationTask = new TaskSlot(App);
+        _barAnimationTask = new TaskSlot(App);
+        _ticketAnimationTask = new TaskSlot(App);
+        var content = page.AddRect("Event").Fill();
+        _content = content.Add<CanvasGroup>();
+        AddTiers(content);
+        AddTimePanel(content);
+        _progressBar = content.AddRect("Progress").Fill().Add<ZenTierProgressBar>();
+        _finishedPanel = content.AddDarkTextPanel(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
+        page.AddRibbon(Text("zen_event_upper")).At(261, 104);
+        AddFooter(page);
+    }
+
+    /// <summary>Adds the tiers in two columns: the free rewards on the left, and those of the pass on the right.</summary>
+    private void AddTiers(UIRect content)
+    {
+        const float freeX = ZenEventUITier.FreeRewardX, passX = ZenEventUITier.PassRewardX;
+        content.AddPicture(Picture.lane_free).At(freeX - 254, 616, 508, 2200).Pin(Side.TopAndBottom);
+        content.AddPicture(Picture.lane_pass).At(passX - 254, 616, 508, 2200).Pin(Side.TopAndBottom);
+        // Extend the list behind the footer. Otherwise, the path below the last visible tier would be missing: it is part of the next row, which is
+        // drawn only if it is inside the list.
+        _tierList = content.AddRect("Tiers").At(0, 800, 1242, 1888).Pin(Side.All)
+            .Add(new ZenTierList(ClaimReward, spaceAfter: BorderedFooterHeight + 20));
+        content.AddLabel(Text("zen_free_upper"), Theme.StyleHeading).AutoFit(36, 64).Centred(freeX, 712, 440, 90);
+        content.AddLabel(Text("zen_pass_upper")).StyleForColor(Theme.Violet, 56).Centred(passX, 716, 440, 90);
+        _passOffer = content.AddRect("Pass").Fill().Add(new ZenPassOffer(PurchaseZenPassButtonClicked));
+    }
+
+    private void AddTimePanel(UIRect content)
+    {
+        var pills = content.AddRow(spacing: 30).Centred(621, 326, 1100, 90);
+        _weekLabel = pills.AddPill("", isDark: true).Label;
+        var time = pills.AddPill("", Picture.clock);
+        _timeLeftLabel = time.Label;
+        _clock = time.Icon!;
+    }
+
+    private void AddFooter(UIRect page)
+    {
+        _footer = page.AddRect("Foot");
+        var sheet = _footer.AddBox(Theme.Paper, 64).Fill();
+        sheet.ReceivesInput = true;
+        sheet.Shadow = new Shadow(Theme.Ink.WithAlpha(0.4f), new(0, 12), 40);
+        _levelButton = _footer.AddEventLevelButton(E_LevelButtonLocation.ZenEventScreen, "Zen Event").At(278, 52, 726, 216);
+    }
+
+    private void UpdateFooterHeight()
+    {
+        var hasBorder = _levelButton.SetLevelButtonBorder();
+        var visibleHeight = hasBorder ? BorderedFooterHeight : FooterHeight;
+        // The sides and the rounded lower corners are outside of the page.
+        _footer.At(-20, 2688 - visibleHeight, 1282, BorderedFooterHeight + 80).Pin(Side.Bottom);
+    }
 
     protected override void OnEnabled()
     {
@@ -36,10 +113,7 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         if (open)
             APIManager.ZenEventAPI.ZenEvent();
         else
-        {
             StopAnimations();
-            App.Tweens.Kill(TweenId);
-        }
     }
 
     /// <param name="hasServerResponded">If false, the screen shows the saved state of the event, or closes if there is nothing to show.</param>
@@ -73,10 +147,43 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         _lastShownProgress = ZenEvent.CurrentEventProgress;
     }
 
+    /// <param name="isFinished">Whether the week is over, or the player has completed all tiers.</param>
+    private void UpdateFinishedState(bool isFinished)
+    {
+        _progressBar.Object.Active = !isFinished;
+        _finishedPanel.Active = isFinished;
+        _clock.Object.Active = !isFinished;
+        if (isFinished)
+            _timeLeftLabel.Text = Text("completed_uppercase");
+        else
+            UpdateTournamentTimer();
+        _passOffer.UpdateState();
+    }
+
     private void UpdateTournamentTimer()
     {
         if (IsEventRunning && !ZenEvent.PlayerCompletedAllTiers)
             _timeLeftLabel.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
+    }
+
+    /// <summary>
+    /// Animates the progress since the last visit. If the player has reached new tiers, they are unlocked in the list. Otherwise, the progress bar grows by
+    /// one step for each level won.
+    /// </summary>
+    private void AnimateProgress(int previousProgress)
+    {
+        var currentProgress = ZenEvent.CurrentEventProgress;
+        var hasNewTiers = ZenEvent.GetHighestReachedTier(currentProgress) != ZenEvent.GetHighestReachedTier(previousProgress);
+        _tierAnimationTask.Run(() => _tierList.C_VerticalBarsAnimation(previousProgress), owner: Object);
+        _barAnimationTask.Run(() => _progressBar.C_ProgressBar(hasNewTiers ? currentProgress : previousProgress), owner: Object);
+    }
+
+    private void StopAnimations()
+    {
+        _tierAnimationTask.Kill();
+        _barAnimationTask.Kill();
+        _ticketAnimationTask.Kill();
+        App.Tweens.Kill(TweenId);
     }
 
     /// <summary>Closes the screen when the event ends, unless there are still rewards to claim.</summary>
@@ -139,6 +246,6 @@ public sealed partial class ZenEventScreen : ScreenBase, IListSource
         ZenEvent.UpdatePendingRewards();
         _lastShownProgress = ZenEvent.CurrentEventProgress;
         AnimateProgress(_lastShownProgress);
-        _ticketAnimationTask.Run(C_PurchaseZenTicketAnimation, owner: Object);
+        _ticketAnimationTask.Run(() => _passOffer.C_PurchaseZenTicketAnimation(_content.Rect), owner: Object);
     }
 }

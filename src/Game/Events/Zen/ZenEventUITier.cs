@@ -6,6 +6,9 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
 {
     public const float TIER_CELLVIEW_HEIGHT = 384.7371f;
 
+    /// <summary>Horizontal centres of the two columns with rewards.</summary>
+    public const float FreeRewardX = 274, PassRewardX = 968;
+
     private const float CentreY = TIER_CELLVIEW_HEIGHT / 2, MedalToPathDistance = 67;
 
     /// <summary>Length of the visible path between two medals.</summary>
@@ -28,8 +31,8 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
 
     protected override void OnCreated()
     {
-        _freeReward = AddReward("Free", 44, E_ZenEventRewardType.free);
-        _passReward = AddReward("Pass", 738, E_ZenEventRewardType.pass);
+        _freeReward = AddReward("Free", FreeRewardX, E_ZenEventRewardType.free);
+        _passReward = AddReward("Pass", PassRewardX, E_ZenEventRewardType.pass);
         _stones = Rect.AddRect("Stones").At(0, 0, 1242, 1);
         const float top = CentreY - TIER_CELLVIEW_HEIGHT + MedalToPathDistance;
         for (var i = 0; i < 5; i++)
@@ -39,10 +42,10 @@ public sealed class ZenEventUITier(Action<int, E_ZenEventRewardType> onClaim) : 
         _number = _medal.AddLabel("").StyleForColor(Theme.Violet, 70).Centred(82, 80, 110, 90);
     }
 
-    private ZenEventUIReward AddReward(string name, float x, E_ZenEventRewardType type)
+    private ZenEventUIReward AddReward(string name, float centreX, E_ZenEventRewardType type)
     {
         var isPassReward = type == E_ZenEventRewardType.pass;
-        return Rect.AddRect(name).At(x, CentreY - 172, 460, 344).Add(new ZenEventUIReward(isPassReward, () => onClaim(_tierIndex, type)));
+        return Rect.AddRect(name).At(centreX - 230, CentreY - 172, 460, 344).Add(new ZenEventUIReward(isPassReward, () => onClaim(_tierIndex, type)));
     }
 
     protected override void OnDisabled() => App.Tweens.Kill(TweenId);

@@ -1,0 +1,78 @@
+namespace Morvane.Game;
+
+/// <summary>List of the tiers in the zen event. Tiers that the player has reached since the last visit are unlocked one after the other.</summary>
+/// <param name="onClaim">Called with the index of the tier and the type of the reward when the player claims it.</param>
+/// <param name="spaceAfter">Space below the last tier.</param>
+public sealed class ZenTierList(Action<int, E_ZenEventRewardType> onClaim, float spaceAfter) : Behaviour, IListSource
+{
+    private const float SecondsBetweenTiers = 0.7f;
+
+    private ListView _list = null!;
+
+    /// <summary>Highest tier that is displayed as reached; -1 if there is none. Lower than the real one until the new tiers have been unlocked.</summary>
+    private int _highestShownTier;
+
+    /// <summary>Whether the path towards the next tier shows the player's progress. False until all reached tiers have been unlocked.</summary>
+    private bool _showsNextTierProgress;
+
+    protected override void OnCreated()
+    {
+        _list = Rect.AddList(this).Fill();
+        _list.FadeLength = 24;
+        _list.SpaceBefore = 12;
+        _list.SpaceAfter = spaceAfter;
+    }
+
+    int IListSource.CellCount => ZenEvent.TiersData.Count;
+    float IListSource.GetCellSize(int index) => ZenEventUITier.TIER_CELLVIEW_HEIGHT;
+
+    ListCell IListSource.GetCell(int index, ListView list)
+    {
+        var row = list.GetCell("", () => new ZenEventUITier(onClaim));
+        var isNextTier = index == _highestShownTier + 1;
+        row.SetTier(ZenEvent.TiersData[index],
+            isReached: index <= _highestShownTier,
+            hasPass: ZenEvent.PlayerPurchasedZenPass,
+            isLast: index == ZenEvent.TiersData.Count - 1,
+            progress: isNextTier && _showsNextTierProgress ? ZenEvent.GetProgressToNextTier(ZenEvent.CurrentEventProgress) : 0);
+        return row;
+    }
+
+    /// <summary>Shows the tiers as they were at an earlier progress, and then unlocks those that the player has reached since.</summary>
+    public IEnumerator<Wait> C_VerticalBarsAnimation(int previousProgress)
+    {
+        var previousTier = ZenEvent.GetHighestReachedTier(previousProgress);
+        var currentTier = ZenEvent.GetHighestReachedTier(ZenEvent.CurrentEventProgress);
+        var hasNewTiers = currentTier > previousTier;
+        _highestShownTier = previousTier;
+        _showsNextTierProgress = false;
+        _list.Reload();
+        _list.ScrollToCell(hasNewTiers ? Math.Max(previousTier, 0) : GetFirstVisibleTier());
+        yield return Wait.NextFrame;
+        if (hasNewTiers)
+            _list.ScrollToCell(currentTier, seconds: currentTier - previousTier);
+        while (_highestShownTier < currentTier)
+        {
+            _highestShownTier++;
+            FindRow(_highestShownTier)?.TriggerUnlockedAnimation(ZenEvent.PlayerPurchasedZenPass);
+            yield return Wait.Seconds(SecondsBetweenTiers);
+        }
+        _showsNextTierProgress = true;
+        FindRow(currentTier + 1)?.TriggerBarProgressAnimation(ZenEvent.GetProgressToNextTier(ZenEvent.CurrentEventProgress));
+        if (hasNewTiers && GetFirstVisibleTier() < currentTier)
+            _list.ScrollToCell(GetFirstVisibleTier(), seconds: 0.5f);
+    }
+
+    /// <summary>Returns the tier to show at the top of the list: the first one with an unclaimed reward. If there is none, the highest tier reached.</summary>
+    private static int GetFirstVisibleTier()
+    {
+        var firstUnclaimedTier = ZenEvent.TiersData.FindIndex(static tier =>
+            ZenEvent.CanClaim(tier, E_ZenEventRewardType.free) || ZenEvent.CanClaim(tier, E_ZenEventRewardType.pass));
+        if (firstUnclaimedTier >= 0)
+            return firstUnclaimedTier;
+        return Math.Max(0, ZenEvent.GetHighestReachedTier(ZenEvent.CurrentEventProgress));
+    }
+
+    /// <summary>Returns the row of a tier; null if the row isn't visible.</summary>
+    private ZenEventUITier? FindRow(int tier) => _list.VisibleCells.FirstOrDefault(cell => cell.CellIndex == tier) as ZenEventUITier;
+}
