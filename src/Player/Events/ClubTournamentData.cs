@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.Player;
 
 /// <summary>Saved state of the club tournament.</summary>
@@ -14,6 +16,13 @@ public sealed class ClubTournamentData : ITournamentParticipation
     public int currentPosition { get; set; }
     public bool playerHasCompletedTournament { get; set; }
     public bool tournamentHasFinished { get; set; }
+
+    /// <summary>Replaces the rankings with those from a response of the server.</summary>
+    internal void ReadRankings(JsonData response)
+    {
+        rankingsList = [.. response["rankings"].Select(ClubTournamentRankingsItem.Read)];
+        clubmatesList = [.. response["clubmates"].Select(ClubTournamentClubmateItem.Read)];
+    }
 }
 
 /// <summary>A club in the rankings.</summary>
@@ -27,6 +36,18 @@ public sealed class ClubTournamentRankingsItem
     public int score;
     public int coins;
     public bool isSelfClub;
+
+    internal static ClubTournamentRankingsItem Read(JsonData row) => new()
+    {
+        position = row["position"].Int,
+        club_id = row["club_id"].Int,
+        club_name = row["club_name"].Text,
+        club_color = row["club_color"].Int,
+        club_icon = row["club_icon"].Int,
+        score = row["score"].Int,
+        coins = row["reward"]["coins"].Int,
+        isSelfClub = row["is_self"].Int == 1,
+    };
 }
 
 /// <summary>A member of the player's club, with their share of the club's reward.</summary>
@@ -41,6 +62,19 @@ public sealed class ClubTournamentClubmateItem
     public int coins;
     public int crown_level;
     public bool isSelf;
+
+    internal static ClubTournamentClubmateItem Read(JsonData row) => new()
+    {
+        userId = row["user_id"].Text,
+        username = row["username"].Text,
+        avatar = row["avatar"].Int,
+        avatar_url = row["avatar_url"].Text,
+        score = row["score"].Int,
+        position = row["position"].Int,
+        coins = row["reward"]["coins"].Int,
+        crown_level = row["crown_level"].Int,
+        isSelf = row["is_self"].Int == 1,
+    };
 }
 
 public enum E_ClubTournamentScreenTab { Rankings, Clubmates }

@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -10,7 +11,7 @@ namespace Morvane.Player;
 /// pending, and <c>playerHasCompletedTournament</c> when they have been shown.
 /// </para>
 /// </summary>
-public sealed partial class ClubTournamentSO : Tournament
+public sealed class ClubTournamentSO : Tournament
 {
     public const string CLUB_TOURNAMENT_FILENAME = "club_tournament_data.qdrz";
 
@@ -27,6 +28,15 @@ public sealed partial class ClubTournamentSO : Tournament
     public int CurrentPlayersClubPosition => Position;
     public List<ClubTournamentRankingsItem> RankingsList => SavedState.rankingsList;
     public List<ClubTournamentClubmateItem> ClubmatesList => SavedState.clubmatesList;
+
+    /// <summary>The club's final position in the last tournament whose results the player has seen.</summary>
+    public int EndOfTournamentPosition { get; private set; }
+
+    /// <summary>Coins won by the whole club.</summary>
+    public int EndOfTournamentClubReward { get; private set; }
+
+    /// <summary>The player's share of the club's reward.</summary>
+    public TournamentReward EndOfTournamentPlayersShare { get; private set; } = new();
 
     /// <summary>
     /// False during a tournament if the player isn't in a club, or has joined their club after the tournament began. Their score then doesn't count for
@@ -70,6 +80,79 @@ public sealed partial class ClubTournamentSO : Tournament
         _storedTournament.Replace(new ClubTournamentData());
         // This also resets PlayerPreviousPosition.
         PlayerHasReachedNewPosition = false;
+    }
+
+    /// <summary>Updates the tournament from the server, which sends dates as seconds from now.</summary>
+    /// <param name="tournament">Data from the response to "user_reload".</param>
+    /// <param name="accountRestored">Whether the account was just recovered.</param>
+    /// <param name="eventLengthSeconds">Length of the tournament in seconds. Used for dates that the server doesn't send.</param>
+    public void SetServerTournamentData(JsonData tournament, bool accountRestored, int eventLengthSeconds)
+    {
+        var position = tournament["position"].Int;
+        var hasSeenResults = PlayerHasCompletedTournament;
+        SavedState.tournamentHasFinished = tournament["tournament_has_finished"].Int == 1;
+        var claimsInstantly = HasPendingRewards && accountRestored;
+        var keepsPendingResults = HasPendingRewards && !claimsInstantly;
+        var newDates = UpdateParticipationAndGetDates(tournament, keepsPendingResults, eventLengthSeconds);
+        if (newDates is not null)
+            (SavedState.startDate, SavedState.endDate) = newDates.Value;
+        else
+        {
+            SavedState.newPosition = position;
+            // The player has already seen the results for the stored dates, so the pending results belong to another tournament. Replace the stored dates:
+            // the built-in server uses them to find pending results, and would send the same results again.
+            if (hasSeenResults)
+                ReplaceDatesWithNextOnes();
+        }
+        SavedState.currentPosition = position;
+        var canParticipate = tournament["can_participate"].Int == 1;
+        WasInAClubBefore = canParticipate || HasPendingRewards || !TheresATournamentInProgress;
+        SaveClubTournameData();
+        if (claimsInstantly)
+            APIManager.TournamentAPI.ClubTournamentResult(instantClaim: true);
+    }
+
+    /// <summary>Saves the rankings from the response to "club_tournament".</summary>
+    public void UpdateRankings(JsonData response)
+    {
+        SavedState.ReadRankings(response);
+        SaveClubTournameData();
+    }
+
+    public void TournamentResult(JsonData response) => StoreResults(response);
+
+    /// <summary>
+    /// Credits the player's share and marks the tournament as completed in the same frame, so that both changes are saved together.
+    /// </summary>
+    /// <returns>False if no results were received, or if the share was already credited.</returns>
+    public bool TryClaimTournamentResult()
+    {
+        if (!TryTakeResults(out var response))
+            return false;
+        SavedState.ReadRankings(response);
+        if (PlayerHasCompletedTournament)
+            return false;
+        var ownClub = RankingsList.FindLast(static club => club.isSelfClub);
+        if (ownClub is not null)
+        {
+            EndOfTournamentPosition = ownClub.position;
+            EndOfTournamentClubReward = ownClub.coins;
+        }
+        EndOfTournamentPlayersShare = new TournamentReward(response["reward"]["coins"].Int);
+        MarkPlayerHasCompleteTheirParticipation();
+        // The displayed balance is updated later, when the flying coins reach it.
+        Inventory.IncreaseCoins(EndOfTournamentPlayersShare.Coins, updateUI: false, save: true);
+        return true;
+    }
+
+    /// <summary>Credits the player's share of the club's reward without showing the results.</summary>
+    public void SetTournamentInstantClaimResult(JsonData response)
+    {
+        if (!HasPendingRewards)
+            return;
+        SavedState.tournamentHasFinished = false;
+        SaveClubTournameData();
+        Inventory.IncreaseCoins(response["reward"]["coins"].Int, updateUI: true, save: true);
     }
 
     /// <summary>Enters the player in the current tournament.</summary>

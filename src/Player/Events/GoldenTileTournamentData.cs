@@ -1,3 +1,5 @@
+using Morvane.Base;
+
 namespace Morvane.Player;
 
 /// <summary>Saved state of the tournament in which players are ranked by their golden tiles.</summary>
@@ -56,9 +58,33 @@ public sealed class GoldenTileTournamentRankingsItem
     public int crown_level;
     public bool is_self;
     public AvatarData avatarData = new(false, 0, "");
+
+    internal static GoldenTileTournamentRankingsItem Read(JsonData row, bool isSelf)
+    {
+        var reward = TournamentReward.Read(row);
+        return new GoldenTileTournamentRankingsItem
+        {
+            user_id = row["user_id"].Text,
+            username = row["username"].Text,
+            avatar = row["avatar"].Int,
+            flowers = row["flowers"].Int,
+            avatar_url = row["avatar_url"].Text,
+            score = row["score"].Int,
+            position = row["position"].Int,
+            reward_coins = reward.Coins,
+            reward_flowers = reward.Flowers,
+            crown_level = row["crown_level"].Int,
+            is_self = isSelf,
+            avatarData = new AvatarData(isSelf, row["avatar"].Int, row["user_id"].Text, row["avatar_url"].Text, row["crown_level"].Int),
+        };
+    }
 }
 
-public sealed record TournamentReward(int Coins = 0, int Flowers = 0);
+public sealed record TournamentReward(int Coins = 0, int Flowers = 0)
+{
+    /// <summary>Reads the reward of a response, or of a row in its rankings.</summary>
+    internal static TournamentReward Read(JsonData data) => new(data["reward"]["coins"].Int, data["reward"]["flowers"].Int);
+}
 
 /// <summary>A crown on the shelves in a player's profile.</summary>
 public sealed class GoldenTileTournamentCrownData

@@ -21,6 +21,9 @@ public sealed partial class GoldenTileTournamentSO
     public DateTime SeasonStartDate { get; private set; }
     public DateTime SeasonEndDate { get; private set; }
 
+    /// <summary>Whether the season of the last tournament has ended, according to the server.</summary>
+    public bool SeasonFinished { get; set; }
+
     /// <summary>Name of the season of the last finished tournament.</summary>
     public string EndedSeason
     {
@@ -82,6 +85,12 @@ public sealed partial class GoldenTileTournamentSO
         SaveGoldenTileTournamentData();
     }
 
+    private void UpdateSeason(JsonData response)
+    {
+        if (response["season"].Text is { Length: > 0 } season)
+            SavedState.season = season;
+    }
+
     public void UpdateSeasonDates(JsonData response)
     {
         SeasonStartDate = ParseDay(response["season_start"].Text);
@@ -112,6 +121,13 @@ public sealed partial class GoldenTileTournamentSO
         EndedSeason = CurrentSeason;
         EndOfTournamentEarnedCrown = crown;
         TriggerEndOfSeasonOnDashboard = true;
+    }
+
+    private void HandleEndOfSeason(JsonData response)
+    {
+        SeasonFinished = response["season_finished"].Int == 1;
+        EndedSeason = response["season"].Text;
+        SetTournamentEndCrown(response);
     }
 
     /// <summary>Sets the player's crown after a tournament. At the end of a season, also makes the dashboard show this crown.</summary>
