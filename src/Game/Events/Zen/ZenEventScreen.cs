@@ -45,7 +45,7 @@ public sealed class ZenEventScreen : ScreenBase
         _content = content.Add<CanvasGroup>();
         AddTiers(content);
         AddTimePanel(content);
-        _progressBar = content.AddRect("Progress").Fill().Add<ZenTierProgressBar>();
+        _progressBar = new ZenTierProgressBar(content.AddRect("Progress").Fill());
         _finishedPanel = content.AddDarkTextPanel(Text("zen_event_finished_desc"), 46).At(141, 396, 960, 130).Rect;
         page.AddRibbon(Text("zen_event_upper")).At(261, 104);
         AddFooter(page);
@@ -57,13 +57,10 @@ public sealed class ZenEventScreen : ScreenBase
         const float freeX = ZenEventUITier.FreeRewardX, passX = ZenEventUITier.PassRewardX;
         content.AddPicture(Picture.lane_free).At(freeX - 254, 616, 508, 2200).Pin(Side.TopAndBottom);
         content.AddPicture(Picture.lane_pass).At(passX - 254, 616, 508, 2200).Pin(Side.TopAndBottom);
-        // Extend the list behind the footer. Otherwise, the path below the last visible tier would be missing: it is part of the next row, which is
-        // drawn only if it is inside the list.
-        _tierList = content.AddRect("Tiers").At(0, 800, 1242, 1888).Pin(Side.All)
-            .Add(new ZenTierList(ClaimReward, spaceAfter: BorderedFooterHeight + 20));
+        _tierList = new ZenTierList(content, footerHeight: BorderedFooterHeight, ClaimReward);
         content.AddLabel(Text("zen_free_upper"), Theme.StyleHeading).AutoFit(36, 64).Centred(freeX, 712, 440, 90);
         content.AddLabel(Text("zen_pass_upper")).StyleForColor(Theme.Violet, 56).Centred(passX, 716, 440, 90);
-        _passOffer = content.AddRect("Pass").Fill().Add(new ZenPassOffer(PurchaseZenPassButtonClicked));
+        _passOffer = new ZenPassOffer(content, PurchaseZenPassButtonClicked);
     }
 
     private void AddTimePanel(UIRect content)
@@ -150,7 +147,7 @@ public sealed class ZenEventScreen : ScreenBase
     /// <param name="isFinished">Whether the week is over, or the player has completed all tiers.</param>
     private void UpdateFinishedState(bool isFinished)
     {
-        _progressBar.Object.Active = !isFinished;
+        _progressBar.Panel.Active = !isFinished;
         _finishedPanel.Active = isFinished;
         _clock.Object.Active = !isFinished;
         if (isFinished)
@@ -246,6 +243,6 @@ public sealed class ZenEventScreen : ScreenBase
         ZenEvent.UpdatePendingRewards();
         _lastShownProgress = ZenEvent.CurrentEventProgress;
         AnimateProgress(_lastShownProgress);
-        _ticketAnimationTask.Run(() => _passOffer.C_PurchaseZenTicketAnimation(_content.Rect), owner: Object);
+        _ticketAnimationTask.Run(_passOffer.C_PurchaseZenTicketAnimation, owner: Object);
     }
 }

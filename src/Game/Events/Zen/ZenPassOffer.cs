@@ -3,31 +3,34 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Button that offers the zen pass. When the player has bought the pass, a badge replaces the button.</summary>
-/// <param name="onTapped">Called when the player wants to buy the pass.</param>
-public sealed class ZenPassOffer(Action onTapped) : Behaviour
+internal sealed class ZenPassOffer
 {
     private const float CentreX = ZenEventUITier.PassRewardX, ArrowY = 592;
 
-    private UIRect _offerButton = null!;
+    private readonly UIRect _page;
+    private readonly UIRect _offerButton;
+    private readonly UIRect _activePassBadge;
 
     /// <summary>Arrow that moves up and down above the button.</summary>
-    private UIRect _arrow = null!;
-    private UIRect _activePassBadge = null!;
+    private readonly UIRect _arrow;
 
-    protected override void OnCreated()
+    /// <param name="page">Page of the event, to which the button is added.</param>
+    /// <param name="onTapped">Called when the player wants to buy the pass.</param>
+    public ZenPassOffer(UIRect page, Action onTapped)
     {
-        var offer = Rect.AddButton(Theme.Gold, Text("get_zen_pass_upper"), onTapped, Picture.zen_ticket, 54).At(CentreX - 242, 642, 484, 152);
+        _page = page;
+        var offer = page.AddButton(Theme.Gold, Text("get_zen_pass_upper"), onTapped, Picture.zen_ticket, 54).At(CentreX - 242, 642, 484, 152);
         offer.Label!.Object.Parent!.GetBehaviour<Caption>()!.Padding = new Edges(42, 16);
         _offerButton = offer.Rect;
 
-        var badge = Rect.AddBox(Color.FromHex("#6A4BA0"), 66).At(CentreX - 236, 650, 472, 132);
+        var badge = page.AddBox(Color.FromHex("#6A4BA0"), 66).At(CentreX - 236, 650, 472, 132);
         badge.BorderWidth = 5;
         badge.BorderColor = Color.FromHex("#E6DAF8");
         _activePassBadge = badge.Rect;
         var line = _activePassBadge.AddRow(spacing: 18).Fill();
         line.AddPicture(Picture.zen_ticket).Sized(84, 84);
         line.AddLabel(Text("zen_pass_active_upper")).StyleForColor(Theme.Violet, 46).Sized(290, 90);
-        _arrow = Rect.AddPicture(Picture.hint_arrow).Centred(CentreX, ArrowY, 72, 84).Rect;
+        _arrow = page.AddPicture(Picture.hint_arrow).Centred(CentreX, ArrowY, 72, 84).Rect;
     }
 
     /// <summary>Shows whether the player has the pass. If not, offers it while the event is running.</summary>
@@ -38,18 +41,17 @@ public sealed class ZenPassOffer(Action onTapped) : Behaviour
         _activePassBadge.Active = hasPass;
         _offerButton.Active = canBuyPass;
         _arrow.Active = canBuyPass;
-        App.Tweens.Kill(_arrow);
+        _page.App.Tweens.Kill(_arrow);
         _arrow.Centred(CentreX, ArrowY);
         if (canBuyPass)
             _arrow.MoveAnchoredYTo(20, 0.8f).SetRelative().SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetTarget(_arrow);
     }
 
     /// <summary>Shows the purchased pass, which flies to its badge, and the coins that come with it.</summary>
-    /// <param name="page">Page on which the pass appears, in front of everything else.</param>
-    public IEnumerator<Wait> C_PurchaseZenTicketAnimation(UIRect page)
+    public IEnumerator<Wait> C_PurchaseZenTicketAnimation()
     {
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_daily_challenge_medal_won);
-        var ticket = page.AddPicture(Picture.zen_pass).Centred(621, 1240, 480, 384);
+        var ticket = _page.AddPicture(Picture.zen_pass).Centred(621, 1240, 480, 384);
         try
         {
             ticket.FadeTo(1, 0.5f).From(0);

@@ -1,13 +1,12 @@
 namespace Morvane.Game;
 
 /// <summary>List of the tiers in the zen event. Tiers that the player has reached since the last visit are unlocked one after the other.</summary>
-/// <param name="onClaim">Called with the index of the tier and the type of the reward when the player claims it.</param>
-/// <param name="spaceAfter">Space below the last tier.</param>
-public sealed class ZenTierList(Action<int, E_ZenEventRewardType> onClaim, float spaceAfter) : Behaviour, IListSource
+internal sealed class ZenTierList : IListSource
 {
     private const float SecondsBetweenTiers = 0.7f;
 
-    private ListView _list = null!;
+    private readonly ListView _list;
+    private readonly Action<int, E_ZenEventRewardType> _onClaim;
 
     /// <summary>Highest tier that is displayed as reached; -1 if there is none. Lower than the real one until the new tiers have been unlocked.</summary>
     private int _highestShownTier;
@@ -15,12 +14,18 @@ public sealed class ZenTierList(Action<int, E_ZenEventRewardType> onClaim, float
     /// <summary>Whether the path towards the next tier shows the player's progress. False until all reached tiers have been unlocked.</summary>
     private bool _showsNextTierProgress;
 
-    protected override void OnCreated()
+    /// <param name="page">Page of the event, to which the list is added.</param>
+    /// <param name="footerHeight">Height of the panel that covers the lower end of the list.</param>
+    /// <param name="onClaim">Called with the index of the tier and the type of the reward when the player claims it.</param>
+    public ZenTierList(UIRect page, float footerHeight, Action<int, E_ZenEventRewardType> onClaim)
     {
-        _list = Rect.AddList(this).Fill();
+        _onClaim = onClaim;
+        // Extend the list behind the footer. Otherwise, the path below the last visible tier would be missing: it is part of the next row, which is
+        // drawn only if it is inside the list.
+        _list = page.AddList(this).At(0, 800, 1242, 1888).Pin(Side.All);
         _list.FadeLength = 24;
         _list.SpaceBefore = 12;
-        _list.SpaceAfter = spaceAfter;
+        _list.SpaceAfter = footerHeight + 20;
     }
 
     int IListSource.CellCount => ZenEvent.TiersData.Count;
@@ -28,7 +33,7 @@ public sealed class ZenTierList(Action<int, E_ZenEventRewardType> onClaim, float
 
     ListCell IListSource.GetCell(int index, ListView list)
     {
-        var row = list.GetCell("", () => new ZenEventUITier(onClaim));
+        var row = list.GetCell("", () => new ZenEventUITier(_onClaim));
         var isNextTier = index == _highestShownTier + 1;
         row.SetTier(ZenEvent.TiersData[index],
             isReached: index <= _highestShownTier,

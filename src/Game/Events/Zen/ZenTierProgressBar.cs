@@ -1,18 +1,23 @@
 namespace Morvane.Game;
 
 /// <summary>Shows how many levels of the current tier the player has won, and a medal with the number of this tier.</summary>
-public sealed class ZenTierProgressBar : Behaviour
+internal sealed class ZenTierProgressBar
 {
-    private ProgressBar _bar = null!;
-    private Label _levelCountLabel = null!;
-    private Image _medal = null!;
-    private Label _tierLabel = null!;
+    private readonly ProgressBar _bar;
+    private readonly Label _levelCountLabel;
+    private readonly Image _medal;
+    private readonly Label _tierLabel;
 
-    protected override void OnCreated()
+    /// <summary>Panel that contains the bar and the medal.</summary>
+    public UIRect Panel { get; }
+
+    /// <param name="panel">Empty panel that covers the page of the event.</param>
+    public ZenTierProgressBar(UIRect panel)
     {
-        _bar = Rect.AddProgressBar(Picture.filling_lavender).At(150, 412, 780, 72);
-        _levelCountLabel = Rect.AddLabel("").StyleForColor(Theme.Violet, 54).Centred(540, 446, 400, 70);
-        _medal = Rect.AddPicture(Picture.tier_medal).Centred(972, 448, 172, 172);
+        Panel = panel;
+        _bar = panel.AddProgressBar(Picture.filling_lavender).At(150, 412, 780, 72);
+        _levelCountLabel = panel.AddLabel("").StyleForColor(Theme.Violet, 54).Centred(540, 446, 400, 70);
+        _medal = panel.AddPicture(Picture.tier_medal).Centred(972, 448, 172, 172);
         _tierLabel = _medal.AddLabel("").StyleForColor(Theme.Violet, 74).Centred(86, 84, 116, 94);
     }
 
@@ -20,7 +25,7 @@ public sealed class ZenTierProgressBar : Behaviour
     /// <param name="progress">Number of levels won for the event.</param>
     public IEnumerator<Wait> C_ProgressBar(int progress)
     {
-        App.Tweens.Kill(_bar);
+        Panel.App.Tweens.Kill(_bar);
         ShowTexts(progress);
         _bar.Progress = ZenEvent.GetProgressToNextTier(progress);
         while (progress < ZenEvent.CurrentEventProgress)
