@@ -1,15 +1,21 @@
+using System.Runtime.CompilerServices;
 using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Loads a level, new or saved, and lays out its board.</summary>
+/// <summary>
+/// Loads a level and lays out its board. <see cref="NewLevelLoader"/> and <see cref="SavedLevelLoader"/> have the steps that differ between new and
+/// resumed levels.
+/// </summary>
 public sealed partial class LevelLoader : Behaviour
 {
     /// <summary>Minimum seconds from the moment when the player starts the level until the first tile appears.</summary>
     private const float MinLoadingSeconds = 0.65f;
 
+    private const int _maxAmountOfTilesPerFrame = 15;
+
     private TaskSlot _loadingTask = null!;
-    private ThunderAnimationController _thunderController = null!;
+    private LevelThunders _thunders = null!;
 
     /// <summary>Raised when the level is loaded and its intro has finished.</summary>
     public static Signal HasFinishedInitialization { get; } = new();
@@ -31,6 +37,9 @@ public sealed partial class LevelLoader : Behaviour
     /// <summary>Layers of the board, from bottom to top.</summary>
     public List<MorvaneLayer> Layers { get; } = [];
 
+    /// <summary>The triples on this board. In a resumed level, only those that the player hasn't cleared yet.</summary>
+    public List<TripleSetupConfiguration> SymbolsToBeUsed { get; internal set; } = [];
+
     public MatchableTilesControl<MorvaneTile> matchableControl { get; private set; } = null!;
 
     /// <summary>Number of shuffles used in this level, including those before it was saved and resumed.</summary>
@@ -51,13 +60,10 @@ public sealed partial class LevelLoader : Behaviour
 
     private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
 
-    /// <summary>Text for the log, with the seconds since loading began and since the last call.</summary>
-    private static string LoadingTimesText => GameSceneManager.Instance.GetLevelLoaderTimes();
-
     protected override void OnCreated()
     {
         _loadingTask = new TaskSlot(App);
-        _thunderController = Object.AddChild("Thunders").Add<ThunderAnimationController>();
+        _thunders = new LevelThunders(this);
         matchableControl = new MatchableTilesControl<MorvaneTile>(() => AllTiles.Where(tile => tile.Active));
     }
 
@@ -80,7 +86,7 @@ public sealed partial class LevelLoader : Behaviour
     /// <param name="afterInitialization">Runs when the tiles are in place, but still invisible. Loading continues after it has finished.</param>
     public void InitRegularLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"{Progress.CurrentlyPlayingLevel}. {LoadingTimesText}");
+        LogWithTimes($"{Progress.CurrentlyPlayingLevel}.");
         ResetLevelState();
         Progress.DidReplayLevel = Progress.IsCurrentLevelCompleted();
         if (Progress.CheckIfLevelIsInProgress())
@@ -91,7 +97,7 @@ public sealed partial class LevelLoader : Behaviour
 
     public void InitDailyChallengeLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
-        Log.Breadcrumb($"{DailyChallenges.CurrentDateDailyChallenge?.Level} {LoadingTimesText}");
+        LogWithTimes($"{DailyChallenges.CurrentDateDailyChallenge?.Level}");
         ResetLevelState();
         if (DailyChallenges.CheckIfSelectedDailyChallengeLevelIsInProgress())
             ResumeLevel(DailyChallenges.JustLoadedDailyChallengeLevel!, afterInitialization);
@@ -99,26 +105,84 @@ public sealed partial class LevelLoader : Behaviour
             LoadLevel(DailyChallenges.CurrentDateDailyChallenge!.Level, afterInitialization);
     }
 
-    private void ResetLevelState()
+    private static void ResetLevelState()
     {
         Gameplay.reviveUsed = false;
-        changesWereMade = false;
-        IsResumed = false;
         // The last triple of the previous level may have emptied the queue without being praised for it.
         Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
     }
 
-    private IEnumerator<Wait> C_ShowLevel(Func<IEnumerator<Wait>> afterInitialization)
+    private void LoadLevel(int level, Func<IEnumerator<Wait>> afterInitialization) =>
+        _loadingTask.Run(() => new NewLevelLoader(this, _thunders, level).C_LoadLevel(afterInitialization), owner: Object);
+
+    private void ResumeLevel(LevelStructure savedLevel, Func<IEnumerator<Wait>> afterInitialization)
     {
-        yield return Wait.For(afterInitialization());
-        Log.Breadcrumb($"Finished Init Callback. {LoadingTimesText}");
-        var startTime = GameSceneManager.Instance.TimeToInitLevel + MinLoadingSeconds;
-        yield return Wait.Until(() => App.Clock.ElapsedSeconds >= startTime);
-        yield return Wait.For(C_IntroAnimation());
-        Log.Breadcrumb($"Finished Intro Animation. {LoadingTimesText}");
+        IsResumed = true;
+        _loadingTask.Run(() => new SavedLevelLoader(this, savedLevel).C_ResumeLevel(afterInitialization), owner: Object);
     }
 
-    private static void FinishInitialization()
+    // Steps of loading that new and resumed levels share, in their order
+
+    internal IEnumerator<Wait> C_PlaceTiles(Board board)
+    {
+        ReturnTilesToPool();
+        Board = board;
+        for (var tileIndex = 0; tileIndex < board.TileCount; tileIndex++)
+        {
+            PlaceTile(tileIndex);
+            var placedTileCount = tileIndex + 1;
+            if (placedTileCount % _maxAmountOfTilesPerFrame == 0)
+                yield return Wait.NextFrame;
+        }
+        // Make sure that the selected tileset is loaded, as the player may have just changed it.
+        yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
+        LogWithTimes("Finished Placing Tiles.");
+    }
+
+    private void PlaceTile(int tileIndex)
+    {
+        var layer = GetOrAddLayer(Board.Layout[tileIndex].Layer);
+        var tile = TilePool.Instance.GetObject();
+        tile.PlaceOnBoard(Board, tileIndex, AllTiles, layer.Object);
+        tile.IsQuestionMarkTile = QuestionMarkTiles.IsThisStoneQuestionMark(tile.TileLayer, tile.originalPosition);
+        AllTiles.Add(tile);
+        layer.AddTile(tile);
+    }
+
+    private MorvaneLayer GetOrAddLayer(int layerIndex)
+    {
+        while (Layers.Count <= layerIndex)
+            Layers.Add(Object.AddChild($"Layer{Layers.Count + 1}").Add(new MorvaneLayer(Layers.Count)));
+        return Layers[layerIndex];
+    }
+
+    internal IEnumerator<Wait> C_ResizeCameraAndBackground()
+    {
+        ResizeCamera();
+        yield return Wait.NextFrame;
+    }
+
+    /// <summary>Zooms the camera to fit the board area. The interface keeps its size on the screen.</summary>
+    public void ResizeCamera()
+    {
+        if (MainGameUIController.Instance is not { } screen)
+            return;
+        screen.SetBoardPosition();
+        var boardHeight = screen.boardSpaceTopRefPos.Position.Y - screen.boardSpaceBottomRefPos.Position.Y;
+        CameraManager.AdjustCameraOrtographicSize(App.Camera, boardHeight);
+    }
+
+    internal IEnumerator<Wait> C_ShowLevel(Func<IEnumerator<Wait>> afterInitialization)
+    {
+        yield return Wait.For(afterInitialization());
+        LogWithTimes("Finished Init Callback.");
+        var startTime = GameSceneManager.Instance.TimeToInitLevel + MinLoadingSeconds;
+        yield return Wait.Until(() => App.Clock.ElapsedSeconds >= startTime);
+        yield return Wait.For(LevelIntro.C_IntroAnimation(this));
+        LogWithTimes("Finished Intro Animation.");
+    }
+
+    internal static void FinishInitialization()
     {
         // Stop if the player has left the level in the meantime.
         if (Gameplay.Status == E_GameplayStatus.none)
@@ -132,6 +196,19 @@ public sealed partial class LevelLoader : Behaviour
         // actions that were pending when the level was last saved. Otherwise, these actions would be missing in the new saved state.
         if (Progress.IsCurrentLevelTimerChallenge)
             board.SaveCurrentGameStatus();
-        Log.Breadcrumb(LoadingTimesText);
+        Log.Breadcrumb(GameSceneManager.Instance.GetLevelLoaderTimes());
+    }
+
+    /// <summary>Logs a step, with the seconds since loading began and since the last logged step.</summary>
+    internal static void LogWithTimes(string text, [CallerMemberName] string method = "") =>
+        Log.Breadcrumb($"[{nameof(LevelLoader)}][{method}] {text} {GameSceneManager.Instance.GetLevelLoaderTimes()}");
+
+    /// <summary>Saves the level after the player has paid for the timer challenge, so that the payment isn't lost if the program is killed.</summary>
+    public void SaveLevelAfterPayment()
+    {
+        changesWereMade = true;
+        // Spend the boosters now, although their lightning strikes later. Otherwise, the resumed level would have golden tiles that weren't paid for.
+        _thunders.SpendBoosters();
+        MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }
 }

@@ -70,7 +70,7 @@ public sealed partial class MorvaneBoardManager
             DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTileCount);
         else
         {
-            App.Preferences.Delete(LevelLoader.GetThunderBoostersUsedKey(Progress.CurrentlyPlayingLevel));
+            App.Preferences.Delete(LevelThunders.GetBoostersUsedKey(Progress.CurrentlyPlayingLevel));
             RecordRegularLevelWin();
         }
         Profile.IncreaseGamesPlayedVariable();

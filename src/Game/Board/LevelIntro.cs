@@ -2,30 +2,15 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Camera and intro animation.
-public sealed partial class LevelLoader
+/// <summary>Shows the tiles on the board, layer by layer from the bottom up.</summary>
+internal static class LevelIntro
 {
     private const float TILE_INTRO_DURATION = 0.375f;
 
-    private IEnumerator<Wait> C_ResizeCameraAndBackground()
+    /// <summary>Ends when the last layer begins to appear.</summary>
+    public static IEnumerator<Wait> C_IntroAnimation(LevelLoader loader)
     {
-        ResizeCamera();
-        yield return Wait.NextFrame;
-    }
-
-    /// <summary>Zooms the camera to fit the board area. The interface keeps its size on the screen.</summary>
-    public void ResizeCamera()
-    {
-        if (MainGameUIController.Instance is not { } screen)
-            return;
-        screen.SetBoardPosition();
-        var boardHeight = screen.boardSpaceTopRefPos.Position.Y - screen.boardSpaceBottomRefPos.Position.Y;
-        CameraManager.AdjustCameraOrtographicSize(App.Camera, boardHeight);
-    }
-
-    private IEnumerator<Wait> C_IntroAnimation()
-    {
-        List<List<MorvaneTile>> layers = [.. Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
+        List<List<MorvaneTile>> layers = [.. loader.Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];
         var tileCount = layers.Sum(layer => layer.Count);
         var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_starting_tiles_sound_alt2);
@@ -34,13 +19,13 @@ public sealed partial class LevelLoader
             {
                 // The tiles fall one after another.
                 var duration = GetRainDuration(tileCount) * layer.Count / tileCount;
-                Run(C_ShowLayerTiles(layer, duration));
+                loader.App.Tasks.Run(C_ShowLayerTiles(layer, duration), loader.Object);
                 yield return Wait.Seconds(duration);
             }
             else
             {
                 // All tiles of a layer appear at once.
-                Run(C_ShowLayerTiles(layer, duration: 0));
+                loader.App.Tasks.Run(C_ShowLayerTiles(layer, duration: 0), loader.Object);
                 yield return Wait.Seconds(GetSecondsBetweenLayers(layers.Count));
             }
     }
@@ -55,12 +40,13 @@ public sealed partial class LevelLoader
     }
 
     /// <summary>Starts the intro animations of the tiles one after another, within <paramref name="duration"/> seconds.</summary>
-    private IEnumerator<Wait> C_ShowLayerTiles(List<MorvaneTile> tiles, float duration)
+    private static IEnumerator<Wait> C_ShowLayerTiles(List<MorvaneTile> tiles, float duration)
     {
-        var startTime = App.Clock.ElapsedSeconds;
+        var clock = MorvaneGame.App.Clock;
+        var startTime = clock.ElapsedSeconds;
         foreach (var (i, tile) in tiles.Index())
         {
-            while (App.Clock.ElapsedSeconds < startTime + i * duration / tiles.Count)
+            while (clock.ElapsedSeconds < startTime + i * duration / tiles.Count)
                 yield return Wait.NextFrame;
             tile.IntroAnimation(TILE_INTRO_DURATION);
         }

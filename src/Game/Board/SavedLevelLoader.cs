@@ -3,39 +3,33 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Resumes a saved level with the same tiles, queue, time and stars.
-public sealed partial class LevelLoader
+/// <summary>Resumes a saved level with the same tiles, queue, time and stars.</summary>
+internal sealed class SavedLevelLoader(LevelLoader loader, LevelStructure savedLevel)
 {
-    private void ResumeLevel(LevelStructure savedLevel, Func<IEnumerator<Wait>> afterInitialization)
-    {
-        IsResumed = true;
-        _loadingTask.Run(() => C_ResumeLevel(savedLevel, afterInitialization), owner: Object);
-    }
-
-    private IEnumerator<Wait> C_ResumeLevel(LevelStructure savedLevel, Func<IEnumerator<Wait>> afterInitialization)
+    public IEnumerator<Wait> C_ResumeLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         yield return Wait.NextFrame;
-        Log.Breadcrumb($"{savedLevel.levelIndex} {LoadingTimesText}");
-        RestoreGameplayState(savedLevel);
+        LevelLoader.LogWithTimes($"{savedLevel.levelIndex}");
+        RestoreGameplayState();
         QuestionMarkTiles.CheckIfCurrentLevelIsQuestionMark();
         yield return Wait.For(C_JoinTournament());
 
         var board = Board.Restore(savedLevel);
         ReplaceUnavailableArtTiles(board);
-        yield return Wait.For(C_PlaceTiles(board));
-        foreach (var tile in AllTiles)
-            tile.Initialize(p_inQueue: !Board.RemainingTiles.Contains(tile.IndexOnBoard));
-        yield return Wait.For(C_ResizeCameraAndBackground());
-        SymbolsToBeUsed = [.. AllTiles.Select(tile => new TripleSetupConfiguration(tile.Type, tile.SequenceIndex)).Distinct()];
-        ContentPacksManager.Instance.ReplacementTileTypes = new LevelIcons(matchableControl.GetAllBoardTilesTypes()).NewOriginalTilePairs;
+        yield return Wait.For(loader.C_PlaceTiles(board));
+        foreach (var tile in loader.AllTiles)
+            tile.Initialize(p_inQueue: !board.RemainingTiles.Contains(tile.IndexOnBoard));
+        yield return Wait.For(loader.C_ResizeCameraAndBackground());
+        loader.SymbolsToBeUsed = [.. loader.AllTiles.Select(tile => new TripleSetupConfiguration(tile.Type, tile.SequenceIndex)).Distinct()];
+        ContentPacksManager.Instance.ReplacementTileTypes = new LevelIcons(loader.matchableControl.GetAllBoardTilesTypes()).NewOriginalTilePairs;
         yield return Wait.NextFrame;
 
-        yield return Wait.For(C_ShowLevel(afterInitialization));
-        foreach (var tile in FindQueuedTiles(savedLevel.queueTilesOrder))
+        yield return Wait.For(loader.C_ShowLevel(afterInitialization));
+        foreach (var tile in FindQueuedTiles())
             MorvaneBoardManager.Instance!.PutBackIntoQueue(tile);
         // Don't allow saving any earlier: a level that was saved without its queued tiles could never be won.
-        changesWereMade = true;
-        FinishInitialization();
+        loader.changesWereMade = true;
+        LevelLoader.FinishInitialization();
         // Art tiles that were replaced with ordinary tiles may have completed a triple in the queue.
         if (Gameplay.GetQueuedTiles().CountBy(tile => tile.Type).Any(static kind => kind.Value >= 3))
             MorvaneBoardManager.Instance!.RegroupQueue();
@@ -53,7 +47,7 @@ public sealed partial class LevelLoader
                 board[tile].type = MorvaneTile.ReplacementForArtTiles;
     }
 
-    private static void RestoreGameplayState(LevelStructure savedLevel)
+    private void RestoreGameplayState()
     {
         Gameplay.currentLevelIndex = savedLevel.levelIndex;
         Gameplay.currentLevel = savedLevel;
@@ -63,7 +57,7 @@ public sealed partial class LevelLoader
         Gameplay.levelIsAlreadyParticipatingForTournament = savedLevel.levelAlreadyParticipatingForTournament;
         Gameplay.reviveUsed = savedLevel.reviveUsed;
         Gameplay.coolWordShown = savedLevel.coolWordShown;
-        if (savedLevel.remainingSeconds > 0 && !IsDailyChallenge)
+        if (savedLevel.remainingSeconds > 0 && Gameplay.selectedLevelType != E_LevelType.DailyChallenge)
             Progress.ResumeTimerChallenge();
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();
@@ -85,16 +79,15 @@ public sealed partial class LevelLoader
     }
 
     /// <summary>Returns the tiles in the queue, in their saved order. Skips duplicates and missing tiles.</summary>
-    /// <param name="savedPositions">Position and sorting order of each tile, see <see cref="LevelStructure.queueTilesOrder"/>.</param>
-    private IEnumerable<MorvaneTile> FindQueuedTiles(List<Vector3> savedPositions)
+    private IEnumerable<MorvaneTile> FindQueuedTiles()
     {
-        return savedPositions.Select(FindQueuedTile).OfType<MorvaneTile>().Distinct();
+        return savedLevel.queueTilesOrder.Select(FindQueuedTile).OfType<MorvaneTile>().Distinct();
 
         MorvaneTile? FindQueuedTile(Vector3 saved)
         {
             var position = new Vector2(saved.X, saved.Y);
             var sortingOrder = (int)saved.Z;
-            return AllTiles.Find(tile =>
+            return loader.AllTiles.Find(tile =>
                 tile.InQueue && tile.SortingLayer == sortingOrder && Vector2.DistanceSquared(tile.originalPosition, position) < 1e-10f);
         }
     }
