@@ -19,11 +19,8 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
     {
         LevelLoader.LogWithTimes($"Loading level {level}.");
         yield return Wait.NextFrame;
-        var previousDifficulty = Settings.gameDifficulty;
-        if (IsDailyChallenge)
-            Settings.gameDifficulty = ChooseDailyChallengeDifficulty();
-        else
-            Settings.GetDifficultyForLevel(level);
+        // A daily challenge has its own difficulty, which must not change that of the regular levels.
+        E_GameDifficulty? dailyDifficulty = IsDailyChallenge ? ChooseDailyChallengeDifficulty() : null;
 
         var file = _app.Content.Load<string>(GetLevelAssetAddress());
         yield return Wait.Until(() => file.IsDone);
@@ -31,11 +28,12 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
         file.Release();
         if (!Json.TryRead<LevelStructure>(text, out var structure) || structure.layers.Count == 0)
         {
-            Settings.gameDifficulty = previousDifficulty;
             HandleLoadingError(file.Error);
             yield break;
         }
         Log.Breadcrumb($"[{nameof(LevelLoader)}][{nameof(C_LoadLevel)}] Level loaded: {text}");
+        if (!IsDailyChallenge)
+            Settings.GetDifficultyForLevel(level);
         InitializeGameplayState(structure);
         QuestionMarkTiles.RaffleCurrentlyPlayingLevel(structure);
         ReportLevelStart();
@@ -44,7 +42,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
 
         yield return Wait.For(loader.C_PlaceTiles(new Board(structure)));
         yield return Wait.For(loader.C_ResizeCameraAndBackground());
-        DealTiles(Settings.gameDifficulty);
+        DealTiles(dailyDifficulty ?? Settings.gameDifficulty);
         // Save a daily challenge even if the player hasn't picked a tile yet. Otherwise, it would have different tiles the next time.
         loader.changesWereMade = IsDailyChallenge;
         LevelLoader.LogWithTimes("Finished Initialization.");
@@ -55,10 +53,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
         yield return Wait.For(loader.C_ShowLevel(afterInitialization));
         if (thunders.BoosterCount > 0)
             yield return Wait.For(thunders.C_TriggerThunders());
-        if (IsDailyChallenge)
-            // The random difficulty of a daily challenge only affects how its tiles are dealt. Restore the difficulty of the regular levels.
-            Settings.gameDifficulty = previousDifficulty;
-        else
+        if (!IsDailyChallenge)
             ShowTutorialIfDue();
         LevelLoader.FinishInitialization();
     }

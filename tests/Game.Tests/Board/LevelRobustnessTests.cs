@@ -44,6 +44,17 @@ public class LevelRobustnessTests
     }
 
     [Fact]
+    public void A_daily_challenge_does_not_change_the_difficulty_of_regular_levels_while_it_loads()
+    {
+        using var pilot = TestGame.StartOnDashboard();
+        pilot.Execute("reach 60");
+        Settings.gameDifficulty = E_GameDifficulty.VeryHard;
+        pilot.Execute("daily 2026-01-31");
+        Assert.True(pilot.WaitFor(() => Gameplay.Status == E_GameplayStatus.intro_animation, 10));
+        Assert.Equal(E_GameDifficulty.VeryHard, Settings.gameDifficulty);
+    }
+
+    [Fact]
     public void A_level_lost_during_its_intro_stays_lost_when_lightning_strikes()
     {
         using var pilot = TestGame.StartOnDashboard();
