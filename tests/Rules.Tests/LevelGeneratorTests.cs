@@ -19,6 +19,17 @@ public class LevelGeneratorTests
     }
 
     [Fact]
+    public void A_level_and_its_mirror_image_have_the_same_fingerprint()
+    {
+        // The tile in the middle must not make a difference.
+        var level = CreateLevel(-1, 0, 1.5f);
+        Assert.Equal(LevelLint.GetFingerprint(level), LevelLint.GetFingerprint(CreateLevel(-1.5f, 0, 1)));
+        Assert.NotEqual(LevelLint.GetFingerprint(level), LevelLint.GetFingerprint(CreateLevel(-1, 0, 1)));
+
+        static LevelStructure CreateLevel(params float[] columns) => new() { layers = [new() { stones = [.. columns.Select(x => new Vector2(x, 0))] }] };
+    }
+
+    [Fact]
     public void Level_generation_is_reproducible_and_matches_the_table_of_large_levels()
     {
         var large = LevelTables.LevelsWith100PlusTiles().levels.ToHashSet();
@@ -37,7 +48,7 @@ public class LevelGeneratorTests
         { "rests on nothing", layers => layers.Insert(1, new() { index = 1, stones = [new(-1.5f, -1.5f)] }) },
         { "calls itself 7", layers => layers[2].index = 7 },
         { "in threes", layers => layers[2].stones.RemoveAt(0) },
-        { "in the middle", layers => layers.ForEach(layer => layer.stones = [.. layer.stones.Select(stone => stone + Vector2.UnitX)]) },
+        { "in the middle", layers => layers.ForEach(layer => layer.stones = [.. layer.stones.Select(centre => centre + Vector2.UnitX)]) },
         { "not in order", layers => layers[0].stones.Reverse() },
     };
 
