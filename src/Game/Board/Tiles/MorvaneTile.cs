@@ -8,11 +8,23 @@ namespace Morvane.Game;
 /// the tile, and reports when the player picks it. The type of the tile is stored in the <see cref="Board"/>.
 /// </summary>
 /// <remarks>
-/// The <see cref="LevelLoader"/> takes the tile from the <see cref="TilePool"/>, and calls <see cref="PlaceOnBoard"/>. After dealing, it
+/// The <see cref="LevelLoader"/> gets the tile from the <see cref="TilePool"/>, and calls <see cref="PlaceOnBoard"/>. After dealing, it
 /// calls <see cref="Initialize"/> and <see cref="IntroAnimation"/>. After a shuffle, <see cref="Initialize"/> shows the new type.
 /// </remarks>
-public sealed partial class MorvaneTile : Behaviour, ITile
+public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
 {
+    public enum E_StoneOutroType { up, down, scale }
+
+    private enum IntroPhase
+    {
+        /// <summary>The tile hasn't touched the board yet, and doesn't shade other tiles.</summary>
+        InTheAir,
+
+        /// <summary>The tile still moves, but already shades the tiles below it.</summary>
+        Landed,
+        Ended,
+    }
+
     /// <summary>Distance between the centres of two adjacent tiles, in board units. These are world units, unless the board is scaled.</summary>
     public const float Spacing = 0.7f;
 
@@ -22,9 +34,25 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Ordinary type that art tiles change to if there is no picture for them.</summary>
     public const E_TileType ReplacementForArtTiles = E_TileType.flame;
 
-    private Board? _board;
-    private IReadOnlyList<MorvaneTile> _allTiles = [];
-    private SceneObject? _originalLayerParent;
+    /// <summary>Sorting order in the layer "UI". Tiles that are lifted or flying are in front of those in the queue bar.</summary>
+    public const int SortOrderInBar = 10, SortOrderInFlight = 14;
+
+    private const string StonesSortingLayer = "Stones", StoneAnimationsSortingLayer = "StoneAnimations", UISortingLayer = "UI";
+    private const float ShadeFadeDuration = 0.3f;
+    private const int AllQuartersMask = 15;
+
+    private static readonly Color HighlightTint = new(1.14f, 1.12f, 1.08f);
+
+    private TileSprites _sprites = null!;
+    private TileTouch _touch = null!;
+
+    /// <summary>Null until the tile is placed on a board for the first time.</summary>
+    private TilePlace? _place;
+
+    private IntroPhase _introPhase = IntroPhase.Ended;
+
+    /// <summary>True while the tile is lifted or shaking, so that the tiles below it have to be drawn.</summary>
+    private bool _isMovingOverOthers;
 
     /// <summary>Ordinary type that a golden tile shows while <see cref="IsUnderCoverGolden"/> is true.</summary>
     private E_TileType _disguiseType;
@@ -40,17 +68,33 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Raised when an undo returns a tile to the board.</summary>
     public static Signal TileRestored { get; } = new();
 
-    /// <summary>Index of the tile in the <see cref="Board"/>.</summary>
-    public int IndexOnBoard { get; private set; }
-
     /// <summary>Animates the tile between board and queue bar.</summary>
     public AnimableTile animableTile { get; private set; } = null!;
 
+    /// <summary>Parent of all sprites. Animations move it instead of the tile itself.</summary>
+    public SceneObject spritesContainer { get; private set; } = null!;
+
+    /// <summary>Shows the whole tile, or a blank tile behind <see cref="iconSprite"/>.</summary>
+    public SpriteView tileSprite => _sprites.Tile;
+
+    /// <summary>Icon on a blank tile. Disabled if <see cref="tileSprite"/> shows the whole tile.</summary>
+    public SpriteView iconSprite => _sprites.Icon;
+
+    /// <summary>Index of the tile in the <see cref="Board"/>.</summary>
+    public int IndexOnBoard => _place!.Index;
+
     /// <summary>Layer of the board that the tile belongs to; 0 is at the bottom.</summary>
-    public int TileLayer => BoardPosition.Layer;
+    public int TileLayer => _place!.Position.Layer;
 
     /// <summary>Position of the tile in the level file.</summary>
-    public Vector2 originalPosition => BoardPosition.Centre;
+    public Vector2 originalPosition => _place!.Position.Centre;
+
+    /// <summary>Position on the board, relative to the layer.</summary>
+    internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
+    internal SceneObject LayerObject => _place!.Layer;
+
+    public E_TileType Type => _place?.Triple.type ?? E_TileType.empty_stone;
+    public int SequenceIndex => _place?.Triple.sequenceIndex ?? 0;
 
     /// <summary>True while the tile is on the board.</summary>
     public bool Active
@@ -70,8 +114,14 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// </summary>
     public bool InQueue { get; set; }
 
-    public E_TileType Type => _board is null ? E_TileType.empty_stone : _board[IndexOnBoard].type;
-    public int SequenceIndex => _board?[IndexOnBoard].sequenceIndex ?? 0;
+    /// <summary>True if the tile is on the board, and nothing covers it.</summary>
+    public bool IsUncovered => Active && _place!.IsFree;
+
+    /// <summary>True if the tile is on the board, but completely hidden by others.</summary>
+    public bool IsCompletelyCovered => Active && _place!.IsHidden;
+
+    /// <summary>True if no tile is left on the board.</summary>
+    internal bool IsBoardEmpty => _place is { IsBoardEmpty: true };
 
     /// <summary>True while a golden tile is disguised as an ordinary one.</summary>
     public bool IsUnderCoverGolden { get; private set; }
@@ -79,20 +129,24 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     /// <summary>Whether the tile shows a question mark until it is picked.</summary>
     public bool IsQuestionMarkTile { get; set; }
 
-    private TilePosition BoardPosition => _board is null ? default : _board.Layout[IndexOnBoard];
+    private bool DisplayQuestionMark => IsQuestionMarkTile && !InQueue && ABTests.ShouldUseQuestionMarkTiles;
 
-    /// <summary>Position on the board, relative to the layer.</summary>
-    internal Vector2 Home => new(originalPosition.X * Spacing, -originalPosition.Y * Spacing);
-    internal SceneObject LayerObject => _originalLayerParent!;
+    /// <summary>True from loading until the tile's intro animation has ended. During this time, the player can't pick the tile.</summary>
+    public bool IntroAnimRunning => _introPhase != IntroPhase.Ended;
 
-    internal static void ResetLastPick() => _lastPick = default;
+    /// <summary>Sorting order on the board. Tiles with higher values are drawn in front of others.</summary>
+    public int SortingLayer => 10 * TileLayer + 1;
+
+    internal static void ResetLastPick() => TileTouch.ResetLastPick();
 
     protected override void OnCreated()
     {
         var group = Object.AddChild("Sprites");
         spritesContainer = group.AddChild("Container");
         animableTile = Object.Add(new AnimableTile(this, group));
-        BuildSprites();
+        _sprites = new TileSprites(spritesContainer);
+        _touch = new TileTouch(this);
+        spritesContainer.Active = false;
     }
 
     protected override void OnEnabled()
@@ -110,16 +164,12 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     public void PlaceOnBoard(Board board, int indexOnBoard, IReadOnlyList<MorvaneTile> tiles, SceneObject layer)
     {
         Reset();
-        _board = board;
-        IndexOnBoard = indexOnBoard;
-        _allTiles = tiles;
-        _originalLayerParent = layer;
+        _place = new TilePlace(board, indexOnBoard, tiles, layer);
         IsQuestionMarkTile = false;
         IsUnderCoverGolden = false;
         Object.Name = $"L{TileLayer}__X{originalPosition.X}_Y{originalPosition.Y}";
         animableTile.Init();
-        IntroAnimRunning = true;
-        _isInTheAir = true;
+        _introPhase = IntroPhase.InTheAir;
     }
 
     /// <summary>Prepares the tile for play, and shows the type that was dealt to it. Call this again after a shuffle.</summary>
@@ -132,13 +182,10 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         IsUnderCoverGolden = p_isUndercoverGolden;
         InQueue = p_inQueue;
         Active = !p_inQueue;
+        // Tiles that start in the queue bar have no intro.
         if (p_inQueue)
-        {
-            // Tiles that start in the queue bar have no intro.
-            IntroAnimRunning = false;
-            _isInTheAir = false;
-        }
-        SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
+            _introPhase = IntroPhase.Ended;
+        ResetDrawingOrder();
         ShowSprites();
     }
 
@@ -147,14 +194,11 @@ public sealed partial class MorvaneTile : Behaviour, ITile
     {
         Active = false;
         InQueue = false;
-        _tileIsSelected = false;
-        _tileIsPreselected = false;
-        IsTouched = false;
-        IntroAnimRunning = false;
-        _isInTheAir = false;
+        _touch.Reset();
+        _introPhase = IntroPhase.Ended;
         _isMovingOverOthers = false;
         UpdateShade(0);
-        _gapFiller?.HideAllCorners();
+        _sprites.HideGapFilling();
         App.Tweens.Kill(spritesContainer);
         spritesContainer.LocalPosition = Vector2.Zero;
         spritesContainer.LocalScale = Vector2.One;
@@ -162,12 +206,33 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         spritesContainer.Active = false;
     }
 
+    // Look
+
+    private void ShowSprites()
+    {
+        if (_place is null)
+            return;
+        if (IsUnderCoverGolden)
+            _sprites.ShowType(_disguiseType);
+        else if (DisplayQuestionMark)
+            _sprites.ShowQuestionMark();
+        else
+            _sprites.ShowType(Type);
+    }
+
     public void ChangeTypeToAIArt() => ChangeType(E_TileType.ai_art);
 
     private void ChangeType(E_TileType type)
     {
-        _board![IndexOnBoard].type = type;
+        _place!.Triple.type = type;
         ShowSprites();
+    }
+
+    /// <summary>Replaces an art tile with an ordinary one if the player has changed the tileset. Only the original tileset has art tiles.</summary>
+    private void ScreenWasClosed(E_ScreenName closedScreen)
+    {
+        if (closedScreen == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)
+            ChangeType(ReplacementForArtTiles);
     }
 
     /// <summary>Shows the tile as golden after lightning has struck it.</summary>
@@ -177,10 +242,270 @@ public sealed partial class MorvaneTile : Behaviour, ITile
         ShowSprites();
     }
 
-    /// <summary>Replaces an art tile with an ordinary one if the player has changed the tileset. Only the original tileset has art tiles.</summary>
-    private void ScreenWasClosed(E_ScreenName closedScreen)
+    /// <summary>Replaces the question mark on a picked tile with the tile's icon.</summary>
+    private void RevealTileTypeFromQuestionMark()
     {
-        if (closedScreen == E_ScreenName.EditTilesets && Type == E_TileType.ai_art && Settings.selectedTileset != E_TilesetName.original)
-            ChangeType(ReplacementForArtTiles);
+        if (!IsQuestionMarkTile || !ABTests.ShouldUseQuestionMarkTiles)
+            return;
+        IsQuestionMarkTile = false;
+        QuestionMarkTiles.RemoveTileFromCache(TileLayer, originalPosition);
+        ShowSprites();
+        animableTile.TriggerQuestionMarkRevealVFX();
+    }
+
+    public void SetLayerNameAndOrder(string layerName, int sortingOrder)
+    {
+        var isFlying = layerName == UISortingLayer && sortingOrder >= SortOrderInFlight;
+        _sprites.SetDrawingOrder(layerName, sortingOrder, isFlying);
+    }
+
+    /// <summary>Draws the tile at its place on the board again, neither above the other tiles nor in the queue bar.</summary>
+    private void ResetDrawingOrder() => SetLayerNameAndOrder(StonesSortingLayer, SortingLayer);
+
+    // Relations to the tiles above, below and beside this one
+
+    /// <summary>Takes the tile off the board, even if it is covered, and reveals the tiles below it.</summary>
+    public void UpdateAdjacentTiles()
+    {
+        if (!Active)
+            return;
+        _place!.Clear();
+        Active = false;
+        InQueue = true;
+        UpdateOwnShadeAndShadesBelow();
+        HideTilesBelow();
+    }
+
+    private void PutBackOnBoard()
+    {
+        if (Active)
+            return;
+        _place!.PutBack();
+        Active = true;
+        InQueue = false;
+        UpdateOwnShadeAndShadesBelow();
+    }
+
+    /// <summary>Updates the shade on this tile and on the tiles directly below it.</summary>
+    /// <param name="fadeDuration">Duration of the change on the tiles below.</param>
+    private void UpdateOwnShadeAndShadesBelow(float fadeDuration = ShadeFadeDuration)
+    {
+        UpdateShade(ShadeFadeDuration / 3);
+        UpdateFillGapCorners();
+        _place!.SouthernNeighbour?.UpdateFillGapCorners();
+        foreach (var tile in _place.TilesBelow)
+            tile.UpdateShade(fadeDuration);
+    }
+
+    /// <summary>Fades from the displayed shade to the one that the tiles above cast now.</summary>
+    private void UpdateShade(float fadeDuration)
+    {
+        var canBeShaded = Active && _introPhase != IntroPhase.InTheAir;
+        var shadedQuartersMask = canBeShaded ? _place!.GetCoveredQuartersMask(static above => above._introPhase == IntroPhase.InTheAir) : 0;
+        if (shadedQuartersMask == _sprites.Shade.QuartersMask)
+            return;
+        _sprites.Shade.FadeTo(shadedQuartersMask, fadeDuration);
+        _sprites.AreRendered = true;
+        if (shadedQuartersMask == AllQuartersMask)
+            App.Tasks.RunDelayed(fadeDuration, HideIfCompletelyCovered, Object);
+    }
+
+    /// <summary>
+    /// Draws the tile unless others cover it completely. Such tiles are only drawn during animations that may reveal
+    /// them. On a large board, this saves drawing up to half of the tiles.
+    /// </summary>
+    private void HideIfCompletelyCovered() => _sprites.AreRendered = !IsCompletelyCovered;
+
+    /// <summary>Starts drawing the tiles below this one, even those that it covers completely. Call this when the tile begins to move.</summary>
+    private void ShowTilesBelow()
+    {
+        _isMovingOverOthers = true;
+        foreach (var tile in _place!.TilesBelow)
+            tile._sprites.AreRendered = true;
+    }
+
+    /// <summary>
+    /// Stops drawing those tiles below this one that are completely covered. Call this when the tile lies still again or has
+    /// left the board. Otherwise, the covered tiles would be visible through the gaps between the tiles above them.
+    /// </summary>
+    private void HideTilesBelow()
+    {
+        if (_touch.IsHeld || !_isMovingOverOthers)
+            return;
+        _isMovingOverOthers = false;
+        foreach (var tile in _place!.TilesBelow)
+            if (tile.IsCompletelyCovered && !tile._place!.TilesAbove.Any(above => above._isMovingOverOthers))
+                tile._sprites.AreRendered = false;
+    }
+
+    /// <summary>
+    /// Fills the gap between this tile and its northern neighbour. Removes the filling if there is no such neighbour.
+    /// Call this after adding or removing a tile, or changing its drawing order.
+    /// </summary>
+    private void UpdateFillGapCorners()
+    {
+        if (!ABTests.ShouldFillGapsBetweenTiles)
+            return;
+        var liesOnBoard = Active && !_touch.IsHeld;
+        _sprites.FillGap(liesOnBoard && _place!.NorthernNeighbour is not null);
+    }
+
+    // Input
+
+    /// <summary>
+    /// Accepts the second click of a double click, because fast players may intend to pick the tile that
+    /// they have just uncovered. <see cref="TileTouch"/> filters out unintended clicks.
+    /// </summary>
+    public bool AcceptsSecondClicks => true;
+
+    public Cursor Cursor => _touch.CanBePicked ? Cursor.Hand : Cursor.Arrow;
+
+    public void OnPress(in Touch touch) => _touch.Press(touch);
+    public void OnRelease(in Touch touch) => _touch.Release(touch);
+    public void OnEnter(in Touch touch) => _touch.Enter();
+    public void OnExit(in Touch touch) => _touch.Exit();
+
+    /// <summary>Highlights the tile under the mouse if the player can pick it.</summary>
+    public void OnHover(bool over)
+    {
+        var tint = over && _touch.CanBePicked ? HighlightTint : Color.White;
+        tileSprite.Tint = tint;
+        iconSprite.Tint = tint;
+    }
+
+    /// <summary>Lifts the tile while the player holds it. It is only picked when the player releases it.</summary>
+    public void Preselect()
+    {
+        TilePreselected.Raise(this);
+        CompleteAnimation();
+        ShowTilesBelow();
+        SetLayerNameAndOrder(UISortingLayer, SortOrderInFlight);
+        animableTile.PreselectedAnimation();
+        _sprites.HideGapFilling();
+    }
+
+    /// <summary>Lets the tile sink back onto the board, because the player hasn't picked it.</summary>
+    internal void Drop()
+    {
+        _touch.Reset();
+        ResetDrawingOrder();
+        animableTile.DiscardSelection();
+        App.Tasks.RunDelayed(AnimableTile.SinkDuration, HideTilesBelow, Object);
+        UpdateFillGapCorners();
+    }
+
+    /// <summary>Drops the tile if the player is holding it, e.g. when the level is lost.</summary>
+    public void NoMoreMovesScreenShown()
+    {
+        if (Active && animableTile.isBeingAnimatedFloatingOrFlying)
+            Drop();
+    }
+
+    /// <summary>Called when the player has picked the tile.</summary>
+    internal void Select()
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_selectStone_Alt1);
+        RevealTileTypeFromQuestionMark();
+        TileSelected.Raise(this);
+    }
+
+    /// <summary>Called after the game has picked the tile for a booster, or as a bonus for a triple of art tiles.</summary>
+    public void TileWasSelected()
+    {
+        CompleteAnimation();
+        RevealTileTypeFromQuestionMark();
+    }
+
+    // Animations
+
+    /// <summary>Skips to the end of the current animation, even if it is the intro.</summary>
+    private void CompleteAnimation()
+    {
+        App.Tweens.Kill(spritesContainer, complete: true);
+        spritesContainer.LocalPosition = Vector2.Zero;
+    }
+
+    /// <summary>Shakes the tile to show that it can't be picked.</summary>
+    public void ShakeTileAnimation()
+    {
+        CompleteAnimation();
+        ShowTilesBelow();
+        TileTweens.StartShaking(spritesContainer).OnComplete(HideTilesBelow);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_errorShake);
+    }
+
+    public void IntroAnimation(float duration)
+    {
+        if (!Active)
+            return;
+        _introPhase = IntroPhase.InTheAir;
+        SetLayerNameAndOrder(StoneAnimationsSortingLayer, SortingLayer);
+        App.Tweens.Kill(spritesContainer);
+        spritesContainer.Active = true;
+        var isRain = Settings.introAnimation == E_TileIntroAnimation.TileRain;
+        var intro = isRain ? TileTweens.StartFall(spritesContainer, duration) : TileTweens.StartGrowth(spritesContainer, duration);
+        App.Tasks.RunDelayed(TileTweens.IntroFractionAtLanding * duration, OnLanded, Object);
+        intro.OnComplete(() =>
+        {
+            ResetDrawingOrder();
+            // The animation can also be skipped before the tile has landed.
+            OnLanded();
+            _introPhase = IntroPhase.Ended;
+        });
+    }
+
+    /// <summary>Begins to shade the tiles below. Does nothing if the tile has landed before.</summary>
+    private void OnLanded()
+    {
+        if (_introPhase != IntroPhase.InTheAir)
+            return;
+        _introPhase = IntroPhase.Landed;
+        UpdateOwnShadeAndShadesBelow(ShadeFadeDuration / 3);
+    }
+
+    /// <param name="p_time">Duration in seconds.</param>
+    /// <param name="p_outroType">How the tile disappears.</param>
+    /// <param name="p_disableTileAfterAnimation">Whether to return the tile to the pool after the animation.</param>
+    public void OutroAnimation(float p_time, E_StoneOutroType p_outroType, bool p_disableTileAfterAnimation)
+    {
+        SetLayerNameAndOrder(StoneAnimationsSortingLayer, SortingLayer);
+        _sprites.HideGapFilling();
+        CompleteAnimation();
+        TileTweens.StartOutro(spritesContainer, p_outroType, p_time).OnComplete(() =>
+        {
+            ResetDrawingOrder();
+            spritesContainer.Active = false;
+            if (p_disableTileAfterAnimation)
+                TilePool.Instance.RecycleObject(this);
+        });
+    }
+
+    /// <summary>Moves the tile away from the centre of the view and back, while its type changes.</summary>
+    public IEnumerator<Wait> C_ShuffleAnimation(float duration)
+    {
+        _sprites.HideGapFilling();
+        CompleteAnimation();
+        _sprites.AreRendered = true;
+        TileTweens.StartShuffle(spritesContainer, TileLayer, duration);
+        yield return Wait.Seconds(duration * 1.95f);
+        HideIfCompletelyCovered();
+        UpdateFillGapCorners();
+    }
+
+    /// <summary>Undoes a pick. The tile flies back to its place, even if the board has been resized in the meantime.</summary>
+    public IEnumerator<Wait> C_Restore()
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_undo);
+        animableTile.RestoreParentAndAnimablePositions();
+        PutBackOnBoard();
+        _sprites.HideGapFilling();
+        ShowSprites();
+        TileRestored.Raise();
+        yield return Wait.For(animableTile.ReturnTileToBoard());
+        // Stop if the tile has been picked again in the meantime.
+        if (!Active || animableTile.isBeingAnimatedFloatingOrFlying)
+            yield break;
+        ResetDrawingOrder();
+        UpdateFillGapCorners();
     }
 }
