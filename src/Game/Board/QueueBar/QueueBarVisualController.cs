@@ -11,7 +11,7 @@ namespace Morvane.Game;
 /// Add this to a rectangle with the size <see cref="Width"/> by <see cref="Height"/>. When the
 /// window is resized, the tiles move with the rectangle, even if they are still flying to it.
 /// </remarks>
-public sealed partial class QueueBarVisualController : Behaviour
+public sealed class QueueBarVisualController : Behaviour
 {
     public const float Width = 1198, Height = 200;
 
@@ -21,6 +21,9 @@ public sealed partial class QueueBarVisualController : Behaviour
     /// <summary>Number of design units per board unit. Two slots are 165.7 design units apart.</summary>
     internal const float DesignUnitsPerBoardUnit = 165.7f / SlotSpacing;
 
+    /// <summary>Vertical offset of tiles and slots from the centre of the bar, in design units.</summary>
+    internal const float TilesOffsetY = 6;
+
     /// <summary>Distance between the tiles that wait at the last slot while the bar is full, as a fraction of <see cref="SlotSpacing"/>.</summary>
     private const float OverflowTileSpacing = 0.15f;
 
@@ -29,10 +32,17 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     /// <summary>Tiles in the bar, from left to right, including those that are still flying there.</summary>
     private readonly List<MorvaneTile> _queueTilesImage = [];
-    private readonly List<Image> _queueBarCells = [];
-    private UIRect _barRect = null!;
-    private Image _frame = null!;
+
+    /// <summary>Tiles of completed triples that show a special animation. They keep their slots until the animation has ended.</summary>
+    private readonly List<MorvaneTile> _tilesInMatchAnimation = [];
+
+    /// <summary>True while the tiles of a completed triple vanish.</summary>
     private bool _collapsingTilesAnimationGoingOn;
+
+    private UIRect _barRect = null!;
+    private QueueBarSlots _slots = null!;
+    private QueueBarEffects _effects = null!;
+    private TaskSlot _bumpTask = null!;
 
     /// <summary>Raised when all three tiles of a triple have landed in the bar.</summary>
     public static Signal Match3 { get; } = new();
@@ -56,30 +66,27 @@ public sealed partial class QueueBarVisualController : Behaviour
 
     public bool AnimationsAreGoingOn => _collapsingTilesAnimationGoingOn || _queueTilesImage.Exists(static tile => tile.animableTile.AnimationGoingOn);
 
+    /// <summary>
+    /// True while a completed triple shows a special animation. The player can already pick other tiles, but the
+    /// results of a won level only appear when the animation has ended.
+    /// </summary>
+    public bool IsMatchAnimationPlaying => _tilesInMatchAnimation.Count > 0;
+
     protected override void OnCreated()
     {
         _barRect = Rect.AddRect("Body").Sized(Width, Height).Centred();
-        _frame = _barRect.AddPicture(Picture.queue_bar).Sized(Width, Height).Centred();
-        _frame.Object.LocalScale = Vector2.Zero;
-        for (var slotIndex = 0; slotIndex < TileQueue.Capacity; slotIndex++)
-            _queueBarCells.Add(AddSlot(slotIndex));
+        _slots = new QueueBarSlots(_barRect);
         tilesParent = AddLayer("Tiles", MorvaneTile.SortOrderInBar - 1);
-        BuildEffects();
+        var effectsLayer = AddLayer("Effects", MorvaneTile.SortOrderInFlight + 2);
+        var slotGlowLayer = AddLayer("Slot glows", MorvaneTile.SortOrderInBar - 2);
+        _effects = new QueueBarEffects(effectsLayer, slotGlowLayer);
         _bumpTask = new TaskSlot(App);
-    }
-
-    private Image AddSlot(int slotIndex)
-    {
-        var slot = _barRect.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).Sized(149.7f, 152).Centred();
-        slot.Object.LocalPosition = new Vector2((slotIndex - MiddleSlot) * SlotSpacing * DesignUnitsPerBoardUnit, 6);
-        slot.Object.LocalScale = Vector2.Zero;
-        return slot;
     }
 
     private SceneObject AddLayer(string name, int sortingOrder)
     {
         var layer = _barRect.AddChild(name);
-        layer.LocalPosition = new Vector2(0, 6);
+        layer.LocalPosition = new Vector2(0, TilesOffsetY);
         layer.LocalScale = new Vector2(DesignUnitsPerBoardUnit);
         layer.Add(new SortingGroup { SortingLayer = "UI", SortingOrder = sortingOrder });
         return layer;
@@ -88,9 +95,16 @@ public sealed partial class QueueBarVisualController : Behaviour
     protected override void OnDisabled()
     {
         StopQueueBarBumpAnimation();
-        // Return the glows to their pools. Otherwise, they would stay on their tiles, which are reused in the next level.
-        _tileGlows.ClearPool();
-        _goldenTileGlows.ClearPool();
+        _effects.RemoveTileGlows();
+    }
+
+    /// <summary>Shows the slots one after another, or hides them in reverse order. At the end of a level, they disappear with sparkles.</summary>
+    public void ShowQueueBar(bool show, bool hidingAfterLevelEnd)
+    {
+        if (show)
+            _slots.Appear();
+        else
+            _slots.Disappear(hidingAfterLevelEnd ? _effects : null);
     }
 
     /// <summary>Position of the tile's slot, relative to <see cref="tilesParent"/>.</summary>
@@ -200,4 +214,164 @@ public sealed partial class QueueBarVisualController : Behaviour
         _tilesInMatchAnimation.Clear();
         return tiles.Count;
     }
+
+    // Completed triples
+
+    /// <summary>
+    /// Clears the triple of a type if all three tiles have landed in the bar. Called when a tile has landed, or when tiles have changed their type.
+    /// </summary>
+    public void TileFinishedFlyingToQueueBar(E_TileType type)
+    {
+        var landed = _queueTilesImage.FindAll(tile => tile.Type == type && HasLandedWithCompleteTriple(tile));
+        if (type == E_TileType.empty_stone || landed.Count < 3)
+        {
+            CheckForBumpAndLowOnSpace();
+            return;
+        }
+        CollapseMatchedTiles(landed[..3]);
+        Match3.Raise();
+        CheckForBumpAnimation();
+    }
+
+    /// <summary>Whether a tile has landed in the bar, its triple is complete, and the triple hasn't begun to vanish.</summary>
+    private bool HasLandedWithCompleteTriple(MorvaneTile tile)
+    {
+        var isTripleComplete = !tile.InQueue;
+        return isTripleComplete && !tile.animableTile.isBeingAnimatedFloatingOrFlying && !_tilesInMatchAnimation.Contains(tile);
+    }
+
+    private void CollapseMatchedTiles(List<MorvaneTile> tiles)
+    {
+        var type = tiles[0].Type;
+        // Don't play special animations after the player has left the level, because they would appear over the dashboard.
+        if (Gameplay.playerIsInGameplay && uniqueMatchAnimations?.TryClaimAnimation(type) == true)
+        {
+            _tilesInMatchAnimation.AddRange(tiles);
+            Run(C_PlaySpecialMatch(tiles, type, uniqueMatchAnimations));
+            return;
+        }
+        _queueTilesImage.RemoveAll(tiles.Contains);
+        _collapsingTilesAnimationGoingOn = true;
+        var isLastTriple = tiles[0].IsBoardEmpty && _queueTilesImage.Count == 0;
+        Run(isLastTriple && !Settings.breakingBlocksAnimation ? C_CollapseLastTriple(tiles) : C_CollapseMatchedTiles(tiles));
+        Log.Breadcrumb($"{type}. Total in queue: {_queueTilesImage.Count}");
+    }
+
+    private IEnumerator<Wait> C_PlaySpecialMatch(List<MorvaneTile> tiles, E_TileType type, UniqueMatchAnimations animations)
+    {
+        yield return Wait.For(animations.C_RunAnimation(tiles, type, 0.05f));
+        _tilesInMatchAnimation.RemoveAll(tiles.Contains);
+        _queueTilesImage.RemoveAll(tiles.Contains);
+        _collapsingTilesAnimationGoingOn = true;
+        foreach (var tile in tiles)
+            _effects.ShowSlotGlow(tile.Object.Position);
+        yield return Wait.For(C_CollapseMatchedTiles(tiles));
+    }
+
+    private IEnumerator<Wait> C_CollapseMatchedTiles(List<MorvaneTile> tiles)
+    {
+        var type = tiles[0].Type;
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
+        foreach (var tile in tiles)
+        {
+            tile.animableTile.CollapseTile(emitParticles: true);
+            yield return Wait.Seconds(0.05f);
+        }
+        _collapsingTilesAnimationGoingOn = false;
+        PraisePlayerForEmptyingQueue(type);
+        Gameplay.MatchesCounter++;
+        PraiseQuickMatch();
+        UpdateTilesPosition();
+        CheckForBumpAndLowOnSpace();
+    }
+
+    /// <summary>
+    /// Animates the last triple of a level. The first tile jumps and spins while the other two move to it. Then all three burst into stars.
+    /// </summary>
+    private IEnumerator<Wait> C_CollapseLastTriple(List<MorvaneTile> tiles)
+    {
+        const float MoveDuration = 0.45f;
+        yield return Wait.Seconds(0.1f);
+        var first = tiles[0].animableTile;
+        var second = tiles[1].animableTile;
+        var third = tiles[2].animableTile;
+        var meetingPoint = tilesParent.LocalToWorld(new Vector2(-3 * SlotSpacing, 0));
+        second.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
+        third.MoveFinalTriple(0.9f, meetingPoint, MoveDuration);
+        var jumpDirection = Settings.queueBarOnTop ? -1 : 1;
+        first.JumpFinalTriple(MoveDuration, 1.4f * jumpDirection, 360 * jumpDirection);
+        yield return Wait.Seconds(0.35f);
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_burst_tile);
+        yield return Wait.Seconds(0.1f);
+        foreach (var tile in tiles)
+            tile.animableTile.CollapseFinalTriple(0.2f);
+        _effects.ShowFinalTripleStars(first.spritesGroupTransform.Position);
+        _collapsingTilesAnimationGoingOn = false;
+        PraiseQuickMatch();
+    }
+
+    /// <summary>Praises the player for emptying a queue that held at least three different types.</summary>
+    private void PraisePlayerForEmptyingQueue(E_TileType type)
+    {
+        if (type != Gameplay.ShouldShowClearAnimationAfterThisMatch)
+            return;
+        Gameplay.ShouldShowClearAnimationAfterThisMatch = E_TileType.empty_stone;
+        clearQueueBarAnimation?.ShowClearWord();
+    }
+
+    /// <summary>Praises the player if they have completed another triple before the current one has vanished.</summary>
+    private void PraiseQuickMatch()
+    {
+        if (MotivationalWords.CoolMustBeShownDueQuickMatch && !Gameplay.coolWordShown && !ABTests.AudioEncouragementIsActive)
+        {
+            coolWord?.ShowCoolWord(lowOnSpace is { Shown: true });
+            MorvaneBoardManager.Instance?.SaveCoolWordHasBeenShown();
+        }
+        MotivationalWords.StopTimeFrameForQuickMatch();
+    }
+
+    public void CheckForBumpAndLowOnSpace()
+    {
+        CheckForBumpAnimation();
+        CheckForLowOnSpaceLabel();
+    }
+
+    /// <summary>Makes the tiles in the bar pulse every few seconds while only one or two slots are free.</summary>
+    private void CheckForBumpAnimation()
+    {
+        if (_queueTilesImage.Count is >= TileQueue.Capacity - 2 and < TileQueue.Capacity)
+            _bumpTask.Run(C_BumpAnimation, OverlapMode.Drop, Object);
+        else
+            StopQueueBarBumpAnimation();
+    }
+
+    private IEnumerator<Wait> C_BumpAnimation()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(3);
+            yield return Wait.For(tilesParent.ScaleTo(1.05f * DesignUnitsPerBoardUnit, 0.25f).SetEase(Ease.OutSine).SetLoops(4, LoopMode.YoYo));
+        }
+    }
+
+    public void StopQueueBarBumpAnimation()
+    {
+        _bumpTask.Kill();
+        App.Tweens.Kill(tilesParent);
+        tilesParent.LocalScale = new Vector2(DesignUnitsPerBoardUnit);
+    }
+
+    /// <summary>Shows a warning while only one slot is free. The slots of completed triples count as free, because the triples are about to vanish.</summary>
+    private void CheckForLowOnSpaceLabel()
+    {
+        var completeTripleCount = _queueTilesImage.GroupBy(tile => tile.Type).Count(type => type.Count() >= 3);
+        var takenSlotCount = _queueTilesImage.Count - 3 * completeTripleCount;
+        lowOnSpace?.ShowLowOnSpace(takenSlotCount == TileQueue.Capacity - 1);
+    }
+
+    /// <summary>Called when a tile has vanished from its slot. Shows a burst there.</summary>
+    public void TileFinishedCollapsing(Vector2 position) => _effects.ShowBurst(position);
+
+    public void GlowEffectForMagicWandSelectedTiles(IEnumerable<MorvaneTile> tiles) => _effects.ShowTileGlows(tiles);
+    public void GlowEffectForAutomaticAIArtTiles(IEnumerable<MorvaneTile> tiles) => _effects.ShowGoldenTileGlows(tiles);
 }
