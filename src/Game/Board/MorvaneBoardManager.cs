@@ -11,9 +11,17 @@ namespace Morvane.Game;
 /// The logical queue, <see cref="GameplaySO.tilesCachedQueue"/>, decides whether the level is lost. The queue bar, which the
 /// player sees, is slower: it still shows a triple that has already left the logical queue. Only this class adds tiles to both.
 /// </remarks>
-public sealed partial class MorvaneBoardManager : Behaviour
+public sealed class MorvaneBoardManager : Behaviour, IAppEvents
 {
+    /// <summary>First level that offers auto-complete, and maximum number of tiles on the board at which it is offered.</summary>
+    private const int FirstAutoCompleteLevel = 5, MaxTilesToAutoComplete = 11;
+
     private TaskSlot _levelEndTask = null!;
+    private LevelClock _clock = null!;
+    private LevelBoosters _boosters = null!;
+    private ArtTripleBonus _artTripleBonus = null!;
+    private LevelWin _win = null!;
+    private LevelLoss _loss = null!;
     private MorvaneBoardSizeAndCenter _boardFitter = null!;
     private Vector2 _lastWindowSize;
 
@@ -52,8 +60,8 @@ public sealed partial class MorvaneBoardManager : Behaviour
     /// <summary>Picked tiles that an undo can return to the board. The latest one is last.</summary>
     public List<MorvaneTile> HistoryOfMovesList { get; } = [];
 
+    internal static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
-    private static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
     private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
     private static int Level => IsDailyChallenge ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
 
@@ -63,19 +71,15 @@ public sealed partial class MorvaneBoardManager : Behaviour
     {
         Instance = this;
         _levelEndTask = new TaskSlot(App);
-        _gameTimerTask = new TaskSlot(App);
-        _boosterTask = new TaskSlot(App);
+        _clock = new LevelClock(Object);
+        _boosters = new LevelBoosters(this);
+        _loss = new LevelLoss(this);
         levelLoader = Object.Add<LevelLoader>();
         _boardFitter = new MorvaneBoardSizeAndCenter(Object, levelLoader);
-        _sparklesPool = Object.AddChild("Sparkles").Add(new ParticleSystemPool(CreateSparkles));
+        _artTripleBonus = new ArtTripleBonus(this);
         Gameplay.boosterSequenceActive = false;
         Gameplay.Paused = false;
         SetStatus(initialization);
-
-        static Particles CreateSparkles(SceneObject parent) => parent.Add(new Particles
-        {
-            Settings = BoardEmissions.SelectedTileSparks, SortingLayer = "UI", SortingOrder = MorvaneTile.SortOrderInFlight + 1,
-        });
     }
 
     protected override void OnEnabled()
@@ -100,7 +104,7 @@ public sealed partial class MorvaneBoardManager : Behaviour
             levelLoader.InitDailyChallengeLevel(InitLevelCallback);
         else
             levelLoader.InitRegularLevel(InitLevelCallback);
-        _levelLoaded = Progress.CurrentlyPlayingLevel;
+        _win = new LevelWin(this, Progress.CurrentlyPlayingLevel);
     }
 
     protected override void OnDestroyed()
@@ -136,9 +140,9 @@ public sealed partial class MorvaneBoardManager : Behaviour
         if (!levelLoader.IsResumed)
             return;
         if (Gameplay.currentLevel.secondChanceDue)
-            Run(C_GiveSecondChance());
+            Run(_loss.C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
-            ClearBonusTriple();
+            _artTripleBonus.ClearTriple();
         foreach (var booster in Gameplay.currentLevel.boostersDue)
             GameFunctionButtonManager.TriggerBooster(booster, E_BoosterOrigin.ad, cost: 0);
     }
@@ -158,5 +162,402 @@ public sealed partial class MorvaneBoardManager : Behaviour
         _lastWindowSize = App.Camera.ScreenSize;
         levelLoader.ResizeCamera();
         _boardFitter.FitBoard();
+    }
+
+    // Status: what the player can do
+
+    /// <summary>True while a level is open, but the player can't pick any tiles.</summary>
+    public static bool ArePicksBlocked => Instance is { } board
+        && (!board.StatusAllowsPicks || Gameplay.Paused || Gameplay.boosterSequenceActive || board._boosters.HasPendingBoosterFromAd);
+
+    /// <summary>
+    /// Whether the player can pick tiles in the current status. In a new level, they can do so during the intro. In a
+    /// resumed level, they have to wait, because the queue is only restored after the intro, and may be nearly full.
+    /// </summary>
+    private bool StatusAllowsPicks => Gameplay.Status == gameplay || Gameplay.Status == intro_animation && !levelLoader.IsResumed;
+
+    /// <summary>
+    /// Changes the status of the level, and updates the clock and the buttons. Always use this method instead of setting the status directly.
+    /// </summary>
+    internal void SetStatus(E_GameplayStatus status)
+    {
+        Gameplay.Status = status;
+        // Don't report "finished", so that crash reports keep the status before it.
+        if (status != finished)
+            FirebaseManager.CrashlyticsCustomKey("gameplay_status", $"{status}");
+        // While the level starts or ends, block all buttons, so that the player can't open another screen.
+        if (status == gameplay)
+            TransitionLock.Release();
+        else if (status != none)
+            TransitionLock.Acquire();
+        _clock.Update();
+    }
+
+    public void OnAppPaused()
+    {
+        _clock.Update();
+        SaveCurrentGameStatus();
+    }
+
+    public void OnAppQuitting() => SaveCurrentGameStatus();
+    public void OnAppResumed() => _clock.Update();
+    public void OnAppUnattendedChanged(bool isUnattended) => _clock.Update();
+
+    /// <summary>Pauses the level while the shop, the settings or a dialog covers it, and resumes it afterwards.</summary>
+    private void UpdatePausedState()
+    {
+        var isCoveredByScreen = GameManager.CurrentGameState is E_CurrentGameState.shop or E_CurrentGameState.settings;
+        if (!isCoveredByScreen && GameManager.CurrentGameState != E_CurrentGameState.game)
+            return;
+        var isCoveredByDialog = PopUpsManager.Instance is { simpleDialog.isScreenOpen: true };
+        var isCovered = isCoveredByScreen || isCoveredByDialog;
+        if (isCovered != Gameplay.Paused)
+            Pause(isCovered);
+    }
+
+    public void Pause(bool p_pauseValue)
+    {
+        if (!Gameplay.LevelLoaded)
+            return;
+        Gameplay.Paused = p_pauseValue;
+        _clock.Update();
+        GameUI.boosterButtons.UpdateButtonsStatus();
+    }
+
+    // Picks
+
+    private void TileSelectedByFinger(MorvaneTile tile)
+    {
+        TileSelected(tile);
+        SaveCurrentGameStatus();
+    }
+
+    /// <param name="selectedTile">Tile to pick. It must be on the board.</param>
+    /// <param name="isAutomatic">
+    /// True if a booster picks the tile, or if the tile belongs to the bonus for a triple of art tiles. Such a pick can't lose the level.
+    /// </param>
+    public void TileSelected(MorvaneTile selectedTile, bool isAutomatic = false)
+    {
+        levelLoader.changesWereMade = true;
+        selectedTile.UpdateAdjacentTiles();
+        HistoryOfMovesList.Add(selectedTile);
+        Encouragement.IncreaseTilesTapped();
+        if (Gameplay.EnqueueTile(selectedTile) >= 3)
+        {
+            Encouragement.RegisterMatch();
+            CompleteTriple(selectedTile);
+        }
+        QueueBar.AddTileToQueue(selectedTile, isAutomatic);
+        SyncQueueWithBar();
+        QueueUpdated.Raise();
+        CheckGameStatus(allowQueueOverflow: isAutomatic);
+        OfferAutoComplete();
+    }
+
+    /// <summary>
+    /// Copies the order of the tiles from the queue bar to the logical queue. The orders can differ: the bar
+    /// still shows completed triples until they have vanished, and adds new tiles of the same type behind them.
+    /// </summary>
+    private static void SyncQueueWithBar()
+    {
+        var queue = Gameplay.tilesCachedQueue;
+        queue.Clear();
+        queue.AddRange(QueueBar.GetTiles().Where(tile => tile.InQueue));
+    }
+
+    private void OfferAutoComplete()
+    {
+        if (CanAutoComplete)
+            ShowAutoCompleteButton.Raise();
+    }
+
+    private bool CanAutoComplete
+    {
+        get
+        {
+            if (!Settings.autoComplete || Progress.CurrentlyPlayingLevel < FirstAutoCompleteLevel)
+                return false;
+            var hasRightTileCount = TileCount is > 0 and <= MaxTilesToAutoComplete;
+            var isQueueFull = Gameplay.tilesCachedQueue.Count >= MaxQueueSize;
+            return hasRightTileCount && !isQueueFull && !levelLoader.matchableControl.ThereIsAnyCoveredTile();
+        }
+    }
+
+    /// <summary>Removes a completed triple from the logical queue. The queue bar shows the triple until its last tile has landed.</summary>
+    /// <param name="lastTile">The tile that completed the triple.</param>
+    private void CompleteTriple(MorvaneTile lastTile)
+    {
+        var type = lastTile.Type;
+        if (!Gameplay.coolWordShown)
+            MotivationalWords.StartTimeFrameForQuickMatch(type);
+        StartClockWithFirstTriple();
+        RemoveTripleFromQueue(type);
+        if (Gameplay.tilesCachedQueue.Count == 0)
+            PreparePraiseForEmptyingQueue(type);
+        TripleMatch.Raise();
+        if (type == E_TileType.golden_stone)
+        {
+            GoldenTriple.CreditReward();
+            GoldenTriple.ShowFlyingCoins(lastTile);
+        }
+        else if (type == E_TileType.ai_art && TileCount > 0)
+            _artTripleBonus.ClearTriple();
+    }
+
+    private void StartClockWithFirstTriple()
+    {
+        if (Gameplay.currentLevel.progressStarted)
+            return;
+        Gameplay.currentLevel.progressStarted = true;
+        _clock.Update();
+    }
+
+    private void RemoveTripleFromQueue(E_TileType type)
+    {
+        List<MorvaneTile> triple = [.. Gameplay.GetQueuedTiles().Where(tile => tile.Type == type).Take(3)];
+        foreach (var tile in triple)
+        {
+            tile.InQueue = false;
+            Gameplay.tilesCachedQueue.Remove(tile);
+            HistoryOfMovesList.Remove(tile);
+        }
+    }
+
+    /// <summary>The player is praised when the triple has vanished, but only if the queue had held at least three types of tiles at once.</summary>
+    private static void PreparePraiseForEmptyingQueue(E_TileType lastTripleType)
+    {
+        if (Gameplay.MaxAmountOfTypesOnQueue >= 3)
+            Gameplay.ShouldShowClearAnimationAfterThisMatch = lastTripleType;
+        Gameplay.ClearClearAnimationHelpers();
+    }
+
+    /// <summary>
+    /// Regroups the queue when the player may have changed the tileset. A tileset without art tiles turns them into ordinary ones, which can
+    /// complete a triple.
+    /// </summary>
+    private void ScreenWasClosed(E_ScreenName closedScreen)
+    {
+        if (closedScreen == E_ScreenName.EditTilesets && Gameplay.Status == gameplay)
+            // The tiles change their type in response to the same event. Wait until all of them have received it.
+            App.Tasks.RunDelayed(0.01f, RegroupQueue, Object);
+    }
+
+    /// <summary>Groups the queue by type again after tiles have changed their type, and clears new triples.</summary>
+    internal void RegroupQueue()
+    {
+        var tiles = Gameplay.GetQueuedTiles();
+        Gameplay.tilesCachedQueue.Clear();
+        foreach (var tile in tiles)
+            if (Gameplay.EnqueueTile(tile) >= 3)
+                CompleteTriple(tile);
+        QueueBar.RegroupTiles();
+        QueueUpdated.Raise();
+        CheckGameStatus(allowQueueOverflow: true);
+        SaveCurrentGameStatus();
+    }
+
+    /// <summary>Puts a tile back into the queue when a level is resumed.</summary>
+    internal void PutBackIntoQueue(MorvaneTile tile)
+    {
+        HistoryOfMovesList.Add(tile);
+        Gameplay.EnqueueTile(tile);
+        QueueBar.AddTileToQueueOnResumeLevel(tile);
+        QueueBar.CheckForBumpAndLowOnSpace();
+    }
+
+    /// <param name="allowQueueOverflow">Whether the level continues even if the queue is full.</param>
+    public void CheckGameStatus(bool allowQueueOverflow)
+    {
+        if (!allowQueueOverflow && Gameplay.tilesCachedQueue.Count >= MaxQueueSize)
+        {
+            SetStatus(game_over_lose);
+            DeleteSavedLevel();
+            _levelEndTask.Run(_loss.C_HandleLoss, owner: Object);
+        }
+        else if (gameHasFinished)
+        {
+            SetStatus(game_over_win);
+            // Record the win before the celebration, in case the program is killed.
+            _win.Record();
+            _levelEndTask.Run(_win.C_HandleWin, owner: Object);
+        }
+    }
+
+    // Boosters
+
+    /// <summary>
+    /// Called when the player has chosen and confirmed a booster. Also called when a level is resumed,
+    /// for boosters from ads that hadn't taken effect when the level was saved.
+    /// </summary>
+    public void GameFunctionTriggered(E_BoosterName p_booster, E_BoosterOrigin p_boosterOrigin, int p_boosterCost) =>
+        _boosters.Use(p_booster, p_boosterOrigin, p_boosterCost);
+
+    /// <summary>Removes a tile from the queue when an undo or a second chance returns the tile to the board.</summary>
+    public void RemoveTileFromQueue(MorvaneTile? p_tileToRemoveFromQueue, bool p_updateTilesPositions)
+    {
+        if (p_tileToRemoveFromQueue is not { } tile || !Gameplay.tilesCachedQueue.Remove(tile))
+            return;
+        QueueBar.StopQueueBarBumpAnimation();
+        QueueBar.RemoveTileFromQueue(tile, p_updateTilesPositions);
+    }
+
+    /// <summary>Picks tiles for a booster, or as a bonus.</summary>
+    internal void PickTilesAutomatically(List<MorvaneTile> tiles)
+    {
+        foreach (var tile in tiles)
+        {
+            App.Device.Vibrate(Haptic.Light);
+            TileSelected(tile, isAutomatic: true);
+            tile.TileWasSelected();
+        }
+        SaveCurrentGameStatus();
+    }
+
+    /// <summary>
+    /// Wins the level. Credits the win and the remaining golden tiles immediately, and then shows the tiles flying to the queue bar.
+    /// </summary>
+    public void AutoComplete()
+    {
+        if (Gameplay.Status != gameplay)
+            return;
+        _boosters.CancelPendingBoosters();
+        var tiles = GetTilesOrderedToAnimate(Gameplay.GetQueuedTiles(), levelLoader.matchableControl.GetAllBoardTiles());
+        var goldenTripleCount = tiles.Count(tile => tile.Type == E_TileType.golden_stone) / 3;
+        for (var i = 0; i < goldenTripleCount; i++)
+            GoldenTriple.CreditReward();
+        SetStatus(game_over_win);
+        _win.Record();
+        Run(new AutoCompleteAnimation(Object, QueueBar).C_AutoComplete(tiles, onLastTileVanishing: () =>
+        {
+            Gameplay.tilesCachedQueue.Clear();
+            CheckGameStatus(allowQueueOverflow: true);
+        }));
+    }
+
+    /// <summary>
+    /// Sorts all tiles into triples. The types in the queue come first, from the last to the first,
+    /// and are completed with tiles from the board. The rest of the board follows.
+    /// </summary>
+    public static List<T> GetTilesOrderedToAnimate<T>(IReadOnlyList<T> queue, List<T> board) where T : ITile
+    {
+        List<T> ordered = [];
+        foreach (var waiting in queue.Reverse().GroupBy(tile => tile.Type))
+        {
+            ordered.AddRange(waiting);
+            TakeTilesOfType(waiting.Key, 3 - waiting.Count());
+        }
+        while (board.Count > 0)
+            TakeTilesOfType(board[0].Type, 3);
+        return ordered;
+
+        void TakeTilesOfType(E_TileType type, int count)
+        {
+            List<T> taken = [.. board.Where(tile => tile.Type == type).Take(count)];
+            ordered.AddRange(taken);
+            board.RemoveAll(taken.Contains);
+        }
+    }
+
+    // End of the level
+
+    /// <summary>Counts the level as won, and hides the remaining tiles.</summary>
+    public void SkipLevel()
+    {
+        QueueBar.StopQueueBarBumpAnimation();
+        QueueBar.lowOnSpace?.ShowLowOnSpace(false);
+        Progress.RemovePossibleZeroStreakMark();
+        // A skipped level earns no reward for the timer challenge.
+        Progress.RemoveTimerChallengeFromLevel();
+        FinishLevel(cancelAd: true);
+        foreach (var tile in levelLoader.AllTiles)
+            tile.Object.Active = false;
+    }
+
+    /// <summary>Shows the results, unless the level has ended before.</summary>
+    /// <param name="cancelAd">Whether to skip the ad after the level, because the player has just watched one.</param>
+    public void FinishLevel(bool cancelAd)
+    {
+        if (Gameplay.Status == finished)
+            return;
+        SetStatus(finished);
+        Run(_win.LevelFinished(cancelAd));
+    }
+
+    /// <inheritdoc cref="LevelLoss.GiveSecondChance"/>
+    public void GiveSecondChance(string paymentMethod) => _loss.GiveSecondChance(paymentMethod);
+
+    /// <summary>Hides the board when the player leaves the level.</summary>
+    /// <param name="p_saveState">Whether to save the level, so that it can be resumed later.</param>
+    public void HideBoard(bool p_saveState)
+    {
+        if (p_saveState)
+        {
+            _boosters.UseAllPendingBoosters();
+            SaveCurrentGameStatus();
+        }
+        SetStatus(none);
+        QuestionMarkTiles.CleanCachedLevelRegistry();
+        DisableFunctionButtons.Raise();
+        foreach (var tile in levelLoader.AllTiles)
+            if (tile.Active)
+                tile.OutroAnimation(App.Random.Range(0.1f, 0.5f), MorvaneTile.E_StoneOutroType.down, p_disableTileAfterAnimation: false);
+    }
+
+    /// <summary>Hides all tiles before the level is loaded again. Their size is reset when they return to the pool.</summary>
+    public void RestoreTilesForLevelReplay()
+    {
+        foreach (var tile in levelLoader.AllTiles)
+            tile.spritesContainer.LocalScale = Vector2.Zero;
+    }
+
+    internal void LogLevelEnd(string result)
+    {
+        var kind = IsDailyChallenge ? "Daily Challenge" : "Level";
+        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {kind} {result} {Level}");
+    }
+
+    // Saving
+
+    /// <summary>Whether the level has something to save, and is neither won nor lost.</summary>
+    private bool IsLevelWorthSaving => levelLoader.changesWereMade && TileCount > 0 && Gameplay.Status <= gameplay;
+
+    /// <summary>
+    /// Saves the level, unless it is unchanged, won or lost. Called after each pick, so that no progress is lost if the
+    /// program is killed. Saving is safe during animations, because the logical board is updated before they start.
+    /// </summary>
+    public void SaveCurrentGameStatus()
+    {
+        if (IsLevelWorthSaving)
+            SaveLevel();
+    }
+
+    /// <summary>Deletes the saved state when the level is lost, because a lost level can't be resumed.</summary>
+    private static void DeleteSavedLevel()
+    {
+        if (IsDailyChallenge)
+            DailyChallenges.DeleteCurrentlySelectedLevel();
+        else
+            Progress.ClearCurrentLevelStatus();
+    }
+
+    internal void SaveLevel(bool isSecondChanceDue = false)
+    {
+        var level = SaveLevelStatusUtility.CaptureState(Gameplay, levelLoader.Board);
+        level.artTripleDue = _artTripleBonus.IsDue;
+        level.secondChanceDue = isSecondChanceDue;
+        level.boostersDue = [.. _boosters.PendingBoostersFromAds];
+        if (IsDailyChallenge)
+            DailyChallenges.SaveCurrentLevelState(level);
+        else
+            Progress.SaveCurrentLevelState(level);
+    }
+
+    /// <summary>Records that the praise for two quick triples was shown, because it appears only once per level.</summary>
+    public void SaveCoolWordHasBeenShown()
+    {
+        if (Gameplay.coolWordShown)
+            return;
+        Gameplay.coolWordShown = true;
+        SaveCurrentGameStatus();
     }
 }

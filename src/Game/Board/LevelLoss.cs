@@ -1,16 +1,21 @@
-using static Morvane.Rules.E_GameplayStatus;
+using Morvane.Rules;
 
 namespace Morvane.Game;
 
-// Loss of the level, and the second chance after it: returns the last picked tiles to the board, and shuffles it.
-public sealed partial class MorvaneBoardManager
+/// <summary>
+/// Ends a lost level with an offer to continue. If the player accepts, this second chance returns the last picked tiles to the board, and shuffles it.
+/// </summary>
+internal sealed class LevelLoss(MorvaneBoardManager board)
 {
     private const int TilesReturnedBySecondChance = 5;
 
-    private IEnumerator<Wait> C_HandleLoss()
+    private static MainGameUIController GameUI => MainGameUIController.Instance!;
+    private static QueueBarVisualController QueueBar => MorvaneBoardManager.QueueBar;
+
+    public IEnumerator<Wait> C_HandleLoss()
     {
-        LogLevelEnd("Failed");
-        DisableFunctionButtons.Raise();
+        board.LogLevelEnd("Failed");
+        MorvaneBoardManager.DisableFunctionButtons.Raise();
         QueueBar.StopQueueBarBumpAnimation();
         // Hide the warning that only one slot is left. That slot is already taken, but its tile may still be flying.
         QueueBar.lowOnSpace?.ShowLowOnSpace(false);
@@ -36,9 +41,9 @@ public sealed partial class MorvaneBoardManager
     {
         if (!ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
             AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
-        foreach (var tile in levelLoader.AllTiles)
+        foreach (var tile in board.levelLoader.AllTiles)
             tile.NoMoreMovesScreenShown();
-        NoMoreMovesLeft.Raise();
+        MorvaneBoardManager.NoMoreMovesLeft.Raise();
         ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
     }
 
@@ -51,25 +56,25 @@ public sealed partial class MorvaneBoardManager
     {
         Gameplay.reviveUsed = true;
         APIManager.LevelReviveAPI.LevelRevive(Progress.CurrentlyPlayingLevel, paymentMethod);
-        SaveLevel(isSecondChanceDue: true);
-        Run(C_GiveSecondChance());
+        board.SaveLevel(isSecondChanceDue: true);
+        board.App.Tasks.Run(C_GiveSecondChance(), board.Object);
     }
 
-    private IEnumerator<Wait> C_GiveSecondChance()
+    public IEnumerator<Wait> C_GiveSecondChance()
     {
-        SetStatus(game_over_lose);
+        board.SetStatus(E_GameplayStatus.game_over_lose);
         QueueBar.StopQueueBarBumpAnimation();
         yield return Wait.Seconds(0.25f);
         for (var i = 0; i < TilesReturnedBySecondChance; i++)
         {
-            RemoveTileFromQueue(BoosterButtons.UndoBooster(), p_updateTilesPositions: false);
+            board.RemoveTileFromQueue(GameUI.boosterButtons.UndoBooster(), p_updateTilesPositions: false);
             yield return Wait.Seconds(0.15f);
         }
         QueueBar.UpdateTilesPosition();
         yield return Wait.Seconds(0.35f);
-        yield return Wait.For(BoosterButtons.C_Shuffle());
-        SetStatus(gameplay);
+        yield return Wait.For(GameUI.boosterButtons.C_Shuffle());
+        board.SetStatus(E_GameplayStatus.gameplay);
         QueueBar.CheckForBumpAndLowOnSpace();
-        SaveCurrentGameStatus();
+        board.SaveCurrentGameStatus();
     }
 }
