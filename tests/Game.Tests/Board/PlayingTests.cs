@@ -116,6 +116,18 @@ public class PlayingTests : BoardTest
         Assert.Equal("ACC", QueueLetters);
     }
 
+    [Fact]
+    public void Lightning_shows_a_golden_tile_even_if_it_had_a_question_mark()
+    {
+        Pilot.App.Preferences.Set("question_mark_tiles", "B");
+        LayTiles($"{(char)('A' + E_TileType.golden_stone - 1)}BC");
+        var tile = Tiles[0];
+        tile.IsQuestionMarkTile = true;
+        tile.Initialize(p_isUndercoverGolden: true);
+        tile.TurnTileSpriteToGolden();
+        Assert.Equal(("golden_stone", false), (tile.tileSprite.Sprite?.Name, tile.iconSprite.Enabled));
+    }
+
     private sealed class Tilesets : ScreenBase
     {
         protected override void Build(UIRect page) { }

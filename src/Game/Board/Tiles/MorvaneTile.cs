@@ -235,11 +235,18 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
             ChangeType(ReplacementForArtTiles);
     }
 
-    /// <summary>Shows the tile as golden after lightning has struck it.</summary>
+    /// <summary>Shows the tile as golden after lightning has struck it. A question mark on the tile disappears for good.</summary>
     public void TurnTileSpriteToGolden()
     {
         IsUnderCoverGolden = false;
+        RemoveQuestionMark();
         ShowSprites();
+    }
+
+    private void RemoveQuestionMark()
+    {
+        IsQuestionMarkTile = false;
+        QuestionMarkTiles.RemoveTileFromCache(TileLayer, originalPosition);
     }
 
     /// <summary>Replaces the question mark on a picked tile with the tile's icon.</summary>
@@ -247,8 +254,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     {
         if (!IsQuestionMarkTile || !ABTests.ShouldUseQuestionMarkTiles)
             return;
-        IsQuestionMarkTile = false;
-        QuestionMarkTiles.RemoveTileFromCache(TileLayer, originalPosition);
+        RemoveQuestionMark();
         ShowSprites();
         animableTile.TriggerQuestionMarkRevealVFX();
     }
