@@ -7,7 +7,7 @@ namespace Morvane.Rules.Making;
 /// form its foundation. Smaller layers (see <see cref="Decoration"/>) and single tiles (see <see cref="Ornaments"/>) lie on top. Each layer is offset
 /// by half a tile, so that players can tell the layers apart.
 /// </summary>
-internal sealed partial class BoardBuilder
+internal sealed class BoardBuilder
 {
     private const int MaxCandidateBoards = 6;
 
@@ -20,10 +20,34 @@ internal sealed partial class BoardBuilder
     /// </summary>
     private const int FirstLateVariation = 200;
 
+    private const int MaxOrnaments = 8, MaxDecorationLayers = 3, MinTilesInCluster = 2;
+
+    /// <summary>From this variation on, the cluster of tiles on top of a symmetric picture can be asymmetric.</summary>
+    private const int FirstVariationWithAsymmetricTileCluster = 400;
+
+    /// <summary>Penalty for each step down the list of possible foundations, which is sorted from best-looking to worst-looking.</summary>
+    private const float FoundationRankPenalty = 0.3f;
+
+    /// <summary>Numbers of ornaments on top of a cluster, the best first.</summary>
+    private static readonly int[] _ornamentCountsOnCluster = [2, 0, 3, 1, 4];
+
+    private static readonly Ornaments.ClusterOrigin[] _clusterOrigins = Enum.GetValues<Ornaments.ClusterOrigin>();
+
     private readonly LevelLimits _limits;
     private readonly int _tileCount;
     private readonly TileLayer _pictureLayer;
     private readonly bool _isSymmetric, _isNarrow, _isBuiltAsIslands;
+
+    /// <summary>Possible foundations of the picture, the best first.</summary>
+    private readonly Foundation[] _defaultFoundations;
+
+    /// <summary>
+    /// The default foundations and many more. Only used from variation <see cref="FirstLateVariation"/> on, as most pictures don't need them.
+    /// </summary>
+    private readonly Lazy<Foundation[]> _allFoundations;
+
+    /// <summary>Possible foundations for the current variation: <see cref="_defaultFoundations"/> or <see cref="_allFoundations"/>.</summary>
+    private Foundation[] _foundations = [];
 
     /// <summary>Random numbers for the current variation.</summary>
     private RandomSource _random = new(0);
@@ -39,15 +63,9 @@ internal sealed partial class BoardBuilder
         _isSymmetric = picture.IsSymmetric;
         _isNarrow = picture.IsNarrow;
         _isBuiltAsIslands = picture.IsBuiltAsIslandsWithBridges(tileCount);
-        _foundationAreas =
-        [
-            (limits.MaxColumns, limits.MaxRows),
-            (picture.Columns, picture.Rows),
-            (picture.Columns, limits.MaxRows),
-            (limits.MaxColumns, picture.Rows),
-        ];
-        _defaultFoundations = _isBuiltAsIslands ? CreateFoundationsOfIslands() : CreateDefaultFoundations();
-        _allFoundations = new(CreateAllFoundations);
+        var designer = new FoundationDesigner(picture, limits, _isBuiltAsIslands);
+        _defaultFoundations = designer.CreateDefaultFoundations();
+        _allFoundations = new(() => [.. _defaultFoundations, .. designer.CreateMoreFoundations()]);
     }
 
     /// <summary>Returns all distinct boards for the picture, always in the same order.</summary>
@@ -69,7 +87,7 @@ internal sealed partial class BoardBuilder
     {
         _random = new RandomSource(variation * 1000 + _tileCount);
         _avoidedPosition = (_random.Range(-6, 1), _random.Range(-10, 11));
-        _currentFoundations = variation < FirstLateVariation ? _defaultFoundations : _allFoundations.Value;
+        _foundations = variation < FirstLateVariation ? _defaultFoundations : _allFoundations.Value;
         return HasTileCluster(variation) ? ChooseBoardWithTileCluster(variation) : ChooseBoardWithDecoration(variation);
     }
 
@@ -109,5 +127,158 @@ internal sealed partial class BoardBuilder
             return false;
         var area = board.Aggregate((a, b) => a | b).BoundingBoxArea;
         return _tileCount <= LevelLint.MaxTilesPerPosition * area;
+    }
+
+    /// <summary>Returns how many tiles a board with a complete foundation and the picture still needs. Negative if it already has too many.</summary>
+    private int CountTilesMissingAbove(Foundation foundation) => _tileCount - _pictureLayer.TileCount - foundation.TileCount;
+
+    // Boards with a decoration on top of the picture
+
+    private IReadOnlyList<TileLayer>? ChooseBoardWithDecoration(int variation)
+    {
+        var decoration = ChooseDecoration(variation);
+        var layers = decoration.CreateLayers(variation, _pictureLayer).TakeWhile(layer => layer.TileCount > 1).Take(MaxDecorationLayers).ToArray();
+        var suitsPicture = layers.Length > 0 || decoration == Decoration.Plain;
+        if (!suitsPicture)
+            return null;
+        // Prefer the options that look best, but not for all boards.
+        var options = GetBoardOptions(layers).OrderBy(option => option.LayoutPenalty + _random.Range(0, 3f));
+        return ChooseBoardWithFewHiddenTiles(options.Select(option => BuildWithDecoration(option, layers)));
+    }
+
+    private Decoration ChooseDecoration(int variation)
+    {
+        if (_isBuiltAsIslands && variation % 4 > 0)
+            return Decoration.Bridges;
+        var index = variation * 3 + _tileCount / 3 + _pictureLayer.TileCount;
+        return Decoration.All[index % Decoration.All.Count];
+    }
+
+    /// <param name="FoundationIndex">Index of the foundation in the list of possible foundations.</param>
+    /// <param name="DecorationLayerCount">Number of decoration layers on top of the picture. Ornaments don't count.</param>
+    /// <param name="GapCount">Number of tiles to leave out of the foundation, in places that the layer above hides.</param>
+    private readonly record struct BoardOption(int FoundationIndex, int DecorationLayerCount, int OrnamentCount, int GapCount)
+    {
+        /// <summary>
+        /// Rates how the board looks: the lower, the better. The best boards have the best-looking foundation without gaps, and either no ornaments or several.
+        /// </summary>
+        public float LayoutPenalty
+        {
+            get
+            {
+                var ornamentPenalty = OrnamentCount == 1 ? 1 : 0;
+                var gapPenalty = GapCount > 0 ? 0.5f + 0.1f * GapCount : 0;
+                return FoundationRankPenalty * FoundationIndex + ornamentPenalty + gapPenalty;
+            }
+        }
+    }
+
+    /// <summary>
+    /// Returns all combinations of a foundation, decoration layers, ornaments and gaps that give the board exactly the required number of tiles.
+    /// </summary>
+    /// <param name="decoration">Layers of the decoration. The upper ones can be left out.</param>
+    private IEnumerable<BoardOption> GetBoardOptions(TileLayer[] decoration)
+    {
+        int[] decorationTileCounts = [.. decoration.Select(layer => layer.TileCount)];
+        var minDecorationLayers = Math.Min(1, decoration.Length);
+        for (var foundationIndex = 0; foundationIndex < _foundations.Length; foundationIndex++)
+            for (var decorationLayers = minDecorationLayers; decorationLayers <= decoration.Length; decorationLayers++)
+            {
+                var missingTileCount = CountTilesMissingAbove(_foundations[foundationIndex]) - decorationTileCounts.Take(decorationLayers).Sum();
+                for (var ornamentCount = Math.Max(0, missingTileCount); ornamentCount <= MaxOrnaments; ornamentCount++)
+                {
+                    // Each ornament that isn't needed to reach the number of tiles takes the place of a tile in the foundation.
+                    var gapCount = ornamentCount - missingTileCount;
+                    if (!_foundations[foundationIndex].CanOmitTiles(gapCount))
+                        break;
+                    yield return new BoardOption(foundationIndex, decorationLayers, ornamentCount, gapCount);
+                }
+            }
+    }
+
+    private List<TileLayer>? BuildWithDecoration(BoardOption option, TileLayer[] decoration)
+    {
+        var board = _foundations[option.FoundationIndex].BuildWithPicture(_pictureLayer, option.GapCount);
+        board.AddRange(decoration.Take(option.DecorationLayerCount));
+        return option.OrnamentCount == 0 || TryAddOrnaments(board, option) ? board : null;
+    }
+
+    /// <summary>Puts ornaments on the highest layer, or on the picture if there isn't enough room.</summary>
+    private bool TryAddOrnaments(List<TileLayer> board, BoardOption option)
+    {
+        var ornaments = Ornaments.PlaceOn(board[^1], occupied: TileLayer.Empty, option.OrnamentCount, _isSymmetric, _avoidedPosition);
+        if (ornaments is not null)
+        {
+            board.Add(ornaments);
+            return true;
+        }
+        if (option.DecorationLayerCount == 0)
+            return false;
+
+        var lowestDecorationIndex = board.Count - option.DecorationLayerCount;
+        ornaments = Ornaments.PlaceOn(_pictureLayer, occupied: board[lowestDecorationIndex], option.OrnamentCount, _isSymmetric, _avoidedPosition);
+        if (ornaments is null)
+            return false;
+        board[lowestDecorationIndex] |= ornaments;
+        return true;
+    }
+
+    // Boards with a cluster of adjacent tiles on top of the picture
+
+    private IReadOnlyList<TileLayer>? ChooseBoardWithTileCluster(int variation)
+    {
+        var isSymmetric = _isSymmetric && variation < FirstVariationWithAsymmetricTileCluster;
+        // Prefer the foundations that look best, but not for all boards.
+        Foundation[] foundations =
+        [
+            .. _foundations.Index().OrderBy(entry => FoundationRankPenalty * entry.Index + _random.Range(0, 3f)).Select(entry => entry.Item),
+        ];
+        var clusterArea = _pictureLayer.CreateCoveringLayer(prefersHorizontalSeams: variation % 4 < 2);
+        // Each tile that is left out of the foundation is added to the cluster. Also try to leave out one more tile than necessary, as some numbers of tiles
+        // can't form a symmetric cluster. Late variations leave out random numbers of tiles, to find more different boards.
+        int[] gapCounts = variation < FirstLateVariation ? [0, 1] : [_random.Range(0, 9), _random.Range(0, 9)];
+        return ChooseBoardWithFewHiddenTiles(
+            from foundation in foundations
+            from ornamentCount in _ornamentCountsOnCluster
+            from gapCount in gapCounts
+            select BuildWithTileCluster(foundation, gapCount, clusterArea, ornamentCount, isSymmetric));
+    }
+
+    /// <param name="gapCount">Number of tiles to leave out of the foundation, in addition to those that are needed for a cluster.</param>
+    /// <param name="clusterArea">
+    /// Layer on top of the picture in which the cluster can lie. If the remaining tiles don't fit into it, it becomes a complete layer, and the cluster lies
+    /// on top of it.
+    /// </param>
+    private List<TileLayer>? BuildWithTileCluster(Foundation foundation, int gapCount, TileLayer clusterArea, int ornamentCount, bool isSymmetric)
+    {
+        var missingTileCount = CountTilesMissingAbove(foundation) - ornamentCount;
+        var omittedTileCount = Math.Max(0, MinTilesInCluster - missingTileCount) + gapCount;
+        if (!foundation.CanOmitTiles(omittedTileCount))
+            return null;
+        var board = foundation.BuildWithPicture(_pictureLayer, omittedTileCount);
+        missingTileCount += omittedTileCount;
+
+        while (missingTileCount > clusterArea.TileCount && !clusterArea.IsEmpty)
+        {
+            board.Add(clusterArea);
+            missingTileCount -= clusterArea.TileCount;
+            clusterArea = clusterArea.CreateCoveringLayer();
+        }
+        if (missingTileCount > 0)
+        {
+            var origin = _clusterOrigins[_random.Range(0, _clusterOrigins.Length)];
+            var cluster = Ornaments.CreateCluster(clusterArea, missingTileCount, isSymmetric, origin);
+            if (cluster is null)
+                return null;
+            board.Add(cluster);
+        }
+        if (ornamentCount > 0)
+        {
+            var ornaments = Ornaments.PlaceOn(board[^1], occupied: TileLayer.Empty, ornamentCount, isSymmetric, _avoidedPosition);
+            if (ornaments is null)
+                return null;
+            board.Add(ornaments);
+        }
+        return board;
     }
 }

@@ -6,13 +6,14 @@ namespace Morvane.Rules.Making;
 /// Simulates a careful player, to find out whether a dealt board can be won. The player only knows the icons of visible tiles, always goes for the
 /// triple that is easiest to complete, and never undoes a pick.
 /// </summary>
-public sealed partial class CarefulPlayer
+public sealed class CarefulPlayer
 {
     private static readonly int TileTypeCount = Enum.GetValues<E_TileType>().Length;
 
     private readonly Board _board;
     private readonly RemainingTiles _remainingTiles;
     private readonly RandomSource _random;
+    private readonly PickPlan _plan;
 
     /// <summary>Number of queued tiles of each type.</summary>
     private readonly int[] _queuedTileCountsByType = new int[TileTypeCount];
@@ -25,7 +26,7 @@ public sealed partial class CarefulPlayer
         _board = board;
         _random = random;
         _remainingTiles = new RemainingTiles(board.RemainingTiles);
-        _latestPlanIdsByTile = new int[board.TileCount];
+        _plan = new PickPlan(_remainingTiles);
     }
 
     /// <summary>
@@ -89,11 +90,11 @@ public sealed partial class CarefulPlayer
         {
             if (_reachableTilesByType[type].Count + _queuedTileCountsByType[type] < 3)
                 continue;
-            var cost = PlanTripleAndGetCost(type);
+            var cost = PlanTriple(type);
             if (cost >= lowestCost)
                 continue;
             lowestCost = cost;
-            firstTileOfBestPlan = _plannedTiles[0];
+            firstTileOfBestPlan = _plan.Tiles[0];
         }
         return firstTileOfBestPlan >= 0 ? firstTileOfBestPlan : ChooseFallbackTileIndex();
     }
@@ -101,7 +102,7 @@ public sealed partial class CarefulPlayer
     private void FindReachableTiles()
     {
         // With an empty plan, CountTilesAbove counts all tiles.
-        StartNewPlan();
+        _plan.Clear();
         foreach (var tiles in _reachableTilesByType)
             tiles.Clear();
         for (var tileIndex = 0; tileIndex < _board.TileCount; tileIndex++)
@@ -114,7 +115,61 @@ public sealed partial class CarefulPlayer
         if (_remainingTiles.IsFree(tileIndex))
             return true;
         var isPartlyVisible = _remainingTiles.Contains(tileIndex) && !_remainingTiles.IsHidden(tileIndex);
-        return SearchDepth > 0 && isPartlyVisible && CountTilesAbove(tileIndex) <= SearchDepth;
+        return SearchDepth > 0 && isPartlyVisible && _plan.CountTilesAbove(tileIndex) <= SearchDepth;
+    }
+
+    /// <summary>Plans how to complete a triple of the given type. The result is in <see cref="_plan"/>.</summary>
+    /// <returns>
+    /// The cost of the plan. <see cref="float.MaxValue"/> if too few tiles are in reach, or if the queue can't hold all tiles of the plan.
+    /// </returns>
+    private float PlanTriple(int type)
+    {
+        _plan.Clear();
+        // Start with a random number of at most 1, which decides between plans that cost the same.
+        var cost = _random.Fraction;
+        var missingTileCount = 3 - _queuedTileCountsByType[type];
+        while (missingTileCount > 0)
+        {
+            var nearest = FindNearestUnplannedTile(type);
+            if (nearest < 0)
+                return float.MaxValue;
+            var firstNewIndex = _plan.Tiles.Count;
+            _plan.Add(nearest);
+            for (var i = firstNewIndex; i < _plan.Tiles.Count; i++)
+            {
+                var newType = (int)_board[_plan.Tiles[i]].type;
+                cost += GetCost(newType, typeOfTriple: type);
+                if (newType == type)
+                    missingTileCount--;
+            }
+        }
+        return QueuedTileCount + _plan.Tiles.Count <= TileQueue.Capacity ? cost : float.MaxValue;
+    }
+
+    /// <summary>Returns the cost of picking a tile. Tiles that don't belong to the planned triple cost more, as they stay in the queue.</summary>
+    private int GetCost(int type, int typeOfTriple)
+    {
+        if (type == typeOfTriple)
+            return 1;
+        return _queuedTileCountsByType[type] > 0 ? 2 : 3;
+    }
+
+    /// <summary>Returns the reachable tile of the given type with the fewest tiles above it. -1 if all of them are already planned.</summary>
+    private int FindNearestUnplannedTile(int type)
+    {
+        var nearest = -1;
+        var fewestTilesAbove = int.MaxValue;
+        foreach (var tileIndex in _reachableTilesByType[type])
+        {
+            if (!_plan.IsUnplanned(tileIndex))
+                continue;
+            var tilesAbove = _plan.CountTilesAbove(tileIndex);
+            if (tilesAbove >= fewestTilesAbove)
+                continue;
+            nearest = tileIndex;
+            fewestTilesAbove = tilesAbove;
+        }
+        return nearest;
     }
 
     /// <summary>
