@@ -15,6 +15,9 @@ public sealed class Resolver : Behaviour
 
     private TaskSlot _playTask = null!;
 
+    /// <summary>Null outside of a level.</summary>
+    public static Resolver? Instance { get; private set; }
+
     public Speed speed { get; set; } = Speed.fast;
 
     /// <summary>Number of tiles to pick before stopping; 0 for no limit.</summary>
@@ -42,7 +45,17 @@ public sealed class Resolver : Behaviour
         _ => new(timeBetweenTaps, timeBetweenTaps, timeHoldingTile, timeHoldingTile),
     };
 
-    protected override void OnCreated() => _playTask = new TaskSlot(App);
+    protected override void OnCreated()
+    {
+        Instance = this;
+        _playTask = new TaskSlot(App);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
 
     public void ToggleResolver()
     {

@@ -20,6 +20,9 @@ public sealed class MainGameTopDisplayer : Behaviour
     private string _subtitle = "", _chapter = "";
     private float _nameFontSize = 42;
 
+    /// <summary>Text for developers, without the addition for the pressed tile.</summary>
+    private string _startDevText = "";
+
     /// <summary>Available width for the title, between the elements on both sides.</summary>
     public float AvailableWidth
     {
@@ -52,8 +55,14 @@ public sealed class MainGameTopDisplayer : Behaviour
 
     protected override void OnEnabled() => Listen(LevelLoader.HasFinishedInitialization, SetDevText);
 
-    private void SetDevText() =>
-        _levelDevText.Text = differentIcons > 0 ? $"Different Icons: {differentIcons}" : "(Level in progress loaded)";
+    private void SetDevText()
+    {
+        _startDevText = differentIcons > 0 ? $"Different Icons: {differentIcons}" : "(Level in progress loaded)";
+        _levelDevText.Text = _startDevText;
+    }
+
+    /// <summary>Adds a text to the line for developers. Replaces the text that was added before.</summary>
+    public void AddToDevText(string text) => _levelDevText.Text = $"{_startDevText} - {text}";
 
     public void SetLevel(int level)
     {

@@ -366,7 +366,21 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
 
     public Cursor Cursor => _touch.CanBePicked ? Cursor.Hand : Cursor.Arrow;
 
-    public void OnPress(in Touch touch) => _touch.Press(touch);
+    public void OnPress(in Touch touch)
+    {
+        if (GameManager.Instance.InDevelopment && Resolver.Instance is not { resolverEnabled: true })
+            ShowColorToDevelopers();
+        _touch.Press(touch);
+    }
+
+    private void ShowColorToDevelopers()
+    {
+        var color = tileSprite.Color;
+        var hexColor = $"#{(int)(255 * color.R):X2}{(int)(255 * color.G):X2}{(int)(255 * color.B):X2}";
+        // Tiles are never drawn in shades of grey.
+        MainGameUIController.Instance?.topDisplayer.AddToDevText($"{hexColor} Desaturation: 0");
+    }
+
     public void OnRelease(in Touch touch) => _touch.Release(touch);
     public void OnEnter(in Touch touch) => _touch.Enter();
     public void OnExit(in Touch touch) => _touch.Exit();
