@@ -136,6 +136,19 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_profile_of_a_club_without_members_shows_its_rules()
+    {
+        _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1");
+        const string profile = """
+            {"club_name":"Empty","club_description":"","club_color":1,"club_icon":1,"join_type":"anyone","auto_leave":7,"member_count":0,
+            "wisdom_required":1234,"club_wisdom":0,"helps":0,"members":[]}
+            """;
+        Assert.True(JsonData.TryParse(profile, out var response));
+        Club.ProcessClubProfile(Club.lastClubProfileRequestedId, response);
+        _pilot.Execute($"wait for {ClubCard.FormatMemberCount(0)} 0", "wait for 1 234 0");
+    }
+
+    [Fact]
     public void A_double_click_on_a_club_member_opens_the_profile_only_once()
     {
         _pilot.Execute("tap ClubButton", "wait 1", "tap JoinClubButton", "wait 1", "tap JoinButton", "wait for clubOverview 2", "wait 1",
