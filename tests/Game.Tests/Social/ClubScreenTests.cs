@@ -108,6 +108,20 @@ public sealed class ClubScreenTests : IDisposable
         _pilot.Execute("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.3", "wait for 5 000 0");
 
     [Fact]
+    public void An_avatar_is_not_granted_if_the_balance_has_fallen_below_its_price_before_the_player_confirms()
+    {
+        _pilot.Execute("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.5");
+        var portrait = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<AvatarPortraitEditProfileScreenBox>()[0];
+        var avatar = Avatars.PremiumAvatarNumbers.First();
+        portrait.SetAvatar(avatar);
+        portrait.AvatarClicked();
+        _pilot.Execute("wait 0.5");
+        Inventory.ReduceZenSilver(4999, save: true);
+        _pilot.Execute("tap YES", "wait 0.5");
+        Assert.Equal((false, 1), (PremiumAvatars.IsAvatarPurchased(avatar), Inventory.ZenSilver));
+    }
+
+    [Fact]
     public void The_rankings_stay_visible_when_a_window_above_them_closes()
     {
         _pilot.Execute("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");

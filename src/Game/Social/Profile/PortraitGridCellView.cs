@@ -98,10 +98,17 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
 
     private void BuyAvatar(int avatarNumber)
     {
+        var price = Prices.GetAvatarPrice(avatarNumber);
+        // The server may have sent a lower balance while the dialog was open, e.g. after a purchase on another computer.
+        if (Inventory.ZenSilver < price)
+        {
+            PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
+            return;
+        }
+        Inventory.ReduceZenSilver(price, save: true);
         Profile.AddPurchasedAvatar(avatarNumber);
         PremiumAvatars.AddAvatarToCollection(avatarNumber);
         APIManager.ZenEventAPI.PurchaseAvatar(avatarNumber);
-        Inventory.ReduceZenSilver(Prices.GetAvatarPrice(avatarNumber), true);
         Screen.AvatarWasSelected(avatarNumber);
     }
 }
