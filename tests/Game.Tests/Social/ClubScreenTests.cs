@@ -122,6 +122,18 @@ public sealed class ClubScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_numbers_of_the_players_own_profile_do_not_unfold_again_when_a_slow_server_responds()
+    {
+        _pilot.Execute("server slow 1", "open PlayerProfile", "wait 0.7");
+        var numbers = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<ProfileStats>()[0].Object;
+        for (var frame = 0; frame < 60; frame++)
+        {
+            _pilot.RunFrame();
+            Assert.Equal(1, numbers.LocalScale.Y);
+        }
+    }
+
+    [Fact]
     public void The_rankings_stay_visible_when_a_window_above_them_closes()
     {
         _pilot.Execute("tap LeaderboardsButton", "wait 2", "open MoreGames", "wait 1", "wait for RankingsCellView 0", "key escape");

@@ -204,6 +204,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         ObjectivesRegistry.AnotherPlayerProfileSeen();
         InitData();
         AnimateHeader();
+        AnimateStats();
         UnlockButtons();
     }
 
@@ -224,7 +225,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         var hasAwards = ShownPlayerHasTrophies || ShownPlayerHasCrowns;
         var hasCollection = player.purchasedTilesets.Count > 0 || player.purchasedAvatars.Count > 0;
         _tabs.Show(true, hasAwards, hasCollection);
-        SelectTab(_selectedTab);
+        ShowTab(_selectedTab);
     }
 
     private void OnTabTapped(int tabIndex) => SelectTab(tabIndex switch
@@ -234,8 +235,15 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _ => E_PlayerProfileTab.Collection,
     });
 
-    /// <summary>Shows a page. If the player has no trophies, shows the crowns instead.</summary>
+    /// <summary>Shows a page, and animates its numbers. If the player has no trophies, shows the crowns instead.</summary>
     public void SelectTab(E_PlayerProfileTab tab)
+    {
+        ShowTab(tab);
+        if (_selectedTab == E_PlayerProfileTab.Stats)
+            AnimateStats();
+    }
+
+    private void ShowTab(E_PlayerProfileTab tab)
     {
         var mustShowCrowns = tab == E_PlayerProfileTab.Awards && !ShownPlayerHasTrophies;
         _selectedTab = mustShowCrowns ? E_PlayerProfileTab.Prizes : tab;
@@ -252,8 +260,6 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         UpdateAwardTypeSwitches();
         if (_selectedTab == E_PlayerProfileTab.Prizes)
             _prizesController.DisplayCrowns(ShownProfile);
-        if (_selectedTab == E_PlayerProfileTab.Stats)
-            _statsAnimationTask.Run(C_AnimateStats, owner: Object);
     }
 
     private void UpdateAwardTypeSwitches()
@@ -271,6 +277,8 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         SelectTab(_selectedTab == E_PlayerProfileTab.Awards ? E_PlayerProfileTab.Prizes : E_PlayerProfileTab.Awards);
 
     private void AnimateHeader() => _headerAnimationTask.Run(_profileHeader.C_ShowParts, owner: Object);
+
+    private void AnimateStats() => _statsAnimationTask.Run(C_AnimateStats, owner: Object);
 
     private IEnumerator<Wait> C_AnimateStats()
     {
@@ -305,7 +313,9 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         if (Profile.otherPlayerProfileData is { } other)
             other.clubId = -1;
-        if (isScreenOpen && !IsOwnProfile)
-            InitData();
+        if (!isScreenOpen || IsOwnProfile)
+            return;
+        InitData();
+        _kickButtonAnimation.Show(CanKick);
     }
 }
