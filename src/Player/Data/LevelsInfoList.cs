@@ -9,4 +9,16 @@ public sealed record LevelsInfoList(List<LevelInfo> levels)
         : this([.. levels.Select(won => new LevelInfo(won["level"].Int, won["stars"].Int, won["points"].Int))]) { }
 }
 
-public sealed record LevelInfo(int level, int stars, int points);
+/// <summary>A won level, as reported by the server.</summary>
+public sealed record LevelInfo(int level, int stars, int points)
+{
+    /// <param name="totalTime">Playing time in seconds, which the server doesn't know; 0 or -1 if unknown.</param>
+    public LevelStatus ToStatus(float totalTime) => new()
+    {
+        levelIndex = level,
+        numberOfStars = stars,
+        score = points,
+        totalTime = totalTime,
+        completed = true,
+    };
+}

@@ -7,7 +7,8 @@ namespace Morvane.Player;
 // then replaces the local one.
 public sealed partial class PlayerProgressSO
 {
-    private readonly TaskSlot _updateTask = new(MorvaneGame.App);
+    /// <summary>Runs <see cref="C_UpdatePlayerProgress"/>, except on the loading screen.</summary>
+    private readonly TaskSlot _serverUpdateTask = new(MorvaneGame.App);
 
     /// <summary>True while the loading screen connects and logs in. Won levels that the server sends in this time are processed afterwards.</summary>
     public bool IsInLoadingScreen;
@@ -28,7 +29,7 @@ public sealed partial class PlayerProgressSO
     internal void ApplyServerLevels(LevelsInfoList list)
     {
         // Ignore this list. It doesn't contain a level that was just won here, so it would undo the win. A complete list will follow soon.
-        if (HasUnconfirmedWin)
+        if (LevelWin.IsAnyUnconfirmed)
             return;
         if (IsInLoadingScreen)
         {
@@ -39,7 +40,7 @@ public sealed partial class PlayerProgressSO
             UpdatePlayerProgress(list.levels);
     }
 
-    public void UpdatePlayerProgress(List<LevelInfo> levels) => _updateTask.Run(() => C_UpdatePlayerProgress(levels));
+    public void UpdatePlayerProgress(List<LevelInfo> levels) => _serverUpdateTask.Run(() => C_UpdatePlayerProgress(levels));
 
     public IEnumerator<Wait> C_UpdatePlayerProgress(List<LevelInfo> levels)
     {
@@ -47,18 +48,18 @@ public sealed partial class PlayerProgressSO
         var nextLevel = Math.Min(lastWonLevel + 1, MAX_LEVEL);
         if (lastWonLevel > 0 && nextLevel == LastAvailableLevel)
         {
-            AddMissingLevels(levels);
+            _levelRecords.AddMissingWins(levels);
             yield break;
         }
         Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {nextLevel}");
 
         // Create the new records separately and replace the old ones in one frame, so that nothing is lost if the game is closed.
         var resultsByLevel = levels.DistinctBy(static info => info.level).ToDictionary(static info => info.level);
-        List<ChapterStatus> records = [];
+        var records = new LevelRecords();
         for (var level = 1; level <= lastWonLevel; level++)
         {
             var result = resultsByLevel.GetValueOrDefault(level) ?? new LevelInfo(level, stars: 0, points: 0);
-            GetOrAddSubchapterLevels(records, level).Add(CreateWonLevel(result, totalTime: 0));
+            records.Add(result.ToStatus(totalTime: 0));
             if (LevelNumbering.IsLastChapterLevel(level))
             {
                 ReportDownloadProgress(level + 1, nextLevel);
@@ -66,7 +67,7 @@ public sealed partial class PlayerProgressSO
             }
         }
         // The player has just won another level, which these records don't contain.
-        if (HasUnconfirmedWin)
+        if (LevelWin.IsAnyUnconfirmed)
             yield break;
         ReplaceProgress(records, nextLevel);
 
@@ -83,61 +84,14 @@ public sealed partial class PlayerProgressSO
         NextLevelChanged.Raise();
     }
 
-    /// <param name="totalTime">Playing time in seconds; 0 or -1 if unknown.</param>
-    private static LevelStatus CreateWonLevel(LevelInfo result, float totalTime) => new()
-    {
-        levelIndex = result.level,
-        numberOfStars = result.stars,
-        score = result.points,
-        totalTime = totalTime,
-        completed = true,
-    };
-
-    private void ReplaceProgress(List<ChapterStatus> records, int nextLevel)
+    private void ReplaceProgress(LevelRecords records, int nextLevel)
     {
         ClearCurrentLevelStatus();
         ClearLevelsDataDirectory();
-        chaptersStatus = records;
+        _levelRecords = records;
         LastAvailableLevel = nextLevel;
         CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
-        SaveChapters();
-    }
-
-    /// <summary>
-    /// Adds stars won on another computer, and levels that are missing because a file was damaged. Otherwise, the map would show the missing levels as
-    /// locked.
-    /// </summary>
-    private void AddMissingLevels(List<LevelInfo> levels)
-    {
-        var hasChanged = false;
-        foreach (var info in levels.Where(static info => info.level is > 0 and <= MAX_LEVEL))
-        {
-            var known = FindLevelStatus(info.level);
-            if (known is null || !known.completed)
-                UpdateLevelStatus(CreateWonLevel(info, totalTime: -1));
-            else if (info.stars > known.numberOfStars)
-                known.numberOfStars = info.stars;
-            else
-                continue;
-            hasChanged = true;
-        }
-        if (hasChanged)
-        {
-            SortLevels();
-            SaveChapters();
-        }
-    }
-
-    /// <summary>Sorts levels, subchapters and chapters, as the map expects them in ascending order.</summary>
-    private void SortLevels()
-    {
-        foreach (var chapter in chaptersStatus)
-        {
-            foreach (var subchapter in chapter.subchapters)
-                subchapter.levels.Sort(static (a, b) => a.levelIndex - b.levelIndex);
-            chapter.subchapters.Sort(static (a, b) => a.subchapterIndex - b.subchapterIndex);
-        }
-        chaptersStatus.Sort(static (a, b) => a.chapterIndex - b.chapterIndex);
+        records.Save();
     }
 
     private static void ReportDownloadProgress(int reachedLevel, int targetLevel)

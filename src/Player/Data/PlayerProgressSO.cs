@@ -1,3 +1,4 @@
+using Morvane.Engine;
 using Morvane.Rules;
 
 namespace Morvane.Player;
@@ -6,8 +7,15 @@ namespace Morvane.Player;
 public sealed partial class PlayerProgressSO
 {
     public const int MAX_LEVEL = LevelNumbering.MAX_LEVEL;
+    public const string LEVELS_DATA_DIRECTORY = "LevelsData";
 
+    /// <summary>First level that can have a time limit.</summary>
+    private const int MinTimerChallengeLevel = 40;
+    private const float TimerChallengeChance = 0.1f;
+
+    private LevelRecords _levelRecords = new();
     private int _currentlyPlayingLevel = 1, _lastAvailableLevel, _currentChapter, _currentSubchapter;
+    private bool _lastAvailableLevelIsChallenge;
 
     /// <summary>
     /// Values of <see cref="CurrentChapter"/> and <see cref="CurrentSubchapter"/> before the last win. They identify the completed subchapter if that win
@@ -54,6 +62,19 @@ public sealed partial class PlayerProgressSO
         set => SetAndReport(ref _currentSubchapter, value, nameof(CurrentSubchapter));
     }
 
+    /// <summary>Whether the current level has a time limit.</summary>
+    public bool IsCurrentLevelTimerChallenge => _lastAvailableLevelIsChallenge && LastAvailableLevel == CurrentlyPlayingLevel
+        && Gameplay.selectedLevelType == E_LevelType.Regular;
+
+    private static bool IsTimerChallengeForced =>
+        GameManager.Instance.InDevelopment && ABTests.developersPanelSO.AllTimerChallengeEnabled;
+
+    /// <summary>Results of all levels that the player has reached. The last of them usually isn't won yet.</summary>
+    public List<ChapterStatus> chaptersStatus => _levelRecords.Chapters;
+
+    /// <inheritdoc cref="LevelRecords.WonLevels"/>
+    internal IEnumerable<(int Level, int Stars)> WonLevels => _levelRecords.WonLevels;
+
     /// <summary>Whether the player has reached the level at which the piggy bank is introduced.</summary>
     public bool IsPiggyBankReady => LastAvailableLevel >= TutorialSO.PiggyBank;
 
@@ -61,6 +82,26 @@ public sealed partial class PlayerProgressSO
     {
         field = value;
         FirebaseManager.CrashlyticsCustomKey(crashReportKey, $"{value}");
+    }
+
+    public IEnumerator<Wait> LoadPlayerProgress()
+    {
+        Reset();
+        _levelRecords = LevelRecords.Load();
+        if (chaptersStatus.Count > 0)
+            SelectLastLevel(chaptersStatus[^1]);
+        CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
+        LevelWin.ReportUnreported();
+        yield break;
+    }
+
+    private void SelectLastLevel(ChapterStatus chapter)
+    {
+        var subchapter = chapter.subchapters.MaxBy(static status => status.subchapterIndex)!;
+        var level = subchapter.levels.MaxBy(static status => status.levelIndex)!;
+        CurrentChapter = chapter.chapterIndex;
+        CurrentSubchapter = subchapter.subchapterIndex;
+        LastAvailableLevel = level.completed ? level.levelIndex + 1 : level.levelIndex;
     }
 
     public void Reset()
@@ -74,7 +115,32 @@ public sealed partial class PlayerProgressSO
         DidReplayLevel = false;
         _lastAvailableLevelIsChallenge = false;
         PlayerOpenedExplicitlyPiggyBank = false;
-        chaptersStatus = [];
+        _levelRecords = new LevelRecords();
+    }
+
+    public void ClearLevelsDataDirectory()
+    {
+        LevelRecords.DeleteFiles();
+        LevelWin.DiscardUnreported();
+    }
+
+    /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>
+    public LevelStatus? FindLevelStatus(int level) => _levelRecords.Find(level);
+
+    /// <summary>Records a won level, keeping the best stars, score and time. The caller has to save the records.</summary>
+    public void UpdateLevelStatus(LevelStatus wonLevel) => _levelRecords.RecordWin(wonLevel);
+
+    internal void SaveChapters() => _levelRecords.Save();
+
+    public bool IsCurrentLevelCompleted() => FindLevelStatus(CurrentlyPlayingLevel) is { completed: true };
+
+    /// <summary>Whether the last level of the game is won.</summary>
+    public bool CheckIfLastLevelAvailablePlayed() => FindLevelStatus(MAX_LEVEL) is { completed: true };
+
+    public static bool IsChapterCompletelyFinished(ChapterStatus chapter)
+    {
+        var wonLevelCount = chapter.subchapters.Sum(static subchapter => subchapter.levels.TakeWhile(static level => level.completed).Count());
+        return wonLevelCount == LevelNumbering.GetNumberOfLevels(chapter.chapterIndex);
     }
 
     /// <summary>Returns the number of levels in a subchapter. Pass 0 for the current chapter or subchapter.</summary>
@@ -94,8 +160,7 @@ public sealed partial class PlayerProgressSO
     /// Updates the current chapter and subchapter, and adds the last available level to the player's results if it is missing there.
     /// </summary>
     /// <param name="assignSubchapterReward">Whether to credit the reward if a subchapter was completed.</param>
-    /// <returns>Whether the chapter has changed.</returns>
-    public bool CheckIfAdvancedChapterOrSubchapter(bool assignSubchapterReward)
+    public void CheckIfAdvancedChapterOrSubchapter(bool assignSubchapterReward)
     {
         previousChapter = CurrentChapter;
         previousSubchapter = CurrentSubchapter;
@@ -104,9 +169,24 @@ public sealed partial class PlayerProgressSO
         var isSubchapterCompleted = CurrentChapter != previousChapter || CurrentSubchapter != previousSubchapter;
         if (assignSubchapterReward && isSubchapterCompleted)
             Inventory.UpdateInventoryFromSubchapterReward();
-        var levels = GetOrAddSubchapterLevels(chaptersStatus, LastAvailableLevel);
-        if (!levels.Exists(status => status.levelIndex == LastAvailableLevel))
-            levels.Add(new LevelStatus { levelIndex = LastAvailableLevel });
-        return previousChapter != CurrentChapter;
+        if (FindLevelStatus(LastAvailableLevel) is null)
+            _levelRecords.Add(new LevelStatus { levelIndex = LastAvailableLevel });
     }
+
+    /// <summary>
+    /// Unlocks <see cref="CurrentlyPlayingLevel"/>. From <see cref="MinTimerChallengeLevel"/> on, one in ten levels that aren't hard gets a time
+    /// limit.
+    /// </summary>
+    public void ChangeLastAvailableLevel()
+    {
+        LastAvailableLevel = CurrentlyPlayingLevel;
+        var canHaveTimeLimit = LastAvailableLevel >= MinTimerChallengeLevel && !HardLevels.IsThisLevelHard(LastAvailableLevel);
+        _lastAvailableLevelIsChallenge = canHaveTimeLimit
+            && (MorvaneGame.App.Random.Fraction <= TimerChallengeChance || IsTimerChallengeForced);
+    }
+
+    /// <summary>Restores the time limit of an unfinished level.</summary>
+    public void ResumeTimerChallenge() => _lastAvailableLevelIsChallenge = true;
+
+    public void RemoveTimerChallengeFromLevel() => _lastAvailableLevelIsChallenge = false;
 }

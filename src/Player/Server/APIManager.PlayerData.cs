@@ -28,7 +28,7 @@ public sealed partial class APIManager
     /// <summary>
     /// True while the server hasn't confirmed everything that the player has won or spent. Until then, player data from the server is outdated.
     /// </summary>
-    internal static bool HasUnconfirmedChanges => PlayerProgressSO.HasUnreportedWin || DailyChallengeSO.HasUnreportedWin
+    internal static bool HasUnconfirmedChanges => LevelWin.IsAnyUnreported || DailyChallengeSO.HasUnreportedWin
         || QueuedRequests.PendingRequests.Any(record => !_requestsNotAffectingProgress.Contains(record.request));
 
     private bool IsProcessingPlayerData => _playerDataProcessingTask is { IsRunning: true };
