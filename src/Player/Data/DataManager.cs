@@ -10,6 +10,9 @@ public sealed partial class DataManager(App app)
 
     private const int LoadingStepsPerFrame = 10;
 
+    private readonly CredentialsStore _credentials = new(app);
+    private readonly FirstSessionStore _firstSession = new(app);
+
     public static DataManager Instance { get; internal set; } = null!;
 
     public PlayerInventorySO Inventory { get; } = new();
@@ -45,6 +48,18 @@ public sealed partial class DataManager(App app)
     public AdsRevenueSO AdsRevenueSO { get; } = new();
     public AIArtTilesSO AIArtTilesSO { get; } = new();
     public QuestionMarkTilesSO QuestionMarkTilesSO { get; } = new();
+
+    public string UserId => _credentials.Credentials.user_id;
+
+    /// <summary>The decrypted token. Needed to log in, and to open web pages with the player's data.</summary>
+    public string AccessToken => _credentials.Credentials.access_token;
+    public bool IsPlayerRegistered => AccessToken.Length > 0;
+
+    /// <inheritdoc cref="CredentialsStore.Exists"/>
+    public bool PlayerCredentialsExists => _credentials.Exists;
+
+    /// <summary>Whether the date of the player's first session on this machine is saved.</summary>
+    public bool PlayerInfoSaved => _firstSession.IsSaved;
 
     /// <summary>
     /// Methods that load the player's data, in this order. Loading is spread over several frames to keep the loading screen responsive.
@@ -115,10 +130,28 @@ public sealed partial class DataManager(App app)
         }
     }
 
+    public IEnumerator<Wait> C_LoadPlayerCredentials()
+    {
+        _credentials.Load();
+        yield break;
+    }
+
     /// <summary>Loads the settings again if a developer has selected A/B test groups, because the selection deletes all data.</summary>
     private IEnumerator<Wait> ReloadSettings()
     {
         if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)
             yield return Wait.For(Settings.LoadPlayerSettings());
     }
+
+    public void SavePlayerCredentials(string userId, string accessToken)
+    {
+        _credentials.Save(userId, accessToken);
+        Log.Breadcrumb($"Player credentials saved: {userId}");
+    }
+
+    /// <summary>Saves the current time as that of the player's first session on this machine, unless one is already saved.</summary>
+    public void SavePlayerInfo() => _firstSession.LoadOrCreate();
+
+    /// <summary>Local date and time of the player's first session on this machine.</summary>
+    public DateTime GetPlayerInfoCompleteDate() => _firstSession.GetDate();
 }

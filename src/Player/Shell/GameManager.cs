@@ -106,7 +106,7 @@ public sealed partial class GameManager : Behaviour
     /// <summary>Sets the user id for crash reports early, so that reports from the first frames also contain it.</summary>
     private static void SetCrashReportUser()
     {
-        var saved = SaveLoadManager.LoadFile(DataManager.PLAYER_CREDENTIALS_FILE_NAME, "Data");
+        var saved = SaveLoadManager.LoadFile(CredentialsStore.PLAYER_CREDENTIALS_FILE_NAME, "Data");
         if (Json.TryRead<PlayerCredentials>(saved, out var player))
             FirebaseManager.CrashlyticsCustomKey("user_id", player.user_id);
         else

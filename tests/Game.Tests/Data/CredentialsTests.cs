@@ -52,7 +52,7 @@ public class CredentialsTests
     public void Without_a_complete_copy_of_the_credentials_the_player_is_not_registered()
     {
         using var pilot = TestGame.StartWithEmptyPage();
-        pilot.App.Preferences.Set(DataManager.PLAYER_PREF_CREDENTIALS_ID, "77");
+        pilot.App.Preferences.Set(CredentialsStore.PLAYER_PREF_CREDENTIALS_ID, "77");
         pilot.App.Tasks.Run(DataManager.Instance.C_LoadPlayerCredentials());
         pilot.RunFrame();
         Assert.Equal((false, "", false), (DataManager.Instance.IsPlayerRegistered, DataManager.Instance.UserId, DataManager.Instance.PlayerCredentialsExists));

@@ -69,7 +69,7 @@ public sealed partial class DataManager
     /// sign-in suggests the same name.</param>
     public void DeleteAllLocalData(bool deleteSignIn = true)
     {
-        _playerCredentials = new PlayerCredentials();
+        _credentials.Reset();
         DeleteDataExcept(_protectedPaths);
         APIManager.DeleteQueue();
         if (deleteSignIn)
@@ -101,7 +101,7 @@ public sealed partial class DataManager
         }
         DataDeletionCount++;
         // These objects also have data outside of their files, in memory or in the preferences.
-        _playerLocalInfo = null;
+        _firstSession.Reset();
         Settings.Reset();
         Inventory.DeleteLocalInventory();
         Progress.ClearLevelsDataDirectory();
