@@ -104,7 +104,7 @@ public sealed class ABTestTests : IDisposable
     {
         DataManager.Instance.SavePlayerInfo();
         ABTests.AdCooldownGeo = group;
-        _pilot.App.Preferences.Set(PlayerABTestSO.SERVER_GEO_AD_COOLDOWNS, server);
+        _pilot.App.Preferences.Set(AdCooldown.SERVER_GEO_AD_COOLDOWNS, server);
         _pilot.App.Clock.Shift(TimeSpan.FromHours(hours) + TimeSpan.FromSeconds(1));
         Assert.Equal(seconds, ABTests.GetAdCooldown());
     }

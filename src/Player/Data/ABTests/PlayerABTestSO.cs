@@ -1,16 +1,20 @@
+using System.Globalization;
 using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
 
 /// <summary>The player's A/B test groups, and their effects on the game.</summary>
-public sealed partial class PlayerABTestSO
+public sealed class PlayerABTestSO
 {
     /// <summary>Preference for the group of a finished test. The game doesn't read it any more.</summary>
     private const string SlotCountKey = "amount_of_slots";
 
+    private const string LAST_NO_ADS_POPUP_DATE = "LastNoAdsPopupDate";
+
     /// <summary>Test of the time between ads. It isn't one of the tests that <see cref="abTestsManager"/> manages.</summary>
     private readonly ABTest _adCooldownTest = RunningABTests.AdCooldownTest;
+    private readonly AdCooldown _adCooldown;
 
     /// <summary>Number of interstitial ads shown in this session.</summary>
     public int InterstitialAdCount;
@@ -18,7 +22,11 @@ public sealed partial class PlayerABTestSO
     /// <summary>Whether the game assigns the player to groups. False if a developer tool has already done so.</summary>
     public bool ShouldAssignGroups = true;
 
-    public PlayerABTestSO() => abTestsManager = new ABTestsManager(developersPanelSO, RunningABTests.All);
+    public PlayerABTestSO()
+    {
+        abTestsManager = new ABTestsManager(developersPanelSO, RunningABTests.All);
+        _adCooldown = new AdCooldown(_adCooldownTest);
+    }
 
     public DevelopersPanelSO developersPanelSO { get; } = new();
     public ABTestsManager abTestsManager { get; }
@@ -76,8 +84,28 @@ public sealed partial class PlayerABTestSO
     public string BidFloorBannersABTestGroup => GetGroup(E_ABTest.bidfloor_banners);
     public bool ShouldBidFloorBanners => BidFloorBannersABTestGroup is not "A";
 
+    /// <summary>Date of the last offer to remove ads; the date of the first session if there was none. The game doesn't use this date yet.</summary>
+    public static DateTime LastNoAdsPopupDate
+    {
+        get
+        {
+            if (!Preferences.HasKey(LAST_NO_ADS_POPUP_DATE))
+                LastNoAdsPopupDate = GameManager.Instance.FirstSessionDateTime;
+            return DateTime.TryParse(Preferences.GetText(LAST_NO_ADS_POPUP_DATE), CultureInfo.InvariantCulture, out var date)
+                ? date
+                : GameManager.Instance.FirstSessionDateTime;
+        }
+        set => Preferences.Set(LAST_NO_ADS_POPUP_DATE, value.ToString(CultureInfo.InvariantCulture));
+    }
+
     /// <summary>Seconds without a touch after which the shuffle hint may appear.</summary>
     public static int GetCatShuffleTime() => 20;
+
+    /// <summary>Minimum seconds between two interstitial ads.</summary>
+    public int GetAdCooldown() => _adCooldown.GetSeconds();
+
+    /// <inheritdoc cref="AdCooldown.SetServerSeconds"/>
+    public void UpdateGEOAdsCooldown(IReadOnlyList<int> seconds) => _adCooldown.SetServerSeconds(seconds);
 
     public bool IsABTestActive(E_ABTest test) => abTestsManager.IsABTestActive(test);
 
@@ -95,7 +123,8 @@ public sealed partial class PlayerABTestSO
             _adCooldownTest.RandomlySelectAGroup();
         abTestsManager.ProcessMutuallyExclusivePairs();
         abTestsManager.GenerateABTests(selectAfterReload: false);
-        SetInitialAdCooldown();
+        // Allow only one interstitial ad per half hour until the server has sent its cooldowns. That can take days if a new player is offline.
+        UpdateGEOAdsCooldown([1800, 1800, 1800, 1800, 1800]);
     }
 
     private static string GetMigrationKey(E_ABTest test) => $"{test}_drawn_anew";
