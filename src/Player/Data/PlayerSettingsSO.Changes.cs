@@ -6,28 +6,6 @@ namespace Morvane.Player;
 // Methods that change a setting. They save it, and inform the server or the open screens where necessary.
 public sealed partial class PlayerSettingsSO
 {
-    /// <summary>Returns a reference to the field of an on/off setting, to read or change it.</summary>
-    internal delegate ref bool ToggleAccessor(PlayerSettingsSO settings);
-
-    /// <summary>On/off settings that the server stores with the account. The keys are the server's names for them.</summary>
-    internal static Dictionary<string, ToggleAccessor> SyncedToggles { get; } = new()
-    {
-        ["music"] = static settings => ref settings.music,
-        ["sound_fx"] = static settings => ref settings.sfx,
-        ["vibrations"] = static settings => ref settings.vibrations,
-        ["thunder_only_tournaments"] = static settings => ref settings.thunderOnlyDuringTournaments,
-        ["confirm_boosters"] = static settings => ref settings.confirmUsingBoosters,
-        ["autocomplete"] = static settings => ref settings.autoComplete,
-        ["push_notifications"] = static settings => ref settings.pushNotifications,
-    };
-
-    /// <summary>
-    /// Toggles that even the oldest servers support. A toggle in this list is switched off if the server doesn't send it. Don't add new toggles, as
-    /// older servers never send them.
-    /// </summary>
-    private static readonly string[] _togglesSupportedByAllServers =
-        ["music", "sound_fx", "vibrations", "thunder_only_tournaments", "confirm_boosters", "autocomplete", "push_notifications"];
-
     public void ToggleMusic()
     {
         Toggle("music");
@@ -119,22 +97,6 @@ public sealed partial class PlayerSettingsSO
         yield return Wait.Until(() => APIManager.IsPlayerAuthed);
         firebaseToken = token;
         APIManager.SettingsAPI.UpdateFirebaseToken(token);
-        SavePlayerSettings();
-    }
-
-    /// <summary>Switches a setting of <see cref="SyncedToggles"/> on or off, and informs the server.</summary>
-    internal void Toggle(string name)
-    {
-        ref var setting = ref SyncedToggles[name](this);
-        setting = !setting;
-        ReportSetting(name, ToServerValue(setting));
-    }
-
-    private static string ToServerValue(bool isOn) => isOn ? "1" : "0";
-
-    private void ReportSetting(string key, string value)
-    {
-        APIManager.SettingsAPI.SettingUpdate(key, value);
         SavePlayerSettings();
     }
 }

@@ -2,7 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// The player's consent to the use of their data, and other settings that are stored in the preferences instead of the settings file.
+// The player's consent to the use of their data. It is stored in the preferences instead of the settings file.
 public sealed partial class PlayerSettingsSO
 {
     /// <summary>
@@ -13,7 +13,11 @@ public sealed partial class PlayerSettingsSO
 
     private const string LastOpenedPromotedGameKey = "ad_interest";
 
-    private static Preferences Preferences => MorvaneGame.App.Preferences;
+    /// <summary>Whether the server requires consent to the use of data. Not saved, as the server sends this at each login.</summary>
+    public bool CMPValueOn1;
+
+    /// <summary>Whether the privacy settings have a switch for personalised ads. Not saved, as the server sends this at each login.</summary>
+    public bool CMPPersonalized;
 
     public int UsercentricsInteraction
     {
@@ -36,18 +40,6 @@ public sealed partial class PlayerSettingsSO
         ConsentUnanswered => !isUserFromEU && !CMPValueOn1,
         _ => false,
     };
-
-    public bool TileAnimationsSettingHasBeenManuallySet
-    {
-        get => Preferences.GetInt("tile_animations_setting_set") == 1;
-        set => Preferences.SetFlag("tile_animations_setting_set", value);
-    }
-
-    public bool BreakingBlocksAnimationsHasBeenManuallySet
-    {
-        get => Preferences.GetInt("breaking_blocks_animation_settings_set") == 1;
-        set => Preferences.SetFlag("breaking_blocks_animation_settings_set", value);
-    }
 
     /// <summary>Whether the player allows the game to use their data to improve the game. This is the first consent question.</summary>
     public bool AllowDataForGameImprovement

@@ -9,12 +9,6 @@ public sealed partial class PlayerSettingsSO : SettingsData
 {
     public const string FileName = "playerSettings.json";
 
-    /// <summary>Whether the server requires consent to the use of data. Not saved, as the server sends this at each login.</summary>
-    public bool CMPValueOn1;
-
-    /// <summary>Whether the privacy settings have a switch for personalised ads. Not saved, as the server sends this at each login.</summary>
-    public bool CMPPersonalized;
-
     private readonly StoredRecord<SettingsData> _storedSettings = new(FileName, folder: "");
 
     /// <summary>Decrypted push token that was last sent to the server.</summary>
@@ -27,6 +21,20 @@ public sealed partial class PlayerSettingsSO : SettingsData
     // These settings have different names in the saved file.
     public bool breakingBlocksAnimation { get => breakingBlockAnimation; set => breakingBlockAnimation = value; }
     public E_TilesetName selectedTileset { get => tileset; set => tileset = value; }
+
+    public bool TileAnimationsSettingHasBeenManuallySet
+    {
+        get => Preferences.GetInt("tile_animations_setting_set") == 1;
+        set => Preferences.SetFlag("tile_animations_setting_set", value);
+    }
+
+    public bool BreakingBlocksAnimationsHasBeenManuallySet
+    {
+        get => Preferences.GetInt("breaking_blocks_animation_settings_set") == 1;
+        set => Preferences.SetFlag("breaking_blocks_animation_settings_set", value);
+    }
+
+    private static Preferences Preferences => MorvaneGame.App.Preferences;
 
     public static Signal OnScoreSystemChanged { get; } = new();
     public static Signal QueueBarSideChanged { get; } = new();
@@ -83,59 +91,6 @@ public sealed partial class PlayerSettingsSO : SettingsData
         usercentricsInteraction = UsercentricsInteraction;
         _storedSettings.Replace(this);
         _storedSettings.Save();
-    }
-
-    /// <summary>
-    /// Returns the player's settings, avatar and name under the server's keys. After the loss of a file or the recovery of an account, the local values
-    /// are only defaults. They are left out, as the server still knows the player's own values.
-    /// </summary>
-    internal Dictionary<string, string> GetSettingsForServer(PlayerProfileData profile)
-    {
-        Dictionary<string, string> values = [];
-        if (!isGuess)
-        {
-            foreach (var (name, setting) in SyncedToggles)
-                values[name] = ToServerValue(setting(this));
-            values["intro_animation"] = $"{introAnimation:D}";
-            values["tileset"] = $"{selectedTileset:D}";
-            // Send the chosen language, even if the game is displayed in English because this machine has no font for that language.
-            var isLanguageChosen = Enum.TryParse<E_GameLanguage>(language, out var chosenLanguage);
-            values["language"] = (isLanguageChosen ? chosenLanguage : LocalizationManager.currentLanguageType).GetDescription();
-        }
-        if (!profile.isGuess)
-        {
-            values["avatar"] = $"{profile.PlayerAvatarIndex}";
-            values["username"] = profile.playerName;
-        }
-        return values;
-    }
-
-    /// <summary>Replaces the settings with the server's.</summary>
-    public void UpdateSettings(JsonData settings)
-    {
-        foreach (var (name, setting) in SyncedToggles)
-        {
-            // An older server doesn't know newer toggles. They keep their local value.
-            var isKnownToServer = settings[name].Exists || _togglesSupportedByAllServers.Contains(name);
-            if (isKnownToServer)
-                setting(this) = settings[name].Int == 1;
-        }
-        var serverTileset = (E_TilesetName)settings["tileset"].Int;
-        if (Enum.IsDefined(serverTileset))
-            selectedTileset = serverTileset;
-        introAnimation = GetValidIntroAnimation((E_TileIntroAnimation)settings["intro_animation"].Int);
-        language = GetGameLanguageFromISoCode(settings["language"].Text) ?? language;
-        isGuess = false;
-        SavePlayerSettings();
-    }
-
-    /// <summary>Name of the language with this ISO code; null if there is none.</summary>
-    public static string? GetGameLanguageFromISoCode(string code)
-    {
-        foreach (var language in Enum.GetValues<E_GameLanguage>())
-            if (language.GetDescription() == code)
-                return $"{language}";
-        return null;
     }
 
     private static E_TileIntroAnimation GetValidIntroAnimation(E_TileIntroAnimation animation) =>
