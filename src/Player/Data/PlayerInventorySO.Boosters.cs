@@ -58,18 +58,19 @@ public sealed partial class PlayerInventorySO
             var after = before + amount;
             Inventory.boosters.SetCount(booster, after);
             ReportBoosterCount(booster);
-            var name = booster switch
-            {
-                E_BoosterName.undo => "Undo",
-                E_BoosterName.magic_wand => "Magic Wand",
-                E_BoosterName.shuffle => "Shuffle",
-                _ => "Thunder",
-            };
-            Log.Breadcrumb($"[PlayerInventorySO][BoosterUpdated][{name}][{source}] Before: {before} After: {after}");
+            Log.Breadcrumb($"[PlayerInventorySO][BoosterUpdated][{GetLogName(booster)}][{source}] Before: {before} After: {after}");
         }
         if (save)
             SavePlayerInventory();
     }
+
+    private static string GetLogName(E_BoosterName booster) => booster switch
+    {
+        E_BoosterName.undo => "Undo",
+        E_BoosterName.magic_wand => "Magic Wand",
+        E_BoosterName.shuffle => "Shuffle",
+        _ => "Thunder",
+    };
 
     /// <param name="amount">Number of boosters. Unlike <see cref="GetBoosterAmount"/>, it doesn't count the bolts of a thunder booster.</param>
     public void SetBoosterAmount(E_BoosterName booster, int amount)

@@ -5,6 +5,19 @@ namespace Morvane.Player;
 // Credits the rewards for won levels.
 public sealed partial class PlayerInventorySO
 {
+    /// <summary>Coins in the piggy bank before the last won level. The displayed amount counts up from there.</summary>
+    public int cachedPiggyBankCoins;
+
+    /// <summary>Wisdom points before the last won level.</summary>
+    public int previousWisdom;
+
+    /// <summary>True after a win has filled the piggy bank, until the game offers to open it.</summary>
+    public bool HasReachedMaxPiggyBankOnThisLevel
+    {
+        get => MorvaneGame.App.Preferences.HasKey(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
+        set => MorvaneGame.App.Preferences.SetFlag(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
+    }
+
     /// <summary>Wisdom points that the player gets for winning the current level.</summary>
     public int GetWisdomgained()
     {
@@ -34,7 +47,6 @@ public sealed partial class PlayerInventorySO
     {
         Log.Debug($"{Progress.previousChapter} - {Progress.previousSubchapter}");
         var reward = LevelsDatabase.GetSubchapterReward(Progress.previousChapter, Progress.previousSubchapter);
-        _cachedSubchapterReward = reward;
         if (reward is null)
             return;
         if (reward.rewardType == E_RewardType.coin)

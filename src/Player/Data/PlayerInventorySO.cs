@@ -20,26 +20,16 @@ public sealed partial class PlayerInventorySO
 
     private readonly StoredRecord<PlayerInventory> _storedInventory = new(PLAYER_INVENTORY_FILE_NAME);
 
-    public int MaxPiggyBankCoins = WinRewards.MaxPiggyBankCoins;
-
-    /// <summary>Coins in the piggy bank before the last won level. The displayed amount counts up from there.</summary>
-    public int cachedPiggyBankCoins;
-
-    /// <summary>Wisdom points before the last won level.</summary>
-    public int previousWisdom;
-
     /// <summary>True while the player buys the coins on the piggy bank screen, which then updates the displayed amounts itself.</summary>
     public bool PiggyBankCoinsPurchasedWillBeUpdatedOnScreen;
-
-    /// <summary>Reward for the last completed subchapter.</summary>
-    public SubchapterRewardData? _cachedSubchapterReward;
 
     public PlayerInventory Inventory => _storedInventory.Record;
     public int Coins => Inventory.coins;
     public int Wisdom => Inventory.wisdom;
     public int ZenSilver => Inventory.zenSilver;
     public int PiggybankCoins => Inventory.piggyBankCoins;
-    public bool IsPiggyBankFull => PiggybankCoins == WinRewards.MaxPiggyBankCoins;
+    public int MaxPiggyBankCoins => WinRewards.MaxPiggyBankCoins;
+    public bool IsPiggyBankFull => PiggybankCoins == MaxPiggyBankCoins;
 
     public bool AreAdsRemoved
     {
@@ -49,12 +39,6 @@ public sealed partial class PlayerInventorySO
             Inventory.areAdsRemoved = value;
             SavePlayerInventory();
         }
-    }
-
-    public bool HasReachedMaxPiggyBankOnThisLevel
-    {
-        get => MorvaneGame.App.Preferences.HasKey(PLAYER_HAS_REACHED_MAX_PIGGY_BANK);
-        set => MorvaneGame.App.Preferences.SetFlag(PLAYER_HAS_REACHED_MAX_PIGGY_BANK, value);
     }
 
     /// <summary>Whether the piggy bank was introduced to the player. Also set when progress from the server is already past the introduction.</summary>
