@@ -69,7 +69,7 @@ public sealed partial class APIManager
         ResetLoginState();
         // Drop unprocessed messages from the previous connection. Stored requests whose responses are dropped will be sent again.
         _delayedMessages.Clear();
-        _isResending = false;
+        ProcessedRequests.StopResending();
         webSocketManager.Initialize(connectTimeoutSeconds, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
         yield return Wait.Until(() => webSocketManager.Status != ConnectionState.Connecting);
         if (!IsConnected)
@@ -111,10 +111,6 @@ public sealed partial class APIManager
             yield return Wait.For(InitializeAsync());
     }
 
-    /// <summary>Seconds since the given time, or since the last data from the server if that is later.</summary>
-    /// <param name="since">A value of <see cref="Clock.ElapsedSeconds"/>.</param>
-    private double GetSecondsWithoutData(double since) => App.Clock.ElapsedSeconds - Math.Max(since, webSocketManager.LastActivityTime);
-
     /// <summary>Closes the connection. The next request that needs one opens it again.</summary>
     public static void CloseConnection() => Instance.webSocketManager.CloseManuallySocketConnection();
 
@@ -124,7 +120,7 @@ public sealed partial class APIManager
     /// </summary>
     internal static void CloseConnectionAndDiscardResponses()
     {
-        Instance._immediateRequests.Clear();
+        Instance._immediateRequests.Discard();
         Instance._delayedMessages.Clear();
         CloseConnection();
     }
@@ -132,23 +128,24 @@ public sealed partial class APIManager
     public static void WebSocketErrorHandler(string reason)
     {
         Trace($"Reason {reason}");
-        ClosedConnectionActions();
+        Instance.ClosedConnectionActions();
     }
 
     public static void WebSocketCloseHandler(ushort code, string message)
     {
         Trace($"Code {code} Message {message}");
-        ClosedConnectionActions();
+        Instance.ClosedConnectionActions();
     }
 
-    private static void ClosedConnectionActions()
+    /// <summary>Fails all requests that the player is waiting for. The stored requests are sent again on the next connection.</summary>
+    internal void ClosedConnectionActions()
     {
-        foreach (var module in Instance._modules)
+        foreach (var module in _modules)
             module.ClearImmediateReceivers();
         IsPlayerAuthed = false;
         playerUpdated = false;
-        Instance.FailImmediateRequests();
+        _immediateRequests.FailAll();
         OnGameGotDisconnected.Raise();
-        Instance._apiError = E_APIError.none;
+        _apiError = E_APIError.none;
     }
 }

@@ -18,9 +18,6 @@ public sealed partial class APIManager
     private bool _authResponseReceived;
     private E_UpdateType _updateType;
 
-    /// <summary>The last error in a response since the login or the loss of the connection.</summary>
-    private E_APIError _apiError;
-
     /// <summary>True once the server has accepted the player's credentials on this connection.</summary>
     public static bool IsPlayerAuthed { get; private set; }
 
@@ -109,14 +106,14 @@ public sealed partial class APIManager
     /// <summary>Saves the id of the registered user. If all copies of the credentials are lost, <see cref="UserResetDetected"/> contains this id.</summary>
     public static void SetRegisteredCredentialsFlag(string userId) => Instance.App.Preferences.Set(PLAYER_ALREADY_REGISTERED_FLAG, userId);
 
-    private static void UserAuthCallback(JsonData response)
+    private void UserAuthCallback(JsonData response)
     {
         IsPlayerAuthed = true;
-        Instance._authResponseReceived = true;
-        Instance._apiError = E_APIError.none;
-        Instance.App.Preferences.Set(ReachedServerKey, MorvaneGame.Settings.ServerAddress);
-        Instance._updateType = response["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
-        Instance._lastProcessedSignaturesText = response["last_told"].Exists ? response["last_told"].Text : null;
+        _authResponseReceived = true;
+        _apiError = E_APIError.none;
+        ReachedServer.Save();
+        _updateType = response["update_available"].Int == 1 ? E_UpdateType.NotForced : E_UpdateType.None;
+        ProcessedRequests.HandleLogin(lastSignaturesOnServer: response["last_told"].Exists ? response["last_told"].Text : null);
 
         useCMP = response["cmp"].Int == 1;
         if (response["cmp"].Exists)
@@ -134,6 +131,13 @@ public sealed partial class APIManager
         }
         // Apply the player's consent before their data is received, as the data may contain events to log.
         FirebaseManager.Instance?.UpdateConsentFlags(Settings.CanCollectData);
+    }
+
+    /// <summary>Called instead of <see cref="UserAuthCallback"/> if the server rejects this version of the game.</summary>
+    private void EndLoginOfOutdatedGame()
+    {
+        _updateType = E_UpdateType.Forced;
+        _authResponseReceived = true;
     }
 
     /// <summary>Reads a value that older servers don't send.</summary>

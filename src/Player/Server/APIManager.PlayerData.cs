@@ -73,11 +73,11 @@ public sealed partial class APIManager
     }
 
     /// <summary>Passes the player's data to the modules. Only one module runs per frame, as all of them together would take too long.</summary>
-    private static IEnumerator<Wait> UserReloadCallback(JsonData response)
+    private IEnumerator<Wait> UserReloadCallback(JsonData response)
     {
         var hadUnconfirmedChanges = HasUnconfirmedChanges;
         FirebaseManager.CrashlyticsCustomKey("player_location", response["country"].Text);
-        foreach (var module in Instance._modules.Where(module => module.HasReceiver(UserReload)))
+        foreach (var module in _modules.Where(module => module.HasReceiver(UserReload)))
         {
             PassToModule(module, response);
             yield return Wait.NextFrame;
@@ -86,23 +86,23 @@ public sealed partial class APIManager
         yield return Wait.NextFrame;
         UserReloadReceived.Raise(response);
         if (hadUnconfirmedChanges)
-            Instance.App.Tasks.Run(ReloadWhenServerIsUpToDate());
+            App.Tasks.Run(ReloadWhenServerIsUpToDate());
         HandleDelayedMessages();
     }
 
     /// <summary>Requests the player's data again as soon as the server is up to date.</summary>
-    private static IEnumerator<Wait> ReloadWhenServerIsUpToDate()
+    private IEnumerator<Wait> ReloadWhenServerIsUpToDate()
     {
         yield return Wait.Until(() => !HasUnconfirmedChanges || !IsConnected);
         if (IsConnected)
             RequestUserReloadIfItIsNotInTheQueue();
     }
 
-    private static void HandleDelayedMessages()
+    private void HandleDelayedMessages()
     {
-        Instance._playerDataProcessingTask = null;
+        _playerDataProcessingTask = null;
         // If one of the messages contains the player's data again, the later ones have to wait for the new task.
-        while (Instance._playerDataProcessingTask is null && Instance._delayedMessages.TryDequeue(out var message))
+        while (_playerDataProcessingTask is null && _delayedMessages.TryDequeue(out var message))
             HandleMessage(message);
     }
 }

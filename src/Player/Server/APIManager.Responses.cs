@@ -15,6 +15,9 @@ public sealed partial class APIManager
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
     private double _lastMessageTime;
 
+    /// <summary>The last error in a response since the login or the loss of the connection.</summary>
+    private E_APIError _apiError;
+
     /// <summary>Raised when a request came too late, e.g. because the player has accepted an application that was already withdrawn.</summary>
     public static Signal<E_APIError> OnSoftErrorReceivedEvent { get; } = new();
     public static Signal OnClubNotFoundErrorReceived { get; } = new();
@@ -25,6 +28,9 @@ public sealed partial class APIManager
     /// <summary>Raised with the store's transaction id if the server refuses to grant the purchase.</summary>
     public static Signal<string> PurchaseRefused { get; } = new();
 
+    /// <summary>Whether the server doesn't accept the player's credentials any more.</summary>
+    internal static bool IsPlayerRejected => Instance._apiError == E_APIError.authentication_failure;
+
     public static void MessageReceivedHandler(string message)
     {
         Instance._lastMessageTime = Instance.App.Clock.ElapsedSeconds;
@@ -34,25 +40,34 @@ public sealed partial class APIManager
         if (responseName.Length == 0)
             return;
         Log.Breadcrumb($"response: {responseName} request_id {response["request_id"].Text}");
+        Instance.HandleOrDelayMessage(responseName, response);
+    }
+
+    private void HandleOrDelayMessage(string responseName, JsonData response)
+    {
         if (responseName == "user_register")
             RegisterNewUserCallback(response);
         else if (responseName == "user_auth")
             UserAuthCallback(response);
-        else if (Instance._isResending && response["request_id"].Exists)
-            Instance._isResending = responseName != HelloRequest;
-        else if (Instance.IsProcessingPlayerData)
-            Instance._delayedMessages.Enqueue(response);
+        else if (ProcessedRequests.IsResending && response["request_id"].Exists)
+        {
+            // The game has already handled an earlier response to this request.
+            if (responseName == HelloRequest)
+                ProcessedRequests.StopResending();
+        }
+        else if (IsProcessingPlayerData)
+            _delayedMessages.Enqueue(response);
         else
             HandleMessage(response);
     }
 
-    private static void HandleMessage(JsonData response)
+    private void HandleMessage(JsonData response)
     {
         var storedRequest = DequeueRequest(response["request_id"].Int);
         switch (response["response"].Text)
         {
             case UserReload:
-                Instance._playerDataProcessingTask = Instance.App.Tasks.Run(UserReloadCallback(response));
+                _playerDataProcessingTask = App.Tasks.Run(UserReloadCallback(response));
                 break;
             case "error":
                 ErrorCallback(response, storedRequest);
@@ -61,7 +76,7 @@ public sealed partial class APIManager
                 RestartWithFoundAccount();
                 break;
             default:
-                Instance.CompleteImmediateRequest(response);
+                _immediateRequests.HandleResponse(response);
                 // If a request was sent twice, the second response finds no stored request. Its rewards are already credited.
                 if (storedRequest.Length > 0)
                     PlayerInventoryAPI.CreditGifts(response);
@@ -70,16 +85,16 @@ public sealed partial class APIManager
         }
     }
 
-    private static void PassToFirstModule(JsonData response)
+    private void PassToFirstModule(JsonData response)
     {
         var responseName = response["response"].Text;
-        var module = Array.Find(Instance._modules, module => module.HasReceiver(responseName));
+        var module = Array.Find(_modules, module => module.HasReceiver(responseName));
         if (module is not null)
             PassToModule(module, response);
     }
 
     /// <summary>Passes a response to a module. An exception in the module must not stop the other modules or the queue of requests.</summary>
-    private static void PassToModule(APIModule module, JsonData response)
+    private void PassToModule(APIModule module, JsonData response)
     {
         try
         {
@@ -87,7 +102,7 @@ public sealed partial class APIManager
         }
         catch (Exception error)
         {
-            Instance.App.ReportError(error);
+            App.ReportError(error);
         }
     }
 
@@ -95,31 +110,30 @@ public sealed partial class APIManager
     /// Handles an error. After most errors, the game requests the player's data, because its own data probably differs from the server's.
     /// </summary>
     /// <param name="request">Name of the stored request that caused the error; empty if the request wasn't stored.</param>
-    private static void ErrorCallback(JsonData response, string request)
+    private void ErrorCallback(JsonData response, string request)
     {
         var name = response["error"].Text;
         var requestId = response["request_id"].Int;
         Log.Breadcrumb($"{name} {request}");
-        Instance.EndRefusedRequest(requestId);
+        _immediateRequests.HandleError(requestId);
         var isKnownError = Enum.GetNames<E_APIError>().Contains(name);
         if (!isKnownError)
         {
             FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
             // Don't repeat a reload that itself causes the error, otherwise the requests would never end.
-            if (requestId != Instance._lastReloadRequestId)
+            if (requestId != _lastReloadRequestId)
                 RequestUserReloadIfItIsNotInTheQueue();
             return;
         }
 
         var error = Enum.Parse<E_APIError>(name);
-        Instance._apiError = error;
+        _apiError = error;
         switch (error)
         {
             case E_APIError.none:
                 return;
             case E_APIError.app_needs_update:
-                Instance._updateType = E_UpdateType.Forced;
-                Instance._authResponseReceived = true;
+                EndLoginOfOutdatedGame();
                 return;
             case E_APIError.authentication_failure:
                 RestartWithoutAccount(isUsedElsewhere: response["elsewhere"].Int == 1);
@@ -145,12 +159,12 @@ public sealed partial class APIManager
 
     /// <summary>Deletes the player's data and restarts the game, because the server doesn't accept the credentials any more.</summary>
     /// <param name="isUsedElsewhere">Whether the reason is that the player continues on another device.</param>
-    private static void RestartWithoutAccount(bool isUsedElsewhere)
+    private void RestartWithoutAccount(bool isUsedElsewhere)
     {
-        Instance._initializeHandle.Kill();
+        _initializeHandle.Kill();
         DataManager.Instance.DeleteAllDataDueAuthenticationFailure(isUsedElsewhere);
         if (Progress.IsInLoadingScreen)
-            Instance.App.Preferences.Set(GameManager.CompletedLoadingStepsKey, LoadingStepCountIncludingLogin);
+            App.Preferences.Set(GameManager.CompletedLoadingStepsKey, LoadingStepCountIncludingLogin);
         Accounts.IsAccountUsedElsewhere = isUsedElsewhere;
         GameManager.Instance.RestartGame();
     }

@@ -18,6 +18,8 @@ public sealed partial class APIManager : Behaviour
         new ZenEventAPI(), new ObjectivesAPI(), new LevelReviveAPI(), new AnnouncementsAPI(), new RandomRewardAPI(),
     ];
 
+    internal ProcessedRequests ProcessedRequests { get; } = new();
+
     private BuiltInServer _builtInServer = null!;
     private BuiltInServerConnection? _builtInServerConnection;
 
@@ -63,10 +65,11 @@ public sealed partial class APIManager : Behaviour
         _initializeHandle = new TaskSlot(App);
         _reconnectTask = new TaskSlot(App);
         _reloadRequestTask = new TaskSlot(App);
+        _immediateRequests = new ImmediateRequests(App, this);
         webSocketManager = new WebSocketManager(App, CreateConnection);
         Listen(GameManager.TimerTicked, TickBuiltInServer);
         // A restart destroys the objects that wait for the responses.
-        Listen(GameManager.GameRestarting, _immediateRequests.Clear);
+        Listen(GameManager.GameRestarting, _immediateRequests.Discard);
         Log.Breadcrumb("Created");
     }
 

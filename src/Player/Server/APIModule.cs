@@ -58,8 +58,15 @@ public abstract class APIModule
             Log.Breadcrumb($"[APIModule][{GetType().Name}] Overriding receiver {request} on _immediateResponseReceivers");
         var immediate = new SingleResponseReceiver(receiver);
         _immediateResponseReceivers[request] = immediate;
-        APIManager.InternetRequiredRequestAndSend(request, parameters, timeoutSeconds, noInternetCallback, openNoInternetConnectionPopUp,
-            id => immediate.RequestId = id, onRefused, disableCanvasInteraction);
+        APIManager.InternetRequiredRequestAndSend(new ImmediateRequest(request, timeoutSeconds)
+        {
+            Parameters = parameters,
+            OnSending = id => immediate.RequestId = id,
+            OnRefused = onRefused ?? noInternetCallback,
+            OnNoResponse = noInternetCallback,
+            ShowsNoInternetPopup = openNoInternetConnectionPopUp,
+            DisablesButtons = disableCanvasInteraction,
+        });
     }
 
     /// <summary>Called when the connection is closed, as no more responses will arrive.</summary>

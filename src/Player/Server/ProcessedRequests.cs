@@ -13,7 +13,7 @@ namespace Morvane.Player;
 /// Some requests must not be repeated: the "user_reload" at the end of each login, and unanswered requests that aren't in the
 /// <see cref="RequestQueue"/>. Their lines contain only the signature, so that they can still be found.
 /// </remarks>
-internal static class ProcessedRequests
+internal sealed class ProcessedRequests
 {
     private const string FileName = "told.qdrz", PreviousFileName = "told_before.qdrz";
 
@@ -26,9 +26,27 @@ internal static class ProcessedRequests
     /// </summary>
     private const string LogStartMarker = "beginning";
 
+    /// <summary>
+    /// Signatures of the last requests that the server has processed for this player, as received at the login. The first one doesn't count stored
+    /// requests that were sent right after a login. If such requests have followed, there is a second signature, which identifies the last of them. They
+    /// don't replace the first signature, as they may be repetitions. Null if the server doesn't report signatures, like the built-in server and older
+    /// remote ones.
+    /// </summary>
+    private string[]? _lastSignaturesOnServer;
+
+    /// <summary>
+    /// True while the game repeats requests that the server has lost. Their responses are ignored, as the game has already handled them. The response to
+    /// a final <see cref="APIManager.HelloRequest"/> marks the end.
+    /// </summary>
+    public bool IsResending { get; private set; }
+
+    /// <param name="lastSignaturesOnServer">One or two signatures, separated by a space. Empty if the server has processed no request yet; null if it
+    /// doesn't report signatures.</param>
+    public void HandleLogin(string? lastSignaturesOnServer) => _lastSignaturesOnServer = lastSignaturesOnServer?.Split(' ');
+
     /// <param name="isAnswered">False if the server hasn't answered yet. Then only the signature is logged. Without an answer, the request must not be
     /// repeated, as the player may have seen an error.</param>
-    public static void Add(string request, string message, bool isAnswered = true)
+    public void Add(string request, string message, bool isAnswered = true)
     {
         if (!ShouldLog(request, message))
             return;
@@ -39,24 +57,24 @@ internal static class ProcessedRequests
         Append(Envelope.GetSignature(sent), canBeRepeated ? sent : "");
     }
 
-    private static bool ShouldLog(string request, string message)
+    private bool ShouldLog(string request, string message)
     {
         // The built-in server needs no log, as it reads the player's data from the game's own files.
-        if (!MorvaneGame.Settings.HasRemoteServer || !APIManager.ServerReportsProcessedRequests)
+        if (!MorvaneGame.Settings.HasRemoteServer || _lastSignaturesOnServer is null)
             return false;
         var isRelevant = GameWorld.IsActionReport(request) || request == APIManager.UserReload;
         return isRelevant && Envelope.IsWellFormed(message);
     }
 
     /// <summary>Starts a new log if there is none, or a new file if the current one is too long.</summary>
-    private static void PrepareFile()
+    private void PrepareFile()
     {
         if (GetFileSize(FileName) + GetFileSize(PreviousFileName) == 0)
         {
             Append(LogStartMarker, "");
             // Earlier versions of the game had no log. Start the log with the last request that the server has processed. If the server loses all later
             // requests, it sends this signature at the login.
-            Append(APIManager.LastProcessedRequestSignature, "");
+            Append(_lastSignaturesOnServer![0], "");
         }
         else if (GetFileSize(FileName) > MaxFileBytes)
         {
@@ -73,13 +91,23 @@ internal static class ProcessedRequests
         SaveLoadManager.AppendToFile(line + "\n", FileName, RequestQueue.Folder);
     }
 
-    /// <param name="lastProcessedSignatures">Signatures of the last requests that the server has processed, separated by a space, as received at the
-    /// login.</param>
-    /// <returns>The logged messages that were sent after these requests. Empty if the log doesn't contain these requests, because the player has
-    /// used another computer in the meantime.</returns>
-    public static List<string> GetMessagesToResend(string lastProcessedSignatures)
+    /// <summary>Returns the messages to repeat after a login. If there are any, <see cref="IsResending"/> is true from now on.</summary>
+    public List<string> StartResending()
     {
-        var lastSignatures = lastProcessedSignatures.Split(' ').Select(static signature => signature.Length > 0 ? signature : LogStartMarker).ToList();
+        var messages = _lastSignaturesOnServer is null ? [] : FindLostMessages(_lastSignaturesOnServer);
+        IsResending = messages.Count > 0;
+        if (IsResending)
+            messages.Add(APIManager.BuildRequest(APIManager.HelloRequest).RequestMessage);
+        return messages;
+    }
+
+    public void StopResending() => IsResending = false;
+
+    /// <returns>The logged messages that were sent after the server's last requests. Empty if the log doesn't contain these requests, because the player
+    /// has used another computer in the meantime.</returns>
+    private static List<string> FindLostMessages(string[] lastSignaturesOnServer)
+    {
+        var lastSignatures = lastSignaturesOnServer.Select(static signature => signature.Length > 0 ? signature : LogStartMarker).ToList();
         // If one of these requests is still queued, the server has processed it, but its response was lost. The server has all earlier requests, too,
         // so there is nothing to repeat.
         if (APIManager.QueuedRequests.PendingRequests.Any(record => lastSignatures.Contains(Envelope.GetSignature(record.request_message))))

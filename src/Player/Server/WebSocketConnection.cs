@@ -63,6 +63,7 @@ internal sealed class WebSocketConnection(App app, string address) : ServerConne
         _socket.Options.CollectHttpResponseDetails = true;
         _socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(60);
         _socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(20);
+        // If this fails, the socket disposes itself.
         await _socket.ConnectAsync(uri, invoker, _cancellation.Token);
         return true;
     }

@@ -17,6 +17,9 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     private readonly TaskSlot _responseTolerance = new(app);
     private float _timeoutSeconds;
 
+    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when <see cref="ServerConnection.ActivityDetected"/> was last raised.</summary>
+    private double _lastActivityTime = double.MinValue;
+
     /// <summary>Called if the connection times out or fails. Null if other messages were sent or received since the request with this callback.</summary>
     private Action? _timeOutCallback;
 
@@ -26,9 +29,6 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     private Action<ushort, string>? _onClosed;
 
     public ConnectionSimulation Simulation { get; } = new();
-
-    /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when <see cref="ServerConnection.ActivityDetected"/> was last raised.</summary>
-    public double LastActivityTime { get; private set; } = double.MinValue;
 
     /// <summary>Why the last connection couldn't be opened or was lost. <c>None</c> if the game closed it on purpose.</summary>
     public ConnectionFault Fault { get; private set; }
@@ -86,6 +86,10 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
         _responseTolerance.Run(() => C_ResponseToleranceTime(timeoutSeconds));
     }
 
+    /// <summary>Seconds since the given time, or since the last part of a message arrived if that is later.</summary>
+    /// <param name="since">A value of <see cref="Clock.ElapsedSeconds"/>.</param>
+    public double GetSecondsWithoutData(double since) => app.Clock.ElapsedSeconds - Math.Max(since, _lastActivityTime);
+
     public void CloseManuallySocketConnection()
     {
         var socket = _webSocket;
@@ -106,7 +110,7 @@ public sealed class WebSocketManager(App app, Func<ServerConnection> createConne
     {
         if (socket != _webSocket || Simulation.DropsReceivedMessages)
             return;
-        LastActivityTime = app.Clock.ElapsedSeconds;
+        _lastActivityTime = app.Clock.ElapsedSeconds;
         if (_responseTolerance.IsRunning)
             _responseTolerance.Run(() => C_ResponseToleranceTime(_timeoutSeconds));
     }

@@ -86,7 +86,7 @@ public sealed class ConnectionTests : IDisposable
         var connected = 0;
         APIManager.OnGameGotConnected.Add(() => connected++);
         var socket = TestSocket.Start();
-        _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+        _pilot.App.Tasks.Run(APIManager.Instance.InternalQueueProcessing());
         APIManager.GameplayAPI.LevelFeedback(51, false);
         _pilot.Wait(0.2f);
         Assert.Equal([messages[0], messages[2]], socket.SentMessages.Take(2));
@@ -139,7 +139,7 @@ public sealed class ConnectionTests : IDisposable
         {
             socket.SentMessages.Clear();
             APIManager.MessageReceivedHandler($$"""{"response":"user_auth","last_told":"{{lastSignatures}}"}""");
-            _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+            _pilot.App.Tasks.Run(APIManager.Instance.InternalQueueProcessing());
             _pilot.Wait(0.2f);
             return [.. socket.SentMessages.Where(static sent => sent.Contains("golden_match") || sent.Contains("purchase"))];
         }
@@ -153,7 +153,7 @@ public sealed class ConnectionTests : IDisposable
         APIManager.GameplayAPI.GoldenMatch();
         MorvaneGame.Settings.Salt = "corrected";
         var socket = TestSocket.Start();
-        _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+        _pilot.App.Tasks.Run(APIManager.Instance.InternalQueueProcessing());
         _pilot.Wait(0.2f);
         var receivedNames = socket.SentMessages.Select(static sent => Morvane.World.Envelope.Read(sent, "corrected")?.RequestName).ToList();
         Assert.Contains("golden_match", receivedNames);
@@ -257,7 +257,7 @@ public sealed class ConnectionTests : IDisposable
         var hasContinued = false;
         var socket = TestSocket.Start();
         APIManager.OnGameGotConnected.Add(() => hasContinued = true);
-        _pilot.App.Tasks.Run(APIManager.InternalQueueProcessing());
+        _pilot.App.Tasks.Run(APIManager.Instance.InternalQueueProcessing());
         _pilot.Wait(0.2f);
         socket.Push("""{"response":"golden_match","request_id":1}""");
         _pilot.Wait(19);

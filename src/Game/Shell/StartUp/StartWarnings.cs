@@ -24,7 +24,7 @@ internal sealed class StartWarnings(SceneObject windowParent)
         var invalidSetting = MorvaneGame.Settings.InvalidSettingName;
         if (invalidSetting is not null)
             yield return Wait.For(C_Show(invalidSetting.Length > 0 ? E_SimpleDialogType.settings_unknown : E_SimpleDialogType.settings_damaged));
-        if (APIManager.ShouldReportFault(connectionFault))
+        if (ReachedServer.ShouldReportFault(connectionFault))
             yield return Wait.For(C_Show(GetFaultDialog(connectionFault)));
     }
 

@@ -3,9 +3,13 @@ using Morvane.World;
 
 namespace Morvane.Player;
 
-// Requests that change the player's data. They are stored until the server has answered them, and sent again after each login.
+// Sends requests. Those that change the player's data are stored until the server has answered them, and sent again after each login. Immediate
+// requests, for whose response the player is waiting, aren't stored.
 public sealed partial class APIManager
 {
+    /// <summary>The server answers this request with an empty response.</summary>
+    internal const string HelloRequest = "hello";
+
     /// <summary>
     /// Maximum number of frames over which the stored requests are spread after a login. If there are more requests, several are sent per frame.
     /// </summary>
@@ -15,34 +19,49 @@ public sealed partial class APIManager
     private const float PlayerDataTimeoutSeconds = 20;
 
     private RequestQueue? _queuedRequests;
-
-    /// <summary>
-    /// One or two signatures, separated by a space. The server sends them at the login. The first identifies the last request that the server has
-    /// processed for this player, not counting stored requests that were sent right after a login. If such requests have followed, the second signature
-    /// identifies the last of them. They don't replace the first signature, as they may be repetitions. Empty if there was no request; null if the
-    /// server doesn't report signatures.
-    /// </summary>
-    private string? _lastProcessedSignaturesText;
-
-    /// <summary>
-    /// True while the game repeats requests that the server has lost, see <see cref="ProcessedRequests"/>. Their responses are ignored, as the game has
-    /// already handled them. The response to a final <see cref="HelloRequest"/> marks the end.
-    /// </summary>
-    private bool _isResending;
+    private ImmediateRequests _immediateRequests = null!;
 
     internal static RequestQueue QueuedRequests => Instance._queuedRequests ??= ReadQueue();
 
-    /// <summary>Whether the server reports which requests it has processed last. False for the built-in server, and for older remote ones.</summary>
-    internal static bool ServerReportsProcessedRequests => Instance._lastProcessedSignaturesText is not null;
-
-    /// <summary>
-    /// Signature of the last request that the server has processed, not counting stored requests that were sent right after a login. Empty if there is
-    /// none.
-    /// </summary>
-    internal static string LastProcessedRequestSignature => Instance._lastProcessedSignaturesText?.Split(' ')[0] ?? "";
-
     /// <summary>Raised at the end of each login: when the player's data is processed, or if the connection was lost before that.</summary>
     public static Signal OnGameGotConnected { get; } = new();
+
+    /// <summary>Raised if an immediate request failed because the server doesn't answer, and the player should be informed.</summary>
+    public static Signal NoInternetPopupRequested { get; } = new();
+
+    internal static WssRequest BuildRequest(string request, OrderedDictionary<string, string?>? parameters = null)
+    {
+        // Make sure that the stored requests are loaded, as new ids have to continue after theirs.
+        _ = QueuedRequests;
+        return new WssRequest(request, RequestId.Id, parameters);
+    }
+
+    /// <summary>Sends a request immediately instead of storing it. If there is no connection, or no response in time, the request fails.</summary>
+    internal static void InternetRequiredRequestAndSend(ImmediateRequest request) => Instance._immediateRequests.Send(request);
+
+    /// <summary>Checks whether the server answers, and connects first if necessary.</summary>
+    /// <param name="disableCanvasInteraction">Whether to disable all buttons during the check.</param>
+    /// <param name="timeoutSeconds">Timeout in seconds.</param>
+    public static void InternetChecker(APIResponseReceiver? connectedCallback = null, Action? noConnectedCallback = null,
+        bool showNoInternetPopup = true, bool disableCanvasInteraction = true, float timeoutSeconds = 1)
+    {
+        Log.Breadcrumb("Sending hello to check the connection");
+        Instance._immediateRequests.Send(new ImmediateRequest(HelloRequest, timeoutSeconds)
+        {
+            OnResponse = response =>
+            {
+                Log.Breadcrumb("Connected: the server has answered hello");
+                connectedCallback?.Invoke(response);
+            },
+            OnNoResponse = () =>
+            {
+                Log.Breadcrumb("Not connected: the server has not answered hello");
+                noConnectedCallback?.Invoke();
+            },
+            ShowsNoInternetPopup = showNoInternetPopup,
+            DisablesButtons = disableCanvasInteraction,
+        });
+    }
 
     public static IEnumerator<Wait> LoadQueue()
     {
@@ -71,24 +90,17 @@ public sealed partial class APIManager
     {
         var built = BuildRequest(request, parameters);
         EnqueueRequest(built.QueueRecord);
-        Instance.App.Tasks.Run(SendQueued(built));
+        Instance.App.Tasks.Run(Instance.SendQueued(built));
     }
 
-    private static WssRequest BuildRequest(string request, OrderedDictionary<string, string?>? parameters = null)
-    {
-        // Make sure that the stored requests are loaded, as new ids have to continue after theirs.
-        _ = QueuedRequests;
-        return new WssRequest(request, RequestId.Id, parameters);
-    }
-
-    private static IEnumerator<Wait> SendQueued(WssRequest request)
+    private IEnumerator<Wait> SendQueued(WssRequest request)
     {
         if (!IsConnected)
             yield return Wait.For(InitializeAsync());
         yield return Wait.Until(() => !IsConnected || playerUpdated);
         // The request may have been sent and answered already, as all stored requests are sent after the login.
         if (IsConnected && QueuedRequests.Contains(request.RequestId))
-            Instance.webSocketManager.Send(request.RequestMessage);
+            webSocketManager.Send(request.RequestMessage);
     }
 
     /// <summary>Whether an unanswered request with this name is stored.</summary>
@@ -107,7 +119,7 @@ public sealed partial class APIManager
         if (record is null)
             return "";
         Trace($"[APIManager][Queue][DequeingRequest] {requestId} {record.request}");
-        ProcessedRequests.Add(record.request, record.request_message);
+        Instance.ProcessedRequests.Add(record.request, record.request_message);
         return record.request;
     }
 
@@ -129,26 +141,26 @@ public sealed partial class APIManager
     /// Called after each login. Sends the stored requests in the order in which they were created. Then requests the player's data, which includes the
     /// effects of these requests, and waits for it.
     /// </summary>
-    internal static IEnumerator<Wait> InternalQueueProcessing()
+    internal IEnumerator<Wait> InternalQueueProcessing()
     {
         Log.Breadcrumb($"Processing {QueuedRequests.PendingRequests.Count} pending requests...");
         RemoveUselessRequests();
         SetNextRequestId(QueuedRequests);
         EnqueueRequest(BuildUserReloadRequest().QueueRecord);
 
-        var lostMessages = StartResending();
+        var lostMessages = ProcessedRequests.StartResending();
         string[] messages = [.. lostMessages, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];
         var messagesPerFrame = 1 + messages.Length / MaxFramesForSendingStoredRequests;
         foreach (var chunk in messages.Chunk(messagesPerFrame))
         {
             foreach (var message in chunk)
-                Instance.webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message));
+                webSocketManager.Send(Envelope.ReplaceSignature(MorvaneGame.Settings.Salt, message));
             yield return Wait.NextFrame;
         }
 
-        Instance._lastMessageTime = Instance.App.Clock.ElapsedSeconds;
+        _lastMessageTime = App.Clock.ElapsedSeconds;
         yield return Wait.Until(() => !IsConnected || playerUpdated
-            || Instance.GetSecondsWithoutData(since: Instance._lastMessageTime) > PlayerDataTimeoutSeconds);
+            || webSocketManager.GetSecondsWithoutData(since: _lastMessageTime) > PlayerDataTimeoutSeconds);
         if (IsConnected && !playerUpdated)
             CloseConnection();
         OnGameGotConnected.Raise();
@@ -163,16 +175,5 @@ public sealed partial class APIManager
         foreach (var record in QueuedRequests.PendingRequests.ToArray())
             if (record.request == UserReload || !Envelope.IsWellFormed(record.request_message))
                 DequeueRequest(record.request_id);
-    }
-
-    /// <summary>Returns the messages that the server has lost. If there are any, their responses are ignored from now on.</summary>
-    private static List<string> StartResending()
-    {
-        var signatures = Instance._lastProcessedSignaturesText;
-        var messages = signatures is null ? [] : ProcessedRequests.GetMessagesToResend(signatures);
-        Instance._isResending = messages.Count > 0;
-        if (Instance._isResending)
-            messages.Add(BuildRequest(HelloRequest).RequestMessage);
-        return messages;
     }
 }
