@@ -22,9 +22,9 @@ public sealed partial class APIManager
     internal WebSocketManager webSocketManager = null!;
 
     /// <summary>The current attempt to connect and log in.</summary>
-    private TaskSlot _initializeHandle = null!;
+    private readonly TaskSlot _initializeHandle = new(MorvaneGame.App);
 
-    private TaskSlot _reconnectTask = null!;
+    private readonly TaskSlot _reconnectTask = new(MorvaneGame.App);
     private float _reconnectDelaySeconds = MinReconnectDelaySeconds;
 
     public static bool IsConnected => Instance.webSocketManager.IsOpen;
@@ -140,8 +140,7 @@ public sealed partial class APIManager
     /// <summary>Fails all requests that the player is waiting for. The stored requests are sent again on the next connection.</summary>
     internal void ClosedConnectionActions()
     {
-        foreach (var module in _modules)
-            module.ClearImmediateReceivers();
+        _modules.ClearImmediateReceivers();
         IsPlayerAuthed = false;
         playerUpdated = false;
         _immediateRequests.FailAll();

@@ -10,6 +10,9 @@ public sealed partial class APIManager
     /// <summary>The server answers this request with an empty response.</summary>
     internal const string HelloRequest = "hello";
 
+    /// <summary>Request for all data of the player.</summary>
+    internal const string UserReload = "user_reload";
+
     /// <summary>
     /// Maximum number of frames over which the stored requests are spread after a login. If there are more requests, several are sent per frame.
     /// </summary>
@@ -18,10 +21,20 @@ public sealed partial class APIManager
     /// <summary>Seconds without data from the server after which the game stops waiting for the player's data and closes the connection.</summary>
     private const float PlayerDataTimeoutSeconds = 20;
 
-    private RequestQueue? _queuedRequests;
+    /// <summary>Requests that don't change the player's progress or possessions.</summary>
+    private static readonly string[] _requestsNotAffectingProgress = [UserReload, "settings_update", "ab_test", "user_identifier", "level_feedback", "ad_view"];
+
+    private readonly PlayerDataRequester _playerDataRequester = new(MorvaneGame.App);
     private ImmediateRequests _immediateRequests = null!;
+    private RequestQueue? _queuedRequests;
 
     internal static RequestQueue QueuedRequests => Instance._queuedRequests ??= ReadQueue();
+
+    /// <summary>
+    /// True while the server hasn't confirmed everything that the player has won or spent. Until then, player data from the server is outdated.
+    /// </summary>
+    internal static bool HasUnconfirmedChanges => LevelWin.IsAnyUnreported || DailyChallengeSO.HasUnreportedWin
+        || QueuedRequests.PendingRequests.Any(record => !_requestsNotAffectingProgress.Contains(record.request));
 
     /// <summary>Raised at the end of each login: when the player's data is processed, or if the connection was lost before that.</summary>
     public static Signal OnGameGotConnected { get; } = new();
@@ -62,6 +75,9 @@ public sealed partial class APIManager
             DisablesButtons = disableCanvasInteraction,
         });
     }
+
+    /// <inheritdoc cref="PlayerDataRequester.Request"/>
+    internal static void RequestUserReloadIfItIsNotInTheQueue() => Instance._playerDataRequester.Request();
 
     public static IEnumerator<Wait> LoadQueue()
     {
@@ -146,7 +162,7 @@ public sealed partial class APIManager
         Log.Breadcrumb($"Processing {QueuedRequests.PendingRequests.Count} pending requests...");
         RemoveUselessRequests();
         SetNextRequestId(QueuedRequests);
-        EnqueueRequest(BuildUserReloadRequest().QueueRecord);
+        EnqueueRequest(PlayerDataRequester.CreateRequest().QueueRecord);
 
         var lostMessages = ProcessedRequests.StartResending();
         string[] messages = [.. lostMessages, .. QueuedRequests.PendingRequests.Select(static record => record.request_message)];

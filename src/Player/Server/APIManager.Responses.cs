@@ -15,8 +15,20 @@ public sealed partial class APIManager
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
     private double _lastMessageTime;
 
+    /// <summary>Passes the player's data to the modules. Null or ended if the game isn't processing such data.</summary>
+    private GameTask? _playerDataProcessingTask;
+
+    /// <summary>
+    /// Messages received while the modules still process the player's data. These messages are newer than that data, so they are processed
+    /// afterwards.
+    /// </summary>
+    private readonly Queue<JsonData> _delayedMessages = [];
+
     /// <summary>The last error in a response since the login or the loss of the connection.</summary>
     private E_APIError _apiError;
+
+    /// <summary>Raised when all modules have processed the player's data from the server.</summary>
+    public static Signal<JsonData> UserReloadReceived { get; } = new();
 
     /// <summary>Raised when a request came too late, e.g. because the player has accepted an application that was already withdrawn.</summary>
     public static Signal<E_APIError> OnSoftErrorReceivedEvent { get; } = new();
@@ -55,7 +67,7 @@ public sealed partial class APIManager
             if (responseName == HelloRequest)
                 ProcessedRequests.StopResending();
         }
-        else if (IsProcessingPlayerData)
+        else if (_playerDataProcessingTask is { IsRunning: true })
             _delayedMessages.Enqueue(response);
         else
             HandleMessage(response);
@@ -80,30 +92,32 @@ public sealed partial class APIManager
                 // If a request was sent twice, the second response finds no stored request. Its rewards are already credited.
                 if (storedRequest.Length > 0)
                     PlayerInventoryAPI.CreditGifts(response);
-                PassToFirstModule(response);
+                _modules.PassToFirst(response);
                 break;
         }
     }
 
-    private void PassToFirstModule(JsonData response)
+    /// <summary>Processes the player's data.</summary>
+    private IEnumerator<Wait> UserReloadCallback(JsonData response)
     {
-        var responseName = response["response"].Text;
-        var module = Array.Find(_modules, module => module.HasReceiver(responseName));
-        if (module is not null)
-            PassToModule(module, response);
+        var hadUnconfirmedChanges = HasUnconfirmedChanges;
+        FirebaseManager.CrashlyticsCustomKey("player_location", response["country"].Text);
+        yield return Wait.For(_modules.PassPlayerData(response));
+        playerUpdated = IsConnected;
+        yield return Wait.NextFrame;
+        UserReloadReceived.Raise(response);
+        // The server didn't know these changes yet, so its data was outdated.
+        if (hadUnconfirmedChanges)
+            _playerDataRequester.RequestWhenServerIsUpToDate();
+        HandleDelayedMessages();
     }
 
-    /// <summary>Passes a response to a module. An exception in the module must not stop the other modules or the queue of requests.</summary>
-    private void PassToModule(APIModule module, JsonData response)
+    private void HandleDelayedMessages()
     {
-        try
-        {
-            module.SetResponse(response);
-        }
-        catch (Exception error)
-        {
-            App.ReportError(error);
-        }
+        _playerDataProcessingTask = null;
+        // If one of the messages contains the player's data again, the later ones have to wait for the new task.
+        while (_playerDataProcessingTask is null && _delayedMessages.TryDequeue(out var message))
+            HandleMessage(message);
     }
 
     /// <summary>
@@ -121,7 +135,7 @@ public sealed partial class APIManager
         {
             FirebaseManager.CrashlyticsLogException(new InvalidOperationException(name));
             // Don't repeat a reload that itself causes the error, otherwise the requests would never end.
-            if (requestId != _lastReloadRequestId)
+            if (requestId != _playerDataRequester.LastRequestId)
                 RequestUserReloadIfItIsNotInTheQueue();
             return;
         }

@@ -7,23 +7,13 @@ namespace Morvane.Player;
 /// <summary>Connects to the game server, sends requests, and distributes the responses.</summary>
 public sealed partial class APIManager : Behaviour
 {
-    /// <summary>
-    /// Each response is passed to the first module that handles it. Only "user_reload" is passed to all modules that handle it, in this order.
-    /// </summary>
-    private readonly APIModule[] _modules =
-    [
-        new PlayerInventoryAPI(), new PlayerSettingsAPI(), new PlayerProgressAPI(), new ShopAPIModule(), new InviteFriendsAPI(),
-        new FirebaseEventsAPI(), new ABTestsAPI(), new AccountConnectAPI(), new AdsAPIModule(), new PlayerProfileAPI(),
-        new LeaderboardsAPI(), new ClubsAPI(), new ClubChatAPI(), new AdIdsAPI(), new TournamentsAPI(),
-        new ZenEventAPI(), new ObjectivesAPI(), new LevelReviveAPI(), new AnnouncementsAPI(), new RandomRewardAPI(),
-    ];
-
-    internal ProcessedRequests ProcessedRequests { get; } = new();
-
+    private readonly APIModules _modules = new(MorvaneGame.App);
     private BuiltInServer _builtInServer = null!;
     private BuiltInServerConnection? _builtInServerConnection;
 
     public static APIManager Instance { get; private set; } = null!;
+
+    internal ProcessedRequests ProcessedRequests { get; } = new();
 
     public static PlayerInventoryAPI InventoryAPI => GetModule<PlayerInventoryAPI>();
     public static PlayerSettingsAPI SettingsAPI => GetModule<PlayerSettingsAPI>();
@@ -46,7 +36,7 @@ public sealed partial class APIManager : Behaviour
     public static AnnouncementsAPI AnnouncementsAPI => GetModule<AnnouncementsAPI>();
     public static RandomRewardAPI RandomRewardAPI => GetModule<RandomRewardAPI>();
 
-    private static T GetModule<T>() where T : APIModule => Instance._modules.OfType<T>().Single();
+    private static T GetModule<T>() where T : APIModule => Instance._modules.Get<T>();
 
     /// <summary>
     /// True for five seconds after the built-in server couldn't write its data file. The cause is a full disk or missing access rights, not the
@@ -62,9 +52,6 @@ public sealed partial class APIManager : Behaviour
         playerUpdated = false;
         StayOffline = false;
         _builtInServer = new BuiltInServer(App);
-        _initializeHandle = new TaskSlot(App);
-        _reconnectTask = new TaskSlot(App);
-        _reloadRequestTask = new TaskSlot(App);
         _immediateRequests = new ImmediateRequests(App, this);
         webSocketManager = new WebSocketManager(App, CreateConnection);
         Listen(GameManager.TimerTicked, TickBuiltInServer);

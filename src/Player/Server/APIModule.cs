@@ -69,6 +69,5 @@ public abstract class APIModule
         });
     }
 
-    /// <summary>Called when the connection is closed, as no more responses will arrive.</summary>
     public void ClearImmediateReceivers() => _immediateResponseReceivers.Clear();
 }
