@@ -30,9 +30,10 @@ public sealed partial class PlayerProgressSO
     public LevelStructure? LoadCurrentLevelState()
     {
         var text = SaveLoadManager.LoadFile(CURRENT_LEVEL_STATUS, "");
-        if (Json.TryRead<LevelStructure>(text, out var level) || text.Length == 0)
+        if (Json.TryRead<LevelStructure>(text, out var level))
             return level;
-        Log.Breadcrumb("The saved level is damaged");
+        if (text.Length > 0)
+            Log.Breadcrumb("The saved level is damaged");
         return null;
     }
 

@@ -2,8 +2,7 @@ using Morvane.Engine;
 
 namespace Morvane.Player;
 
-// A streak of won levels. So far, it is only shown and increased in the developers' demo of effects. After a loss, the streak is only reset when it
-// is next read, so that a revive can still save it.
+// A streak of won levels. So far, it is only shown and increased in the developers' demo of effects.
 public sealed partial class PlayerProgressSO
 {
     private const string StreakKey = "Streak", PossibleZeroStreakKey = "StreakPossibleZeroLevel";
@@ -20,6 +19,7 @@ public sealed partial class PlayerProgressSO
         }
     }
 
+    /// <summary>Returns the streak. Resets it first if the player has lost a level since.</summary>
     public int GetStreak()
     {
         if (MorvaneGame.App.Preferences.GetInt(PossibleZeroStreakKey) == 1)
@@ -30,6 +30,7 @@ public sealed partial class PlayerProgressSO
         return Streak;
     }
 
+    /// <summary>Called after a loss. The next <see cref="GetStreak"/> resets the streak, unless a revive removes this mark before.</summary>
     public void MarkStreakToPossibleZero() => MorvaneGame.App.Preferences.Set(PossibleZeroStreakKey, 1);
     public void RemovePossibleZeroStreakMark() => MorvaneGame.App.Preferences.Set(PossibleZeroStreakKey, 0);
     public void OnStreakTriggered() => Streak++;

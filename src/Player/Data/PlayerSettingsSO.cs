@@ -11,7 +11,7 @@ public sealed partial class PlayerSettingsSO : SettingsData
 
     private readonly StoredRecord<SettingsData> _storedSettings = new(FileName, folder: "");
 
-    /// <summary>Decrypted push token that was last sent to the server.</summary>
+    /// <summary>Push token that was last sent to the server. Hides the saved field of the same name, which contains the token in encrypted form.</summary>
     public new string firebaseToken
     {
         get => MorvaneGame.App.Secrets.Unprotect(base.firebaseToken) ?? "";

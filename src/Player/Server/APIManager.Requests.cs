@@ -46,7 +46,7 @@ public sealed partial class APIManager
     {
         // Make sure that the stored requests are loaded, as new ids have to continue after theirs.
         _ = QueuedRequests;
-        return new WssRequest(request, RequestId.Id, parameters);
+        return new WssRequest(request, RequestId.TakeNext(), parameters);
     }
 
     /// <summary>Sends a request immediately instead of storing it. If there is no connection, or no response in time, the request fails.</summary>

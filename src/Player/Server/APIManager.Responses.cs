@@ -97,7 +97,7 @@ public sealed partial class APIManager
         }
     }
 
-    /// <summary>Processes the player's data.</summary>
+    /// <summary>Updates the game with the player's data. Then handles the messages that were received in the meantime.</summary>
     private IEnumerator<Wait> UserReloadCallback(JsonData response)
     {
         var hadUnconfirmedChanges = HasUnconfirmedChanges;

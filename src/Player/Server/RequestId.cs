@@ -5,8 +5,7 @@ public static class RequestId
 {
     private static int _id = 1;
 
-    /// <summary>Returns a new id each time.</summary>
-    public static int Id => _id++;
+    public static int TakeNext() => _id++;
 
     public static void Reset(int initialValue = 1)
     {
