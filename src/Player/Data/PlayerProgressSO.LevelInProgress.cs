@@ -18,6 +18,9 @@ public sealed partial class PlayerProgressSO
         {
             JustLoadedLevelStatus = saved;
             CurrentlyPlayingLevel = saved.levelIndex;
+            // A restart of the game has reset the time limit. The level button must show it before the level is resumed.
+            if (saved.remainingSeconds > 0 && saved.levelIndex == LastAvailableLevel)
+                ResumeTimerChallenge();
             return;
         }
         ClearCurrentLevelStatus();

@@ -61,8 +61,9 @@ public sealed class TimerChallengeTests : IDisposable
     }
 
     [Fact]
-    public void The_remaining_time_stops_during_pauses_and_is_kept_when_the_player_leaves()
+    public void The_remaining_time_stops_during_pauses_and_is_kept_when_the_game_is_restarted()
     {
+        _pilot.Execute("reach 90");
         AnswerOffer("tap Accept");
         _pilot.Wait(3);
         var previousSeconds = RemainingSeconds;
@@ -75,8 +76,9 @@ public sealed class TimerChallengeTests : IDisposable
         Assert.InRange(previousSeconds - RemainingSeconds, 0, 1);
         _pilot.Execute("wait 10", "tap BackButton", "wait for dashboard 5", "wait 1");
         previousSeconds = RemainingSeconds;
-        // Reset what a restart of the program would lose.
-        Progress.RemoveTimerChallengeFromLevel();
+        _pilot.Restart();
+        _pilot.Execute("wait for dashboard 5");
+        Assert.True(HasTimeLimit, "The level button doesn't mark the time limit");
         _pilot.Execute("next");
         Assert.Equal((true, 75), (HasTimeLimit, Inventory.Coins));
         Assert.InRange(previousSeconds - RemainingSeconds, 0, 1);
