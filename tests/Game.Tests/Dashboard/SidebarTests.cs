@@ -158,17 +158,42 @@ public class SidebarTests
             Assert.Equal(place, button.Position);
     }
 
-    [Fact]
-    public void Watching_an_ad_after_a_level_earns_coins_once()
+    /// <summary>Wins a level, whose result offers coins for watching an ad.</summary>
+    private static Pilot StartWithCoinsForAd()
     {
-        using var pilot = TestGame.StartOnDashboard();
+        var pilot = TestGame.StartOnDashboard();
         // A daily gift would be offered instead of the ad.
         DailyReward.AccountRecovered();
         pilot.Execute("level 12", "wait for playing 8", "win", "wait for CoinsForAd 15", "wait 0.5");
+        return pilot;
+    }
+
+    [Fact]
+    public void Watching_an_ad_after_a_level_earns_coins_once()
+    {
+        using var pilot = StartWithCoinsForAd();
         var coins = Inventory.Coins;
         pilot.Execute("tap CoinsForAd", "wait 9");
         Assert.Equal(coins + CoinsForAdButtonController.COINS_FOR_AD, Inventory.Coins);
         Assert.Null(pilot.Screen.Find("CoinsForAd"));
+    }
+
+    [Theory]
+    [InlineData(game_result_final, true)]
+    [InlineData(settings, false)]
+    public void A_requested_ad_opens_as_soon_as_one_has_loaded_unless_the_player_has_gone_elsewhere(E_CurrentGameState place, bool opens)
+    {
+        using var pilot = StartWithCoinsForAd();
+        var ads = AdsMediatorManager.Instance;
+        ads.AdNetwork.HasAds = false;
+        pilot.Execute("tap CoinsForAd", "wait 1.5");
+        Assert.False(ads.IsAdBeingShown);
+        if (place != GameManager.CurrentGameState)
+            TestGame.GoTo(place);
+        ads.AdNetwork.HasAds = true;
+        AdsMediatorManager.RewardedAdLoaded.Raise();
+        pilot.Wait(2);
+        Assert.Equal(opens, ads.IsAdBeingShown);
     }
 
     [Fact]

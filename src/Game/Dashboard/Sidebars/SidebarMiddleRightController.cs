@@ -48,6 +48,9 @@ public sealed class SidebarMiddleRightController : SideColumn
         Listen(APIManager.OnGameGotConnected, RefreshAdButtons);
         Listen(AdsMediatorManager.RewardedAdLoaded, RefreshAdButtons);
         Listen(GameManager.TimerTicked, RefreshGiftButtons);
+        // Stop waiting for an ad when the player goes elsewhere, otherwise the ad would interrupt them there. Other updates of the column must not end the
+        // wait: the ad that has just loaded causes one, too.
+        Listen(GameManager.GameStateChanged, (_, _) => _updateAdsButtonHandle.Kill());
     }
 
     /// <summary>Updates the buttons if a daily gift becomes available or a holiday season ends while the dashboard is open.</summary>
@@ -103,7 +106,6 @@ public sealed class SidebarMiddleRightController : SideColumn
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
-        _updateAdsButtonHandle.Kill();
         yield return Wait.For(base.C_UpdateUIElements(previous, current));
         if (current != dashboard)
             yield break;
