@@ -4,7 +4,7 @@ using static Morvane.Player.E_CurrentGameState;
 namespace Morvane.Game;
 
 /// <summary>The bottom bar of the dashboard: profile, club and leaderboards. After a level, it may ask for feedback.</summary>
-public sealed partial class SidebarBottomController : Sidebar
+public sealed class SidebarBottomController : Sidebar
 {
     private const float ButtonSpacing = 372;
 
@@ -18,15 +18,19 @@ public sealed partial class SidebarBottomController : Sidebar
     /// <summary>The buttons and the feedback question, in the order of <see cref="PlaceRow.BottomBarVisibility"/>.</summary>
     private SidebarPart[] _parts = [];
     private readonly List<Label> _buttonCaptions = [];
+    private ProfilePortrait _profilePortrait = null!;
+    private ClubButtonIcon _clubIcon = null!;
     private UIRect _leaderboardsBadge = null!;
+    private LevelFeedbackQuestion _feedbackQuestion = null!;
+
+    /// <summary>Whether the server has requested feedback on the last level.</summary>
+    private bool _levelFeedbackOn;
 
     /// <summary>Whether a tutorial shows the club button in front of a dark overlay.</summary>
     private bool _isClubHighlighted;
 
     /// <summary>Whether the bar belongs to the result of a level, instead of the dashboard.</summary>
     private bool _isResultShown;
-
-    public UIElementAnimation profileAnimationElement { get; private set; } = null!;
 
     /// <summary>Whether any button is unlocked. New players have no bottom bar yet.</summary>
     public bool HasButtons => _buttons.Any(static button => button.CanBeShown);
@@ -50,16 +54,17 @@ public sealed partial class SidebarBottomController : Sidebar
         var profile = AddButton("ProfileButton", "profile_upper", Picture.profile, ProfileButtonClicked);
         var club = AddButton("ClubButton", "clubs_upper", Picture.club, OpenClubButton);
         var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", Picture.trophy, OpenLeaderboards);
-        BuildIcons(profile, club);
-        _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
-        profileAnimationElement = profile;
-        BuildFeedbackQuestion();
-
         _profileButton = new SidebarPart(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile);
         _clubButton = new SidebarPart(club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview);
         var leaderboardsButton = new SidebarPart(leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings, E_ScreenName.Leaderboards);
+
+        GetIcon(profile).Object.Active = false;
+        _profilePortrait = new ProfilePortrait(_profileButton, bar: Object);
+        _clubIcon = new ClubButtonIcon(club, noClubPicture: GetIcon(club));
+        _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
+        _feedbackQuestion = new LevelFeedbackQuestion(_buttonRow, LevelFeedback);
         _buttons = [_profileButton, _clubButton, leaderboardsButton];
-        _parts = [.. _buttons, new SidebarPart(feedbackAnimationElement)];
+        _parts = [.. _buttons, new SidebarPart(_feedbackQuestion.Buttons)];
 
         MasterCanvasManager.Instance!.profileRectTransform = profile.Rect;
         MasterCanvasManager.Instance.fallbackRewardTarget = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
@@ -74,18 +79,32 @@ public sealed partial class SidebarBottomController : Sidebar
         return button.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
+    private static Image GetIcon(UIElementAnimation button) => ((UIRect)button.Object.Children[0]).GetBehaviour<Image>()!;
+
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, OnLevelFeedbackRequested);
-        SubscribeToProfileAndClubChanges();
+        Listen(APIManager.GameplayAPI.LevelFeedbackRequested, () => EnableFeedbackButtons(true));
+        Listen(PlayerProfileSO.onPlayerProfileUpdated, _profilePortrait.Update);
+        Listen(ClubChatAPI.OnPlayerWasKicked, _clubIcon.Update);
+        Listen(ClubChatAPI.OnPlayerWasAccepted, _clubIcon.Update);
+        Listen(Club.OwnClubChanged, _clubIcon.Update);
+        Listen(APIManager.UserReloadReceived, _ => _clubIcon.Update());
+        Listen(ExclamationMarksSO.MarksChanged, _ => _clubIcon.Update());
         Listen(GameSceneManager.MovingToGameScene, OnMovingToGameScene);
+    }
+
+    /// <summary>Stops asking for feedback when the next level begins.</summary>
+    private void OnMovingToGameScene(E_GameScenes scene)
+    {
+        if (scene == E_GameScenes.MainGame)
+            EnableFeedbackButtons(false);
     }
 
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (current != game_result_final)
-            HideFeedbackQuestion();
+            _feedbackQuestion.HideText();
         if (previous == game && current == dashboard)
         {
             // Zoom in on the garden until the bar appears. Otherwise the player would see the lower edge of the garden, which the bar covers.
@@ -99,7 +118,7 @@ public sealed partial class SidebarBottomController : Sidebar
         UpdateBackground(current);
         SidebarPart.ApplyVisibility(visibilityFlags, _parts);
         if (ShouldAskForFeedback(current))
-            ShowFeedbackQuestion();
+            _feedbackQuestion.ShowText();
         if (current is dashboard or game_result_final)
             UpdateIconsAndBadges();
     }
@@ -121,7 +140,7 @@ public sealed partial class SidebarBottomController : Sidebar
         _isResultShown = state is game_result or game_result_final;
         FitToWindow();
         ArrangeButtons(ShouldAskForFeedback(state));
-        AdaptTextToBackground(_feedbackText);
+        AdaptTextToBackground(_feedbackQuestion.Label);
         foreach (var caption in _buttonCaptions)
             AdaptTextToBackground(caption);
     }
@@ -162,11 +181,14 @@ public sealed partial class SidebarBottomController : Sidebar
             var button = buttons[i].Element.Rect;
             var x = (i - (buttons.Length - 1) / 2f) * ButtonSpacing;
             if (seconds > 0)
-                button.MoveAnchoredXTo(x, seconds).SetEase(Ease.InOutSine).SetId("AfterFeedbackGiven");
+                button.MoveAnchoredXTo(x, seconds).SetEase(Ease.InOutSine).SetId(LevelFeedbackQuestion.AnsweredTweenId);
             else
                 SetX(button, x);
             if (buttons[i] == _clubButton)
-                SetFeedbackQuestionX(x);
+            {
+                SetX(_feedbackQuestion.Label.Rect, x);
+                SetX(_feedbackQuestion.Buttons.Rect, x);
+            }
         }
     }
 
@@ -198,10 +220,41 @@ public sealed partial class SidebarBottomController : Sidebar
     private void UpdateIconsAndBadges()
     {
         _leaderboardsBadge.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
-        UpdateAvatar();
-        UpdateClubState();
-        UpdateProfileButtonCrownState();
+        _profilePortrait.Update();
+        _clubIcon.Update();
     }
+
+    /// <summary>Asks for feedback on the last level as soon as its final result is shown, or stops asking.</summary>
+    public void EnableFeedbackButtons(bool enable)
+    {
+        _levelFeedbackOn = enable;
+        DataStores.Tutorials.IsLevelFeedbackRequested = enable;
+        _feedbackQuestion.SetEnabled(enable);
+    }
+
+    /// <summary>Sends the player's answer to the server. After a word of thanks, the club button returns.</summary>
+    private void LevelFeedback(bool liked)
+    {
+        APIManager.GameplayAPI.LevelFeedback(Progress.JustCompletedLevel, liked);
+        EnableFeedbackButtons(false);
+        _feedbackQuestion.ThankPlayer(ReplaceQuestionByClubButton);
+    }
+
+    private void ReplaceQuestionByClubButton()
+    {
+        // If clubs aren't unlocked yet, this closes the gap between the other buttons.
+        ArrangeButtons(hasFeedbackQuestion: false, seconds: 0.3f);
+        SidebarPart.ApplyVisibility(GetPartVisibilityFlags(GameManager.CurrentGameState), _parts);
+        // The tutorial about clubs was postponed, because it points at the club button.
+        if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
+            Tutorials.Show(TutorialSO.Clubs);
+    }
+
+    /// <inheritdoc cref="ProfilePortrait.ShowTimed"/>
+    public void ShowAvatarTimed(float seconds) => _profilePortrait.ShowTimed(seconds);
+
+    /// <inheritdoc cref="ProfilePortrait.ReceiveCrown"/>
+    public void TriggerGoldenTileTournamentEarnedCrownAnimation(Image origin) => _profilePortrait.ReceiveCrown(origin);
 
     /// <summary>
     /// Gives the caption of the club button a light colour while a tutorial shows the button in front of a dark overlay. Called when the tutorial opens
