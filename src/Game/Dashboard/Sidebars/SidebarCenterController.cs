@@ -1,3 +1,4 @@
+using Morvane.Rules;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
@@ -5,7 +6,7 @@ namespace Morvane.Game;
 /// <summary>
 /// The centre of the dashboard: the logo, the player's wisdom points, and the buttons that start levels. After a level, the result is shown instead.
 /// </summary>
-public sealed partial class SidebarCenterController : Sidebar
+public sealed class SidebarCenterController : Sidebar
 {
     /// <summary>Distance by which the level buttons move down if there is no bottom bar, in design units.</summary>
     private const float BottomBarSpace = 120;
@@ -17,6 +18,7 @@ public sealed partial class SidebarCenterController : Sidebar
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdomCounter = null!;
     private UIRect _levelButtonContainer = null!;
+    private LevelResults _results = null!;
 
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarCenterController? Instance { get; private set; }
@@ -24,7 +26,15 @@ public sealed partial class SidebarCenterController : Sidebar
     /// <summary>Whether a level is being started.</summary>
     public bool LevelButtonAlreadyPressed { get; set; }
 
+    /// <summary>Whether an ad was shown after the level. The result then appears without a delay.</summary>
+    public bool interstitialAdShownAfterWin { get; set; }
+
     public UIRect dashboardGroup { get; private set; } = null!;
+    public LevelResult resultScreenGroup => _results.RegularLevel;
+    public DailyChallengeResult dailyChallengeResultScreenGroup => _results.DailyChallenge;
+
+    /// <summary>Result screen of the current or last level.</summary>
+    public ResultScreen CurrentResultScreen => _results.CurrentScreen;
     public SubchapterTransition subchapterTransitionGroup { get; private set; } = null!;
 
     /// <summary>Invisible element that determines the vertical position and scale of the button columns on both sides. Not used in wide windows.</summary>
@@ -42,9 +52,9 @@ public sealed partial class SidebarCenterController : Sidebar
         Instance = this;
         dashboardGroup = Rect.AddRect("Dashboard").Fill();
         BuildDashboard(dashboardGroup);
-        AddResultScreens();
+        _results = new LevelResults(Rect);
         subchapterTransitionGroup = Rect.AddRect("SubchapterTransition").Fill().Add<SubchapterTransition>();
-        ShowResultScreen(null);
+        _results.Hide();
     }
 
     private void BuildDashboard(UIRect page)
@@ -75,7 +85,7 @@ public sealed partial class SidebarCenterController : Sidebar
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        Listen(ScreensManager.OnCurrentScreenClosed, StartDetectingTouchAfterTimerChallengeScreenIsClosed);
+        Listen(ScreensManager.OnCurrentScreenClosed, _results.OnScreenClosed);
     }
 
     protected override void OnDestroyed()
@@ -121,12 +131,12 @@ public sealed partial class SidebarCenterController : Sidebar
     protected override IEnumerator<Wait> C_UpdateUIElements(E_CurrentGameState previous, E_CurrentGameState current)
     {
         if (previous is game_result or game_result_final)
-            InterruptResultAnimation(current);
+            _results.StopAnimation(canContinue: current != game_result_final);
         SetDashboardVisible(current == dashboard);
         switch (current)
         {
             case dashboard:
-                ShowResultScreen(null);
+                _results.Hide();
                 Progress.UpdateCurrentlyPlayingLevel();
                 if (previous == game)
                     yield return Wait.For(C_ShowDashboardAfterBoard());
@@ -134,17 +144,20 @@ public sealed partial class SidebarCenterController : Sidebar
                 break;
             case game:
                 LevelButtonAlreadyPressed = false;
-                ShowResultScreen(null);
+                _results.Hide();
                 break;
             case game_result:
-                yield return Wait.For(C_ShowResult(previous));
+                if (previous == shop)
+                    yield return Wait.For(_results.C_ShowAfterShop());
+                else
+                    yield return Wait.For(_results.C_ShowAfterWin(waitsForLastTiles: !interstitialAdShownAfterWin));
                 break;
             case game_result_final:
-                ShowResultScreen(CurrentResultScreen);
+                _results.ShowCurrentScreen();
                 break;
             default:
                 if (Places.Find(current) is { HidesLevelResults: true })
-                    ShowResultScreen(null);
+                    _results.Hide();
                 break;
         }
     }
@@ -188,4 +201,58 @@ public sealed partial class SidebarCenterController : Sidebar
         else if (dashboardGroup.Active)
             _dashboardCanvasGroup.FadeTo(0, 0.2f).OnComplete(() => dashboardGroup.Active = false);
     }
+
+    /// <summary>Starts the next level. If the selected tileset is missing, first asks the player whether to use the original one.</summary>
+    public void LoadLevelButtonPressed() => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(LoadLevelButton);
+
+    /// <summary>Starts the next level, after an ad if one is due. If the level's chapter isn't installed, offers to download the chapter instead.</summary>
+    public void LoadLevelButton()
+    {
+        LevelButtonAlreadyPressed = true;
+        var packs = ContentPacksManager.Instance;
+        if (packs.IsChapterDownloaded(Progress.CurrentlyPlayingLevelChapter))
+            packs.CheckIfLevelCanBeLoaded(Progress.CurrentlyPlayingLevel, StartLevelAfterAd, onFailed: () => LevelButtonAlreadyPressed = false);
+        else
+            ShowChapterMustBeDownloadedPopup();
+        packs.AutoDLCDownload();
+    }
+
+    private void StartLevelAfterAd() => AdsMediatorManager.Instance.ShowInterstitialAd(StartLevel, "Level Start");
+
+    public void ShowChapterMustBeDownloadedPopup()
+    {
+        // No level is starting, so popups may open again.
+        LevelButtonAlreadyPressed = false;
+        var isOnDashboard = GameManager.CurrentGameState == dashboard;
+        var button = isOnDashboard ? dashboardLevelButton : resultScreenGroup.resultScreenLevelButton;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.download_dlc_chapter, button.ShowChapterDownloadGroup);
+    }
+
+    /// <summary>Starts the next level. Its chapter must already be installed.</summary>
+    public void StartLevel()
+    {
+        var level = Progress.CurrentlyPlayingLevel;
+        Log.Breadcrumb($"Level {level}, chapter {PlayerProgressSO.RealChapterFromLevel(level)}");
+        Gameplay.selectedLevelType = E_LevelType.Regular;
+        TransitionLock.Acquire();
+        SidebarsManager.Instance?.sidebarMiddleRightController.Button<CoinsForAdButtonController>().UpdateLevelsWithoutClaimingCoins();
+        GameManager.Instance.MoveToGameState(game);
+        BackgroundsController.Instance?.SetChapterBackground(
+            Progress.CurrentlyPlayingLevelChapter, Progress.CurrentlyPlayingLevelSubchapter, E_BackgroundAnimation.Fade);
+        App.Tasks.RunDelayed(0.2f, () => GameSceneManager.Instance.MoveToScene(E_GameScenes.MainGame), Object);
+    }
+
+    /// <summary>Starts today's challenge. If it is already completed, opens the calendar instead.</summary>
+    public void DailyChallengeButton()
+    {
+        if (DailyChallenges.IsTodayChallengeCompleted)
+        {
+            Places.Enter(daily_challenge_calendar);
+            return;
+        }
+        ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(static () => DailyChallengeManager.Instance?.LoadTodayDailyChallenge());
+    }
+
+    /// <summary>Returns from the result of a daily challenge to the calendar.</summary>
+    public void ProceedOnDailyChallengeResultButton() => dailyChallengeResultScreenGroup.ProceedOnDailyChallengeResultButton();
 }
