@@ -3,7 +3,7 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Result of a regular level, with the button that starts the next one.</summary>
-public sealed partial class LevelResult : ResultScreen
+public sealed class LevelResult : ResultScreen
 {
     /// <summary>Emblem above the title. Levels that award stars show the stars instead.</summary>
     private UIRect _crest = null!;
@@ -13,6 +13,7 @@ public sealed partial class LevelResult : ResultScreen
     private readonly List<UIRect> _resultStarsFillList = [];
     private SubchapterProgressBar _progressBar = null!;
     private SubchapterGift _gift = null!;
+    private SubchapterCompletion _subchapterCompletion = null!;
 
     /// <summary>Whether the completed level was the last one of its subchapter.</summary>
     private bool _finishedSubchapter;
@@ -45,6 +46,7 @@ public sealed partial class LevelResult : ResultScreen
         BuildWisdomCounter(1038, scale: 1);
         resultScreenLevelButton = ContentRect.AddLevelButton(E_LevelButtonLocation.ResultScreen, LoadLevelButton).At(221, 2128, 800, 218);
         resultScreenLevelButton.Button.Named("LevelButton");
+        _subchapterCompletion = new SubchapterCompletion(resultScreenLevelButton, _gift.BoxRect);
     }
 
     private void BuildStars()
@@ -185,6 +187,16 @@ public sealed partial class LevelResult : ResultScreen
         _progressBar.FadeOut();
     }
 
+    private void SetLevelButtonAction()
+    {
+        var reward = ShouldOpenGift ? _cachedSubchapterReward : null;
+        Action loadNextLevel = _finishedSubchapter ? () => _subchapterCompletion.CollectRewardShubchapterButton(reward) : LoadLevelButton;
+        resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(loadNextLevel);
+    }
+
+    /// <summary>Starts the next level. Called when the player taps the level button, unless a subchapter is complete.</summary>
+    private static void LoadLevelButton() => SidebarCenterController.Instance!.LoadLevelButton();
+
     private IEnumerator<Wait> C_ShowLevelButton() => resultScreenLevelButton.C_ShowLevelButtonAnimation(LevelButtonText, withParticles: !ShouldOpenGift);
 
     public override void InstantShowResultScreen()
@@ -206,5 +218,13 @@ public sealed partial class LevelResult : ResultScreen
             MakeRoomForGift();
         Run(C_ShowLevelButton());
         EnterFinalResultState();
+    }
+
+    /// <summary>Shows or hides the result. When it is hidden, also credits the coins from a gift that the player hasn't collected.</summary>
+    public override void SetVisible(bool isVisible)
+    {
+        base.SetVisible(isVisible);
+        if (!isVisible)
+            _subchapterCompletion.CreditUncollectedCoins();
     }
 }

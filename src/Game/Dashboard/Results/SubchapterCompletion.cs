@@ -3,8 +3,12 @@ using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
 
-// What the level button does: it collects the gift at the end of a subchapter, and starts the next level.
-public sealed partial class LevelResult
+/// <summary>
+/// What happens after the last level of a subchapter, when the player taps the level button of its result: the gift is collected, if there is one, and the
+/// next level starts.
+/// </summary>
+/// <param name="giftBox">Position from which the reward flies to its counter.</param>
+public sealed class SubchapterCompletion(GeneralLevelButton levelButton, UIRect giftBox)
 {
     /// <summary>
     /// Last level in the first subchapter of master levels. Later subchapters begin without a transition, because they have no new name or background to
@@ -19,28 +23,11 @@ public sealed partial class LevelResult
 
     private static SidebarCenterController SidebarCenter => SidebarCenterController.Instance!;
 
-    /// <summary>Shows or hides the result. When it is hidden, also credits the coins from a gift that the player hasn't collected.</summary>
-    public override void SetVisible(bool isVisible)
-    {
-        base.SetVisible(isVisible);
-        if (!isVisible && !_areCoinsFlying)
-            Inventory.CreditOwedCoins();
-    }
-
-    private void SetLevelButtonAction()
-    {
-        Action loadNextLevel = _finishedSubchapter ? CollectRewardShubchapterButton : LoadLevelButton;
-        resultScreenLevelButton.Tapped = () => ContentPacksManager.Instance.CheckSelectedTilesetExistsandDownloadIfNot(loadNextLevel);
-    }
-
-    /// <summary>Starts the next level. Called when the player taps the level button, unless a subchapter is complete.</summary>
-    private static void LoadLevelButton() => SidebarCenter.LoadLevelButton();
-
     /// <summary>
-    /// Called when the player taps the level button after completing a subchapter. Collects the gift, if there is one, and starts the next level. If the
-    /// chapter of that level isn't installed, does neither, and offers to download the chapter.
+    /// Collects the gift and starts the next level. If the chapter of that level isn't installed, does neither, and offers to download the chapter.
     /// </summary>
-    public void CollectRewardShubchapterButton()
+    /// <param name="reward">Content of the gift. Null if the player gets none.</param>
+    public void CollectRewardShubchapterButton(SubchapterRewardData? reward)
     {
         var packs = ContentPacksManager.Instance;
         var level = Progress.CurrentlyPlayingLevel;
@@ -52,21 +39,21 @@ public sealed partial class LevelResult
         }
         // Disable all buttons until the next level begins.
         TransitionLock.Acquire();
-        packs.CheckIfLevelCanBeLoaded(level, ClaimReward, onFailed: TransitionLock.Release);
+        packs.CheckIfLevelCanBeLoaded(level, () => ClaimReward(reward), onFailed: TransitionLock.Release);
     }
 
-    private void ClaimReward()
+    private void ClaimReward(SubchapterRewardData? reward)
     {
-        resultScreenLevelButton.Tapped = null;
-        if (ShouldOpenGift)
-            ShowFlyingRewardItemsForSubchapterRewards(_cachedSubchapterReward!);
+        levelButton.Tapped = null;
+        if (reward is not null)
+            ShowFlyingRewardItemsForSubchapterRewards(reward);
 
         var ads = AdsMediatorManager.Instance;
         if (ads.IsInterstitialAdDue)
         {
             // Don't cover the flying reward with the ad.
-            var delay = ShouldOpenGift ? 1.4f : 0;
-            App.Tasks.RunDelayed(delay, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
+            var delay = reward is not null ? 1.4f : 0;
+            levelButton.App.Tasks.RunDelayed(delay, () => ads.ShowInterstitialAd(CollectRewardSubchapterAction, "Collect Reward"));
         }
         else
             CollectRewardSubchapterAction();
@@ -81,17 +68,24 @@ public sealed partial class LevelResult
         if (MasterCanvasManager.Instance is not { } canvas)
             return;
         var target = isCoins ? canvas.coinsIconRectTransform : canvas.InventoryTargetTransform;
-        canvas.ShowFlyingItems(reward.rewardType, reward.amount, _gift.BoxRect, target);
+        canvas.ShowFlyingItems(reward.rewardType, reward.amount, giftBox, target);
     }
 
     private void CreditCoinsAfterFlight()
     {
         _areCoinsFlying = true;
-        App.Tasks.RunDelayed(CoinFlightDuration, () =>
+        levelButton.App.Tasks.RunDelayed(CoinFlightDuration, () =>
         {
             _areCoinsFlying = false;
             Inventory.CreditOwedCoins();
         });
+    }
+
+    /// <summary>Credits the coins from a gift that the player hasn't collected. Called when the result is hidden.</summary>
+    public void CreditUncollectedCoins()
+    {
+        if (!_areCoinsFlying)
+            Inventory.CreditOwedCoins();
     }
 
     /// <summary>Starts the next level, after a transition if there is a new subchapter to present.</summary>
@@ -102,19 +96,18 @@ public sealed partial class LevelResult
 
         var hasCompletedLastLevel = Progress.IsLastChapterLevel && Progress.CheckIfLastLevelAvailablePlayed();
         var isResultOpen = GameManager.CurrentGameState is game_result or game_result_final;
-        var hasSubchapterToPresent = _finishedSubchapter && Progress.CurrentlyPlayingLevel <= LastLevelWithSubchapterTransition;
         if (hasCompletedLastLevel)
             StartNextLevel();
         else if (!isResultOpen)
         {
             // The player has left the result screen in the meantime. Enable its button again, in case they come back.
             TransitionLock.Release();
-            resultScreenLevelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
+            levelButton.Tapped = SidebarCenter.LoadLevelButtonPressed;
         }
-        else if (hasSubchapterToPresent)
+        else if (Progress.CurrentlyPlayingLevel <= LastLevelWithSubchapterTransition)
             SidebarCenter.subchapterTransitionGroup.TransitionToNewSubchapter();
         else
-            App.Tasks.RunDelayed(2, StartNextLevel);
+            levelButton.App.Tasks.RunDelayed(2, StartNextLevel);
 
         ContentPacksManager.Instance.AutoDLCDownload();
     }
