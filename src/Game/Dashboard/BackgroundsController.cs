@@ -12,7 +12,7 @@ public enum E_Background { None, Dashboard, Chapter, DailyChallenge, MasterDaily
 public enum E_BackgroundAnimation { Fade, FloatingSwitch, Instant }
 
 /// <summary>Shows the garden on the dashboard, and a landscape or the background of the day in levels.</summary>
-public sealed partial class BackgroundsController : Behaviour
+public sealed class BackgroundsController : Behaviour
 {
     private const float FadeDuration = 0.2f;
 
@@ -24,6 +24,7 @@ public sealed partial class BackgroundsController : Behaviour
 
     private Image _darkOverlay = null!;
     private DashboardBackground _dashboardBackground = null!;
+    private BackgroundPicture _picture = null!;
     private DailyBackgroundDownloader dailyBackgroundDownloader = null!;
     private E_Background _currentBackground;
 
@@ -37,6 +38,9 @@ public sealed partial class BackgroundsController : Behaviour
 
     /// <summary>Null while the dashboard's scene isn't loaded. The scene stays loaded during levels.</summary>
     public static BackgroundsController? Instance { get; private set; }
+
+    /// <summary>Asset address of the background that is shown or loading, even if the garden covers it. Null if there is none.</summary>
+    public string? CurrentBackgroundAddress => _picture.Address;
 
     /// <summary>Whether the background is so dark that text on it has to be light.</summary>
     public bool IsDark
@@ -71,20 +75,20 @@ public sealed partial class BackgroundsController : Behaviour
         Instance = this;
         _dashboardBackground = Object.Add<DashboardBackground>();
         dailyBackgroundDownloader = Object.Add<DailyBackgroundDownloader>();
-        AddBackgrounds();
+        _picture = new BackgroundPicture(Object, _dashboardBackground);
         _darkOverlay = Object.AddCanvas("Darkness", "Default", DarkOverlaySortOrder).AddBox(Color.Clear).Fill();
         _darkOverlay.Object.Active = false;
         // New players start directly in the first level, so load its background now.
-        _backgroundLoader.Address = Background.Create(1, 1).Address;
+        _picture.Preload(Background.Create(1, 1).Address);
     }
 
     protected override void OnEnabled()
     {
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
-        App.Camera.Changed += FitBackgrounds;
+        App.Camera.Changed += _picture.FitToWindow;
     }
 
-    protected override void OnDisabled() => App.Camera.Changed -= FitBackgrounds;
+    protected override void OnDisabled() => App.Camera.Changed -= _picture.FitToWindow;
 
     protected override void OnDestroyed()
     {
@@ -123,7 +127,7 @@ public sealed partial class BackgroundsController : Behaviour
         if (isStartOfGame)
         {
             // The game hasn't started in the first level, so release the background that was loaded for that level.
-            _backgroundLoader.Address = null;
+            _picture.Preload(null);
             _levelBackgroundAddress = null;
         }
     }
@@ -198,6 +202,13 @@ public sealed partial class BackgroundsController : Behaviour
         var subchapter = 1 + random.Next(Scenery.GetSubchapterCount(chapter));
         return Background.Create(chapter, subchapter);
     }
+
+    private void Show(string address, E_BackgroundAnimation animation) => _picture.Show(address, animation, FadeDuration);
+
+    public Sprite? GetChapterBackgroundSprite() => _picture.Sprite;
+
+    /// <inheritdoc cref="BackgroundPicture.SkipTransition"/>
+    public void SkipTransition() => _picture.SkipTransition();
 
     private void UpdateDarkOverlay()
     {
