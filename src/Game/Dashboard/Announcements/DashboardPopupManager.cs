@@ -105,7 +105,7 @@ public sealed class DashboardPopupManager : Behaviour
         List<E_ScreenName> offers = [SignInWithAppleOrGoogle, InviteFriends, MoreGames];
         if (hasPack)
             offers.Insert(0, FeaturedOffer);
-        offers.RemoveAll(static screen => !SidebarTopController.IsOfferAvailable(screen));
+        offers.RemoveAll(static screen => !DashboardOffers.IsAvailable(screen));
         return offers.Count == 0 ? None : offers[App.Random.Range(0, offers.Count)];
     }
 

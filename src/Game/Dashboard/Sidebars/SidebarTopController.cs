@@ -8,14 +8,6 @@ public sealed class SidebarTopController : Sidebar
 {
     private const float FirstButtonX = 108, SecondButtonX = 256, ThirdButtonX = 404, FourthButtonX = 552, ButtonY = 112;
 
-    /// <summary>Screens that can be offered in the middle of the bar, one at a time.</summary>
-    private static readonly (E_ScreenName Screen, Picture Icon)[] PossibleOffers =
-    [
-        (E_ScreenName.MoreGames, Picture.more_games),
-        (E_ScreenName.InviteFriends, Picture.gift),
-        (E_ScreenName.SignInWithAppleOrGoogle, Picture.key),
-    ];
-
     private UIRect _leftCorner = null!;
     private SidebarPart[] _parts = null!;
     private TopBarBalances _balances = null!;
@@ -157,34 +149,15 @@ public sealed class SidebarTopController : Sidebar
 
     public void CheckObjectivesExcalamationMarkStatus() => _objectivesBadge.Active = Objectives.MustShowDashboardButtonExclamationMark;
 
-    /// <summary>Selects one of the possible offers at random, and updates its button.</summary>
+    /// <summary>Selects one of the available offers at random, and updates its button.</summary>
     public void UpdateMiddleTopButtons()
     {
-        SelectOffer();
+        var offer = DashboardOffers.SelectForTopBar(App);
+        _offeredScreen = offer.Screen;
+        _offerIcon.Show(offer.Icon);
         var x = Objectives.WeeklyObjectivesButtonShouldBeShown ? FourthButtonX : ThirdButtonX;
         _offerButton.Centred(x, ButtonY).Pin(Side.Top);
     }
-
-    private void SelectOffer()
-    {
-        var offers = Array.FindAll(PossibleOffers, static offer => IsOfferAvailable(offer.Screen));
-        // Players who can still enter an invitation code need the screen for it, so always offer that screen to them.
-        if (InviteFriends.CanBeInvited && IsOfferAvailable(E_ScreenName.InviteFriends))
-            offers = Array.FindAll(PossibleOffers, static offer => offer.Screen == E_ScreenName.InviteFriends);
-        // If there is no offer, the default value has no screen and no icon.
-        var selected = offers.Length == 0 ? default : offers[App.Random.Range(0, offers.Length)];
-        _offeredScreen = selected.Screen;
-        _offerIcon.Show(selected.Icon);
-    }
-
-    /// <summary>Whether the game has this screen, and the player can currently use what the screen offers.</summary>
-    internal static bool IsOfferAvailable(E_ScreenName screen) => Screens.Exists(screen) && screen switch
-    {
-        // The built-in server has no other players, so no friend could accept an invitation.
-        E_ScreenName.InviteFriends => MorvaneGame.Settings.HasRemoteServer,
-        E_ScreenName.SignInWithAppleOrGoogle => Accounts.OffersSignInReward,
-        _ => true,
-    };
 
     /// <summary>
     /// Shows the player's coins in front of another screen for some seconds, so that rewards can fly to them. Calling this method again restarts the time.
