@@ -3,7 +3,8 @@ namespace Morvane.Game;
 /// <summary>
 /// Shows the progress of a chapter's download in place of a level button. After the download, starts the level by pressing that button.
 /// </summary>
-public sealed class ChapterDownloadGroupController : Behaviour
+/// <param name="buttonAnimationController">Shows and hides the level button.</param>
+public sealed class ChapterDownloadGroupController(MultiTargetButton levelButton, UIElementAnimation buttonAnimationController) : Behaviour
 {
     private const float RingRadius = 84, RingThickness = 22;
 
@@ -15,11 +16,6 @@ public sealed class ChapterDownloadGroupController : Behaviour
     private Image _radialBarImage = null!;
     private Label _downloadPercentageLabel = null!;
     private UIRect _retryButtonTransform = null!;
-
-    /// <summary>
-    /// Animation that shows and hides the level button, which is hidden while the download progress is visible. Null if there is no such button.
-    /// </summary>
-    public UIElementAnimation? buttonAnimationController { get; init; }
 
     /// <summary>Chapter to download. For a master level, this is the chapter whose board the level reuses.</summary>
     public static int RealChapterToDownload => PlayerProgressSO.RealChapterFromLevel(Progress.CurrentlyPlayingLevel);
@@ -73,7 +69,7 @@ public sealed class ChapterDownloadGroupController : Behaviour
     public void ShowChapterDownloadGroup()
     {
         ResetValues();
-        buttonAnimationController?.Show(false);
+        buttonAnimationController.Show(false);
         _downloadGroup.Active = true;
         _canvasGroup.FadeTo(1, 0.5f).SetEase(Ease.OutQuad).SetTarget(this).SetId("ChapterDownloadGroupFadeIn");
         App.Tasks.RunDelayed(1, DownloadChapter, Object);
@@ -118,12 +114,10 @@ public sealed class ChapterDownloadGroupController : Behaviour
     private void SimulateLevelButtonTap()
     {
         _downloadGroup.Active = false;
-        if (buttonAnimationController is null)
-            return;
         var initialState = GameManager.CurrentGameState;
         // Don't start the level if the player has opened another screen.
         if (ScreensManager.IsOnTop(Object.GetBehaviourInParents<ScreenBase>()))
-            buttonAnimationController.Object.GetBehaviour<MultiTargetButton>()?.Tap();
+            levelButton.Tap();
         App.Tasks.RunDelayed(1, ShowButtonUnlessLevelStarted, Object);
 
         void ShowButtonUnlessLevelStarted()

@@ -36,8 +36,7 @@ public sealed class GeneralLevelButton(E_LevelButtonLocation levelButtonLocation
         _hardLevelBorder = AddBorderWithIcon(Picture.rim_frame_coral, Picture.rim_pill_coral, Theme.Coral, Picture.warning_white, Side.TopLeft);
         _timerChallengeBorder = AddBorderWithIcon(Picture.rim_frame_blue, Picture.rim_pill_blue, Theme.Blue, Picture.clock, Side.TopRight);
         _levelButtonUIAnimation = Button.AddAnimation(E_ElementAppearAnimationType.popUp, startHidden: false);
-        chapterDownloadGroupController = Rect.AddRect("Download").Fill()
-            .Add(new ChapterDownloadGroupController { buttonAnimationController = _levelButtonUIAnimation });
+        chapterDownloadGroupController = Rect.AddRect("Download").Fill().Add(new ChapterDownloadGroupController(Button, _levelButtonUIAnimation));
         _gatheringSparks = Rect.AddEffect(Emissions.GatheringSparks);
         _sparkExplosion = Rect.AddEffect(Emissions.SparkExplosion);
         _starExplosion = Rect.AddEffect(Emissions.Explosion);
