@@ -52,10 +52,10 @@ public class DashboardTests
     {
         using var pilot = StartWithLevel(24);
         var gift = SidebarsManager.Instance!.sidebarMiddleRightController.Button<HolidayGiftButtonController>();
-        gift.ShowButton(true, yPos: 100, setButton: true, p_disableAfterHide: false);
+        gift.ShowButton(true, yPos: 100);
         pilot.Wait(0.5f);
         gift.Object.Active = false;
-        gift.ShowButton(true, yPos: 200, setButton: true, p_disableAfterHide: false);
+        gift.ShowButton(true, yPos: 200);
         Assert.Equal(200, gift.Rect.AnchoredPosition.Y);
     }
 

@@ -10,8 +10,8 @@ public static class GoldenTilesAnimation
 
     private static int CollectedTileCount => Gameplay.GoldenTilesCounter;
 
-    /// <summary>Buttons that the tiles fly to. Null if there are no tiles, no tournament that counts them, or no connection.</summary>
-    private static ITournamentButtons? TargetButtons
+    /// <summary>Buttons of the tournaments. Null if there are no tiles, no tournament that counts them, or no connection.</summary>
+    private static GTTAndClubButtonsController? TournamentButtons
     {
         get
         {
@@ -24,39 +24,44 @@ public static class GoldenTilesAnimation
 
     public static IEnumerator<Wait> C_TriggerGoldenTilesAnimation()
     {
-        if (TargetButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)
+        if (TournamentButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)
             yield break;
+        var playerButton = buttons.goldenTileTournamentButtonController;
+        var clubButton = buttons.clubTournamentButtonController;
         var duration = GOLDEN_TILES_ANIMATION_WAIT_TIME * CollectedTileCount;
-        buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
+        buttons.ShowTournamentIcons();
         yield return Wait.Seconds(0.5f);
 
         counter.AnimateCounter(duration + 0.5f);
-        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, CollectedTileCount, counter.goldenTileIconRT, buttons.goldenTilesTournamentRT,
+        MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.golden_tile, CollectedTileCount, counter.goldenTileIconRT, playerButton.Rect,
             GOLDEN_TILES_ANIMATION_WAIT_TIME, FlyingItemAnimationType.UpperCurve);
         yield return Wait.Seconds(duration);
 
-        buttons.IncreaseGoldenTileTournamentIcon(duration, GoldenTileTournament.PlayerHasReachedNewPosition, GoldenTileTournament.CurrentPlayerPosition);
+        playerButton.TriggerIncreaseAnimation(duration, GoldenTileTournament.PlayerHasReachedNewPosition, GoldenTileTournament.CurrentPlayerPosition);
         yield return Wait.Seconds(0.75f);
         counter.HideGoldenTileCounter();
         if (GoldenTileTournament.PlayerHasReachedNewPosition)
             yield return Wait.Seconds(1);
-        buttons.BounceClubTournamentIcon(ClubTournament.PlayerHasReachedNewPosition, ClubTournament.CurrentPlayersClubPosition);
+        clubButton.Bounce();
+        if (ClubTournament.PlayerHasReachedNewPosition)
+            clubButton.NewPositionReached(ClubTournament.CurrentPlayersClubPosition);
         MarkNewPositionsAsShown();
     }
 
     /// <summary>Skips the animation: updates the counter and the buttons immediately.</summary>
     public static void InstantTriggerGoldenTiles()
     {
-        if (TargetButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)
+        if (TournamentButtons is not { } buttons || GoldenTileCounter.Instance is not { } counter)
             return;
-        buttons.ShowTournamentIcons(GoldenTileTournament.PlayerHasReachedNewPosition, ClubTournament.PlayerHasReachedNewPosition);
-        MasterCanvasManager.Instance?.flyingItemsManager.EndFlightsTo(buttons.goldenTilesTournamentRT);
+        var playerButton = buttons.goldenTileTournamentButtonController;
+        buttons.ShowTournamentIcons();
+        MasterCanvasManager.Instance?.flyingItemsManager.EndFlightsTo(playerButton.Rect);
         counter.InstantlySetCounterToZero();
         if (GoldenTileTournament.PlayerHasReachedNewPosition)
-            buttons.InstantlyIncreaseGoldenTileTournamentIcon(GoldenTileTournament.CurrentPlayerPosition);
+            playerButton.NewPositionReached(GoldenTileTournament.CurrentPlayerPosition);
         counter.HideGoldenTileCounter();
         if (ClubTournament.PlayerHasReachedNewPosition)
-            buttons.ClubTournamentNewPositionReached(ClubTournament.CurrentPlayersClubPosition);
+            buttons.clubTournamentButtonController.NewPositionReached(ClubTournament.CurrentPlayersClubPosition);
         MarkNewPositionsAsShown();
     }
 

@@ -69,7 +69,7 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
         Inventory.AddBoosterToInventory(E_BoosterName.thunder, 1, save: true, "rewarded_ad");
         MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.thunder, PlayerInventorySO.BoltsPerThunder, Object, topBar.thunderPanel.Object);
         yield return Wait.Seconds(0.3f);
-        ShowButton(false, yPos: 0, setButton: true, p_disableAfterHide: false);
+        ShowButton(false);
         Column.ButtonControllersDisplayedListChanged();
         yield return Wait.Seconds(0.4f);
         for (var bolt = 0; bolt < PlayerInventorySO.BoltsPerThunder; bolt++)

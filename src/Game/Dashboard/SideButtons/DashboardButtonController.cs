@@ -3,15 +3,12 @@ namespace Morvane.Game;
 /// <summary>Base class of buttons in the side columns. The column sets the vertical position of a button.</summary>
 public abstract class DashboardButtonController : Behaviour
 {
-    private TaskSlot _deactivateTask = null!;
-
     public UIElementAnimation uIElementAnimation { get; private set; } = null!;
 
     protected static bool LogsEnabled => GameManager.Instance is { enableSidebarButtonsDebugs: true };
 
     protected override void OnCreated()
     {
-        _deactivateTask = new TaskSlot(App);
         Rect.Sized(170, 170);
         Build();
         uIElementAnimation = Rect.AddAnimation(E_ElementAppearAnimationType.popUp);
@@ -33,12 +30,10 @@ public abstract class DashboardButtonController : Behaviour
     /// <summary>Shows or hides the button with an animation.</summary>
     /// <param name="yPos">Vertical position in the column. Ignored if the button is already visible.</param>
     /// <param name="setButton">Whether to update the content before the button appears.</param>
-    /// <param name="p_disableAfterHide">Whether to deactivate the object after the animation that hides the button.</param>
-    public virtual void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
+    public virtual void ShowButton(bool show, float yPos = 0, bool setButton = true)
     {
         if (LogsEnabled)
             Log.Debug($"{show} {Object.Name}, yPos {yPos}, set {setButton}");
-        _deactivateTask.Kill();
         // IsShown alone isn't enough: it stays true if the object is deactivated. Check both before SetButton, which may activate the object.
         var isShown = uIElementAnimation.IsShown && Object.ActiveInTree;
         if (show)
@@ -49,7 +44,10 @@ public abstract class DashboardButtonController : Behaviour
                 Appear(yPos);
         }
         else if (isShown)
-            Disappear(p_disableAfterHide);
+        {
+            StopAnimations();
+            uIElementAnimation.Show(false);
+        }
         else
             Object.Active = false;
     }
@@ -61,21 +59,7 @@ public abstract class DashboardButtonController : Behaviour
         uIElementAnimation.Show(true);
     }
 
-    private void Disappear(bool deactivateAfterAnimation)
-    {
-        StopAnimations();
-        uIElementAnimation.Show(false);
-        if (deactivateAfterAnimation)
-            _deactivateTask.Run(C_DeactivateAfterAnimation);
-    }
-
-    private IEnumerator<Wait> C_DeactivateAfterAnimation()
-    {
-        yield return Wait.Seconds(uIElementAnimation.animationDuration);
-        Object.Active = false;
-    }
-
-    public void SetAnchorYPosition(float y)
+    private void SetAnchorYPosition(float y)
     {
         if (LogsEnabled)
             Log.Debug($"{y}");

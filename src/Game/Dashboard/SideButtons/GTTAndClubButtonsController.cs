@@ -1,7 +1,7 @@
 namespace Morvane.Game;
 
 /// <summary>Buttons of the golden tile tournament (GTT) and the club tournament, one above the other. The side column treats them as one button.</summary>
-public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Action openClubTournament) : DashboardButtonController, ITournamentButtons
+public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Action openClubTournament) : DashboardButtonController
 {
     /// <summary>Vertical distance of each button from the centre while both are visible.</summary>
     public const float Y_OFFSET = 150.5f;
@@ -11,8 +11,8 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     public TournamentButtonController goldenTileTournamentButtonController { get; private set; } = null!;
     public TournamentButtonController clubTournamentButtonController { get; private set; } = null!;
 
-    UIRect ITournamentButtons.goldenTilesTournamentRT => goldenTileTournamentButtonController.Rect;
-    UIRect? ITournamentButtons.clubTournamentRT => Tournaments.ClubTournamentShouldBeDisplayed ? clubTournamentButtonController.Rect : null;
+    /// <summary>Button of the club tournament. Null while it isn't displayed.</summary>
+    public UIRect? clubTournamentRT => Tournaments.ClubTournamentShouldBeDisplayed ? clubTournamentButtonController.Rect : null;
 
     protected override void OnCreated()
     {
@@ -71,7 +71,7 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
     }
 
     /// <summary>Shows the buttons of the tournaments that should be displayed, or hides both buttons. Only uses the first argument.</summary>
-    public override void ShowButton(bool show, float yPos, bool setButton, bool p_disableAfterHide)
+    public override void ShowButton(bool show, float yPos = 0, bool setButton = true)
     {
         var showsPlayers = show && Tournaments.GoldenTournamentShouldBeDisplayed;
         var showsClubs = show && Tournaments.ClubTournamentShouldBeDisplayed;
@@ -112,25 +112,11 @@ public sealed class GTTAndClubButtonsController(Action openPlayerTournament, Act
         clubTournamentButtonController.SetButton();
     }
 
-    void ITournamentButtons.ShowTournamentIcons(bool goldenTileTournamentSunRay, bool clubTournamentSunRay)
+    /// <summary>Shows the buttons beside the result of a level, with light behind those that will show a better rank.</summary>
+    public void ShowTournamentIcons()
     {
-        ShowButton(true, yPos: 0, setButton: true, p_disableAfterHide: false);
-        goldenTileTournamentButtonController.SunrayAnimation(goldenTileTournamentSunRay);
-        clubTournamentButtonController.SunrayAnimation(clubTournamentSunRay);
+        ShowButton(true);
+        goldenTileTournamentButtonController.SunrayAnimation(GoldenTileTournament.PlayerHasReachedNewPosition);
+        clubTournamentButtonController.SunrayAnimation(ClubTournament.PlayerHasReachedNewPosition);
     }
-
-    void ITournamentButtons.IncreaseGoldenTileTournamentIcon(float animationDuration, bool playerReachedNewPosition, int playerNewPosition) =>
-        goldenTileTournamentButtonController.TriggerIncreaseAnimation(animationDuration, playerReachedNewPosition, playerNewPosition);
-
-    void ITournamentButtons.InstantlyIncreaseGoldenTileTournamentIcon(int playerNewPosition) =>
-        goldenTileTournamentButtonController.NewPositionReached(playerNewPosition);
-
-    void ITournamentButtons.BounceClubTournamentIcon(bool playerReachedNewPosition, int playerNewPosition)
-    {
-        clubTournamentButtonController.Bounce();
-        if (playerReachedNewPosition)
-            clubTournamentButtonController.NewPositionReached(playerNewPosition);
-    }
-
-    void ITournamentButtons.ClubTournamentNewPositionReached(int newPosition) => clubTournamentButtonController.NewPositionReached(newPosition);
 }

@@ -60,7 +60,7 @@ public sealed class PiggyBankButtonController : DashboardButtonController
         // Begin with the number of coins before the level.
         if (showFlyingCoins)
             ShowCoins(Inventory.cachedPiggyBankCoins);
-        ShowButton(true, yPos, setButton: false, p_disableAfterHide: false);
+        ShowButton(true, yPos, setButton: false);
         if (showFlyingCoins)
         {
             _fillTask = App.Tasks.Run(C_AnimateFallingCoins(), Object);

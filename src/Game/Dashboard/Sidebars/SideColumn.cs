@@ -74,7 +74,7 @@ public abstract class SideColumn : Sidebar
     private static void HideButtons(IEnumerable<DashboardButtonController> buttons)
     {
         foreach (var button in buttons)
-            button.ShowButton(false, yPos: 0, setButton: true, p_disableAfterHide: false);
+            button.ShowButton(false);
     }
 
     /// <summary>Updates <see cref="DisplayedButtons"/>.</summary>
@@ -90,6 +90,6 @@ public abstract class SideColumn : Sidebar
     private void ShowButtons()
     {
         for (var i = 0; i < DisplayedButtons.Count; i++)
-            DisplayedButtons[i].ShowButton(true, GetButtonY(i, DisplayedButtons.Count), setButton: true, p_disableAfterHide: false);
+            DisplayedButtons[i].ShowButton(true, GetButtonY(i, DisplayedButtons.Count));
     }
 }

@@ -12,7 +12,7 @@ public sealed class SidebarMiddleLeftController : SideColumn
     public IReadOnlyList<DashboardButtonController> CurrentMiddleLeftButtons => DisplayedButtons;
 
     /// <summary>Buttons of the golden tile tournament and the club tournament. Null if this column has none.</summary>
-    public ITournamentButtons? TournamentButtons => _buttons.Values.OfType<ITournamentButtons>().FirstOrDefault();
+    public GTTAndClubButtonsController? TournamentButtons => _buttons.Values.OfType<GTTAndClubButtonsController>().FirstOrDefault();
 
     protected override void OnCreated()
     {

@@ -69,7 +69,7 @@ public static class TutorialTable
     private static SidebarMiddleLeftController? LeftColumn => Sidebars?.sidebarMiddleLeftController;
 
     /// <summary>Buttons of both tournaments. Null while they are hidden.</summary>
-    private static ITournamentButtons? TournamentButtons =>
+    private static GTTAndClubButtonsController? TournamentButtons =>
         LeftColumn?.GetButton(E_SocialEvent.goldenTileTournament) is null ? null : LeftColumn.TournamentButtons;
 
     /// <summary>
@@ -77,7 +77,7 @@ public static class TutorialTable
     /// e.g. because the player has to claim rewards of the zen event first.
     /// </summary>
     private static UIRect? PlayerTournamentButton =>
-        DataStores.Tournaments.GoldenTournamentShouldBeDisplayed ? TournamentButtons?.goldenTilesTournamentRT : null;
+        DataStores.Tournaments.GoldenTournamentShouldBeDisplayed ? TournamentButtons?.goldenTileTournamentButtonController.Rect : null;
 
     /// <summary>Disables the boosters while a tutorial is shown in the level, and enables them afterwards.</summary>
     private static void DisableBoostersDuringTutorial(bool isTutorialShown) =>
