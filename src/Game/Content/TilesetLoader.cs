@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// Loads the selected tileset. The previous tileset stays visible until then, and also if loading fails. If there is no previous one, the original
 /// tileset replaces a damaged or missing one.
 /// </summary>
-public sealed class TilesetLoader : Behaviour, IUpdate
+internal sealed class TilesetLoader(App app)
 {
     /// <summary>Sprites of the <see cref="ActiveTileset"/>. Null until the first tileset is loaded.</summary>
     private AssetHandle<Atlas>? _atlas;
@@ -52,17 +52,14 @@ public sealed class TilesetLoader : Behaviour, IUpdate
 
     private void LoadAtlas(E_TilesetName tileset)
     {
-        var atlas = App.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas");
+        var atlas = app.Content.Load<Atlas>($"Assets/_ROOT/Sprites/00_Atlases/Tilesets/Atlas_Tileset_{tileset}.spriteatlas");
         _loadingAtlas = (atlas, tileset);
         // Show the tileset in this frame if it is already loaded.
-        Update(0);
+        Update();
     }
 
-    /// <summary>
-    /// Shows the tileset once it is loaded. This can't be a task: a restart of the game would kill it, and the loading screen would then wait for
-    /// ever.
-    /// </summary>
-    public void Update(float seconds)
+    /// <summary>Shows the tileset once it is loaded. Called in each frame.</summary>
+    public void Update()
     {
         if (_loadingAtlas is null)
             return;
@@ -81,7 +78,7 @@ public sealed class TilesetLoader : Behaviour, IUpdate
         // Don't reset _requestedTileset. Otherwise every request for a sprite would try to load the tileset again.
         Log.Error($"[ContentPacksManager][Update] {tileset}: {error?.Message}");
         // The pack may be damaged: discard it, so that the next start downloads it again.
-        App.Content.DeletePack(ContentPacksManager.GetPackName(tileset));
+        app.Content.DeletePack(ContentPacksManager.GetPackName(tileset));
         // Fall back to the original tileset, otherwise the tiles of a level would be invisible.
         if (_atlas is null && tileset != E_TilesetName.original)
             LoadAtlas(E_TilesetName.original);

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>Title of a level, with the stars and the remaining time below it.</summary>
-public sealed class LevelHeader : Behaviour
+internal sealed class LevelHeader
 {
     /// <summary>Width of the title between the buttons and the coins, in a window that is as narrow as a phone.</summary>
     private const float PhoneTitleWidth = 456;
@@ -11,16 +11,21 @@ public sealed class LevelHeader : Behaviour
     /// <summary>Distance from the top of the header down to the centre of the timer. Not used in windows of medium width.</summary>
     private const float TimerYBelowStars = 311;
 
-    public MainGameTopDisplayer Title { get; private set; } = null!;
-    public StarsPanelUI Stars { get; private set; } = null!;
-    public LevelTimer Timer { get; private set; } = null!;
+    private readonly UIRect _container;
 
-    protected override void OnCreated()
+    public LevelHeader(UIRect top)
     {
-        Title = Rect.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
-        Stars = Rect.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
-        Timer = Rect.AddRect("Time").Centred(621, TimerYBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
+        _container = top.AddRect("Head").Fill();
+        Title = _container.AddRect("Title").At(0, 0, 1242, 230).Add<MainGameTopDisplayer>();
+        Stars = _container.AddRect("Stars").At(451, 242, StarsPanelUI.FullWidth, 30).Add<StarsPanelUI>();
+        Timer = _container.AddRect("Time").Centred(621, TimerYBelowStars, LevelTimer.Width, LevelTimer.Height).Add<LevelTimer>();
     }
+
+    public MainGameTopDisplayer Title { get; }
+    public StarsPanelUI Stars { get; }
+    public LevelTimer Timer { get; }
+
+    private App App => _container.App;
 
     /// <summary>Adapts the header to the window.</summary>
     public void Arrange()
@@ -33,7 +38,7 @@ public sealed class LevelHeader : Behaviour
 
     private void PlaceAboveBoard()
     {
-        Rect.AnchoredPosition = Vector2.Zero;
+        _container.AnchoredPosition = Vector2.Zero;
         Title.AvailableWidth = PhoneTitleWidth + 2 * MathF.Max(0, WideLayout.GetSideMargin(App));
         var timerY = TabletLayout.IsActive(App) ? TabletLayout.GetTitleHeight(SideColumnLayout.HasSideColumn(App)) - 38 : TimerYBelowStars;
         Timer.Rect.Centred(621, timerY).LocalScale = Vector2.One;
@@ -51,7 +56,7 @@ public sealed class LevelHeader : Behaviour
             left = 48 - WideLayout.GetSideMargin(App);
             right = TabletLayout.LeftSpaceEndXAtWidestBoard;
         }
-        Rect.AnchoredPosition = new Vector2((left + right) / 2 - 621, isBelowButtons ? -162 : 18);
+        _container.AnchoredPosition = new Vector2((left + right) / 2 - 621, isBelowButtons ? -162 : 18);
         Title.AvailableWidth = MathF.Min(right - left, 800);
         // The icon of a clock at the left end of the timer needs space, too.
         var timerScale = MathF.Min(1, (right - left) / (LevelTimer.Width + 60));

@@ -15,6 +15,7 @@ public sealed class MainGameUIController : Behaviour
     /// <summary>Container for the elements below the board.</summary>
     private UIRect _bottom = null!;
     private LevelHeader _header = null!;
+    private ThunderCounter _thunderCounter = null!;
     private UIRect _goldenTilesContainer = null!, _thunderContainer = null!;
     private Label _copyrightLabel = null!;
 
@@ -50,7 +51,7 @@ public sealed class MainGameUIController : Behaviour
         boardSpaceBottomRefPos = AddReferencePoint(_bottom, "BoardBottom", isOnLowerEdge: false);
         topQueueBarRefPos = AddReferencePoint(top, "QueueBarOnTop", isOnLowerEdge: true);
         queueBarRefPos = AddReferencePoint(_bottom, "QueueBarBelow", isOnLowerEdge: false);
-        _header = top.AddRect("Head").Fill().Add<LevelHeader>();
+        _header = new LevelHeader(top);
         AddCounters(top);
         AddCopyrightNotice();
         boosterButtons = _bottom.AddRect("Boosters").At(0, 0, 1242, BottomContainerHeight).Add<MainGameFunctionsManager>();
@@ -77,7 +78,7 @@ public sealed class MainGameUIController : Behaviour
         _goldenTilesContainer = AddCounterContainer(top, "GoldenTiles");
         _goldenTilesContainer.Add<GoldenTileCounter>();
         _thunderContainer = AddCounterContainer(top, "Thunders");
-        _thunderContainer.Add<ThunderCounter>();
+        _thunderCounter = new ThunderCounter(_thunderContainer);
     }
 
     /// <summary>Adds a container for a counter, and scales it down to fit beside the stars.</summary>
@@ -118,6 +119,9 @@ public sealed class MainGameUIController : Behaviour
         Listen(GameSceneManager.MovingToGameScene, SceneChange);
         Listen(PlayerSettingsSO.OnScoreSystemChanged, UpdateScoreSystem);
         Listen(PlayerSettingsSO.QueueBarSideChanged, UpdateLayout);
+        Listen(LevelLoader.ShowThundersPanel, _thunderCounter.ShowThunderPanel);
+        Listen(LevelLoader.CountThunder, _thunderCounter.ThunderPanelBounceAndRemove);
+        Listen(LevelLoader.HideThundersPanel, _thunderCounter.HideThundersPanel);
         APIManager.ShopApiModule.RemoveAdsPurchased += OnAdsRemoved;
     }
 

@@ -6,7 +6,7 @@ namespace Morvane.Game;
 /// Lets a cat offer to shuffle the board when the player has been inactive for a while. It appears from
 /// behind the shuffle button, at most twice per level, and not again soon after an accepted offer.
 /// </summary>
-public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behaviour
+public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behaviour, ILateUpdate
 {
     private const string OfferCountKey = "PromptsInLevel", LastAcceptedTimeKey = "LastShuffleCatPressedTime";
     private const int MaxOffersPerLevel = 2;
@@ -30,7 +30,7 @@ public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behavi
     protected override void OnCreated()
     {
         _idleTimer = new TaskSlot(App);
-        _cat = Object.Add(new ShuffleCatFigure(AcceptOffer));
+        _cat = new ShuffleCatFigure(Rect, AcceptOffer);
     }
 
     protected override void OnEnabled()
@@ -43,7 +43,14 @@ public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behavi
         Listen(GameManager.GameStateChanged, OnGameStateChanged);
     }
 
-    protected override void OnDisabled() => _idleTimer.Kill();
+    protected override void OnDisabled()
+    {
+        _cat.StopAnimation();
+        _idleTimer.Kill();
+    }
+
+    // This happens late in the frame, after the buttons and the board have moved.
+    public void LateUpdate() => _cat.FollowSurroundings();
 
     private void OnFinishedInitialization()
     {

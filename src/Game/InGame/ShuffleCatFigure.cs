@@ -3,8 +3,7 @@ using System.Numerics;
 namespace Morvane.Game;
 
 /// <summary>The cat behind the shuffle button, with its speech bubble. <see cref="ShuffleCat"/> decides when it appears.</summary>
-/// <param name="acceptOffer">Called when the player presses the cat or its speech bubble.</param>
-internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpdate
+internal sealed class ShuffleCatFigure
 {
     private const string AnimationId = "ShuffleCatAnimation";
 
@@ -17,6 +16,8 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
     /// <summary>Distance from the upper edge of the button up to the upper edge of the speech bubble, if the cat appears above the button.</summary>
     private const float ButtonToBubbleTopDistance = 156;
 
+    private readonly UIRect _button;
+    private readonly Action _acceptOffer;
     private UIRect _catMask = null!, _cat = null!, _paw = null!, _bubble = null!;
 
     /// <summary>Backgrounds of the speech bubble, with a tail that points left or down. Only one of them is visible.</summary>
@@ -42,11 +43,15 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
     /// <summary>Whether the speech bubble has a button that shows an ad. The rest of the bubble can't be pressed then.</summary>
     public bool AsksForAd => _adButton.Object.Active;
 
+    private App App => _button.App;
     private static bool IsBannerVisible => AdsMediatorManager.Instance is { bannersController.BannerIsActuallyDisplayed: true };
     private Surroundings CurrentSurroundings => new(App.Camera.CanvasSize, Settings.queueBarOnTop, IsBannerVisible);
 
-    protected override void OnCreated()
+    /// <param name="acceptOffer">Called when the player presses the cat or its speech bubble.</param>
+    public ShuffleCatFigure(UIRect button, Action acceptOffer)
     {
+        _button = button;
+        _acceptOffer = acceptOffer;
         AddCat();
         AddSpeechBubble();
         HideInstantly();
@@ -56,13 +61,13 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
     {
         // This mask hides the part of the cat that is below the button's centre, or below the lower edge of the window if the cat
         // appears there. If the cat leans out to the side, it rotates around the button's centre.
-        _catMask = Rect.AddRect("CatBehind").Sized(320, 420).Centred();
+        _catMask = _button.AddRect("CatBehind").Sized(320, 420).Centred();
         _catMask.Pivot = new Vector2(0.5f, 0);
         _catMask.Add(new Mask());
         _catMask.SiblingIndex = 0;
         _cat = AddPartOfCat(_catMask, Picture.cat_behind).Pin(Side.Bottom);
-        _paw = AddPartOfCat(Rect, Picture.cat_paw);
-        _cat.GetBehaviour<Image>()!.MakeButton(acceptOffer);
+        _paw = AddPartOfCat(_button, Picture.cat_paw);
+        _cat.GetBehaviour<Image>()!.MakeButton(_acceptOffer);
     }
 
     private static UIRect AddPartOfCat(UIRect parent, Picture picture)
@@ -74,7 +79,7 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
 
     private void AddSpeechBubble()
     {
-        _bubble = Rect.AddRect("CatBubble").Sized(204, 132);
+        _bubble = _button.AddRect("CatBubble").Sized(204, 132);
         _bubbleWithLeftTail = _bubble.AddPicture(Picture.hint_bubble).Fill();
         _bubbleWithDownTail = _bubble.AddPicture(Picture.tutorial_bubble).Fill();
         _bubbleWithDownTail.BorderScale = 0.75f;
@@ -82,16 +87,14 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
         _bubble.AddLabel(Text("shuffle_cat_hint"), Theme.StyleText).AutoFit(24, 40).At(14, 10, 176, 108);
         _bubbleWithLeftTail.MakeSilentButton(OnBubblePressed, Cursor.Hand);
         _bubbleWithDownTail.MakeSilentButton(OnBubblePressed, Cursor.Hand);
-        _adButton = _bubble.AddButton(Theme.Jade, "", acceptOffer, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
+        _adButton = _bubble.AddButton(Theme.Jade, "", _acceptOffer, Picture.ad, 36).At(18, 118, 168, 92).Named("CatAd");
         _bubbleGroup = _bubble.Add(new CanvasGroup());
     }
-
-    protected override void OnDisabled() => App.Tweens.Kill(AnimationId);
 
     private void OnBubblePressed()
     {
         if (!AsksForAd)
-            acceptOffer();
+            _acceptOffer();
     }
 
     /// <param name="asksForAd">Whether the player has to watch an ad for the shuffle.</param>
@@ -125,6 +128,8 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
             .OnComplete(HideInstantly);
     }
 
+    public void StopAnimation() => App.Tweens.Kill(AnimationId);
+
     private void HideInstantly()
     {
         _catMask.Active = false;
@@ -134,10 +139,8 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
         _bubbleGroup.ReceivesInput = false;
     }
 
-    /// <summary>
-    /// Places the cat again if its surroundings have changed. This happens late in the frame, after the buttons and the board have moved.
-    /// </summary>
-    public void LateUpdate()
+    /// <summary>Places the cat again if its surroundings have changed.</summary>
+    public void FollowSurroundings()
     {
         if (!IsVisible || _lastSurroundings == CurrentSurroundings)
             return;
@@ -183,7 +186,7 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
         if (MorvaneBoardManager.Instance is not { } board)
             return true;
         // Convert the distance from design units to the units of the board.
-        var bubbleTop = Rect.WorldBounds.Max.Y + ButtonToBubbleTopDistance * App.Camera.ViewSize.X / App.Camera.CanvasSize.X;
+        var bubbleTop = _button.WorldBounds.Max.Y + ButtonToBubbleTopDistance * App.Camera.ViewSize.X / App.Camera.CanvasSize.X;
         return !board.levelLoader.AllTiles.Exists(tile => tile.Active && GetLowerEdge(tile) < bubbleTop);
 
         static float GetLowerEdge(MorvaneTile tile) => tile.Object.Position.Y - tile.Object.Scale.Y * MorvaneTile.Size.Y / 2;
@@ -214,7 +217,7 @@ internal sealed class ShuffleCatFigure(Action acceptOffer) : Behaviour, ILateUpd
     /// </summary>
     private float GetLowerEdgeY()
     {
-        var windowEdge = Rect.WorldToLocal(App.Camera.ViewBounds.Min).Y;
+        var windowEdge = _button.WorldToLocal(App.Camera.ViewBounds.Min).Y;
         var isAdBelowButton = IsBannerVisible && !SideColumnLayout.HasSideColumn(App);
         return isAdBelowButton ? windowEdge + AdBanner.GetReservedHeight(App) : windowEdge;
     }
