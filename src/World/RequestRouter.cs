@@ -53,7 +53,7 @@ internal static class RequestRouter
         ["claim_thunder"] = Ledger.ClaimThunder,
         ["free_coins"] = Ledger.ClaimShopAdCoins,
         ["claim_level_coins"] = Ledger.ClaimLevelAdCoins,
-        ["iap_purchase"] = Shop.CreditPurchase,
+        ["iap_purchase"] = Purchases.Credit,
         ["ingame_purchase"] = Ledger.BuyWithZenSilver,
     };
 

@@ -2,8 +2,8 @@ using Morvane.Rules;
 
 namespace Morvane.World;
 
-/// <summary>Lists the offers in the shop, and credits purchases.</summary>
-internal static partial class Shop
+/// <summary>Lists the offers in the shop, and notifies players of new ones.</summary>
+internal static class Shop
 {
     /// <summary>
     /// After winning this level, players get the offer for new players again, unless they have bought it. It first starts when the game first requests
@@ -20,10 +20,10 @@ internal static partial class Shop
     private const int MinWonLevelForRegularOffers = 20;
 
     /// <summary>Some packs have item names that consist of this prefix and their <see cref="E_ShopItemType"/>.</summary>
-    private const string PackNamePrefix = "pack_";
+    public const string PackNamePrefix = "pack_";
 
     /// <summary>Value of <see cref="Player.starterOffer"/> after the player has bought the offer.</summary>
-    private static readonly DateTime _starterOfferBought = DateTime.UnixEpoch;
+    public static readonly DateTime StarterOfferBought = DateTime.UnixEpoch;
 
     /// <summary>Sends the items that the player can buy now. The first request also starts the offer for new players.</summary>
     public static void AddToResponse(RequestContext context)
@@ -38,7 +38,7 @@ internal static partial class Shop
     public static void StartOfferAfterLevel(RequestContext context, int level)
     {
         var player = context.Player;
-        if (level == StarterOfferLevel && player.starterOffer != _starterOfferBought)
+        if (level == StarterOfferLevel && player.starterOffer != StarterOfferBought)
         {
             player.starterOffer = context.Now;
             SendPush(context, GetStarterOffer(player, context.Now));

@@ -4,8 +4,8 @@ using Morvane.World.ZenEvent;
 
 namespace Morvane.World;
 
-// Credits purchases.
-internal static partial class Shop
+/// <summary>Credits what players buy in the <see cref="Shop"/> with real or play money.</summary>
+internal static class Purchases
 {
     /// <summary>Item name of the zen pass. Other items are identified by their <see cref="E_ShopItemType"/>.</summary>
     private const string ZenPassItemName = "zen_event_pass";
@@ -19,7 +19,7 @@ internal static partial class Shop
     private const int MaxPurchaseTextLength = 200;
 
     /// <summary>Credits a purchase. The server can't verify payments, so it only accepts purchases if its settings grant them for free.</summary>
-    public static void CreditPurchase(RequestContext context)
+    public static void Credit(RequestContext context)
     {
         var transactionId = context["external_id"];
         var itemName = context["item"];
@@ -60,7 +60,7 @@ internal static partial class Shop
         if (name.StartsWith("holiday_", StringComparison.Ordinal))
             name = name[..^5];
         // Some names have a prefix that isn't part of the pack's type, such as "pack_tournament_thunder".
-        if (Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(PackNamePrefix, ""), out pack))
+        if (Enum.TryParse<E_ShopItemType>(name, out var pack) || Enum.TryParse(name.Replace(Shop.PackNamePrefix, ""), out pack))
             return pack;
         return null;
     }
@@ -102,7 +102,7 @@ internal static partial class Shop
                 wallet.piggyBank = 0;
                 break;
             case E_ShopItemType.dynamic_starter_pack:
-                player.starterOffer = _starterOfferBought;
+                player.starterOffer = Shop.StarterOfferBought;
                 break;
             case E_ShopItemType.tournament_thunder or E_ShopItemType.tournament_thunder_l or E_ShopItemType.tournament_thunder_xl:
                 // Players can buy this pack once per tournament.
