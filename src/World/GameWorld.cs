@@ -10,7 +10,7 @@ namespace Morvane.World;
 /// <summary>The game server without the network part. The game uses it as its built-in server, and src/Server adds web sockets.</summary>
 /// <remarks>
 /// All requests are processed one after the other, under one lock. So features need no locks of their own, and never see each other's unfinished
-/// changes.
+/// changes. Public members are for the game and for src/Server. Internal ones are for the features, which call them while a request is processed.
 /// </remarks>
 public sealed class GameWorld : IDisposable
 {
@@ -194,7 +194,7 @@ public sealed class GameWorld : IDisposable
             if (_mayHaveDueDeletions)
                 _mayHaveDueDeletions = PlayerPages.TryRunDueAccountDeletion(this);
             if (!isFirstTick && now > previousTickTime && _sessions.Count > 0)
-                RunTransaction(() => PushMessageSender.SendMessages(this, previousTickTime, now));
+                RunTransaction(() => ClubNotifier.SendDueMessages(now));
         }
     }
 
@@ -209,6 +209,41 @@ public sealed class GameWorld : IDisposable
             LogOut(session);
         }
     }
+
+    /// <param name="name">Path of the page, such as "terms".</param>
+    /// <param name="language">Language code of the reader.</param>
+    /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
+    /// <returns>The page as HTML; null if it doesn't exist.</returns>
+    public string? RenderPage(string name, string language, string homeFolder = "", PageAction action = PageAction.None)
+    {
+        lock (_lock)
+            return PageRenderer.RenderPage(LocalizedTexts, name, language, homeFolder, Settings.HasSimulatedPlayers)
+                ?? Invitations.RenderPage(this, name, language)
+                ?? PlayerPages.RenderPage(this, name, language, homeFolder, action);
+    }
+
+    /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
+    public string? FindTextFile(string languageCode) => LocalizedTexts.FindTextFile(languageCode);
+
+    /// <summary>Finds a file of the published game by its name. Invited players can download these files.</summary>
+    /// <returns>Path of the file; null if there is none with this name.</returns>
+    public string? FindGameFile(string fileName) =>
+        Invitations.FindDownloads(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == fileName).File;
+
+    /// <summary>Signs in a player with just a name, if the server allows that.</summary>
+    /// <param name="provider">Identity provider that the server stands in for, such as "google".</param>
+    /// <returns>User id and signed token, to be used like those from the identity provider. Null if the server doesn't allow this.</returns>
+    public (string Subject, string Token)? SignIn(string provider, string name)
+    {
+        lock (_lock)
+            return IdentityTokens.IssueToken(provider, name, Now);
+    }
+
+    /// <summary>The real player with this id; null if there is none. Changes to the player are saved at the end of the request.</summary>
+    internal Player? FindPlayer(int id) => _players.Find(id);
+
+    /// <inheritdoc cref="LoadedPlayers.FindSummary"/>
+    internal PlayerSummary? FindPlayerSummary(int id) => _players.FindSummary(id);
 
     /// <summary>Logs in a player on this connection, and closes the player's previous connection.</summary>
     internal void LogIn(Session session, int playerId)
@@ -248,41 +283,6 @@ public sealed class GameWorld : IDisposable
     {
         if (_sessions.TryGetValue(playerId, out var session))
             _outgoingMessages.Add(session, message);
-    }
-
-    /// <summary>The real player with this id; null if there is none. Changes to the player are saved at the end of the request.</summary>
-    internal Player? FindPlayer(int id) => _players.Find(id);
-
-    /// <inheritdoc cref="LoadedPlayers.FindSummary"/>
-    internal PlayerSummary? FindPlayerSummary(int id) => _players.FindSummary(id);
-
-    /// <param name="name">Path of the page, such as "terms".</param>
-    /// <param name="language">Language code of the reader.</param>
-    /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
-    /// <returns>The page as HTML; null if it doesn't exist.</returns>
-    public string? RenderPage(string name, string language, string homeFolder = "", PageAction action = PageAction.None)
-    {
-        lock (_lock)
-            return PageRenderer.RenderPage(LocalizedTexts, name, language, homeFolder, Settings.HasSimulatedPlayers)
-                ?? Invitations.RenderPage(this, name, language)
-                ?? PlayerPages.RenderPage(this, name, language, homeFolder, action);
-    }
-
-    /// <returns>Path of the file with all texts of a language; null for an unknown language code.</returns>
-    public string? FindTextFile(string languageCode) => LocalizedTexts.FindTextFile(languageCode);
-
-    /// <summary>Finds a file of the published game by its name. Invited players can download these files.</summary>
-    /// <returns>Path of the file; null if there is none with this name.</returns>
-    public string? FindGameFile(string fileName) =>
-        Invitations.FindDownloads(Settings.DownloadFolder).FirstOrDefault(game => Path.GetFileName(game.File) == fileName).File;
-
-    /// <summary>Signs in a player with just a name, if the server allows that.</summary>
-    /// <param name="provider">Identity provider that the server stands in for, such as "google".</param>
-    /// <returns>User id and signed token, to be used like those from the identity provider. Null if the server doesn't allow this.</returns>
-    public (string Subject, string Token)? SignIn(string provider, string name)
-    {
-        lock (_lock)
-            return IdentityTokens.IssueToken(provider, name, Now);
     }
 
     /// <summary>Runs work as a transaction: if it fails, all of its changes are undone.</summary>

@@ -12,7 +12,10 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
     public const int VisibleMessageCount = 6;
 
     private readonly SeededRandom _random = people.Random["talk"][clubId];
-    private readonly Dictionary<DateTime, List<(DateTime At, int PersonId, ChatTopic Topic)>> _plannedMessagesByDate = [];
+    private readonly Dictionary<DateTime, List<PlannedMessage>> _plannedMessagesByDate = [];
+
+    /// <summary>A message whose text isn't chosen yet.</summary>
+    private readonly record struct PlannedMessage(DateTime At, int PersonId, ChatTopic Topic);
 
     public static SimulatedChat Create(Club club, Population people)
     {
@@ -75,7 +78,7 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         return new(messageId, at, personId, textKey, numberInText);
     }
 
-    private List<(DateTime At, int PersonId, ChatTopic Topic)> GetPlannedMessages(DateTime date)
+    private List<PlannedMessage> GetPlannedMessages(DateTime date)
     {
         if (!_plannedMessagesByDate.TryGetValue(date, out var messages))
         {
@@ -85,9 +88,9 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
         return messages;
     }
 
-    private List<(DateTime At, int PersonId, ChatTopic Topic)> PlanMessages(DateTime date)
+    private List<PlannedMessage> PlanMessages(DateTime date)
     {
-        var messages = new List<(DateTime At, int PersonId, ChatTopic Topic)>();
+        var messages = new List<PlannedMessage>();
         var day = GetDayNumber(date);
         // Messages are planned by the members' local dates, which may be a day earlier or later than the UTC date.
         for (var localDay = day - 1; localDay <= day + 1; localDay++)
@@ -103,24 +106,23 @@ internal sealed class SimulatedChat(Population people, int clubId, IReadOnlyList
                     messages.AddRange(PlanMessageAndAnswer(at, person, random));
             }
         // Some answers come after midnight.
-        messages.RemoveAll(message => message.At.Date != date);
-        messages.Sort();
-        return messages;
+        var messagesOfDay = messages.Where(message => message.At.Date == date);
+        return [.. messagesOfDay.OrderBy(message => message.At).ThenBy(message => message.PersonId)];
     }
 
     /// <summary>Converts a time to a <see cref="DateOnly.DayNumber"/>.</summary>
     private static int GetDayNumber(DateTime time) => (int)(time.Ticks / TimeSpan.TicksPerDay);
 
     /// <summary>Plans a message, and perhaps an answer by another member.</summary>
-    private IEnumerable<(DateTime At, int PersonId, ChatTopic Topic)> PlanMessageAndAnswer(DateTime at, SimulatedPlayer person, SeededRandom random)
+    private IEnumerable<PlannedMessage> PlanMessageAndAnswer(DateTime at, SimulatedPlayer person, SeededRandom random)
     {
         var topic = ChooseTopic(at, person, random["topic"]);
-        yield return (at, person.Id, topic);
+        yield return new(at, person.Id, topic);
         var (answerTopic, chanceOfAnswer) = GetAnswer(topic);
         if (!random["answer"].Chance(chanceOfAnswer))
             yield break;
         foreach (var otherId in GetPlayingMembers(at, random).Where(otherId => otherId != person.Id).Take(1))
-            yield return (at.AddSeconds(25 + 140 * random["wait"].Fraction), otherId, answerTopic);
+            yield return new(at.AddSeconds(25 + 140 * random["wait"].Fraction), otherId, answerTopic);
     }
 
     private static (ChatTopic Topic, double Chance) GetAnswer(ChatTopic topic)
