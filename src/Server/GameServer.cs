@@ -6,6 +6,8 @@ using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Https;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
@@ -16,17 +18,16 @@ using Morvane.World;
 namespace Morvane.Server;
 
 /// <summary>Web server that connects games to a <see cref="GameWorld"/> through web sockets. It also serves pictures and web pages.</summary>
-public sealed partial class GameServer : IAsyncDisposable
+public sealed class GameServer : IAsyncDisposable
 {
     private readonly ServerSettings _settings;
     private readonly FileStream _lockFile;
     private readonly GameWorld _world;
     private readonly WebApplication _webApplication;
     private readonly ConnectionLimiter _connectionLimiter;
-    private readonly WebFiles _webFiles;
+    private readonly WebGateway _gateway;
     private readonly ClientAddressResolver _addressResolver;
     private readonly ClientRegistry _clients = new();
-    private readonly RequestScheduler _scheduler = new();
     private readonly SemaphoreSlim _commitSignal = new(0);
     private readonly CancellationTokenSource _cancellation = new();
     private readonly FaultLog _faultLog;
@@ -47,9 +48,11 @@ public sealed partial class GameServer : IAsyncDisposable
         _lockFile = LockDataFile(settings.DataFile);
         var folder = Path.GetDirectoryName(Path.GetFullPath(settings.DataFile))!;
         _world = new GameWorld(CreateWorldSettings(downloadFolder: Path.Combine(folder, "games"), clock ?? (() => DateTime.UtcNow)));
-        _webFiles = new WebFiles(_world, _scheduler, new DailyPictures(Path.Combine(folder, "daily")));
+        var scheduler = new RequestScheduler();
+        var webFiles = new WebFiles(_world, scheduler, new DailyPictures(Path.Combine(folder, "daily")));
         var socketFactory = new SocketTransportFactory(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
         _connectionLimiter = new ConnectionLimiter(socketFactory, ConnectionLimiter.GetMaxOpenFiles());
+        _gateway = new WebGateway(_world, webFiles, _addressResolver, _clients, _connectionLimiter, scheduler, _commitSignal, _faultLog);
         _webApplication = BuildWebApplication();
     }
 
@@ -110,8 +113,28 @@ public sealed partial class GameServer : IAsyncDisposable
         var application = builder.Build();
         // Keep-alive messages detect connections that were lost without being closed.
         application.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(60), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
-        application.Run(HandleRequest);
+        var serverStopping = application.Lifetime.ApplicationStopping;
+        application.Run(context => _gateway.HandleRequest(context, serverStopping));
         return application;
+    }
+
+    private void ConfigureKestrel(KestrelServerOptions options)
+    {
+        options.AddServerHeader = false;
+        options.Limits.MaxRequestBodySize = 0;
+        options.Limits.RequestHeadersTimeout = TimeSpan.FromSeconds(10);
+        options.Limits.KeepAliveTimeout = TimeSpan.FromSeconds(30);
+        if (_settings.Certificate.Length == 0)
+        {
+            options.Listen(IPAddress.Loopback, _settings.Port, listen => listen.Protocols = HttpProtocols.Http1);
+            return;
+        }
+        options.ListenAnyIP(_settings.Port, listen =>
+        {
+            listen.Protocols = HttpProtocols.Http1;
+            listen.Use(next => connection => _gateway.HandleConnection(connection, next));
+            listen.UseHttps(new TlsHandshakeCallbackOptions { OnConnection = _ => ValueTask.FromResult(_certificate!.TlsOptions) });
+        });
     }
 
     public async Task Start()
