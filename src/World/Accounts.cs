@@ -26,7 +26,7 @@ internal static class Accounts
         var database = context.Database;
         var foundAccountId = device is null ? 0 : database.Accounts.FindIdByDevice(device);
         var token = CreateToken();
-        var player = CreatePlayer(database.Accounts.GetUnusedId(FirstPlayerId), TextCleaner.Clean(context["language"], maxLength: 2), context.Now);
+        var player = CreatePlayer(database.Accounts.GetUnusedId(), TextCleaner.Clean(context["language"], maxLength: 2), context.Now);
         database.Accounts.Add(player, ComputeDigest(token), device, context.Now);
         context.Add("user_id", $"{player.id}").Add("access_token", token);
         AddAccountDataToResponse(context, foundAccountId);

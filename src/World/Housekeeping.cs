@@ -19,7 +19,7 @@ internal static class Housekeeping
         if (!world.Settings.IsBuiltInServer)
             database.Server.SaveDowntime(now, world.DowntimeSeconds);
         UpdateMemberCounts(world, now);
-        database.Clubs.DeleteDeserted(ClubRepository.FirstRealClubId, now - _desertedClubLifetime);
+        database.Clubs.DeleteDeserted(lastVisitBefore: now - _desertedClubLifetime);
         DeleteOldResponses(database, now);
     }
 
@@ -37,7 +37,7 @@ internal static class Housekeeping
     /// <summary>Processes a different range of players each minute, and begins again after the last one.</summary>
     private static void DeleteOldResponses(Database database, DateTime now)
     {
-        var playerCount = database.Accounts.GetUnusedId(Accounts.FirstPlayerId) - Accounts.FirstPlayerId;
+        var playerCount = database.Accounts.GetUnusedId() - Accounts.FirstPlayerId;
         var rangeCount = 1 + playerCount / PlayersPerRun;
         var minute = now.Ticks / TimeSpan.TicksPerMinute;
         var firstPlayerId = Accounts.FirstPlayerId + (int)(minute % rangeCount) * PlayersPerRun;

@@ -48,8 +48,8 @@ internal static class ClubDirectory
 
         List<ClubSummary> FindRealClubs(ClubCategory category)
         {
-            var clubs = world.Database.Clubs.FindJoinable(category, ClubRepository.FirstRealClubId, (int)home.Language, player.wallet.wisdom,
-                ClubChoices.MaxMembers, visitedSince: context.Now - _maxInactivity, maxCount: 2 * SuggestionCount);
+            var clubs = world.Database.Clubs.FindJoinable(
+                category, home.Language, player.wallet.wisdom, visitedSince: context.Now - _maxInactivity, maxCount: 2 * SuggestionCount);
             return clubs.FindAll(CanJoin);
         }
 

@@ -73,7 +73,7 @@ internal static class ClubRepository
         var realMemberCount = members.Count(member => member.real);
         var summary = new ClubSummary(club.id, club.name, club.color, club.icon, club.wisdomRequired, club.byRequest, members.Count);
         world.Database.Clubs.Save(
-            summary, (int)language, realMemberCount, club.IsEstablished(now), recountTime: club.GetNextUpdateTime(now), now, clubJson: Json.Write(club));
+            summary, language, realMemberCount, club.IsEstablished(now), recountTime: club.GetNextUpdateTime(now), now, clubJson: Json.Write(club));
         world.ClubNotifier.HandleClubChange(club);
     }
 

@@ -37,7 +37,7 @@ internal static class ClubRequests
         ClubMembership.Leave(world, player);
         var club = new Club
         {
-            id = world.Database.Clubs.GetUnusedId(ClubRepository.FirstRealClubId),
+            id = world.Database.Clubs.GetUnusedId(),
             home = ClubRepository.GetHomeCountry(player).Code,
             Rules = rules,
             members = [new ClubMember { player = player.id, real = true, leads = true, joined = context.Now, seen = context.Now }],

@@ -25,11 +25,11 @@ internal sealed class AccountTables(DataFile file)
     // Table "purchase": credited purchases.
 
     /// <summary>Returns an unused id. Ids of deleted players aren't used again, as clubs and rankings may still contain them.</summary>
-    public int GetUnusedId(int firstId)
+    public int GetUnusedId()
     {
         var highestUsedId = file.QueryFirst("select max(id) from (select max(id) as id from player union all select max(player) from ended)",
             row => row.IsDBNull(0) ? 0 : row.GetInt32(0));
-        return Math.Max(firstId, highestUsedId + 1);
+        return Math.Max(Accounts.FirstPlayerId, highestUsedId + 1);
     }
 
     /// <param name="tokenDigest">Digest of the access token. Tokens and device ids are only stored as digests.</param>

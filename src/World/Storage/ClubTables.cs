@@ -1,4 +1,6 @@
 using Microsoft.Data.Sqlite;
+using Morvane.Rules;
+using Morvane.World.Clubs;
 
 namespace Morvane.World.Storage;
 
@@ -14,7 +16,7 @@ internal enum ClubCategory
     /// <summary>Clubs with several real members, and simulated clubs that a real player has joined.</summary>
     Shared,
 
-    /// <summary>Clubs for which <see cref="Clubs.Club.IsEstablished"/> is true.</summary>
+    /// <summary>Clubs for which <see cref="Club.IsEstablished"/> is true.</summary>
     Established,
 
     /// <summary>All clubs with real members, in any language.</summary>
@@ -37,6 +39,8 @@ internal sealed class ClubTables(DataFile file)
     //   state         the whole Club as JSON. The other columns repeat what lists and searches need
     // Table "spoken": clubs whose chat contains messages from a player.
 
+    private const string SummaryQuery = "select id, shown, color, icon, wisdom, by_request, members from club";
+
     /// <summary>The whole club as JSON; null if the club isn't stored.</summary>
     public string? FindState(int clubId) => file.QueryFirst("select state from club where id = $1", row => row.GetString(0), clubId);
 
@@ -44,12 +48,12 @@ internal sealed class ClubTables(DataFile file)
     /// <param name="recountTime">When the club's members have to be counted again, see <see cref="GetIdsForMemberRecount"/>.</param>
     /// <param name="clubJson">The whole club as JSON.</param>
     public void Save(
-        ClubSummary club, int language, int realMemberCount, bool isEstablished, DateTime recountTime, DateTime now, string clubJson) => file.Execute("""
+        ClubSummary club, E_GameLanguage language, int realMemberCount, bool isEstablished, DateTime recountTime, DateTime now, string clubJson) => file.Execute("""
         insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
         values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
             wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13, established = $14
         """, club.Id, TextCleaner.NormalizeForSearch(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.RequiresApplication,
-        club.MemberCount, language, realMemberCount, recountTime, now, clubJson, isEstablished);
+        club.MemberCount, (int)language, realMemberCount, recountTime, now, clubJson, isEstablished);
 
     /// <summary>
     /// Saves a club without changing the time of the last visit. Used if no visitor has caused the change, e.g. if a simulated member has joined.
@@ -84,13 +88,11 @@ internal sealed class ClubTables(DataFile file)
     public List<int> GetIdsWithMessagesFrom(int playerId) => file.QueryAll("select club from spoken where player = $1", row => row.GetInt32(0), playerId);
 
     /// <summary>Returns an unused id above those of the simulated clubs.</summary>
-    public int GetUnusedId(int firstRealClubId)
+    public int GetUnusedId()
     {
         var highestId = file.QueryFirst("select coalesce(max(id), 0) from club", row => row.GetInt32(0));
-        return Math.Max(firstRealClubId, highestId + 1);
+        return Math.Max(ClubRepository.FirstRealClubId, highestId + 1);
     }
-
-    private const string SummaryQuery = "select id, shown, color, icon, wisdom, by_request, members from club";
 
     /// <summary>Reads a row of <see cref="SummaryQuery"/>.</summary>
     private static ClubSummary ReadSummary(SqliteDataReader row) => new(
@@ -104,10 +106,8 @@ internal sealed class ClubTables(DataFile file)
     /// Clubs with more real members come first. If the numbers are equal, clubs are sorted by the last visit for SingleMember and Any, and by id for
     /// the other categories.
     /// </returns>
-    /// <param name="firstRealClubId">Lowest id of clubs that players have founded.</param>
     /// <param name="wisdom">Wisdom of the player who wants to join. Clubs that require more are left out.</param>
-    public List<ClubSummary> FindJoinable(
-        ClubCategory category, int firstRealClubId, int language, int wisdom, int maxMembers, DateTime visitedSince, int maxCount)
+    public List<ClubSummary> FindJoinable(ClubCategory category, E_GameLanguage language, int wisdom, DateTime visitedSince, int maxCount)
     {
         var condition = category switch
         {
@@ -117,7 +117,7 @@ internal sealed class ClubTables(DataFile file)
             _ => "real > 0 order by real desc, seen desc",
         };
         return file.QueryAll($"{SummaryQuery} where seen > $2 and wisdom <= $3 and members < $4 and {condition} limit $6",
-            ReadSummary, language, visitedSince, wisdom, maxMembers, firstRealClubId, maxCount);
+            ReadSummary, (int)language, visitedSince, wisdom, ClubChoices.MaxMembers, ClubRepository.FirstRealClubId, maxCount);
     }
 
     /// <param name="searchText">Part of a name, normalised by <see cref="TextCleaner.NormalizeForSearch"/>. Clubs with exactly this name come first.</param>
@@ -128,9 +128,8 @@ internal sealed class ClubTables(DataFile file)
     public HashSet<int> GetStoredIds(int maxId) => [.. file.QueryAll("select id from club where id <= $1", row => row.GetInt32(0), maxId)];
 
     /// <summary>Deletes clubs that were founded by players, have no real members any more, and were last visited before the given time.</summary>
-    /// <param name="firstRealClubId">Lowest id of clubs that players have founded.</param>
-    public void DeleteDeserted(int firstRealClubId, DateTime lastVisitBefore) => file.Execute("""
+    public void DeleteDeserted(DateTime lastVisitBefore) => file.Execute("""
         delete from spoken where club in (select id from club where id >= $1 and real = 0 and seen < $2);
         delete from club where id >= $1 and real = 0 and seen < $2
-        """, firstRealClubId, lastVisitBefore);
+        """, ClubRepository.FirstRealClubId, lastVisitBefore);
 }
