@@ -52,7 +52,7 @@ public static class GameStart
         if (MorvaneGame.Settings is { Development: true, DaySpeed: > 1 })
             managers.Add<LocalServerSO>();
         managers.Add<ContentPacksManager>();
-        MorvaneTile.ResetLastPick();
+        TileTouch.ResetLastPick();
         DataManager.Instance = new DataManager(app);
         app.Scenes.PersistentScene.AddObject("Tiles").Add(new TilePool(sceneObject => sceneObject.Add<MorvaneTile>()));
         managers.Add<WeeklyObjectivesManager>();

@@ -7,12 +7,15 @@ namespace Morvane.Game;
 /// Loads a level and lays out its board. <see cref="NewLevelLoader"/> and <see cref="SavedLevelLoader"/> have the steps that differ between new and
 /// resumed levels.
 /// </summary>
-public sealed partial class LevelLoader : Behaviour
+public sealed class LevelLoader : Behaviour
 {
     /// <summary>Minimum seconds from the moment when the player starts the level until the first tile appears.</summary>
     private const float MinLoadingSeconds = 0.65f;
 
     private const int _maxAmountOfTilesPerFrame = 15;
+
+    /// <summary>First level that awards stars. Earlier levels are too easy.</summary>
+    private const int FirstLevelWithStars = 4;
 
     private TaskSlot _loadingTask = null!;
     private LevelThunders _thunders = null!;
@@ -211,4 +214,27 @@ public sealed partial class LevelLoader : Behaviour
         _thunders.SpendBoosters();
         MorvaneBoardManager.Instance?.SaveCurrentGameStatus();
     }
+
+    // Stars
+
+    public static bool AwardsStars(int level) => Settings.scoreSystem == E_ScoreSystem.StarsAndTime && level >= FirstLevelWithStars;
+
+    /// <summary>Returns the time limit for winning three stars, in seconds. Experienced players get less time per tile.</summary>
+    public static int Calculate3StarsTimeLimit(int p_totalTiles) =>
+        (int)MathF.Round(GetTileTimeMultiplier(Progress.LastAvailableLevel) * p_totalTiles);
+
+    /// <summary>Returns the time limit for winning three stars, in seconds per tile. 0 means that there is no limit.</summary>
+    /// <param name="level">The player's highest available level, not the one that is played.</param>
+    public static float GetTileTimeMultiplier(int level) => level switch
+    {
+        < FirstLevelWithStars => 0,
+        <= 6 => 3,
+        <= 12 => 2,
+        <= 32 => 1.5f,
+        <= 80 => 1.25f,
+        < 320 => 1,
+        <= 960 => 0.9f,
+        <= 2000 => 0.85f,
+        _ => 0.8f,
+    };
 }

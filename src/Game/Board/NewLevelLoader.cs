@@ -57,6 +57,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
             ShowTutorialIfDue();
         LevelLoader.FinishInitialization();
     }
+
     /// <summary>Chooses a random difficulty. The challenge keeps it when it is opened again.</summary>
     private E_GameDifficulty ChooseDailyChallengeDifficulty()
     {

@@ -107,8 +107,11 @@ public static class LevelLint
         string FormatLayer(LayerStructure layer)
         {
             // Use the integers of TilePosition. As a floating-point number, a mirrored 0 would become "-0".
-            var positions = layer.stones.Select(centre => TilePosition.Create(layer.index, centre)).Select(position => (X: directionOfX * position.X, position.Y));
-            return string.Join(' ', positions.OrderBy(position => position.Y).ThenBy(position => position.X).Select(position => $"{position.X},{position.Y}"));
+            var positions = layer.stones
+                .Select(centre => TilePosition.Create(layer.index, centre))
+                .Select(position => (X: directionOfX * position.X, position.Y))
+                .OrderBy(position => position.Y).ThenBy(position => position.X);
+            return string.Join(' ', positions.Select(position => $"{position.X},{position.Y}"));
         }
     }
 }

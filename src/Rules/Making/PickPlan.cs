@@ -1,6 +1,8 @@
 namespace Morvane.Rules.Making;
 
-/// <summary>Tiles that a simulated player plans to pick, in this order. Each tile follows the tiles that cover it, because they have to be removed first.</summary>
+/// <summary>
+/// Tiles that a simulated player plans to pick, in this order. Each tile follows the tiles that cover it, because they have to be removed first.
+/// </summary>
 internal sealed class PickPlan(RemainingTiles remainingTiles)
 {
     private readonly List<int> _tiles = [];

@@ -137,8 +137,6 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     /// <summary>Sorting order on the board. Tiles with higher values are drawn in front of others.</summary>
     public int SortingLayer => 10 * TileLayer + 1;
 
-    internal static void ResetLastPick() => TileTouch.ResetLastPick();
-
     protected override void OnCreated()
     {
         var group = Object.AddChild("Sprites");

@@ -1,6 +1,8 @@
 namespace Morvane.Game;
 
-/// <summary>Darkens the covered quarters of a tile. When they change, one sprite with the old shade fades out, and another with the new shade fades in.</summary>
+/// <summary>
+/// Darkens the covered quarters of a tile. When they change, one sprite with the old shade fades out, and another with the new shade fades in.
+/// </summary>
 internal sealed class TileShade(SceneObject parent)
 {
     private SpriteView _previousShade = AddSprite(parent), _shade = AddSprite(parent);
