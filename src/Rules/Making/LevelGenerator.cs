@@ -12,7 +12,7 @@ namespace Morvane.Rules.Making;
 public static class LevelGenerator
 {
     /// <summary>Increase this when the generated levels change. The levels on players' devices are then generated again.</summary>
-    public const int Version = 3;
+    public const int Version = 4;
 
     public const int LastHandmadeLevel = 40, DailyLevelCount = 732;
 
