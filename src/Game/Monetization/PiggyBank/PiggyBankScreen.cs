@@ -6,9 +6,12 @@ namespace Morvane.Game;
 public enum PiggyBankState { intro, readyToSave, filling, readyToBuy, maxedOut }
 
 /// <summary>Shows the piggy bank. Each level won adds coins to it, and the player can buy them once it is half full.</summary>
-public sealed partial class PiggyBankScreen : ScreenBase
+public sealed class PiggyBankScreen : ScreenBase
 {
-    private const float PiggyWidth = 1010, PiggyY = 970;
+    private const float CentreX = 621, CentreY = 1344, PiggyWidth = 1010, PiggyY = 970;
+
+    /// <summary>Number of coins that each flying picture represents.</summary>
+    private const int CoinsPerFlyingPicture = 80;
 
     /// <summary>Positions and sizes of the sparks around the piggy bank.</summary>
     private static readonly (float X, float Y, float Size)[] _sparkPositions =
@@ -25,20 +28,19 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     /// <summary>Coins that fly into the piggy bank during the introduction.</summary>
     private UIRect _coinPile = null!, _pileCoins = null!;
+    private CanvasGroup _coinPileGroup = null!;
     private Label _pileAmountLabel = null!;
 
-    /// <summary>Panel with the explanation and the price.</summary>
-    private UIRect _panel = null!;
-    private CanvasGroup _panelGroup = null!;
-    private Label _title = null!, _content = null!;
-    private Button _buyButton = null!;
-    private float _panelHeightWithPrice;
+    private PiggyBankPanel _panel = null!;
 
     // Elements that appear after the purchase.
     private Label _successLabel = null!, _youReceivedCoinsLabel = null!;
     private UIRect _chest = null!;
 
+    private readonly PiggyBankPurchase _purchase;
     private TaskSlot _piggyBankIntroAnimation = null!, _purchaseTask = null!, _flyingCoinsTask = null!;
+
+    public PiggyBankScreen() => _purchase = new PiggyBankPurchase(PiggyBankPurchaseProcessed);
 
     protected override void Build(UIRect page)
     {
@@ -48,13 +50,13 @@ public sealed partial class PiggyBankScreen : ScreenBase
         AddPiggyBank(page);
         AddAmount(page);
         AddCoinPile(page);
-        AddPanel(page);
+        _panel = page.AddPanel().Object.Add(new PiggyBankPanel(buy: _purchase.Start, close: CloseScreen));
         AddSuccessMessage(page);
     }
 
     private void AddPiggyBank(UIRect page)
     {
-        _piggyArea = page.AddRect("Stage").Centred(621, PiggyY, 10, 10);
+        _piggyArea = page.AddRect("Stage").Centred(CentreX, PiggyY, 10, 10);
         // Darken the page behind the piggy bank. Otherwise, the pink light would look grey on a green garden, and texts would show through.
         _piggyArea.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
         _piggyArea.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.FromHex("#F08FB0");
@@ -79,30 +81,19 @@ public sealed partial class PiggyBankScreen : ScreenBase
     private void AddCoinPile(UIRect page)
     {
         _coinPile = page.AddRect("Pile").At(0, 200, 1242, 300);
-        _coinPile.Add<CanvasGroup>();
+        _coinPileGroup = _coinPile.Add<CanvasGroup>();
         _pileCoins = _coinPile.AddPicture(Picture.coins_2, 320).Centred(470, 160).Rect;
         _pileAmountLabel = _coinPile.AddLabel("", Theme.StyleTitle).With(StyleLabel).At(630, 70, 420, 130);
         _pileAmountLabel.FontSize = 112;
         _pileAmountLabel.Align = Align.Left;
     }
 
-    private void AddPanel(UIRect page)
-    {
-        _panel = page.AddPanel().At(106, 1560, 1030, 574).Rect;
-        _panelGroup = _panel.Add<CanvasGroup>();
-        _title = _panel.AddRibbon("").At(135, -72, 760, 150).Label;
-        _panel.AddCloseButton(CloseScreen).Centred(996, 34);
-        _content = _panel.AddLabel("", Theme.StyleText);
-        _content.FontSize = 52;
-        _buyButton = _panel.AddButton(Theme.Jade, "", PurchaseButtonPressed, fontSize: 112).At(165, 316, 700, 204).Named("Buy");
-    }
-
     private void AddSuccessMessage(UIRect page)
     {
-        _successLabel = page.AddLabel(Text("piggy_bank_opened"), Theme.StyleTitle).With(StyleLabel).Centred(621, 760, 1160, 160).AutoFit(60, 110);
-        _chest = page.AddRect("Chest").Centred(621, 1340, 10, 10);
+        _successLabel = page.AddLabel(Text("piggy_bank_opened"), Theme.StyleTitle).With(StyleLabel).Centred(CentreX, 760, 1160, 160).AutoFit(60, 110);
+        _chest = page.AddRect("Chest").Centred(CentreX, 1340, 10, 10);
         _chest.AddPicture(Picture.coins_5, 840).Centred(5, 5);
-        _youReceivedCoinsLabel = page.AddLabel("", Theme.StyleTitle).With(StyleLabel).Centred(621, 1764, 1120, 130).AutoFit(50, 84);
+        _youReceivedCoinsLabel = page.AddLabel("", Theme.StyleTitle).With(StyleLabel).Centred(CentreX, 1764, 1120, 130).AutoFit(50, 84);
     }
 
     private static void StyleLabel(Label label)
@@ -113,7 +104,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
 
     protected override void OnDestroyed()
     {
-        RemovePurchaseHandlers();
+        _purchase.StopWaiting();
         base.OnDestroyed();
     }
 
@@ -128,7 +119,7 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _purchaseTask.Kill();
         _flyingCoinsTask.Kill();
         App.Tweens.Kill(this);
-        RemovePurchaseHandlers();
+        _purchase.StopWaiting();
         if (open)
             InitScreen();
         base.ShowScreen(open);
@@ -161,12 +152,12 @@ public sealed partial class PiggyBankScreen : ScreenBase
         ResetAnimatedElements();
         _coinPile.Active = state == PiggyBankState.intro;
         ShowAmount(state == PiggyBankState.intro ? 0 : coins);
-        UpdatePanel(state);
+        _panel.Show(state);
         if (state == PiggyBankState.intro)
             _piggyBankIntroAnimation.Run(() => C_IntroAnimations(coins), owner: Object);
         else if (state >= PiggyBankState.readyToBuy)
         {
-            _buyButton.Object.ScaleTo(1, 0.4f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this);
+            _panel.BuyButton.Object.ScaleTo(1, 0.4f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this);
             App.Tasks.RunDelayed(0.2f, PlaySparkles, Object);
         }
     }
@@ -194,10 +185,8 @@ public sealed partial class PiggyBankScreen : ScreenBase
     /// <summary>Restores the elements that the animations of the last visit have moved, shown or hidden.</summary>
     private void ResetAnimatedElements()
     {
-        _piggyArea.Centred(621, PiggyY);
+        _piggyArea.Centred(CentreX, PiggyY);
         _piggy.LocalScale = Vector2.One;
-        _panelGroup.Alpha = 1;
-        _panel.Active = true;
         _amount.Active = true;
         _sparks.Active = false;
         _successLabel.Rect.LocalScale = Vector2.Zero;
@@ -205,37 +194,101 @@ public sealed partial class PiggyBankScreen : ScreenBase
         _youReceivedCoinsLabel.Rect.LocalScale = Vector2.Zero;
     }
 
-    private void UpdatePanel(PiggyBankState state)
-    {
-        var (title, content) = state switch
-        {
-            PiggyBankState.intro => ("you_received_piggy_bank", "piggy_bank_receive_content"),
-            PiggyBankState.readyToSave => ("ready_to_save", "piggy_bank_receive_content"),
-            PiggyBankState.filling => ("filling_up", "piggy_bank_filling_content"),
-            PiggyBankState.readyToBuy => ("good_work", "piggy_bank_ready_content"),
-            _ => ("maxed_out", "piggy_bank_full_content"),
-        };
-        _title.Text = Text(title);
-        _content.Text = Text(content);
-        var textHeight = _content.WrapEvenly(880).Measure().Y;
-        const float Top = 146, Gap = 48;
-        _content.Centred(515, Top + textHeight / 2);
-        _buyButton.At(165, Top + textHeight + Gap);
-
-        // The introduction begins without the price. The panel grows when the price appears.
-        var hasPrice = state is PiggyBankState.intro or >= PiggyBankState.readyToBuy;
-        var showsPriceNow = hasPrice && state != PiggyBankState.intro;
-        _panelHeightWithPrice = Top + textHeight + Gap + _buyButton.Rect.Height + 54;
-        _panel.At(106, hasPrice ? 1560 : 1620, 1030, showsPriceNow ? _panelHeightWithPrice : Top + textHeight + 84);
-        _buyButton.Object.Active = hasPrice;
-        // The button grows when the price appears.
-        _buyButton.Object.LocalScale = Vector2.Zero;
-        _buyButton.Label!.Text = IAPManager.Instance.GetProductPrice(E_ShopItemType.dynamic_piggy_bank);
-    }
-
     private void ShowAmount(int coins)
     {
         _coinsAmountLabel.Text = Rewards.FormatAmount(coins);
-        _amount.SizeToContent().Centred(621, 1384);
+        _amount.SizeToContent().Centred(CentreX, 1384);
+    }
+
+    private void PlaySparkles()
+    {
+        _sparks.Active = true;
+        var delay = 0f;
+        foreach (var spark in _sparks.Children)
+        {
+            delay += 0.17f;
+            spark.ScaleTo(1, 0.8f).From(0.2f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetDelay(delay).SetTarget(this);
+        }
+    }
+
+    private IEnumerator<Wait> C_IntroAnimations(int coins)
+    {
+        _coinPileGroup.Alpha = 1;
+        ShowPileAmount(coins);
+        _coinPile.LocalScale = Vector2.Zero;
+        yield return Wait.Seconds(0.4f);
+        yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+
+        // Let the coins fly into the piggy bank.
+        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _coinSlot, seconds: 1, bounces: true), owner: Object);
+        App.Tweens.AnimateValue(coins, 0, 1, left => ShowPileAmount((int)MathF.Round(left))).SetTarget(this);
+        App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
+        yield return Wait.Seconds(2);
+        yield return Wait.For(_coinPileGroup.FadeTo(0, 0.3f).SetTarget(this));
+        PlaySparkles();
+        yield return Wait.For(_piggy.ScaleTo(1.12f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this));
+
+        // Show the price.
+        yield return Wait.For(_panel.ExpandForPrice().SetTarget(this));
+        var buyButton = _panel.BuyButton;
+        var sparks = VfxGeneralPruposeController.Instance;
+        sparks?.TriggerAttractorParticles(buyButton.Rect);
+        yield return Wait.For(buyButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+        sparks?.TriggerExplosionParticles(buyButton.Rect);
+        buyButton.Object.ScaleTo(1.1f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this);
+    }
+
+    private void ShowPileAmount(int coins) => _pileAmountLabel.Text = $"+ {Notation.SpacedNumber(coins)}";
+
+    /// <param name="coins">Number of coins. More coins mean more flying pictures, but not a longer animation.</param>
+    /// <param name="from">Start of the flight.</param>
+    /// <param name="to">End of the flight.</param>
+    /// <param name="seconds">Approximate duration in seconds.</param>
+    /// <param name="bounces">Whether each coin shakes the piggy bank when it arrives.</param>
+    private IEnumerator<Wait> C_FlyCoins(int coins, SceneObject from, SceneObject? to, float seconds, bool bounces)
+    {
+        for (var left = coins; left > 0; left -= CoinsPerFlyingPicture)
+        {
+            MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 1, from, to);
+            if (bounces)
+                _piggyPicture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).SetDelay(0.8f).SetTarget(this);
+            yield return Wait.Seconds(seconds * 85 / coins);
+        }
+    }
+
+    private void PiggyBankPurchaseProcessed(int boughtCoins)
+    {
+        AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
+        Inventory.HasReachedMaxPiggyBankOnThisLevel = false;
+        _youReceivedCoinsLabel.Text = Text("you_received_coins", ("coin_amount", Notation.SpacedNumber(boughtCoins)));
+        _purchaseTask.Run(PurchasePiggyBankAnimation, owner: Object);
+    }
+
+    private IEnumerator<Wait> PurchasePiggyBankAnimation()
+    {
+        try
+        {
+            _amount.Active = false;
+            yield return Wait.For(_panel.Group.FadeTo(0, 0.1f).SetTarget(this));
+            _panel.Object.Active = false;
+            _successLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
+            // Move the piggy bank to the centre of the page.
+            yield return Wait.For(_piggyArea.MoveAnchoredYTo(PiggyY - CentreY, 0.6f).SetRelative().SetEase(Ease.OutSine).SetTarget(this));
+            yield return Wait.Seconds(0.3f);
+            _successLabel.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
+            yield return Wait.For(_piggy.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this));
+            yield return Wait.For(_chest.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+            yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+            // Show the same number of flying pictures for any number of bought coins.
+            var coinIcon = MasterCanvasManager.Instance?.coinsIconRectTransform;
+            _flyingCoinsTask.Run(() => C_FlyCoins(coins: 777, _chest, coinIcon, seconds: 0.3f, bounces: false), owner: Object);
+        }
+        finally
+        {
+            // Update the balance even if the player closes the screen before the coins fly.
+            Inventory.RunDelayedCoinsUpdate();
+        }
+        yield return Wait.Seconds(2.3f);
+        CloseScreen();
     }
 }

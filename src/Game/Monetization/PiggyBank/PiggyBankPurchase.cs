@@ -1,0 +1,45 @@
+using Morvane.Rules;
+
+namespace Morvane.Game;
+
+/// <summary>Buys the coins in the piggy bank, and waits for the result.</summary>
+/// <param name="onBought">Called with the number of coins when the server has granted them.</param>
+internal sealed class PiggyBankPurchase(Action<int> onBought)
+{
+    /// <summary>Number of coins that the player is buying. Null while there is no purchase to wait for.</summary>
+    private int? _coins;
+
+    public void Start()
+    {
+        StopWaiting();
+        var coins = Inventory.PiggybankCoins;
+        _coins = coins;
+        Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = true;
+        APIManager.ShopApiModule.onShopPurchaseConfirmed += HandleConfirmation;
+        IAPManager.Instance.PurchaseFailed += HandleFailure;
+        IAPManager.Instance.BuyProduct(E_ShopItemType.dynamic_piggy_bank, [new() { itemType = E_RewardType.coin, amount = coins }]);
+    }
+
+    /// <summary>Stops waiting for the result. Otherwise, that of the next purchase could be mistaken for it, which may be of another pack.</summary>
+    public void StopWaiting()
+    {
+        if (_coins is null)
+            return;
+        _coins = null;
+        Inventory.PiggyBankCoinsPurchasedWillBeUpdatedOnScreen = false;
+        APIManager.ShopApiModule.onShopPurchaseConfirmed -= HandleConfirmation;
+        IAPManager.Instance.PurchaseFailed -= HandleFailure;
+    }
+
+    private void HandleFailure(E_PurchaseFailure reason) => StopWaiting();
+
+    private void HandleConfirmation()
+    {
+        // If the piggy bank isn't empty, the confirmation is for an older purchase of another pack. Keep waiting.
+        if (Inventory.PiggybankCoins > 0)
+            return;
+        var coins = _coins!.Value;
+        StopWaiting();
+        onBought(coins);
+    }
+}
