@@ -9,6 +9,9 @@ public sealed class DateTimeTimer
     /// <summary>End of the countdown in UTC.</summary>
     public DateTime _timerFinishDateTime;
 
+    /// <summary>False until the countdown is started for the first time.</summary>
+    public bool IsSet => _timerFinishDateTime != default;
+
     /// <summary>Restarts the countdown with this number of seconds.</summary>
     public int SetTimerValue
     {

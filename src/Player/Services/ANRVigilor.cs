@@ -34,10 +34,10 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     private int _lastFrameCount, _checksWithoutFrame;
 
     /// <summary>The banner loaded since the last full-screen ad; empty if there is none. Included in reports, as ads often cause hangs or crashes.</summary>
-    private volatile string _state = "";
+    private volatile string _bannerActivity = "";
 
     /// <summary>The full-screen ad that is being shown; empty if there is none. Included in reports, as ads often cause hangs or crashes.</summary>
-    private volatile string _adActivity = "";
+    private volatile string _fullScreenAdActivity = "";
 
     public static ANRVigilor? Instance { get; private set; }
 
@@ -49,7 +49,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     /// <summary>Whether the game may restart itself after another crash.</summary>
     private bool CanRestartGame => _retries < Config.e;
 
-    private string AdActivityAndCustomValues => $"{_state}{_adActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
+    private string AdActivityAndCustomValues => $"{_bannerActivity}{_fullScreenAdActivity} {FirebaseManager.Instance?.FormattedCustomValues}".TrimStart();
 
     protected override void OnCreated() => Instance = this;
 
@@ -116,14 +116,14 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
     /// <param name="advertisedGame">Name of the advertised game.</param>
     public void ShowAd(E_AdType type, string place, string advertisedGame) => SetAdActivities("", $"ShowAd:Type:{type}|Place:{place}:{advertisedGame}");
     public void FinalizeAd() => SetAdActivities("", "");
-    public void LogBannerLoaded(string advertisedGame) => SetAdActivities($"[BannerLoaded:{advertisedGame}]", _adActivity);
+    public void LogBannerLoaded(string advertisedGame) => SetAdActivities($"[BannerLoaded:{advertisedGame}]", _fullScreenAdActivity);
 
     private void SetAdActivities(string bannerActivity, string fullScreenAdActivity)
     {
         if (!IsInitialized)
             return;
-        _state = bannerActivity;
-        _adActivity = fullScreenAdActivity;
+        _bannerActivity = bannerActivity;
+        _fullScreenAdActivity = fullScreenAdActivity;
         var activity = bannerActivity.Length > 0 ? bannerActivity : fullScreenAdActivity;
         if (activity.Length > 0)
             Log.Breadcrumb(activity);
@@ -150,7 +150,7 @@ public sealed class ANRVigilor : Behaviour, IUpdate, IAppEvents
         var frameCount = Volatile.Read(ref _frameCount);
         var isNewFrameMissing = frameCount == _lastFrameCount;
         _lastFrameCount = frameCount;
-        var isWatched = !_isInBackground && (Config.a != ANRConfig.amode_adverts || _adActivity.Length > 0);
+        var isWatched = !_isInBackground && (Config.a != ANRConfig.amode_adverts || _fullScreenAdActivity.Length > 0);
         _checksWithoutFrame = isWatched && isNewFrameMissing ? _checksWithoutFrame + 1 : 0;
         // Report each hang only once, however long it lasts.
         var checksUntilHang = Math.Max((int)(Config.t / Config.i), 1);

@@ -16,11 +16,8 @@ public sealed class OfferCountdown(DynamicPackData pack, Label label, Action? en
         var secondsLeft = pack.remainingTime.AccurateTimeLeftNotClamped;
         var timeText = secondsLeft > 0 ? Notation.ShortDate(secondsLeft) : Text("ended_upper");
         label.Text = Text("limited_time_value").Replace("{timer_value}", timeText);
-        if (secondsLeft > 0 || _isOver)
-            return;
         // An offer without an end date is displayed as ended, but doesn't invoke the callback.
-        var hasEndDate = pack.remainingTime._timerFinishDateTime != default;
-        if (!hasEndDate)
+        if (secondsLeft > 0 || _isOver || !pack.remainingTime.IsSet)
             return;
         _isOver = true;
         ended?.Invoke();

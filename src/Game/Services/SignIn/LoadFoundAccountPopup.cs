@@ -12,21 +12,24 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     private Label _accountLabel = null!, _questionLabel = null!;
     private SimpleDialog _simpleDialog = null!;
     private JsonData _recoverableAccount;
-    private bool _buttonPressed;
+    private Choice _choice;
 
-    /// <summary>
-    /// True once the player has declined the found account, or has accepted it and the server has responded or the timeout has passed.
-    /// </summary>
-    private bool _userResponse;
+    private enum Choice
+    {
+        None,
 
-    /// <summary>True while the timeout for the server's response is running.</summary>
-    private bool _startWaitCounter;
+        /// <summary>The player continues with the new account.</summary>
+        NewAccount,
 
-    /// <summary>
-    /// True once the player has accepted the found account, and the server has responded or the timeout has passed. The game then restarts with that
-    /// account.
-    /// </summary>
-    public bool userAcceptedLoadFoundAccount { get; private set; }
+        /// <summary>The player wants the found account, but the server hasn't responded yet.</summary>
+        FoundAccountRequested,
+
+        /// <summary>The game restarts with the found account.</summary>
+        FoundAccountLoaded,
+    }
+
+    /// <summary>True once the found account has replaced the new one. The game then restarts.</summary>
+    public bool userAcceptedLoadFoundAccount => _choice == Choice.FoundAccountLoaded;
 
     private static GameManager Game => GameManager.Instance;
 
@@ -55,8 +58,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private void SetData()
     {
-        _userResponse = false;
-        _buttonPressed = false;
+        _choice = Choice.None;
         _recoverableAccount = Game.RecoverableAccount!.Value;
         var foundName = FormatLine("recover_other_account_user", "{username}", _recoverableAccount["username"].Text);
         var foundLevel = FormatLine("recover_other_account_level", "{level}", Notation.SpacedNumber(_recoverableAccount["max_level"].Int));
@@ -78,9 +80,9 @@ public sealed class LoadFoundAccountPopup : ScreenBase
     public IEnumerator<Wait> C_WaitForResponses()
     {
         var secondsLeft = ResponseTimeoutSeconds;
-        while (!_userResponse)
+        while (_choice is Choice.None or Choice.FoundAccountRequested)
         {
-            if (_startWaitCounter)
+            if (_choice == Choice.FoundAccountRequested)
                 secondsLeft -= App.Clock.DeltaSeconds;
             if (secondsLeft < 0)
             {
@@ -93,19 +95,17 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private void ButtonYes()
     {
-        if (_buttonPressed)
+        if (_choice != Choice.None)
             return;
-        _buttonPressed = true;
+        _choice = Choice.FoundAccountRequested;
         Game.OtherAccountLoaded = true;
         APIManager.RemoveOldUser(LoadFoundAccount);
-        _startWaitCounter = true;
         ShowScreen(false);
     }
 
     private void LoadFoundAccount()
     {
-        _userResponse = true;
-        userAcceptedLoadFoundAccount = true;
+        _choice = Choice.FoundAccountLoaded;
         var userId = _recoverableAccount["user_id"].Text;
         var accessToken = _recoverableAccount["access_token"].Text;
         APIManager.AccountConnectAPI.ReplaceAccount(userId, accessToken, Game.ABTests, Game.DailyChallenges);
@@ -113,7 +113,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private void ButtonNo()
     {
-        if (_buttonPressed)
+        if (_choice != Choice.None)
             return;
         _simpleDialog.SetSimpleDialog(E_SimpleDialogType.confirm_new_account, ConfirmNewAccount);
         _simpleDialog.ShowScreen(true);
@@ -121,8 +121,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
 
     private void ConfirmNewAccount()
     {
-        _userResponse = true;
-        _buttonPressed = true;
+        _choice = Choice.NewAccount;
         Game.ClearRecoverableAccount();
         ShowScreen(false);
     }

@@ -42,8 +42,10 @@ public sealed class SignInController : Behaviour
     /// </summary>
     public static void AskToDisconnectAccount()
     {
-        Accounts.AccountToDisconnect = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
-        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, () => GetManager(Accounts.AccountToDisconnect).Disconnect());
+        var provider = Accounts.Google.UserId.Length > 0 ? E_AccountConnectProvider.Google : E_AccountConnectProvider.Apple;
+        // The text of the dialog contains the provider's name.
+        Accounts.AccountToDisconnect = provider;
+        PopUpsManager.Instance?.ShowSimpleDialog(E_SimpleDialogType.confirm_remove_social_account, GetManager(provider).Disconnect);
     }
 
     /// <summary>
