@@ -9,7 +9,6 @@ public static class MasterCanvasExtensions
         master.Add<MasterCanvasManager>();
         master.Add<ScreensManager>();
         master.Add<PopUpsManager>();
-        master.Add<ErrorMessages>();
         master.Add<SidebarsManager>();
         master.Add<ClubNavigation>();
     }

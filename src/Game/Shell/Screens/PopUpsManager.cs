@@ -20,6 +20,8 @@ public sealed class PopUpsManager : Behaviour
     /// <summary>Whether a window has opened automatically since the last level. Also checked when the player returns to the results.</summary>
     private bool _hasOpenedWindowAfterLevel;
 
+    private OfflineMessage _offlineMessage = null!;
+
     /// <summary>Null in scenes without this manager, such as the loading scene.</summary>
     public static PopUpsManager? Instance { get; private set; }
 
@@ -36,9 +38,20 @@ public sealed class PopUpsManager : Behaviour
     {
         Instance = this;
         simpleDialog = Object.AddScreen(new SimpleDialog());
+        _offlineMessage = new OfflineMessage(this);
     }
 
-    protected override void OnEnabled() => Listen(GameManager.GameStateChanged, OnGameStateChanged);
+    protected override void OnEnabled()
+    {
+        Listen(APIManager.NoInternetPopupRequested, _offlineMessage.Show);
+        // On Linux, the package that opens links may be missing. On other systems, only an e-mail program may be missing.
+        Listen(WebPages.OpenFailed, () => ShowSimpleDialog(OperatingSystem.IsLinux() ? E_SimpleDialogType.cant_open : E_SimpleDialogType.no_program_for_it));
+        Listen(WebPages.WriteFailed, static () => SaveErrorMonitor.Instance.ShowWarning());
+        Listen(ContentPacksManager.LevelMissing, () => ShowSimpleDialog(E_SimpleDialogType.no_internet_connection));
+        Listen(ContentPacksManager.TilesetMissing, playWithOriginalTileset =>
+            ShowSimpleDialog(E_SimpleDialogType.download_tileset_failed, playWithOriginalTileset));
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
+    }
 
     protected override void OnDestroyed()
     {

@@ -40,7 +40,7 @@ public sealed class LoadingSceneManager : Behaviour
         Instance = this;
         ContentPacksManager.SkipDownloadsOnLoading = false;
         LoadingFlowHandle = new TaskSlot(App);
-        _view = Rect.Add<LoadingScreenView>();
+        _view = new LoadingScreenView(Rect);
     }
 
     protected override void OnEnabled()
@@ -48,6 +48,8 @@ public sealed class LoadingSceneManager : Behaviour
         Listen(PlayerProgressSO.LevelDownloadProgressed, SetProcessInProgressLabel);
         Listen(ContentPacksManager.ChapterDownloadMessageChanged, SetProcessInProgressLabel);
     }
+
+    protected override void OnDisabled() => _view.StopAnimations();
 
     protected override void OnStart()
     {
@@ -71,21 +73,21 @@ public sealed class LoadingSceneManager : Behaviour
     public void ShowUpdateAvailablePopUp(E_UpdateType type, Action? onClosed) =>
         WindowParent.AddScreen(new UpdateAvailable()).ShowScreen(true, type, onClosed);
 
-    /// <summary>The start sequence. Each call of <c>ModifyLoadingBar</c> advances the bar by one of <see cref="LoadingBar.LOADING_STEPS_AMOUNT"/> steps.</summary>
+    /// <summary>The start sequence, up to the dashboard.</summary>
     private IEnumerator<Wait> C_LoadGameData()
     {
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
         yield return Wait.For(StartLoadingTexts());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         SwitchToEnglishIfFontMissing();
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(LoadPlayerData());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(AssignABTestGroups());
         yield return Wait.For(StartCrashReporting());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(LoadRequestQueue());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         if (Accounts.IsAccountUsedElsewhere)
         {
             LogStep("Signed in elsewhere");
@@ -95,21 +97,21 @@ public sealed class LoadingSceneManager : Behaviour
         }
 
         yield return Wait.For(Connect());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(ApplyRecoveredAccount());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(ApplyReceivedProgress());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(InitializeNewPlayer());
         StartConsentAndAds();
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(UpdateCrashReportInfo());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         yield return Wait.For(LoadChapters());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
         LogStep("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
 
         LogStep("Consent");
         yield return Wait.Until(() => !UsercentricsManager.Instance.IsConsentDialogOpen);
@@ -124,7 +126,7 @@ public sealed class LoadingSceneManager : Behaviour
                 yield break;
         }
         yield return Wait.NextFrame;
-        _view.Bar.ModifyLoadingBar();
+        ModifyLoadingBar();
 
         PlayerABTestSO.DebugABTests();
         LogStep("Ad prices");
@@ -134,6 +136,9 @@ public sealed class LoadingSceneManager : Behaviour
         GameManager.RaiseGameHasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
     }
+
+    /// <summary>Advances the loading bar by one of <see cref="LoadingBar.LOADING_STEPS_AMOUNT"/> steps.</summary>
+    private void ModifyLoadingBar() => _view.Bar.ModifyLoadingBar();
 
     private static void LogStep(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
 
