@@ -80,22 +80,24 @@ public sealed partial class GameManager
             HolidaySeason = E_HolidaySeason.none;
             HolidaySeasonEnds = DateTime.MinValue;
         }
-        if (NextHolidaySeason == E_HolidaySeason.none || App.Clock.Now <= NextHolidaySeasonStarts)
-            return;
-        HolidaySeason = NextHolidaySeason;
-        HolidaySeasonEnds = App.Clock.Now.AddDays(1);
-        NextHolidaySeason = E_HolidaySeason.none;
-        NextHolidaySeasonStarts = DateTime.MaxValue;
+        if (NextHolidaySeason != E_HolidaySeason.none && App.Clock.Now > NextHolidaySeasonStarts)
+        {
+            HolidaySeason = NextHolidaySeason;
+            HolidaySeasonEnds = App.Clock.Now.AddDays(1);
+            NextHolidaySeason = E_HolidaySeason.none;
+            NextHolidaySeasonStarts = DateTime.MaxValue;
+        }
     }
 
     /// <summary>Parses the name of a season. Returns <c>none</c> if this version of the game doesn't know the season.</summary>
     private static E_HolidaySeason ParseHolidaySeason(string name)
     {
-        // If no season has this name, Find returns "none", which is the first value.
-        var season = Array.Find(Enum.GetValues<E_HolidaySeason>(), candidate => $"{candidate}" == name);
-        if ($"{season}" != name)
-            Log.Warning($"[GameManager][SetHolidaySeason] There is no season \"{name}\"");
-        return season;
+        // Enum.TryParse would also accept numbers and lists.
+        foreach (var season in Enum.GetValues<E_HolidaySeason>())
+            if ($"{season}" == name)
+                return season;
+        Log.Warning($"[GameManager][SetHolidaySeason] There is no season \"{name}\"");
+        return E_HolidaySeason.none;
     }
 
     private DateTime GetSavedDate(string key, DateTime fallback) =>
