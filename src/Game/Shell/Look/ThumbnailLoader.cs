@@ -42,11 +42,15 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
     /// <param name="address">Asset address of the background. Null removes the thumbnail.</param>
     public void Show(string? address)
     {
-        if (address == _address)
-            return;
+        if (address != _address)
+            SetAddress(address, undownloadedAddress: null);
+    }
+
+    private void SetAddress(string? address, string? undownloadedAddress)
+    {
         ReleaseThumbnail();
         _address = address;
-        _undownloadedAddress = null;
+        _undownloadedAddress = undownloadedAddress;
         _loadStartTime = App.Clock.ElapsedSeconds + LoadDelaySeconds;
     }
 
@@ -70,11 +74,9 @@ public sealed class ThumbnailLoader : Behaviour, IUpdate
     /// <summary>Shows the background of the daily challenge until the requested background is downloaded.</summary>
     private void ShowReplacement()
     {
-        var requestedAddress = _undownloadedAddress ?? _address;
-        var isReplacementMissing = _address == Background.DailyChallenge.Address;
-        Show(isReplacementMissing ? null : Background.DailyChallenge.Address);
-        // Set this last, because Show resets it.
-        _undownloadedAddress = requestedAddress;
+        var replacement = Background.DailyChallenge.Address;
+        var isReplacementMissing = _address == replacement;
+        SetAddress(isReplacementMissing ? null : replacement, undownloadedAddress: _undownloadedAddress ?? _address);
     }
 
     private void ShowDownloadedBackground()
