@@ -121,7 +121,10 @@ public abstract class ScreenBase : Behaviour
         _delayedClose.Kill();
         isScreenOpen = open;
         if (!open)
+        {
             UnlockButtons();
+            _wasOpenedAutomatically = false;
+        }
         _transition.Run(open ? C_Open : C_Close);
         OnVisibilityChanged(open);
     }
@@ -138,7 +141,6 @@ public abstract class ScreenBase : Behaviour
     {
         _page.LocalScale = default;
         ActivateScreen(true);
-        _wasOpenedAutomatically = false;
         var canvasGroup = Object.GetBehaviour<CanvasGroup>()!;
         canvasGroup.Interactable = false;
         var inputDelayStart = App.Clock.ElapsedSeconds;
@@ -166,7 +168,7 @@ public abstract class ScreenBase : Behaviour
             || App.Clock.ElapsedSeconds > deadline);
     }
 
-    /// <summary>Marks the screen as opened automatically. Call this directly after opening it.</summary>
+    /// <summary>Marks the screen as opened automatically, until it closes. Call this directly after opening it.</summary>
     internal void MarkAsOpenedAutomatically() => _wasOpenedAutomatically = true;
 
     private IEnumerator<Wait> C_Close()
