@@ -8,9 +8,6 @@ public sealed class TabbedPage(Tabs tabs) : Behaviour
 
 public static partial class Theme
 {
-    /// <summary>Height by which the page covers the lower ends of its tabs.</summary>
-    private const float TabOverlap = 4;
-
     /// <summary>
     /// Adds a row of tabs and a single page, which all tabs share: <c>page.AddTabbedPage(596, ["THIS MONTH", "ALL TIME"], ChangeContent)</c>. Positions
     /// on the new page are relative to its upper edge.
@@ -18,8 +15,10 @@ public static partial class Theme
     /// <param name="y">Distance of the tabs from the top of the parent. The page begins 128 further down.</param>
     public static TabbedPage AddTabbedPage(this UIRect page, float y, IReadOnlyList<string> tabTitles, Action<int> onTabSelected)
     {
+        // The page covers the lower ends of its tabs.
+        const float tabOverlap = 4;
         var width = page.App.Options.DesignSize.Width;
-        var top = y + TabHeight - TabOverlap;
+        var top = y + Tabs.Height - tabOverlap;
         // Add the paper's shadow first, so that it doesn't fall on the tabs, which look like a part of the paper.
         var shade = page.AddBox(Paper).Fill(new Edges(8, top, 8, 0));
         shade.Shadow = new Shadow(Ink.WithAlpha(0.3f), new(0, 6), 22);

@@ -3,7 +3,7 @@ namespace Morvane.Game;
 /// <summary>A row of tabs on the upper edge of a page. Initially, the leftmost tab is selected.</summary>
 public sealed class Tabs : Behaviour
 {
-    internal const float Spacing = 14;
+    internal const float Spacing = 14, Height = 132;
 
     private readonly List<ToggleButton> _tabs = [];
 
@@ -57,12 +57,10 @@ public sealed class Tabs : Behaviour
 
 public static partial class Theme
 {
-    private const float TabHeight = 132;
-
     /// <summary>Adds a row of tabs, 132 high. All titles have the same font size.</summary>
     public static Tabs AddTabs(this IRect parent, IReadOnlyList<string> titles, float width, Action<int> onTabSelected)
     {
-        var row = parent.AddRow(Tabs.Spacing).Sized(width, TabHeight).Named("Tabs");
+        var row = parent.AddRow(Tabs.Spacing).Sized(width, Tabs.Height).Named("Tabs");
         var tabs = row.Object.Add<Tabs>();
         var tabWidth = Tabs.GetTabWidth(width, titles.Count);
         var labels = new List<Label>();
@@ -76,7 +74,7 @@ public static partial class Theme
     /// <returns>The label with the title.</returns>
     private static Label AddTabWithTitle(this Tabs tabs, Row row, string title, float width)
     {
-        var face = row.AddPicture(Picture.tab_off).Sized(width, TabHeight);
+        var face = row.AddPicture(Picture.tab_off).Sized(width, Tabs.Height);
         var label = face.AddLabel(title);
         label.Weight = FontWeight.Black;
         label.WordWrap = false;

@@ -4,6 +4,8 @@ namespace Morvane.Game;
 
 public static partial class Theme
 {
+    internal const float RibbonWidth = 720;
+
     /// <summary>Adds the background of a window: a sheet of paper on a stone edge.</summary>
     public static Image AddPanel(this IRect parent) => parent.AddPicture(Picture.panel);
 
@@ -16,7 +18,7 @@ public static partial class Theme
         panel.Rect.AnchoredPosition -= new Vector2(0, 30);
         panel.Object.Add(new WindowHeightFitter(height, 170));
         var content = panel.Rect.AddRect("Content").Fill();
-        panel.AddRibbon(title).At((width - 720) / 2, -66);
+        panel.AddRibbon(title).At((width - RibbonWidth) / 2, -66);
         if (close is not null)
             panel.AddCloseButton(close).Centred(width - 34, 34);
         return content;
@@ -39,7 +41,7 @@ public static partial class Theme
     public static LabelPanel AddRibbon(this IRect parent, string title, ThemeColor? color = null)
     {
         color ??= Violet;
-        var ribbon = parent.AddPicture(color.RibbonPicture!).Sized(720, 150);
+        var ribbon = parent.AddPicture(color.RibbonPicture!).Sized(RibbonWidth, 150);
         var label = ribbon.AddLabel(title).StyleForColor(color, 88).AutoFit(28, 88).Fill(new Edges(40, 12, 40, 18));
         // A long title can shrink to 60 % of its size. It only wraps onto two lines if that isn't enough.
         label.Style = label.Style with { MinSingleLineScale = 0.6f, LetterSpacing = 0.03f };

@@ -7,6 +7,9 @@ public sealed class SettingsScreen : ScreenBase
 {
     private const float CardWidth = 1074;
 
+    /// <summary>Distances of the scrolled area from the upper and lower edge of the panel.</summary>
+    private const float ScrollTop = 84, ScrollBottom = 30;
+
     private readonly List<(SwitchLine Line, Func<bool> Value)> _switches = [];
 
     private ScrollView _scrollView = null!;
@@ -19,9 +22,10 @@ public sealed class SettingsScreen : ScreenBase
 
     protected override void Build(UIRect page)
     {
-        var panel = page.AddPanel().At(44, 214, 1154, 2446);
-        panel.AddRibbon(Text("settings_upper")).At(217, -74);
-        _scrollView = panel.AddScroll().Fill(new Edges(20, 84, 20, 30));
+        const float width = 1154;
+        var panel = page.AddPanel().At(44, 214, width, 2446);
+        panel.AddRibbon(Text("settings_upper")).At((width - Theme.RibbonWidth) / 2, -74);
+        _scrollView = panel.AddScroll().Fill(new Edges(20, ScrollTop, 20, ScrollBottom));
         _scrollView.FadeLength = 60;
         panel.AddScrollBar(_scrollView).At(1119, 116, 8, 2268).Pin(Side.TopAndBottom);
         _cards = _scrollView.Content.AddColumn(spacing: 20).At(20, 32).SizeToContent();
@@ -127,7 +131,7 @@ public sealed class SettingsScreen : ScreenBase
     private void UpdatePanelHeight()
     {
         _scrollView.Content.Height = _cards.Rect.Height + 40;
-        _panelHeightFitter.Height = _scrollView.Content.Height + 114;
+        _panelHeightFitter.Height = _scrollView.Content.Height + (ScrollTop + ScrollBottom);
     }
 
     private static void OpenScreen(E_ScreenName screen) => ScreensManager.Instance?.ShowScreen(screen);
