@@ -1,13 +1,12 @@
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
-using Morvane.World.Clubs;
 using Morvane.World.People;
 using Morvane.World.Storage;
 
 namespace Morvane.World;
 
-/// <summary>Registration, login and deletion of accounts.</summary>
+/// <summary>Registers players and logs them in.</summary>
 internal static class Accounts
 {
     /// <summary>Id of the first real player. The ids of simulated players start at <see cref="SimulatedPlayer.FirstId"/>.</summary>
@@ -160,24 +159,13 @@ internal static class Accounts
             context.Add("deletion_planned", deletionTime.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture));
     }
 
-    /// <summary>Cancels the planned deletion of the account.</summary>
-    public static void CancelDeletion(RequestContext context) => context.Database.PlannedDeletions.Cancel(context.Player.id);
-
     /// <summary>Deletes the player's new account, because they continue with the earlier account that was found for the same device.</summary>
     public static void SwitchToFoundAccount(RequestContext context)
     {
         // The game will log in to the earlier account with a temporary token. Extend the token first, as it may have expired.
         context.Database.Accounts.ExtendTemporaryTokens(context.Player.id, context.Now + _temporaryTokenLifetime);
-        Delete(context.World, context.Player.id);
+        AccountDeletion.Delete(context.World, context.Player.id);
         context.World.LogOut(context.Session);
-    }
-
-    internal static void Delete(GameWorld world, int id)
-    {
-        if (world.FindPlayer(id) is { } player)
-            ClubMembership.RemoveAllData(world, player);
-        Friends.RemovePlayer(world, id);
-        world.Database.Accounts.Delete(id);
     }
 
     /// <summary>Replaces all access tokens of an account by a new one, and assigns the account to the requesting player's device.</summary>

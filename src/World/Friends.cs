@@ -12,19 +12,6 @@ internal static class Friends
     /// <summary>Level that an invited friend must win before the inviter can claim the reward. The friend has then reached level 12.</summary>
     private const int LevelToWinForReward = 11;
 
-    /// <summary>Characters of friend codes, without those that look alike.</summary>
-    private const string CodeCharacters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-    private const int CodeLength = 6;
-
-    /// <summary>Number of different codes: 32 characters to the power of six.</summary>
-    private const int CodeCount = 1 << 30;
-
-    /// <summary>An odd number. Multiplied by it, modulo <see cref="CodeCount"/>, each id results in another code.</summary>
-    private const int CodeMultiplier = 0x2545F491;
-
-    /// <summary>Inverse of <see cref="CodeMultiplier"/> modulo <see cref="CodeCount"/>.</summary>
-    private static readonly long _codeMultiplierInverse = ComputeCodeMultiplierInverse();
-
     /// <summary>Records who has invited the player, if they have entered that friend's code.</summary>
     public static void AcceptInvitation(RequestContext context)
     {
@@ -67,55 +54,20 @@ internal static class Friends
         var playerId = context.Player.id;
         var canBeInvited = CanEnterFriendCode(context) && !context.Database.Invitations.HasInviter(playerId);
         var unrewardedFriendIds = context.Database.Invitations.GetUnrewardedFriendIds(playerId, LevelToWinForReward);
-        context.Add("friend_code", GetFriendCode(playerId))
+        context.Add("friend_code", FriendCode.Create(playerId))
             .Add("can_be_invited", canBeInvited)
             .Add("friend_rewards", unrewardedFriendIds.ConvertAll(friendId => new Friend($"{friendId}", RewardName)));
     }
 
     private sealed record Friend(string friend_id, string reward);
 
-    /// <summary>The player's unique friend code. Consecutive ids result in very different codes.</summary>
-    public static string GetFriendCode(int playerId)
-    {
-        var number = (int)((long)playerId * CodeMultiplier % CodeCount);
-        var code = new char[CodeLength];
-        for (var i = 0; i < CodeLength; i++)
-        {
-            code[i] = CodeCharacters[number % CodeCharacters.Length];
-            number /= CodeCharacters.Length;
-        }
-        return new string(code);
-    }
-
     /// <returns>The player with this code; null if there is none.</returns>
     public static (int Id, string Name)? FindPlayerByFriendCode(GameWorld world, string code)
     {
-        var playerId = DecodePlayerId(code);
+        var playerId = FriendCode.DecodePlayerId(code);
         if (playerId <= 0)
             return null;
         var summary = world.FindPlayerSummary(playerId);
         return summary is null ? null : (playerId, PublicProfile.GetName(playerId, summary));
-    }
-
-    public static bool IsFriendCode(string text) => text.Length == CodeLength && text.All(CodeCharacters.Contains);
-
-    /// <returns>The player's id; 0 if the text isn't a friend code.</returns>
-    private static int DecodePlayerId(string code)
-    {
-        if (!IsFriendCode(code))
-            return 0;
-        long number = 0;
-        for (var i = CodeLength - 1; i >= 0; i--)
-            number = number * CodeCharacters.Length + CodeCharacters.IndexOf(code[i]);
-        return (int)(number * _codeMultiplierInverse % CodeCount);
-    }
-
-    private static long ComputeCodeMultiplierInverse()
-    {
-        // Newton's method.
-        long inverse = CodeMultiplier;
-        for (var i = 0; i < 5; i++)
-            inverse = inverse * (2 - CodeMultiplier * inverse % CodeCount + CodeCount) % CodeCount;
-        return inverse;
     }
 }

@@ -192,7 +192,7 @@ public sealed class GameWorld : IDisposable
                 _mayHaveDueDeletions = true;
             }
             if (_mayHaveDueDeletions)
-                _mayHaveDueDeletions = PlayerPages.TryRunDueAccountDeletion(this);
+                _mayHaveDueDeletions = AccountDeletion.TryRunNextDue(this);
             if (!isFirstTick && now > previousTickTime && _sessions.Count > 0)
                 RunTransaction(() => ClubNotifier.SendDueMessages(now));
         }
@@ -213,6 +213,7 @@ public sealed class GameWorld : IDisposable
     /// <param name="name">Path of the page, such as "terms".</param>
     /// <param name="language">Language code of the reader.</param>
     /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
+    /// <param name="action">Button that the player has pressed on the page. It takes effect before the page is rendered.</param>
     /// <returns>The page as HTML; null if it doesn't exist.</returns>
     public string? RenderPage(string name, string language, string homeFolder = "", PageAction action = PageAction.None)
     {

@@ -36,9 +36,6 @@ public static class Invitations
     /// <summary>Hash of the script for the Content-Security-Policy header. Without it, browsers wouldn't run the script.</summary>
     public static string PageScriptHash { get; } = $"'sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(PageScript)))}'";
 
-    /// <summary>Whether the text has the format of a friend code. That doesn't mean that a player has this code.</summary>
-    public static bool IsFriendCode(string text) => Friends.IsFriendCode(text);
-
     /// <summary>
     /// Adds the server's public address for links in invitations. Games on the server's own machine need it, as they know the server only as
     /// "localhost".

@@ -11,9 +11,8 @@ public enum PageAction { None, Delete, Keep }
 /// <summary>Web pages for the owner of an account. One page shows the stored data, and the other lets the player delete the account.</summary>
 internal static class PlayerPages
 {
-    private static readonly TimeSpan _deletionDelay = TimeSpan.FromDays(7), _deletionRetryDelay = TimeSpan.FromHours(1);
-
     /// <param name="name">"data/" or "delete/", followed by the token that identifies the player.</param>
+    /// <param name="action">Schedules or cancels the deletion of the account before the page is rendered.</param>
     /// <returns>Null for any other page, and for invalid tokens.</returns>
     public static string? RenderPage(GameWorld world, string name, string language, string homeFolder, PageAction action)
     {
@@ -25,7 +24,7 @@ internal static class PlayerPages
         if (homeFolder.Length > 0)
             return RenderDeletionPageOfBuiltInServer(world, language, homeFolder);
         if (action == PageAction.Delete)
-            world.Database.PlannedDeletions.Schedule(playerId, world.Now + _deletionDelay);
+            AccountDeletion.Schedule(world, playerId);
         else if (action == PageAction.Keep)
             world.Database.PlannedDeletions.Cancel(playerId);
         return RenderDeletionPage(world, playerId, language);
@@ -64,33 +63,6 @@ internal static class PlayerPages
             var address = $"?lang={Uri.EscapeDataString(language)}&amp;answer={action}";
             return $"<form method=\"post\" action=\"{address}\"><button>{PageRenderer.EncodeHtml(GetText(textKey))}</button></form>";
         }
-    }
-
-    /// <summary>
-    /// Deletes one account whose deletion is due. Called once a second. If hundreds of accounts were deleted at once, all players would have to wait.
-    /// </summary>
-    /// <returns>
-    /// False if no deletion is due, or if the data file can't be written. In the second case, don't try again at once, as all players have to wait
-    /// during each attempt.
-    /// </returns>
-    public static bool TryRunDueAccountDeletion(GameWorld world)
-    {
-        var id = 0;
-        var error = world.RunTransaction(() =>
-        {
-            id = world.Database.PlannedDeletions.FindDuePlayerId(world.Now);
-            // Plan the next attempt before this one, so that a failing deletion doesn't block those of other accounts.
-            if (id > 0)
-                world.Database.PlannedDeletions.Postpone(id, world.Now + _deletionRetryDelay);
-        });
-        if (id == 0 || error is not null)
-            return false;
-        world.RunTransaction(() =>
-        {
-            Accounts.Delete(world, id);
-            world.RemovePlayer(id);
-        });
-        return true;
     }
 
     /// <summary>

@@ -20,7 +20,7 @@ internal static class RequestRouter
     private static readonly Dictionary<string, Action<RequestContext>> _actionReportHandlers = new()
     {
         ["recoverable_account_used"] = Accounts.SwitchToFoundAccount,
-        ["account_keep"] = Accounts.CancelDeletion,
+        ["account_keep"] = AccountDeletion.Cancel,
         ["account_connect"] = Identities.LinkIdentity,
         ["account_disconnect"] = Identities.UnlinkIdentity,
         ["settings_update"] = PlayerSettings.Update,

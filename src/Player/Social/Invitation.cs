@@ -27,7 +27,7 @@ public static partial class Invitation
             return codeFromLink;
         // A single word may be the code itself, also in lower case.
         var word = words[0].ToUpperInvariant();
-        return Invitations.IsFriendCode(word) ? word : null;
+        return FriendCode.IsValid(word) ? word : null;
     }
 
     /// <summary>Finds the friend code in the parameters or in the path of a link.</summary>
@@ -40,7 +40,7 @@ public static partial class Invitation
         var code = queryStart < 0 ? null : FindCode(HttpUtility.ParseQueryString(link[queryStart..]));
         if (string.IsNullOrWhiteSpace(code))
             code = InvitationPathPattern().Match(link).Groups[1].Value;
-        return Invitations.IsFriendCode(code) ? code : null;
+        return FriendCode.IsValid(code) ? code : null;
     }
 
     /// <summary>Finds the friend code in the parameters of a link: either as JSON in "passthrough", or directly in "friend_code".</summary>
