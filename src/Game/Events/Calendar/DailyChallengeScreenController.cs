@@ -1,10 +1,9 @@
 namespace Morvane.Game;
 
 /// <summary>Calendar of the daily challenges. Won days show a medal, and any day up to today can be played.</summary>
-public sealed partial class DailyChallengeScreenController : ScreenBase
+public sealed class DailyChallengeScreenController : ScreenBase
 {
-    private const int DaysPerWeek = 7, MaxDaysPerMonth = 31;
-    private const string ShineAnimationId = "DailyChallengeCalendarShineRotation";
+    private const string ShineAnimationId = "DailyChallengeCalendarShineRotation", TrophyAnimationId = "CurrentMonthTrophyEarnedAnimation";
 
     private UIRect _trophyPanel = null!;
     private Image _shine = null!;
@@ -17,10 +16,11 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private UIRect _monthPage = null!;
     private Label _monthLabel = null!;
     private Button _leftArrow = null!, _rightArrow = null!;
-    private UIRect _grid = null!;
-    private readonly List<DailyChallengeDayElement> _days = [];
+    private MonthGrid _grid = null!;
 
     private Button _playButton = null!;
+    private FlyingMedal _medal = null!;
+    private TaskSlot _medalTask = null!;
 
     /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
@@ -53,7 +53,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         // The buttons are disabled while a medal flies, but shouldn't look disabled.
         foreach (var control in page.GetBehavioursInTree<Control>())
             control.ControlFeedback = control.ControlFeedback with { DisabledColor = Color.White };
-        AddMedal(page);
+        _medal = new FlyingMedal(page);
         _loader = page.AddLoader();
         page.Add(new ShortWindowLayout(FitToWindow));
     }
@@ -75,9 +75,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         _monthLabel.AutoFit(60, 100).Centred(621, 812, 776, 140);
         _leftArrow = _monthPage.AddRoundButton(Picture.arrow_left, PreviousMonthbuttonClicked, 66).Centred(130, 812).Named("LeftArrow");
         _rightArrow = _monthPage.AddRoundButton(Picture.arrow_right, NextMonthButtonClicked, 66).Centred(1112, 812).Named("RightArrow");
-        _grid = _monthPage.AddPicture(Picture.plate).At(36, 906, 1170, 1012).Rect;
-        for (var i = 0; i < MaxDaysPerMonth; i++)
-            _days.Add(_grid.AddRect("Day").Sized(146, 161).Add<DailyChallengeDayElement>());
+        _grid = new MonthGrid(_monthPage, DayClicked);
     }
 
     /// <param name="compactness">0 if the window is tall enough, 1 if it has the minimum height.</param>
@@ -118,7 +116,7 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
     private void StopAnimations()
     {
         App.Tweens.Kill(ShineAnimationId);
-        App.Tweens.Kill(MedalAnimationId);
+        _medal.StopAnimation();
         App.Tweens.Kill(TrophyAnimationId);
         _initialisationTask.Kill();
         _loader.StopLoader();
@@ -131,7 +129,10 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         var hasTrophy = Profile.selfPlayerProfileData.dailyChallengeCompletedMonthsData is { HasWonAtLeastOneTrophy: true };
         _awardMedalButton?.Object.Active = hasTrophy;
         _initialisationTask.Run(C_InitScreen, owner: Object);
-        ShowMedal();
+        if (DailyChallenges.justEarnedMedal)
+            _medal.Show();
+        else
+            _medal.Hide();
     }
 
     private IEnumerator<Wait> C_InitScreen()
@@ -150,6 +151,41 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
             yield break;
         yield return Wait.NextFrame;
         _medalTask.Run(() => C_ShowMedalEarnedAnimation(DailyChallenges.shouldTriggerMonthTrophyAwardPopup), owner: Object);
+    }
+
+    /// <summary>Shows how the medal of a won challenge flies to its day. If this completes the month, the player also wins a trophy.</summary>
+    private IEnumerator<Wait> C_ShowMedalEarnedAnimation(bool triggerTrophyPopup)
+    {
+        yield return Wait.For(_medal.C_FlyToDay(_grid.NewlyWonDay!));
+        SelectMonth(DailyChallenges.medalEarnedDate);
+        DailyChallenges.justEarnedMedal = false;
+        // Draw the month while the flag below is still set. This keeps the new trophy grey until its own animation.
+        InitScreen();
+        DailyChallenges.shouldTriggerMonthTrophyAwardPopup = false;
+        if (triggerTrophyPopup)
+        {
+            yield return Wait.Seconds(0.3f);
+            TriggerCompletedMonTrophy();
+        }
+        UnlockButtons();
+    }
+
+    /// <summary>Opens the window that presents the trophy of the displayed month.</summary>
+    public void TriggerCompletedMonTrophy()
+    {
+        DailyChallenges.CompletedMonth = _currentDisplayingMonth;
+        Listen(DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned, CurrentMonthTrophyEarnedAnimation);
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.DailyChallengeTrophyWon);
+    }
+
+    /// <summary>Replaces the month's grey trophy with the coloured one, behind the window that presents the won trophy.</summary>
+    public void CurrentMonthTrophyEarnedAnimation()
+    {
+        DailyChallengeTrophyWonScreen.OnTrophyAnimationEarned.Remove(CurrentMonthTrophyEarnedAnimation);
+        App.Tweens.CreateSequence().SetId(TrophyAnimationId)
+            .Insert(0.3f, _monthTrophy.Object.ScaleTo(0, 0.3f))
+            .InsertCallback(0.6f, () => SetTrophyWon(true))
+            .Insert(0.6f, _monthTrophy.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack));
     }
 
     private void SelectDay(int day) => _currentSelectedDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, day);
@@ -185,51 +221,10 @@ public sealed partial class DailyChallengeScreenController : ScreenBase
         var now = LocalTime.Now;
         _lastRedrawDate = now.Date;
         var firstDay = new DateTime(_currentDisplayingMonth.Year, _currentDisplayingMonth.Month, 1);
-        ShowDays(firstDay, now);
+        _grid.Show(firstDay, _currentSelectedDay, now);
         _rightArrow.Object.Active = firstDay < new DateTime(now.Year, now.Month, 1);
         _leftArrow.Object.Active = firstDay > DailyChallenges.FirstDailyChallengeDate;
         _loader.StopLoader();
-    }
-
-    private void ShowDays(DateTime firstDay, DateTime now)
-    {
-        var dayCount = DateTime.DaysInMonth(firstDay.Year, firstDay.Month);
-        // A week begins with Monday, but DayOfWeek with Sunday.
-        var daysBeforeFirst = ((int)firstDay.DayOfWeek + DaysPerWeek - 1) % DaysPerWeek;
-        for (var i = 0; i < _days.Count; i++)
-        {
-            var element = _days[i];
-            element.Object.Active = i < dayCount;
-            if (i >= dayCount)
-                continue;
-            var (row, column) = Math.DivRem(daysBeforeFirst + i, DaysPerWeek);
-            element.Centred(105 + 160 * column, 127 + 187 * row);
-            ShowDay(element, firstDay.AddDays(i), now);
-        }
-        var rowCount = (daysBeforeFirst + dayCount + DaysPerWeek - 1) / DaysPerWeek;
-        _grid.Sized(0, 264 + 187 * (rowCount - 1));
-    }
-
-    private void ShowDay(DailyChallengeDayElement element, DateTime date, DateTime now)
-    {
-        if (DailyChallenges.justEarnedMedal && date == DailyChallenges.medalEarnedDate)
-        {
-            // Show the day as not won yet, because its medal is still flying.
-            _newlyWonDayCell = element.Rect;
-            element.SetDayStatus(date, isSelected: false, isWon: false, progress: 0, isFuture: false, onClicked: null);
-            return;
-        }
-        var result = DailyChallenges.GetChallgendeDayData(date);
-        element.SetDayStatus(date, isSelected: date == _currentSelectedDay, isWon: result is { completed: true },
-            progress: GetProgress(result), isFuture: date > now, DayClicked);
-    }
-
-    /// <summary>Returns which part of a day's board is cleared, from 0 to 1.</summary>
-    private static float GetProgress(ChallengeDayData? result)
-    {
-        if (result is null || result.total_stones <= 0)
-            return 0;
-        return (result.total_stones - result.remaining_stones) / (float)result.total_stones;
     }
 
     public void DayClicked(DateTime date)
