@@ -129,7 +129,7 @@ public sealed class TournamentScreenTests
     public void The_length_of_the_flower_bar_matches_the_positions_of_the_crowns(int flowers, float width)
     {
         using var pilot = TestGame.StartWithEmptyPage();
-        Assert.Equal(width, CrownStrip.GetBarWidth(flowers), 0.1f);
+        Assert.Equal(width, FlowerBar.GetWidth(flowers), 0.1f);
     }
 
     [Fact]
