@@ -5,12 +5,12 @@ namespace Morvane.Game;
 /// collected. If the window is too narrow for all crowns, the row can be scrolled, and the crown in the centre is highlighted.
 /// </summary>
 /// <param name="top">Distance of the row from the top of the page.</param>
-public sealed partial class CrownStrip(float top) : Behaviour, IUpdate
+public sealed class CrownStrip(float top) : Behaviour, IUpdate
 {
-    private const int CrownCount = GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON;
+    internal const int CrownCount = GoldenTileTournamentSO.TOTAL_CROWNS_PER_SEASON;
 
     /// <summary>Distance between two crowns while the row can be scrolled.</summary>
-    private const float CrownSpacing = 517.8f;
+    internal const float CrownSpacing = 517.8f;
 
     /// <summary>Minimum distance between two crowns. If all crowns fit into the window with at least this distance, the row doesn't scroll.</summary>
     private const float MinCrownSpacing = 130;
@@ -22,8 +22,12 @@ public sealed partial class CrownStrip(float top) : Behaviour, IUpdate
 
     private const float CrownSize = 370;
 
+    /// <summary>Seconds in which the bar grows to the next crown, and in which the row scrolls to it.</summary>
+    private const float FillDuration = 1.4f;
+
     private ScrollView _scrollView = null!;
     private readonly List<GoldenTileTournamentCrown> _crowns = [];
+    private FlowerBar _flowerBar = null!;
 
     /// <summary>Light behind the highlighted crown.</summary>
     private UIRect _highlight = null!;
@@ -39,6 +43,9 @@ public sealed partial class CrownStrip(float top) : Behaviour, IUpdate
     /// <summary>Index of the highlighted crown. It is fractional while the highlight moves to another crown.</summary>
     private float _highlightPosition;
 
+    /// <summary>Icon on the bar, to which newly won flowers fly.</summary>
+    public UIRect FlowersIcon => _flowerBar.FlowersIcon;
+
     /// <summary>Raised after the layout was updated. The height of the row may have changed.</summary>
     public event Action? Arranged;
 
@@ -48,7 +55,7 @@ public sealed partial class CrownStrip(float top) : Behaviour, IUpdate
         _scrollView = Rect.AddScroll(isHorizontal: true).Fill();
         for (var level = 1; level <= CrownCount; level++)
             _crowns.Add(_scrollView.Content.AddRect($"Crown {level}").Add<GoldenTileTournamentCrown>());
-        AddBar();
+        _flowerBar = new FlowerBar(_scrollView.Content);
         Rect.AddWindowLayout(Arrange);
     }
 
@@ -82,7 +89,7 @@ public sealed partial class CrownStrip(float top) : Behaviour, IUpdate
         for (var i = 0; i < CrownCount; i++)
             _crowns[i].Centred(_firstCrownX + _currentSpacing * i, crownY, CrownSize * scale, CrownSize * scale);
         _highlight.Centred(0, crownY).LocalScale = new(scale);
-        ArrangeBar(barY);
+        _flowerBar.Arrange(_firstCrownX, barY, _currentSpacing);
         Arranged?.Invoke();
     }
 
@@ -112,7 +119,7 @@ public sealed partial class CrownStrip(float top) : Behaviour, IUpdate
         if (!_showsAllCrowns)
             _highlightPosition = (float)_scrollView.Offset / CrownSpacing;
         // If all crowns are visible, the player can see at a glance which of them they have won.
-        var brightCrownCount = _showsAllCrowns ? _wonCrownCount : 0;
+        var brightCrownCount = _showsAllCrowns ? _flowerBar.WonCrownCount : 0;
         for (var i = 0; i < CrownCount; i++)
         {
             var distance = MathF.Abs(i - _highlightPosition);
@@ -152,5 +159,25 @@ public sealed partial class CrownStrip(float top) : Behaviour, IUpdate
                 .SetEase(Ease.InOutSine).SetTarget(_scrollView);
         else
             _scrollView.ScrollTo(index * CrownSpacing, seconds).SetEase(Ease.InOutSine);
+    }
+
+    public void SetFlowerCount(int flowerCount) => _flowerBar.SetFlowerCount(flowerCount);
+
+    /// <summary>Animates the bar for flowers that were won in a tournament, pausing at each new crown.</summary>
+    public IEnumerator<Wait> C_FlowersEarnedAnimation()
+    {
+        yield return Wait.Seconds(1.2f);
+        var flowerCount = GoldenTileTournament.CurrentFlowers;
+        var newCrownCount = FlowerBar.GetCrownCount(flowerCount);
+        for (var index = _flowerBar.WonCrownCount; index < newCrownCount; index++)
+        {
+            yield return Wait.For(_flowerBar.AnimateTo(GoldenTileTournament.GetNeededFlowersToUnlockCrownIndex(index), FillDuration));
+            _crowns[index].JumpAnimation();
+            yield return Wait.Seconds(0.8f);
+            // Highlight the next crown, which the player can win now.
+            ScrollToCrown(index + 2, FillDuration);
+            yield return Wait.Seconds(0.3f);
+        }
+        yield return Wait.For(_flowerBar.AnimateTo(flowerCount, FillDuration));
     }
 }
