@@ -7,14 +7,17 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
 {
     private const float TopMargin = 78, LogoHeight = 276;
 
-    /// <summary>Chapters in the list. The first and the last entry are empty, and stand for the logo and the master levels.</summary>
-    private List<ChapterStatus> _dataList = [];
+    /// <summary>
+    /// All chapters in the list. Cell 0 is the logo, so each chapter has the cell with its own number. The cell after the last chapter leads to the master
+    /// levels.
+    /// </summary>
+    private List<ChapterStatus> _chapters = [];
 
     /// <summary>List view with the logo, the chapters and the master levels.</summary>
     private ListView _chapterOverviewScroller = null!;
     private double _currentScrollPercentage;
 
-    public int CellCount => _dataList.Count;
+    public int CellCount => _chapters.Count == 0 ? 0 : _chapters.Count + 2;
 
     protected override void OnCreated()
     {
@@ -28,10 +31,9 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
     public void UpdateData()
     {
         var reachedChapters = Progress.chaptersStatus.ToLookup(status => status.chapterIndex);
-        _dataList = [new ChapterStatus()];
+        _chapters = [];
         for (var chapter = 1; chapter <= DataManager.MAX_GAME_CHAPTERS; chapter++)
-            _dataList.Add(reachedChapters[chapter].FirstOrDefault() ?? new ChapterStatus { chapterIndex = chapter });
-        _dataList.Add(new ChapterStatus());
+            _chapters.Add(reachedChapters[chapter].FirstOrDefault() ?? new ChapterStatus { chapterIndex = chapter });
         _chapterOverviewScroller.Reload(_currentScrollPercentage);
     }
 
@@ -47,27 +49,27 @@ public sealed class ChapterOverviewScroller : Behaviour, IListSource
             _chapterOverviewScroller.Offset = 0;
     }
 
-    private bool IsLastEntry(int index) => index == _dataList.Count - 1;
+    private bool IsMasterLevelsCell(int index) => index == _chapters.Count + 1;
 
     float IListSource.GetCellSize(int index)
     {
         if (index == 0)
             return LogoHeight;
-        return IsLastEntry(index) ? 515 : 660;
+        return IsMasterLevelsCell(index) ? 515 : 660;
     }
 
     ListCell IListSource.GetCell(int index, ListView list)
     {
         if (index == 0)
             return list.GetCell<LogoCellview>();
-        if (IsLastEntry(index))
+        if (IsMasterLevelsCell(index))
         {
             var masterLevels = list.GetCell<MasterLevelsCellView>();
             masterLevels.SetMode(Progress.LastAvailableLevel > LevelNumbering.LastLevelWithOwnBoard);
             return masterLevels;
         }
         var cell = list.GetCell<ChapterCellview>();
-        cell.SetData(_dataList[index]);
+        cell.SetData(_chapters[index - 1]);
         return cell;
     }
 

@@ -13,14 +13,14 @@ public abstract class SideColumn : Sidebar
 
     private const float ButtonHideAnimationSeconds = 0.3f;
 
-    /// <summary><see cref="DisplayedButtons"/> of the previous update. Null before the first update.</summary>
-    private List<DashboardButtonController>? _previousButtonControllersDisplayed;
+    /// <summary>Null before the first update.</summary>
+    private List<DashboardButtonController>? _buttonControllersDisplayed;
 
     /// <summary>Whether an update is postponed until the current tutorial ends.</summary>
     private bool _isWaitingForTutorial;
 
     /// <summary>Buttons to show, from top to bottom.</summary>
-    protected List<DashboardButtonController> DisplayedButtons { get; private set; } = [];
+    protected List<DashboardButtonController> DisplayedButtons => _buttonControllersDisplayed ?? [];
 
     /// <summary>All buttons that this column can show.</summary>
     protected abstract IEnumerable<DashboardButtonController> Buttons { get; }
@@ -81,10 +81,9 @@ public abstract class SideColumn : Sidebar
     /// <returns>Whether the list has changed. False for the first call.</returns>
     protected bool SetDashboardButtons(E_CurrentGameState state)
     {
-        DisplayedButtons = [.. SelectButtons(state)];
-        var hasChanged = _previousButtonControllersDisplayed is { } previous && !previous.SequenceEqual(DisplayedButtons);
-        _previousButtonControllersDisplayed = DisplayedButtons;
-        return hasChanged;
+        var previousButtons = _buttonControllersDisplayed;
+        _buttonControllersDisplayed = [.. SelectButtons(state)];
+        return previousButtons is not null && !previousButtons.SequenceEqual(_buttonControllersDisplayed);
     }
 
     private void ShowButtons()
