@@ -34,6 +34,7 @@ public abstract class ResultScreen : Behaviour
     /// <summary>Whether the player had completed the level before. Replayed levels give no rewards.</summary>
     protected abstract bool DidReplayLevel { get; }
 
+    /// <summary>Builds everything behind the title. Must be called first, because the other elements are added to <see cref="ContentRect"/>.</summary>
     /// <param name="raysY">Vertical centre of the light rays.</param>
     /// <param name="paperY">Upper edge of the paper, which the ribbon covers.</param>
     /// <param name="paperHeight">Height of the paper.</param>

@@ -18,7 +18,7 @@ public sealed class SidebarCenterController : Sidebar
     private MorvaneLogoAnimations _logo = null!;
     private Counter _wisdomCounter = null!;
     private UIRect _levelButtonContainer = null!;
-    private LevelResults _results = null!;
+    private ResultScreens _results = null!;
 
     /// <summary>Null while the dashboard's scene isn't loaded.</summary>
     public static SidebarCenterController? Instance { get; private set; }
@@ -52,7 +52,7 @@ public sealed class SidebarCenterController : Sidebar
         Instance = this;
         dashboardGroup = Rect.AddRect("Dashboard").Fill();
         BuildDashboard(dashboardGroup);
-        _results = new LevelResults(Rect);
+        _results = new ResultScreens(Rect);
         subchapterTransitionGroup = Rect.AddRect("SubchapterTransition").Fill().Add<SubchapterTransition>();
         _results.Hide();
     }

@@ -7,7 +7,7 @@ namespace Morvane.Game;
 /// The result screens in the centre of the dashboard: one for regular levels, and one for daily challenges. Shows the right one after a win, and runs its
 /// animation, which some A/B test groups can skip by a tap.
 /// </summary>
-public sealed class LevelResults
+public sealed class ResultScreens
 {
     /// <summary>Seconds until the result is shown after a win. The last tiles fly away in the meantime.</summary>
     private const float DelayAfterWin = 1.8f;
@@ -23,7 +23,7 @@ public sealed class LevelResults
     /// <summary>Waits for a tap that skips the animation.</summary>
     private readonly TaskSlot _skipTask;
 
-    public LevelResults(UIRect page)
+    public ResultScreens(UIRect page)
     {
         _page = page;
         _animationTask = new TaskSlot(page.App);
