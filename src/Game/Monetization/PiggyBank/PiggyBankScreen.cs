@@ -8,19 +8,12 @@ public enum PiggyBankState { intro, readyToSave, filling, readyToBuy, maxedOut }
 /// <summary>Shows the piggy bank. Each level won adds coins to it, and the player can buy them once it is half full.</summary>
 public sealed class PiggyBankScreen : ScreenBase
 {
-    private const float CentreX = 621, CentreY = 1344, PiggyWidth = 1010, PiggyY = 970;
+    private const float CentreX = 621;
 
     /// <summary>Number of coins that each flying picture represents.</summary>
     private const int CoinsPerFlyingPicture = 80;
 
-    /// <summary>Positions and sizes of the sparks around the piggy bank.</summary>
-    private static readonly (float X, float Y, float Size)[] _sparkPositions =
-        [(150, 660, 84), (400, 520, 56), (880, 480, 60), (1100, 600, 108), (120, 1100, 64), (1130, 1140, 72)];
-
-    /// <summary>The piggy bank with the light around it.</summary>
-    private UIRect _piggyArea = null!;
-    private UIRect _piggy = null!, _coinSlot = null!, _sparks = null!;
-    private Image _piggyPicture = null!;
+    private PiggyBankPicture _piggyBank = null!;
 
     /// <summary>Sign with the number of coins in the piggy bank.</summary>
     private UIRect _amount = null!;
@@ -47,26 +40,11 @@ public sealed class PiggyBankScreen : ScreenBase
         _piggyBankIntroAnimation = new TaskSlot(App);
         _purchaseTask = new TaskSlot(App);
         _flyingCoinsTask = new TaskSlot(App);
-        AddPiggyBank(page);
+        _piggyBank = new PiggyBankPicture(page, tweenTarget: this);
         AddAmount(page);
         AddCoinPile(page);
         _panel = page.AddPanel().Object.Add(new PiggyBankPanel(buy: _purchase.Start, close: CloseScreen));
         AddSuccessMessage(page);
-    }
-
-    private void AddPiggyBank(UIRect page)
-    {
-        _piggyArea = page.AddRect("Stage").Centred(CentreX, PiggyY, 10, 10);
-        // Darken the page behind the piggy bank. Otherwise, the pink light would look grey on a green garden, and texts would show through.
-        _piggyArea.AddPicture(Picture.glow).Sized(4200, 4200).Centred(5, 5).Color = Color.FromHex("#5A2A6E");
-        _piggyArea.AddPicture(Picture.glow).Sized(2100, 2100).Centred(5, 5).Color = Color.FromHex("#F08FB0");
-        _piggyArea.AddSunRays(new Vector2(5, 5), 2300, Color.FromHex("#FFD3DF"));
-        _piggy = _piggyArea.AddRect("Piggy").Centred(5, 5, 10, 10);
-        _piggyPicture = _piggy.AddPicture(Picture.piggy_start);
-        _coinSlot = _piggy.AddRect("Slot").Centred(20, -260, 10, 10);
-        _sparks = page.AddRect("Sparks").Fill();
-        foreach (var (x, y, size) in _sparkPositions)
-            _sparks.AddPicture(Picture.spark).Sized(size, size).Centred(x, y);
     }
 
     private void AddAmount(UIRect page)
@@ -148,7 +126,7 @@ public sealed class PiggyBankScreen : ScreenBase
             state = PiggyBankState.intro;
             Inventory.IsPiggyBankIntroduced = true;
         }
-        ShowPiggyPicture(state);
+        _piggyBank.Show(state);
         ResetAnimatedElements();
         _coinPile.Active = state == PiggyBankState.intro;
         ShowAmount(state == PiggyBankState.intro ? 0 : coins);
@@ -158,7 +136,7 @@ public sealed class PiggyBankScreen : ScreenBase
         else if (state >= PiggyBankState.readyToBuy)
         {
             _panel.BuyButton.Object.ScaleTo(1, 0.4f).From(0).SetEase(Ease.OutBack).SetDelay(0.1f).SetTarget(this);
-            App.Tasks.RunDelayed(0.2f, PlaySparkles, Object);
+            App.Tasks.RunDelayed(0.2f, _piggyBank.PlaySparkles, Object);
         }
     }
 
@@ -171,24 +149,10 @@ public sealed class PiggyBankScreen : ScreenBase
         return coins > 0 ? PiggyBankState.filling : PiggyBankState.readyToSave;
     }
 
-    private void ShowPiggyPicture(PiggyBankState state)
-    {
-        _piggyPicture.Show(state switch
-        {
-            PiggyBankState.readyToBuy => Picture.piggy_half,
-            PiggyBankState.maxedOut => Picture.piggy_full,
-            _ => Picture.piggy_start,
-        });
-        _piggyPicture.Sized(PiggyWidth, PiggyWidth * _piggyPicture.Rect.Height / _piggyPicture.Rect.Width).Centred(5, 5);
-    }
-
     /// <summary>Restores the elements that the animations of the last visit have moved, shown or hidden.</summary>
     private void ResetAnimatedElements()
     {
-        _piggyArea.Centred(CentreX, PiggyY);
-        _piggy.LocalScale = Vector2.One;
         _amount.Active = true;
-        _sparks.Active = false;
         _successLabel.Rect.LocalScale = Vector2.Zero;
         _chest.LocalScale = Vector2.Zero;
         _youReceivedCoinsLabel.Rect.LocalScale = Vector2.Zero;
@@ -200,17 +164,6 @@ public sealed class PiggyBankScreen : ScreenBase
         _amount.SizeToContent().Centred(CentreX, 1384);
     }
 
-    private void PlaySparkles()
-    {
-        _sparks.Active = true;
-        var delay = 0f;
-        foreach (var spark in _sparks.Children)
-        {
-            delay += 0.17f;
-            spark.ScaleTo(1, 0.8f).From(0.2f).SetEase(Ease.InOutSine).SetLoops(-1, LoopMode.YoYo).SetDelay(delay).SetTarget(this);
-        }
-    }
-
     private IEnumerator<Wait> C_IntroAnimations(int coins)
     {
         _coinPileGroup.Alpha = 1;
@@ -220,13 +173,13 @@ public sealed class PiggyBankScreen : ScreenBase
         yield return Wait.For(_coinPile.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
 
         // Let the coins fly into the piggy bank.
-        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _coinSlot, seconds: 1, bounces: true), owner: Object);
+        _flyingCoinsTask.Run(() => C_FlyCoins(coins, _pileCoins, _piggyBank.CoinSlot, seconds: 1, bounces: true), owner: Object);
         App.Tweens.AnimateValue(coins, 0, 1, left => ShowPileAmount((int)MathF.Round(left))).SetTarget(this);
         App.Tweens.AnimateValue(0, coins, 1, saved => ShowAmount((int)MathF.Round(saved))).SetDelay(0.9f).SetTarget(this);
         yield return Wait.Seconds(2);
         yield return Wait.For(_coinPileGroup.FadeTo(0, 0.3f).SetTarget(this));
-        PlaySparkles();
-        yield return Wait.For(_piggy.ScaleTo(1.12f, 0.15f).SetLoops(2, LoopMode.YoYo).SetTarget(this));
+        _piggyBank.PlaySparkles();
+        yield return Wait.For(_piggyBank.Pulse());
 
         // Show the price.
         yield return Wait.For(_panel.ExpandForPrice().SetTarget(this));
@@ -251,7 +204,7 @@ public sealed class PiggyBankScreen : ScreenBase
         {
             MasterCanvasManager.Instance?.ShowFlyingItems(E_RewardType.coin, 1, from, to);
             if (bounces)
-                _piggyPicture.Object.ShakeScale(0.1f, 0.1f, vibrato: 3).SetDelay(0.8f).SetTarget(this);
+                _piggyBank.Shake(delay: 0.8f);
             yield return Wait.Seconds(seconds * 85 / coins);
         }
     }
@@ -272,11 +225,10 @@ public sealed class PiggyBankScreen : ScreenBase
             yield return Wait.For(_panel.Group.FadeTo(0, 0.1f).SetTarget(this));
             _panel.Object.Active = false;
             _successLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
-            // Move the piggy bank to the centre of the page.
-            yield return Wait.For(_piggyArea.MoveAnchoredYTo(PiggyY - CentreY, 0.6f).SetRelative().SetEase(Ease.OutSine).SetTarget(this));
+            yield return Wait.For(_piggyBank.MoveToPageCentre());
             yield return Wait.Seconds(0.3f);
             _successLabel.Object.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this);
-            yield return Wait.For(_piggy.ScaleTo(0, 0.4f).SetEase(Ease.InBack).SetTarget(this));
+            yield return Wait.For(_piggyBank.Shrink());
             yield return Wait.For(_chest.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
             yield return Wait.For(_youReceivedCoinsLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
             // Show the same number of flying pictures for any number of bought coins.
