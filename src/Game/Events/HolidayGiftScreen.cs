@@ -26,8 +26,7 @@ public sealed class HolidayGiftScreen : EventWindow
     {
         base.OnEnabled();
         _openingTask ??= new TaskSlot(App);
-        Listen(APIManager.InventoryAPI.HolidayGiftReceived, SetGiftResponse);
-        Listen(GameManager.GameRestarting, () => APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false);
+        Listen(GameManager.GameRestarting, () => APIManager.InventoryAPI.HolidayGiftReceiver = null);
     }
 
     protected override void BuildWindow(UIRect page)
@@ -68,15 +67,9 @@ public sealed class HolidayGiftScreen : EventWindow
     {
         _gift = default;
         _hasShownFlyingGift = false;
-        APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = true;
+        APIManager.InventoryAPI.HolidayGiftReceiver = (type, amount) => _gift = (type, amount);
         _openingTask.Run(C_WaitForGiftServerCallback, owner: Object);
         APIManager.InventoryAPI.RequestHolidayGift();
-    }
-
-    private void SetGiftResponse(E_RewardType type, int amount)
-    {
-        if (APIManager.InventoryAPI.IsHolidayGiftWindowWaiting)
-            _gift = (type, amount);
     }
 
     private IEnumerator<Wait> C_WaitForGiftServerCallback()
@@ -84,7 +77,7 @@ public sealed class HolidayGiftScreen : EventWindow
         LockButtons();
         var deadline = App.Clock.ElapsedSeconds + GiftTimeoutSeconds;
         yield return Wait.Until(() => _gift.Amount > 0 || App.Clock.ElapsedSeconds > deadline);
-        APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false;
+        APIManager.InventoryAPI.HolidayGiftReceiver = null;
         UnlockButtons();
         if (_gift.Amount == 0)
         {
@@ -135,7 +128,7 @@ public sealed class HolidayGiftScreen : EventWindow
     {
         _openingTask.Kill();
         App.Tweens.Kill(this);
-        APIManager.InventoryAPI.IsHolidayGiftWindowWaiting = false;
+        APIManager.InventoryAPI.HolidayGiftReceiver = null;
         ShowFlyingGift();
         SidebarsManager.Instance?.sidebarMiddleRightController.ButtonControllersDisplayedListChanged();
         // If an earlier response was lost, the server may already have credited this gift. Request the player's data to correct the balance.

@@ -42,6 +42,7 @@ public sealed partial class PlayerProgressSO
 
     public void UpdatePlayerProgress(List<LevelInfo> levels) => _serverUpdateTask.Run(() => C_UpdatePlayerProgress(levels));
 
+    /// <summary>Replaces the local progress with the server's if they have a different next level. Otherwise, only adds missing wins and stars.</summary>
     public IEnumerator<Wait> C_UpdatePlayerProgress(List<LevelInfo> levels)
     {
         var lastWonLevel = levels.Count == 0 ? 0 : Math.Clamp(levels[^1].level, 0, MAX_LEVEL);
@@ -54,18 +55,8 @@ public sealed partial class PlayerProgressSO
         Log.Breadcrumb($"UPDATING LOCAL LEVEL INFO LastAvailableLevel {LastAvailableLevel}, serverCurrentLevel {nextLevel}");
 
         // Create the new records separately and replace the old ones in one frame, so that nothing is lost if the game is closed.
-        var resultsByLevel = levels.DistinctBy(static info => info.level).ToDictionary(static info => info.level);
         var records = new LevelRecords();
-        for (var level = 1; level <= lastWonLevel; level++)
-        {
-            var result = resultsByLevel.GetValueOrDefault(level) ?? new LevelInfo(level, stars: 0, points: 0);
-            records.Add(result.ToStatus(totalTime: 0));
-            if (LevelNumbering.IsLastChapterLevel(level))
-            {
-                ReportDownloadProgress(level + 1, nextLevel);
-                yield return Wait.NextFrame;
-            }
-        }
+        yield return Wait.For(AddAllLevels(records, levels, lastWonLevel, nextLevel));
         // The player has just won another level, which these records don't contain.
         if (LevelWin.IsAnyUnconfirmed)
             yield break;
@@ -84,6 +75,30 @@ public sealed partial class PlayerProgressSO
         NextLevelChanged.Raise();
     }
 
+    /// <summary>
+    /// Adds all levels up to the last won one. Levels that are missing in the server's list get no stars. Waits for the next frame after each chapter.
+    /// </summary>
+    private static IEnumerator<Wait> AddAllLevels(LevelRecords records, List<LevelInfo> levels, int lastWonLevel, int nextLevel)
+    {
+        var resultsByLevel = levels.DistinctBy(static info => info.level).ToDictionary(static info => info.level);
+        for (var level = 1; level <= lastWonLevel; level++)
+        {
+            var result = resultsByLevel.GetValueOrDefault(level) ?? new LevelInfo(level, stars: 0, points: 0);
+            records.Add(result.ToStatus(totalTime: 0));
+            if (LevelNumbering.IsLastChapterLevel(level))
+            {
+                ReportDownloadProgress(level + 1, nextLevel);
+                yield return Wait.NextFrame;
+            }
+        }
+    }
+
+    private static void ReportDownloadProgress(int reachedLevel, int targetLevel)
+    {
+        var percentage = Math.Round(reachedLevel * 100.0 / targetLevel);
+        LevelDownloadProgressed.Raise(Text("downloading_level", ("number", reachedLevel), ("number2", percentage)));
+    }
+
     private void ReplaceProgress(LevelRecords records, int nextLevel)
     {
         ClearCurrentLevelStatus();
@@ -92,11 +107,5 @@ public sealed partial class PlayerProgressSO
         LastAvailableLevel = nextLevel;
         CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         records.Save();
-    }
-
-    private static void ReportDownloadProgress(int reachedLevel, int targetLevel)
-    {
-        var percentage = Math.Round(reachedLevel * 100.0 / targetLevel);
-        LevelDownloadProgressed.Raise(Text("downloading_level", ("number", reachedLevel), ("number2", percentage)));
     }
 }

@@ -26,14 +26,14 @@ public sealed class PlayerInventoryAPI : APIModule
         RegisterReceiver(HolidayGiftRequest, OnHolidayGiftReceived);
     }
 
-    /// <summary>True while a window waits for the holiday gift. That window then updates the displayed balances, instead of this class.</summary>
-    public bool IsHolidayGiftWindowWaiting { get; set; }
+    /// <summary>
+    /// Called with the type and amount of the holiday gift after it was credited. Set while a window waits for the gift. That window then updates the
+    /// displayed balances, instead of this class.
+    /// </summary>
+    public Action<E_RewardType, int>? HolidayGiftReceiver { get; set; }
 
     /// <summary>True while the request for the holiday gift is unanswered. The gift will be credited even if its window is closed.</summary>
     public static bool IsHolidayGiftRequested => APIManager.IsQueued(HolidayGiftRequest);
-
-    /// <summary>Raised with the type and amount of the holiday gift after it was credited.</summary>
-    public Signal<E_RewardType, int> HolidayGiftReceived { get; } = new();
 
     public void UpdateDailyReward(E_RewardType rewardType, int amount, int multiplier)
     {
@@ -65,9 +65,11 @@ public sealed class PlayerInventoryAPI : APIModule
             return;
         Inventory.AddReward(type, amount, "holiday_gift");
         GameManager.Instance.LastHolidayGiftClaimDate = MorvaneGame.App.Clock.Now;
-        HolidayGiftReceived.Raise(type, amount);
-        if (IsHolidayGiftWindowWaiting)
+        if (HolidayGiftReceiver is not null)
+        {
+            HolidayGiftReceiver(type, amount);
             return;
+        }
         UpdateDisplayedBalances();
         // A remote server may have credited this gift already, if an earlier response was lost. Request the data again to correct the balance.
         APIManager.RequestUserReloadIfItIsNotInTheQueue();
