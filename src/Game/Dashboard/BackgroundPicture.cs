@@ -32,6 +32,11 @@ public sealed class BackgroundPicture
     private readonly SceneObject _sky;
     private readonly PaperFrame[] _paperFrames;
 
+    /// <summary>Asset address of the picture that is shown or loading, even if the garden covers it. Null if there is none.</summary>
+    public string? Address => _newLoader.Address ?? _loader.Address;
+
+    public Sprite? Sprite => _picture.Sprite;
+
     /// <param name="parent">Object to which the layers are added.</param>
     /// <param name="garden">The garden, which covers this background until a picture is shown.</param>
     public BackgroundPicture(SceneObject parent, DashboardBackground garden)
@@ -47,11 +52,6 @@ public sealed class BackgroundPicture
         _paperFrames = [_picture.Object.Add<PaperFrame>(), _newPicture.Object.Add<PaperFrame>()];
         SetSkyAndPaperFramesVisible(false);
     }
-
-    /// <summary>Asset address of the picture that is shown or loading, even if the garden covers it. Null if there is none.</summary>
-    public string? Address => _newLoader.Address ?? _loader.Address;
-
-    public Sprite? Sprite => _picture.Sprite;
 
     private SpriteView AddSpriteView(string name, int order) => _parent.AddChild(name).Add(new SpriteView { SortingLayer = "Default", SortingOrder = order });
 

@@ -121,11 +121,10 @@ public sealed class LevelOverviewCardController : Behaviour
     /// <summary>Starts a level after an ad or, if none is available, after a second with a loading animation.</summary>
     private static void EnterLevel(int level)
     {
-        var ads = AdsMediatorManager.Instance;
-        var isAdAvailable = ads.IsInterstitialAdAvailable;
         TransitionLock.Acquire();
         GameManager.Instance.MoveToGameState(E_CurrentGameState.game);
-        if (isAdAvailable)
+        var ads = AdsMediatorManager.Instance;
+        if (ads.IsInterstitialAdAvailable)
         {
             ads.ShowInterstitialAd(() => StartLevel(level), "Level Start on Levels Overview");
             return;

@@ -23,15 +23,6 @@ public sealed class ResultScreens
     /// <summary>Waits for a tap that skips the animation.</summary>
     private readonly TaskSlot _skipTask;
 
-    public ResultScreens(UIRect page)
-    {
-        _page = page;
-        _animationTask = new TaskSlot(page.App);
-        _skipTask = new TaskSlot(page.App);
-        RegularLevel = page.AddRect("LevelResult").Fill().Add<LevelResult>();
-        DailyChallenge = page.AddRect("DailyChallengeResult").Fill().Add<DailyChallengeResult>();
-    }
-
     public LevelResult RegularLevel { get; }
     public DailyChallengeResult DailyChallenge { get; }
 
@@ -40,6 +31,15 @@ public sealed class ResultScreens
 
     private static bool IsPlayingDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
     private static bool CanSkipAnimation => ABTests.ShouldSkipAnimationsOnResultScreenByTapping;
+
+    public ResultScreens(UIRect page)
+    {
+        _page = page;
+        _animationTask = new TaskSlot(page.App);
+        _skipTask = new TaskSlot(page.App);
+        RegularLevel = page.AddRect("LevelResult").Fill().Add<LevelResult>();
+        DailyChallenge = page.AddRect("DailyChallengeResult").Fill().Add<DailyChallengeResult>();
+    }
 
     public void ShowCurrentScreen() => ShowOnly(CurrentScreen);
     public void Hide() => ShowOnly(null);

@@ -56,7 +56,8 @@ public sealed class BoltsForAdButtonController(SidebarMiddleRightController colu
     protected override void Reward()
     {
         if (GameManager.CurrentGameState is E_CurrentGameState.dashboard or E_CurrentGameState.game or E_CurrentGameState.game_result_final)
-            Column.Object.App.Tasks.Run(C_GrantBolts(), Column.Object);
+            // This button disappears before the task has ended, so the column owns the task.
+            App.Tasks.Run(C_GrantBolts(), Column.Object);
     }
 
     private IEnumerator<Wait> C_GrantBolts()

@@ -15,7 +15,7 @@ public sealed class ClubButtonIcon
         _badge = button.AddBadge().Centred(160, 24).Rect;
     }
 
-    public void Update()
+    public void Refresh()
     {
         _noClubPicture.Object.Active = !Club.IsPlayerInAClub;
         _emblem.Object.Active = Club.IsPlayerInAClub;

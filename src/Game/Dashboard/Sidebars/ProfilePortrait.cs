@@ -25,14 +25,14 @@ public sealed class ProfilePortrait
         _showTask = new TaskSlot(bar.App);
     }
 
-    public void Update()
+    public void Refresh()
     {
         _avatar.SetAvatar(true, 0, "", "", 0);
-        UpdateCrown();
+        RefreshCrown();
     }
 
-    /// <summary>Updates the crown. Crowns of earlier seasons aren't shown.</summary>
-    public void UpdateCrown()
+    /// <summary>Shows the current crown. Crowns of earlier seasons aren't shown.</summary>
+    public void RefreshCrown()
     {
         var crownSeason = Profile.LastClaimedCrownSeason;
         var isCrownCurrent = crownSeason == GoldenTileTournament.CurrentSeason || crownSeason.Length == 0;
@@ -65,7 +65,7 @@ public sealed class ProfilePortrait
             {
                 crown.Object.Destroy();
                 VfxGeneralPruposeController.Instance?.TriggerExplosionParticles(target);
-                UpdateCrown();
+                RefreshCrown();
                 _button.Element.Bounce();
             });
     }

@@ -51,23 +51,27 @@ public sealed class SidebarBottomController : Sidebar
         _buttonRow = Rect.AddRect("Row").Fill();
         _buttonRow.Pivot = new(0.5f, 0);
         Rect.AddWindowLayout(FitToWindow);
+        AddButtons();
+        _feedbackQuestion = new LevelFeedbackQuestion(_buttonRow, LevelFeedback);
+        _parts = [.. _buttons, new SidebarPart(_feedbackQuestion.Buttons)];
+        MasterCanvasManager.Instance!.profileRectTransform = _profileButton.Element.Rect;
+        MasterCanvasManager.Instance.fallbackRewardTarget = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
+    }
+
+    private void AddButtons()
+    {
         var profile = AddButton("ProfileButton", "profile_upper", Picture.profile, ProfileButtonClicked);
         var club = AddButton("ClubButton", "clubs_upper", Picture.club, OpenClubButton);
         var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", Picture.trophy, OpenLeaderboards);
         _profileButton = new SidebarPart(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile);
         _clubButton = new SidebarPart(club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview);
         var leaderboardsButton = new SidebarPart(leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings, E_ScreenName.Leaderboards);
+        _buttons = [_profileButton, _clubButton, leaderboardsButton];
 
         GetIcon(profile).Object.Active = false;
         _profilePortrait = new ProfilePortrait(_profileButton, bar: Object);
         _clubIcon = new ClubButtonIcon(club, noClubPicture: GetIcon(club));
         _leaderboardsBadge = leaderboards.AddBadge().Centred(160, 24).Rect;
-        _feedbackQuestion = new LevelFeedbackQuestion(_buttonRow, LevelFeedback);
-        _buttons = [_profileButton, _clubButton, leaderboardsButton];
-        _parts = [.. _buttons, new SidebarPart(_feedbackQuestion.Buttons)];
-
-        MasterCanvasManager.Instance!.profileRectTransform = profile.Rect;
-        MasterCanvasManager.Instance.fallbackRewardTarget = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
     }
 
     private UIElementAnimation AddButton(string name, string textKey, Picture icon, Action tapped)
@@ -85,12 +89,12 @@ public sealed class SidebarBottomController : Sidebar
     {
         base.OnEnabled();
         Listen(APIManager.GameplayAPI.LevelFeedbackRequested, () => EnableFeedbackButtons(true));
-        Listen(PlayerProfileSO.onPlayerProfileUpdated, _profilePortrait.Update);
-        Listen(ClubChatAPI.OnPlayerWasKicked, _clubIcon.Update);
-        Listen(ClubChatAPI.OnPlayerWasAccepted, _clubIcon.Update);
-        Listen(Club.OwnClubChanged, _clubIcon.Update);
-        Listen(APIManager.UserReloadReceived, _ => _clubIcon.Update());
-        Listen(ExclamationMarksSO.MarksChanged, _ => _clubIcon.Update());
+        Listen(PlayerProfileSO.onPlayerProfileUpdated, _profilePortrait.Refresh);
+        Listen(ClubChatAPI.OnPlayerWasKicked, _clubIcon.Refresh);
+        Listen(ClubChatAPI.OnPlayerWasAccepted, _clubIcon.Refresh);
+        Listen(Club.OwnClubChanged, _clubIcon.Refresh);
+        Listen(APIManager.UserReloadReceived, _ => _clubIcon.Refresh());
+        Listen(ExclamationMarksSO.MarksChanged, _ => _clubIcon.Refresh());
         Listen(GameSceneManager.MovingToGameScene, OnMovingToGameScene);
     }
 
@@ -220,8 +224,8 @@ public sealed class SidebarBottomController : Sidebar
     private void UpdateIconsAndBadges()
     {
         _leaderboardsBadge.Active = !TutorialSO.IsSeen(TutorialSO.Leaderboard);
-        _profilePortrait.Update();
-        _clubIcon.Update();
+        _profilePortrait.Refresh();
+        _clubIcon.Refresh();
     }
 
     /// <summary>Asks for feedback on the last level as soon as its final result is shown, or stops asking.</summary>

@@ -20,6 +20,20 @@ public sealed class TopBarBalances
     /// <summary>Parent of the sale ribbon. Inactive while the coins are shown above the title of a page, where there is no room for the ribbon.</summary>
     private readonly UIRect _saleContainer;
 
+    public RollingBalance Coins { get; }
+    public RollingBalance ZenSilver { get; }
+    public UIElementAnimation CoinAnimation { get; }
+    public UIElementAnimation ZenSilverAnimation { get; }
+    public UIElementAnimation ThunderAnimation { get; }
+
+    /// <summary>Target of flying coins.</summary>
+    public UIRect CoinIcon { get; }
+    public UIRect SaleRibbon { get; }
+
+    /// <summary>Whether the current place hides both coins and zen silver, the last two elements of the top bar.</summary>
+    public static bool AreHiddenByPlace =>
+        Places.Find(GameManager.CurrentGameState) is { } place && place.TopBarVisibility.EndsWith("--", StringComparison.Ordinal);
+
     /// <param name="openShop">Called when the player taps the coins. Null if the game has no shop.</param>
     public TopBarBalances(SceneObject bar, UIRect rightCorner, Action? openShop)
     {
@@ -40,20 +54,6 @@ public sealed class TopBarBalances
         _saleContainer = coins.Rect.AddRect("Sale").Fill();
         SaleRibbon = AddSaleRibbon(_saleContainer);
     }
-
-    public RollingBalance Coins { get; }
-    public RollingBalance ZenSilver { get; }
-    public UIElementAnimation CoinAnimation { get; }
-    public UIElementAnimation ZenSilverAnimation { get; }
-    public UIElementAnimation ThunderAnimation { get; }
-
-    /// <summary>Target of flying coins.</summary>
-    public UIRect CoinIcon { get; }
-    public UIRect SaleRibbon { get; }
-
-    /// <summary>Whether the current place hides both coins and zen silver, the last two elements of the top bar.</summary>
-    public static bool AreHiddenByPlace =>
-        Places.Find(GameManager.CurrentGameState) is { } place && place.TopBarVisibility.EndsWith("--", StringComparison.Ordinal);
 
     private Counter AddCounter(string name, Picture icon, float y, Action? tapped = null) =>
         _container.AddCounter(icon, "", tapped).At(BalanceX, y).Pin(Side.Top).Named(name);
