@@ -87,8 +87,13 @@ public sealed class HolidayGiftScreen : EventWindow
             yield break;
         }
         _contents.Show(_gift.Type, _gift.Amount);
+        yield return Wait.For(C_ReplaceSymbolWithBox());
+        yield return Wait.For(C_OpenBox());
+        yield return Wait.For(_claimButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
+    }
 
-        // The box replaces the holiday's symbol.
+    private IEnumerator<Wait> C_ReplaceSymbolWithBox()
+    {
         yield return Wait.Seconds(0.2f);
         _holidaySymbol.Object.ScaleTo(1.5f, 2).SetEase(Ease.InOutSine).SetTarget(this);
         yield return Wait.For(_holidaySymbol.FadeTo(0, 2).SetEase(Ease.InExpo).SetTarget(this));
@@ -96,8 +101,10 @@ public sealed class HolidayGiftScreen : EventWindow
         _boxGroup.Rect.ScaleTo(1, 0.75f).SetEase(Ease.OutBack).SetTarget(this);
         yield return Wait.For(_boxGroup.FadeTo(1, 0.75f).SetTarget(this));
         yield return Wait.Seconds(0.25f);
+    }
 
-        // The box opens, and the gift rises.
+    private IEnumerator<Wait> C_OpenBox()
+    {
         _sparks.Stop();
         AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_collect_reward);
         yield return Wait.Seconds(0.05f);
@@ -106,7 +113,6 @@ public sealed class HolidayGiftScreen : EventWindow
         _box.FadeTo(0, 0.5f);
         _contents.Rise();
         yield return Wait.Seconds(1);
-        yield return Wait.For(_claimButton.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this));
     }
 
     private void Claim()
