@@ -59,7 +59,7 @@ public sealed partial class DataManager
         {
             // Wins whose golden tiles are still being checked aren't reported yet. Report them now, so that they are archived with the queue.
             LevelWin.ReportUnreported();
-            DailyChallengeReports.ReportUnreportedWin();
+            DailyChallengeWin.ReportUnreported();
             APIManager.QueuedRequests.ArchiveFor(UserId);
         }
         DeleteAllLocalData(deleteSignIn: !isUsedElsewhere);

@@ -167,14 +167,7 @@ public sealed class DailyChallengeSO
             return;
         if (!DidReplayLevel)
             RewardWin(day, totalTiles);
-        if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
-        {
-            ObjectivesRegistry.PlayedGoldenTournament();
-            DailyChallengeReports.ReportTournamentWin(day.DateFormated, goldenTiles);
-        }
-        else
-            DailyChallengeReports.ReportWin(day.DateFormated);
-
+        new DailyChallengeWin(day.DateFormated, goldenTiles).Report();
         SaveCurrentDailyChallengeDate(totalTiles, remainingTiles: 0, markAsCompleted: true);
         var hasWonTrophy = !DidReplayLevel && IsMonthCompleted(day.Year, day.Month);
         if (hasWonTrophy)
@@ -257,7 +250,7 @@ public sealed class DailyChallengeSO
         // The results aren't saved after each move, so the progress of unfinished days is read from their boards.
         foreach (var (date, level) in SavedDailyChallenges.LoadAll())
             RegisterProgress(date, level);
-        DailyChallengeReports.ReportUnreportedWin();
+        DailyChallengeWin.ReportUnreported();
         yield return Wait.NextFrame;
     }
 
@@ -279,6 +272,6 @@ public sealed class DailyChallengeSO
     {
         SavedDailyChallenges.DeleteAll();
         _storedResults.Delete();
-        DailyChallengeReports.DeleteUnreportedWin();
+        DailyChallengeWin.DiscardUnreported();
     }
 }

@@ -4,46 +4,55 @@ using Morvane.Engine;
 namespace Morvane.Player;
 
 /// <summary>
-/// Reports won daily challenges to the server. Before a win with golden tiles is reported, the game checks whether they count for the tournaments. The
-/// win is saved meanwhile, otherwise it would be lost if the game was closed.
+/// A won daily challenge, which has to be reported to the server. If the player has collected golden tiles, the game first checks whether they count for
+/// the tournaments. Until then, the win is stored in a preference, as the game may be closed in the meantime.
 /// </summary>
-internal static class DailyChallengeReports
+/// <param name="date">Day of the challenge, such as "2026-12-31".</param>
+/// <param name="goldenTiles">Number of golden tiles collected for the tournaments.</param>
+internal sealed record DailyChallengeWin(string date, int goldenTiles)
 {
-    /// <summary>Preference key for the saved win: its date and its number of golden tiles, such as "2026-12-31 9".</summary>
+    /// <summary>Preference key for the stored win: its date and its number of golden tiles, such as "2026-12-31 9".</summary>
     private const string UnreportedWinKey = "unreported_daily_challenge_win";
 
     private static Preferences Preferences => MorvaneGame.App.Preferences;
 
-    public static bool HasUnreportedWin => Preferences.HasKey(UnreportedWinKey);
+    /// <summary>Whether a win isn't reported yet, because its golden tiles are still being checked.</summary>
+    public static bool IsAnyUnreported => Preferences.HasKey(UnreportedWinKey);
 
-    /// <param name="date">Day of the challenge, such as "2026-12-31".</param>
-    /// <param name="goldenTiles">Number of golden tiles that count for the tournaments.</param>
-    public static void ReportWin(string date, int goldenTiles = 0)
+    public void Report()
     {
-        DeleteUnreportedWin();
-        APIManager.GameplayAPI.LevelCompleteDailyChallenge(date, goldenTiles);
+        if (goldenTiles > 0 && Tournaments.IsTournamentActiveAndCurrentLevelParticipates)
+            ReportForTournament();
+        else
+            Send(countedGoldenTiles: 0);
     }
 
-    /// <summary>Reports a win as soon as it is known whether its golden tiles count for the tournaments.</summary>
-    public static void ReportTournamentWin(string date, int goldenTiles)
+    private void ReportForTournament()
     {
+        ObjectivesRegistry.PlayedGoldenTournament();
         Preferences.Set(UnreportedWinKey, $"{date} {goldenTiles}");
-        MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, onValidated: countedTiles => ReportWin(date, countedTiles)));
+        MorvaneGame.App.Tasks.Run(Tournaments.ValidateGoldenTiles(goldenTiles, onValidated: Send));
+    }
+
+    private void Send(int countedGoldenTiles)
+    {
+        DiscardUnreported();
+        APIManager.GameplayAPI.LevelCompleteDailyChallenge(date, countedGoldenTiles);
     }
 
     /// <summary>
-    /// Reports a won challenge that wasn't reported yet, e.g. because the game was closed. Golden tiles only count if the player was online. As this can't
-    /// be checked any more, all of them are reported.
+    /// Reports the stored win, if any, e.g. because the game was closed during the check. Doesn't repeat the check: the server receives all golden
+    /// tiles, although they may not count for the tournaments.
     /// </summary>
-    public static void ReportUnreportedWin()
+    public static void ReportUnreported()
     {
-        var savedWin = Preferences.GetText(UnreportedWinKey).Split(' ');
-        var date = savedWin[0];
+        var storedWin = Preferences.GetText(UnreportedWinKey).Split(' ');
+        var date = storedWin[0];
         if (date.Length == 0)
             return;
-        var goldenTiles = savedWin.Length == 2 && int.TryParse(savedWin[1], CultureInfo.InvariantCulture, out var count) ? count : 0;
-        ReportWin(date, goldenTiles);
+        var goldenTiles = storedWin.Length == 2 && int.TryParse(storedWin[1], CultureInfo.InvariantCulture, out var count) ? count : 0;
+        new DailyChallengeWin(date, goldenTiles).Send(goldenTiles);
     }
 
-    public static void DeleteUnreportedWin() => Preferences.Delete(UnreportedWinKey);
+    public static void DiscardUnreported() => Preferences.Delete(UnreportedWinKey);
 }

@@ -11,7 +11,7 @@ public sealed class GiftBoxUI(string colour) : Behaviour
     private Image _sunrays = null!;
     private GiftBox _box = null!;
 
-    /// <summary>Container of the box. It stands on the ground while its height changes.</summary>
+    /// <summary>Container of the box. Its pivot is at the bottom, so that the box stays on the ground while its height changes.</summary>
     private UIRect _body = null!;
 
     protected override void OnCreated()
