@@ -48,12 +48,17 @@ internal sealed class ClubTables(DataFile file)
     /// <param name="recountTime">When the club's members have to be counted again, see <see cref="GetIdsForMemberRecount"/>.</param>
     /// <param name="clubJson">The whole club as JSON.</param>
     public void Save(
-        ClubSummary club, E_GameLanguage language, int realMemberCount, bool isEstablished, DateTime recountTime, DateTime now, string clubJson) => file.Execute("""
-        insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
-        values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
-            wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13, established = $14
-        """, club.Id, TextCleaner.NormalizeForSearch(club.Name), club.Name, club.Color, club.Icon, club.Wisdom, club.RequiresApplication,
-        club.MemberCount, (int)language, realMemberCount, recountTime, now, clubJson, isEstablished);
+        ClubSummary club, E_GameLanguage language, int realMemberCount, bool isEstablished, DateTime recountTime, DateTime now, string clubJson)
+    {
+        const string sql = """
+            insert into club(id, name, shown, color, icon, wisdom, by_request, members, language, real, fresh, seen, state, established)
+            values($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14) on conflict do update set name = $2, shown = $3, color = $4, icon = $5,
+                wisdom = $6, by_request = $7, members = $8, language = $9, real = $10, fresh = $11, seen = $12, state = $13, established = $14
+            """;
+        var searchName = TextCleaner.NormalizeForSearch(club.Name);
+        file.Execute(sql, club.Id, searchName, club.Name, club.Color, club.Icon, club.Wisdom, club.RequiresApplication, club.MemberCount,
+            (int)language, realMemberCount, recountTime, now, clubJson, isEstablished);
+    }
 
     /// <summary>
     /// Saves a club without changing the time of the last visit. Used if no visitor has caused the change, e.g. if a simulated member has joined.

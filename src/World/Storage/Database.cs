@@ -1,9 +1,8 @@
 namespace Morvane.World.Storage;
 
-/// <summary>The tables of the server's data file, by feature. All SQL is in their classes.</summary>
+/// <summary>The tables of the server's data file, by feature. All queries are in their classes.</summary>
 /// <remarks>
-/// The oldest tables have short names that say little, and can't change, as existing files must still open. Each class begins with a list of its tables
-/// and columns, and what they contain.
+/// Many tables and columns have short names that differ from those in the code. So each class begins with a list of its tables, and explains such columns.
 /// </remarks>
 internal sealed class Database(DataFile file)
 {

@@ -31,7 +31,8 @@ internal sealed class ResponseTable(DataFile file)
     /// <returns>Null if the request wasn't processed yet; empty if its response had no content.</returns>
     public string? Find(int playerId, string signature, DateTime now)
     {
-        var response = file.QueryFirst("select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
+        var response = file.QueryFirst(
+            "select coalesce(answer, '') from done where player = $1 and signature = $2", row => row.GetString(0), playerId, signature);
         if (response is not null)
             // The game has repeated its request, so the response was lost. Keep it for longer, in case it is lost again.
             file.Execute("update done set at = $3 where player = $1 and signature = $2", playerId, signature, ToUnixMilliseconds(now));
@@ -40,7 +41,8 @@ internal sealed class ResponseTable(DataFile file)
 
     /// <param name="response">Null if the response has no content.</param>
     public void Save(int playerId, string signature, string? response, DateTime now) =>
-        file.Execute("insert or replace into done(player, signature, at, answer) values($1, $2, $3, $4)", playerId, signature, ToUnixMilliseconds(now), response);
+        file.Execute("insert or replace into done(player, signature, at, answer) values($1, $2, $3, $4)",
+            playerId, signature, ToUnixMilliseconds(now), response);
 
     /// <summary>Deletes the responses that the game has certainly received by now. Called regularly while the player is online.</summary>
     public void DeleteDelivered(int playerId, DateTime now) =>

@@ -3,7 +3,11 @@ namespace Morvane.World.Storage;
 /// <summary>Wisdom that each player has won in each month, and in total. Rankings are sorted by it.</summary>
 internal sealed class WisdomTable(DataFile file)
 {
-    /// <param name="monthNumber">12 times the year, plus the number of the month from 1 to 12; 0 for all time.</param>
+    // Table "wisdom".
+    //   month     12 times the year, plus the number of the month from 1 to 12; 0 for the total of all time
+    //   country   code of the player's country
+
+    /// <param name="monthNumber">See the column "month".</param>
     /// <param name="wisdom">Amount to add.</param>
     public void Add(int monthNumber, int playerId, string country, int wisdom) =>
         Set(monthNumber, playerId, country, Get(monthNumber, playerId) + wisdom);
