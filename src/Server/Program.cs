@@ -25,7 +25,7 @@ using var hangUpRegistration = PosixSignalRegistration.Create(PosixSignal.SIGHUP
 try
 {
     OpenSsl.EnsureInstalled();
-    var settings = ServerSettings.Load(folder, Console.Error.WriteLine);
+    var settings = ServerSettingsLoader.Load(folder, Console.Error.WriteLine);
     await using var server = new GameServer(settings, Console.Error.WriteLine);
     await server.Start();
     runningServer = server;

@@ -20,7 +20,7 @@ public sealed class SettingsTests : IDisposable
     public void Mistakes_in_the_settings_file_are_named_in_the_error(string settings, string named)
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"), settings);
-        Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettings.Load(_folder, Assert.Fail)).Message);
+        Assert.Contains(named, Assert.Throws<InvalidDataException>(() => ServerSettingsLoader.Load(_folder, Assert.Fail)).Message);
     }
 
     /// <summary>With mistakes that affect players, the server doesn't start: see SettingsTests in World.Tests.</summary>
@@ -30,7 +30,7 @@ public sealed class SettingsTests : IDisposable
         File.WriteAllText(Path.Combine(_folder, "server.json"),
             """{ "Announcements": [{ "id": "snow", "title": "announcement_news_title", "note": "Off again in March" }] }""");
         var messages = new List<string>();
-        Assert.Equal("snow", Assert.Single(ServerSettings.Load(_folder, messages.Add).Announcements).id);
+        Assert.Equal("snow", Assert.Single(ServerSettingsLoader.Load(_folder, messages.Add).Announcements).id);
         Assert.Collection(messages, static line => Assert.Contains("contains note", line), static line => Assert.Contains("snow has no description", line));
     }
 
@@ -57,7 +57,7 @@ public sealed class SettingsTests : IDisposable
     public void Settings_in_server_json_override_those_of_the_program()
     {
         File.WriteAllText(Path.Combine(_folder, "server.json"), """{ "Port": 444, "People": false }""");
-        var settings = ServerSettings.Load(_folder, Assert.Fail);
+        var settings = ServerSettingsLoader.Load(_folder, Assert.Fail);
         Assert.Equal((444, false, true, Path.Combine(_folder, "world.db")), (settings.Port, settings.People, settings.PlayMoney, settings.DataFile));
     }
 }
