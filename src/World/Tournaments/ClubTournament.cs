@@ -110,7 +110,7 @@ internal static class ClubTournament
         var tournament = EventCalendar.GetTournament(context.Now);
         var club = FindParticipatingClub(context, tournament);
         if (club is not null)
-            AddStandingsAndGetCoinShare(context, club, tournament, context.Now);
+            AddStandingsToResponse(context, ComputeStandings(context.World, club, tournament, context.Now));
     }
 
     /// <summary>The club for which the player takes part in a tournament; null if there is none, or if the player has left the club.</summary>
@@ -123,29 +123,33 @@ internal static class ClubTournament
         return club?.id == entry.ClubId ? club : null;
     }
 
-    /// <summary>Adds the standings in the club's league to the response, and the standings among the club's members.</summary>
-    /// <returns>
-    /// The player's share of the club's prize for these standings, in coins. This method doesn't credit it, as the tournament may still be running.
-    /// </returns>
-    private static int AddStandingsAndGetCoinShare(RequestContext context, Club ownClub, Period tournament, DateTime at)
+    /// <summary>The standings in a club's league, and among the club's members.</summary>
+    private sealed record ClubStandings(Club Club, List<Standing> ClubsInLeague, List<Standing> Members)
+    {
+        /// <summary>The club's prize for its current position, in coins.</summary>
+        private readonly int _prize = TournamentRewards.GetClubCoins(ClubsInLeague.Find(one => one.Id == Club.id).Position);
+        private readonly int _totalTileCount = Members.Sum(member => member.TileCount);
+
+        /// <summary>A member's share of the prize, in coins. Members share it in proportion to their tiles.</summary>
+        public int GetCoinShare(Standing member) => (int)((long)_prize * member.TileCount / Math.Max(1, _totalTileCount));
+    }
+
+    private static ClubStandings ComputeStandings(GameWorld world, Club club, Period tournament, DateTime at)
+    {
+        var league = world.Database.Tournaments.GetLeagueNumber(tournament.StartDayNumber, club.id);
+        return new(club, GetStandings(world, tournament, league, at), GetMemberStandings(world, club, tournament, at));
+    }
+
+    private static void AddStandingsToResponse(RequestContext context, ClubStandings standings)
     {
         var world = context.World;
-        var league = context.Database.Tournaments.GetLeagueNumber(tournament.StartDayNumber, ownClub.id);
-        var clubs = GetStandings(world, tournament, league, at);
-        var members = GetMemberStandings(world, ownClub, tournament, at);
-        var prize = TournamentRewards.GetClubCoins(clubs.Find(one => one.Id == ownClub.id).Position);
-        var totalTileCount = members.Sum(member => member.TileCount);
-        context.Add("rankings", clubs.ConvertAll(CreateClubRow));
-        context.Add("clubmates", members.ConvertAll(CreateMemberRow));
-        return GetShare(members.Find(member => member.Id == context.Player.id));
-
-        // Members share the prize in proportion to their tiles.
-        int GetShare(Standing member) => (int)((long)prize * member.TileCount / Math.Max(1, totalTileCount));
+        context.Add("rankings", standings.ClubsInLeague.ConvertAll(CreateClubRow));
+        context.Add("clubmates", standings.Members.ConvertAll(CreateMemberRow));
 
         ClubRow CreateClubRow(Standing club)
         {
-            var isOwnClub = club.Id == ownClub.id;
-            var rules = isOwnClub ? ownClub.Rules : ClubRepository.Find(world, club.Id)!.Rules;
+            var isOwnClub = club.Id == standings.Club.id;
+            var rules = isOwnClub ? standings.Club.Rules : ClubRepository.Find(world, club.Id)!.Rules;
             var reward = new Reward(TournamentRewards.GetClubCoins(club.Position));
             return new(club.Id, rules.Name, rules.Color, rules.Icon, club.TileCount, club.Position, reward, is_self: isOwnClub ? 1 : 0);
         }
@@ -154,7 +158,7 @@ internal static class ClubTournament
         {
             var profile = PublicProfile.Create(world, member.Id, context.Player);
             return new($"{member.Id}", profile.Name, profile.Avatar, avatar_url: "", member.TileCount, member.Position, profile.CrownLevel,
-                new Reward(GetShare(member)), is_self: member.Id == context.Player.id ? 1 : 0);
+                new Reward(standings.GetCoinShare(member)), is_self: member.Id == context.Player.id ? 1 : 0);
         }
     }
 
@@ -207,7 +211,9 @@ internal static class ClubTournament
         var hasNextTournamentStarted = EventCalendar.GetTournament(context.Now).Contains(context.Now);
         if (hasNextTournamentStarted && !AreResultsPending(context, tournament))
             return;
-        var share = AddStandingsAndGetCoinShare(context, club, tournament, tournament.End);
+        var standings = ComputeStandings(context.World, club, tournament, tournament.End);
+        AddStandingsToResponse(context, standings);
+        var share = standings.GetCoinShare(standings.Members.Find(member => member.Id == context.Player.id));
         context.Add("reward", new Reward(share));
         if (IsRewardPaid(context, tournament))
             return;
