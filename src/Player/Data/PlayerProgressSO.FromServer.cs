@@ -105,6 +105,8 @@ public sealed partial class PlayerProgressSO
         ClearLevelsDataDirectory();
         _levelRecords = records;
         LastAvailableLevel = nextLevel;
+        // The time limit belonged to the previous level.
+        RemoveTimerChallengeFromLevel();
         CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
         records.Save();
     }

@@ -266,6 +266,18 @@ public sealed class ProgressTests : IDisposable
     }
 
     [Fact]
+    public void The_time_limit_of_an_interrupted_level_does_not_pass_to_a_level_from_the_server()
+    {
+        ReachLevel(57);
+        Progress.SaveCurrentLevelState(new LevelStructure { levelIndex = 57, tilesAmount = 3, remainingSeconds = 40 });
+        Progress.UpdateCurrentlyPlayingLevel();
+        Assert.True(Progress.IsCurrentLevelTimerChallenge);
+        ReachLevel(61);
+        Progress.UpdateCurrentlyPlayingLevel();
+        Assert.Equal((61, false), (Progress.CurrentlyPlayingLevel, Progress.IsCurrentLevelTimerChallenge));
+    }
+
+    [Fact]
     public void From_level_40_on_about_one_in_ten_levels_is_a_timer_challenge()
     {
         int Challenges(int level) => Enumerable.Range(0, 1000).Count(_ =>
