@@ -58,7 +58,7 @@ public sealed partial class DataManager
         if (isUsedElsewhere)
         {
             // Wins whose golden tiles are still being checked aren't reported yet. Report them now, so that they are archived with the queue.
-            LevelWin.ReportUnreported();
+            RegularWin.ReportUnreported();
             DailyChallengeWin.ReportUnreported();
             APIManager.QueuedRequests.ArchiveFor(UserId);
         }

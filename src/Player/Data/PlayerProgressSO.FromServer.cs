@@ -29,7 +29,7 @@ public sealed partial class PlayerProgressSO
     internal void ApplyServerLevels(LevelsInfoList list)
     {
         // Ignore this list. It doesn't contain a level that was just won here, so it would undo the win. A complete list will follow soon.
-        if (LevelWin.IsAnyUnconfirmed)
+        if (RegularWin.IsAnyUnconfirmed)
             return;
         if (IsInLoadingScreen)
         {
@@ -58,7 +58,7 @@ public sealed partial class PlayerProgressSO
         var records = new LevelRecords();
         yield return Wait.For(AddAllLevels(records, levels, lastWonLevel, nextLevel));
         // The player has just won another level, which these records don't contain.
-        if (LevelWin.IsAnyUnconfirmed)
+        if (RegularWin.IsAnyUnconfirmed)
             yield break;
         ReplaceProgress(records, nextLevel);
 

@@ -40,7 +40,7 @@ public sealed partial class PlayerProgressSO
             completed = true,
         });
         _levelRecords.SaveChapterOf(levelFinished);
-        new LevelWin(levelFinished, stars, challengeRewardType, challengeRewardAmount, collectedGoldenTiles).Report();
+        new RegularWin(levelFinished, stars, challengeRewardType, challengeRewardAmount, collectedGoldenTiles).Report();
         ClearCurrentLevelStatus();
         MorvaneGame.App.Tasks.Run(GoToNextLevel(levelFinished));
     }

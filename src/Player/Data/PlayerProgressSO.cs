@@ -91,7 +91,7 @@ public sealed partial class PlayerProgressSO
         if (chaptersStatus.Count > 0)
             SelectLastLevel(chaptersStatus[^1]);
         CheckIfAdvancedChapterOrSubchapter(assignSubchapterReward: false);
-        LevelWin.ReportUnreported();
+        RegularWin.ReportUnreported();
         yield break;
     }
 
@@ -121,7 +121,7 @@ public sealed partial class PlayerProgressSO
     public void ClearLevelsDataDirectory()
     {
         LevelRecords.DeleteFiles();
-        LevelWin.DiscardUnreported();
+        RegularWin.DiscardUnreported();
     }
 
     /// <summary>The player's results in a level. Null if they haven't reached it yet.</summary>

@@ -33,7 +33,7 @@ public sealed partial class APIManager
     /// <summary>
     /// True while the server hasn't confirmed everything that the player has won or spent. Until then, player data from the server is outdated.
     /// </summary>
-    internal static bool HasUnconfirmedChanges => LevelWin.IsAnyUnreported || DailyChallengeWin.IsAnyUnreported
+    internal static bool HasUnconfirmedChanges => RegularWin.IsAnyUnreported || DailyChallengeWin.IsAnyUnreported
         || QueuedRequests.PendingRequests.Any(record => !_requestsNotAffectingProgress.Contains(record.request));
 
     /// <summary>Raised at the end of each login: when the player's data is processed, or if the connection was lost before that.</summary>

@@ -9,7 +9,7 @@ namespace Morvane.Player;
 /// </summary>
 /// <param name="rewardType">Reward for winning within a time limit; none if the player hasn't earned one.</param>
 /// <param name="goldenTiles">Number of golden tiles collected for a tournament.</param>
-internal sealed record LevelWin(int level, int stars, E_RewardType rewardType, int rewardAmount, int goldenTiles)
+internal sealed record RegularWin(int level, int stars, E_RewardType rewardType, int rewardAmount, int goldenTiles)
 {
     private const string UnreportedWinKey = "UnreportedWin";
 
@@ -57,7 +57,7 @@ internal sealed record LevelWin(int level, int stars, E_RewardType rewardType, i
     /// </summary>
     public static void ReportUnreported()
     {
-        if (Json.TryRead<LevelWin>(MorvaneGame.App.Preferences.GetText(UnreportedWinKey), out var win))
+        if (Json.TryRead<RegularWin>(MorvaneGame.App.Preferences.GetText(UnreportedWinKey), out var win))
             win.Send(win.goldenTiles);
         DiscardUnreported();
     }
