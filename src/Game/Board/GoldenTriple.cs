@@ -2,7 +2,7 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Reward for a triple of golden tiles: coins, and during a tournament also points.</summary>
+/// <summary>Reward for a triple of golden tiles: coins, and three more tiles on the counter of a tournament.</summary>
 internal static class GoldenTriple
 {
     private const int TournamentTilesPerTriple = 3;

@@ -7,7 +7,7 @@ internal static class LevelIntro
 {
     private const float TILE_INTRO_DURATION = 0.375f;
 
-    /// <summary>Ends when the last layer begins to appear.</summary>
+    /// <summary>Ends when all tiles have begun to appear.</summary>
     public static IEnumerator<Wait> C_IntroAnimation(LevelLoader loader)
     {
         List<List<MorvaneTile>> layers = [.. loader.Layers.Where(layer => layer.HasAnyActiveTile()).Select(layer => layer.GetActiveTiles())];

@@ -273,7 +273,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     {
         if (!Active)
             return;
-        _place!.Clear();
+        _place!.RemoveTile();
         Active = false;
         InQueue = true;
         UpdateOwnShadeAndShadesBelow();
@@ -284,7 +284,7 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
     {
         if (Active)
             return;
-        _place!.PutBack();
+        _place!.PutTileBack();
         Active = true;
         InQueue = false;
         UpdateOwnShadeAndShadesBelow();

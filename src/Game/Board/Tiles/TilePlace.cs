@@ -38,9 +38,9 @@ internal sealed class TilePlace(Board board, int index, IReadOnlyList<MorvaneTil
     public MorvaneTile? SouthernNeighbour => FindNeighbourAcrossEdge(HalfEdge.SouthLeft, HalfEdge.SouthRight);
 
     /// <summary>Takes the tile off the board, even if it is covered.</summary>
-    public void Clear() => board.RemainingTiles.Remove(index);
+    public void RemoveTile() => board.RemainingTiles.Remove(index);
 
-    public void PutBack() => board.RemainingTiles.PutBack(index);
+    public void PutTileBack() => board.RemainingTiles.PutBack(index);
 
     /// <summary>Returns a bit mask of the tile's quarters that lie under others, with one bit per <see cref="Corner"/>.</summary>
     /// <param name="isIgnored">Whether to ignore a tile that lies above.</param>
