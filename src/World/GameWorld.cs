@@ -218,7 +218,7 @@ public sealed class GameWorld : IDisposable
     public string? RenderPage(string name, string language, string homeFolder = "", PageAction action = PageAction.None)
     {
         lock (_lock)
-            return PageRenderer.RenderPage(LocalizedTexts, name, language, homeFolder, Settings.HasSimulatedPlayers)
+            return StaticPages.Render(LocalizedTexts, name, language, homeFolder, Settings.HasSimulatedPlayers)
                 ?? Invitations.RenderPage(this, name, language)
                 ?? PlayerPages.RenderPage(this, name, language, homeFolder, action);
     }

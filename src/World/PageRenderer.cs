@@ -2,53 +2,9 @@ using System.Net;
 
 namespace Morvane.World;
 
-/// <summary>Small web pages that the game opens in the browser, in the player's language.</summary>
+/// <summary>Renders the HTML that all web pages of the server share.</summary>
 internal static class PageRenderer
 {
-    private const string HomeFolderTextKey = "page_folder", SimulatedPlayersTextKey = "people_simulated",
-        RemoteSimulatedPlayersTextKey = $"{SimulatedPlayersTextKey}_server";
-
-    /// <summary>Pages that are the same for everybody, with the keys of their localised texts.</summary>
-    private static readonly Dictionary<string, (string Title, string[] Paragraphs)> _pages = new()
-    {
-        ["terms"] = ("terms_settings", ["page_terms"]),
-        ["support"] = ("support_settings", ["page_help_play", "page_help_save", RemoteSimulatedPlayersTextKey, HomeFolderTextKey]),
-        ["store"] = ("Morvane", ["page_store"]),
-        ["update"] = ("Morvane", ["page_update"]),
-        ["privacy"] = ("privacy_policy", ["page_privacy_server", HomeFolderTextKey]),
-        ["games/vostrand"] = ("vostrand_capital", ["vostrand_desc", "page_games_note"]),
-        ["games/tessivar"] = ("tessivar_capital", ["tessivar_desc", "page_games_note"]),
-        ["games/orrindel"] = ("orrindel_capital", ["orrindel_desc", "page_games_note"]),
-    };
-
-    /// <param name="name">Path without a leading slash.</param>
-    /// <param name="language">Language code of the reader.</param>
-    /// <param name="homeFolder">The game's home folder; empty for a remote server.</param>
-    /// <param name="hasSimulatedPlayers">Whether there are simulated players.</param>
-    /// <returns>Null if there is no such page.</returns>
-    public static string? RenderPage(LocalizedTexts texts, string name, string language, string homeFolder, bool hasSimulatedPlayers)
-    {
-        if (!_pages.TryGetValue(name, out var page))
-            return null;
-        var isBuiltInServer = homeFolder.Length > 0;
-        var keys = isBuiltInServer
-            ? page.Paragraphs.Select(GetKeyForBuiltInServer)
-            : page.Paragraphs.Where(key => IsForRemoteServer(key, hasSimulatedPlayers));
-        var paragraphs = keys.Select(key => RenderParagraph(texts.GetText(language, key).Replace("{folder}", homeFolder)));
-        return RenderPage(language, texts.GetText(language, page.Title), string.Concat(paragraphs));
-    }
-
-    /// <summary>Key of the text that the built-in server shows instead of the one for remote servers.</summary>
-    private static string GetKeyForBuiltInServer(string key) =>
-        key == RemoteSimulatedPlayersTextKey ? SimulatedPlayersTextKey : key.Replace("_server", "_home");
-
-    private static bool IsForRemoteServer(string key, bool hasSimulatedPlayers) => key switch
-    {
-        HomeFolderTextKey => false,
-        RemoteSimulatedPlayersTextKey => hasSimulatedPlayers,
-        _ => true,
-    };
-
     /// <param name="title">Title as plain text.</param>
     /// <param name="html">Content of the page. Inserted without escaping.</param>
     public static string RenderPage(string language, string title, string html) => $$"""
