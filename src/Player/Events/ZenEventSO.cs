@@ -27,6 +27,10 @@ public sealed class ZenEventSO
     public DateTime EventStartDate => LocalTime.Parse(SavedState.startDate);
     public DateTime EventEndDate => LocalTime.Parse(SavedState.endDate);
     public bool IsActive => EventStartDate <= LocalTime.Now && EventEndDate > LocalTime.Now;
+
+    /// <summary>Whether the event screen shows the current week, and this week isn't over.</summary>
+    internal bool IsDisplayedWeekRunning => IsActive && !displayingAPastEvent;
+
     public bool EventShouldBeDisplayed => PlayerUnlockedEvent && (IsActive || HasPendingRewards);
 
     /// <summary>Whole seconds until the event ends; -1 if it has ended.</summary>

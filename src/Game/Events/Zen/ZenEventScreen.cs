@@ -31,9 +31,6 @@ public sealed class ZenEventScreen : ScreenBase
     /// </summary>
     private int _lastShownProgress = -1;
 
-    /// <summary>Whether the screen shows the current week, and this week isn't over.</summary>
-    internal static bool IsEventRunning => ZenEvent is { IsActive: true, displayingAPastEvent: false };
-
     protected override Visual BuildUnderlay(UIRect canvas) => canvas.AddRect("Underlay").Fill().Add(new PondBackground());
 
     protected override void Build(UIRect page)
@@ -126,7 +123,7 @@ public sealed class ZenEventScreen : ScreenBase
         // Only animate progress since the last visit in the same week. The player joins the new week below.
         var wasWeekShownBefore = _lastShownProgress >= 0 && ZenEvent.PlayerIsParticipating && !ZenEvent.displayingAPastEvent;
         var previousProgress = wasWeekShownBefore ? _lastShownProgress : ZenEvent.CurrentEventProgress;
-        if (IsEventRunning)
+        if (ZenEvent.IsDisplayedWeekRunning)
         {
             ZenEvent.PlayerIsParticipating = true;
             ZenEvent.StartTimer();
@@ -137,7 +134,7 @@ public sealed class ZenEventScreen : ScreenBase
 
         var week = ZenEvent.displayingAPastEvent ? ZenEvent.CompletedWeek : ZenEvent.CurrentWeek;
         _weekLabel.Text = Text("week_number", ("num", week));
-        UpdateFinishedState(!IsEventRunning || ZenEvent.PlayerCompletedAllTiers);
+        UpdateFinishedState(!ZenEvent.IsDisplayedWeekRunning || ZenEvent.PlayerCompletedAllTiers);
         _levelButton.ShowButton(true);
         _content.FadeTo(1, 0.3f).SetId(TweenId);
         AnimateProgress(previousProgress);
@@ -159,7 +156,7 @@ public sealed class ZenEventScreen : ScreenBase
 
     private void UpdateTournamentTimer()
     {
-        if (IsEventRunning && !ZenEvent.PlayerCompletedAllTiers)
+        if (ZenEvent.IsDisplayedWeekRunning && !ZenEvent.PlayerCompletedAllTiers)
             _timeLeftLabel.Text = Text("time_value_left", ("time_value", LocalTime.FormatTimeLeft(ZenEvent.EventEndDate)));
     }
 
@@ -206,7 +203,7 @@ public sealed class ZenEventScreen : ScreenBase
         if (ZenEvent.ClaimableRewardCount > 0)
             return;
         ZenEvent.HasPendingRewards = false;
-        if (!IsEventRunning)
+        if (!ZenEvent.IsDisplayedWeekRunning)
             LeavePastWeek();
     }
 

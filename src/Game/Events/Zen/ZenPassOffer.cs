@@ -37,7 +37,7 @@ internal sealed class ZenPassOffer
     public void UpdateState()
     {
         var hasPass = ZenEvent.PlayerPurchasedZenPass;
-        var canBuyPass = !hasPass && ZenEventScreen.IsEventRunning;
+        var canBuyPass = !hasPass && ZenEvent.IsDisplayedWeekRunning;
         _activePassBadge.Active = hasPass;
         _offerButton.Active = canBuyPass;
         _arrow.Active = canBuyPass;
