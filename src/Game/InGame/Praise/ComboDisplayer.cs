@@ -5,8 +5,7 @@ namespace Morvane.Game;
 
 /// <summary>
 /// Praises the player for several triples in a row that each took only a few seconds, or only a few picks (see <see
-/// cref="EncouragementSO"/>). Each further triple gets a larger word with more decorations. The word appears
-/// between the queue bar and the board. If tiles or a warning are in the way, it briefly replaces the title.
+/// cref="EncouragementSO"/>). Each further triple gets a larger word with more decorations.
 /// </summary>
 public sealed class ComboDisplayer : Behaviour
 {
@@ -37,8 +36,6 @@ public sealed class ComboDisplayer : Behaviour
     private CanvasGroup _canvasGroup = null!;
     private WordDecorations _decorations = null!;
     private TaskSlot _comboAnimHandle = null!;
-
-    private static MainGameUIController? GameUI => MainGameUIController.Instance;
 
     protected override void OnCreated()
     {
@@ -80,7 +77,7 @@ public sealed class ComboDisplayer : Behaviour
         _paintedWords.ForEach(static word => word.Object.Active = false);
         var word = _paintedWords[index];
         word.Object.Active = true;
-        var hasSideSpace = PlaceWordAndCheckSideSpace(Rect, word, GrowDuration + VisibleDuration);
+        var hasSideSpace = PraisePlacement.Place(Rect, word, GrowDuration + VisibleDuration);
         _canvasGroup.Alpha = 1;
         PlayVoice(streak);
         var startScale = MathF.Min(2, MaxWidthAtStart / word.Size.X);
@@ -120,54 +117,5 @@ public sealed class ComboDisplayer : Behaviour
             return E_AudioClipType.none;
         var word = _words[GetWordIndex(streak)].Voice;
         return Enum.Parse<E_AudioClipType>($"sfx_voice_{voice}_{word}");
-    }
-
-    /// <summary>Moves a word to a place where it covers no tiles, and scales it to fit there.</summary>
-    /// <param name="container">Parent of the word, which is moved and scaled.</param>
-    /// <param name="visibleSeconds">For how long the word will be visible. If it replaces the title, the title is hidden at least as long.</param>
-    /// <returns>Whether there is space for decorations at the ends of the word.</returns>
-    internal static bool PlaceWordAndCheckSideSpace(UIRect container, PaintedWord word, float visibleSeconds)
-    {
-        if (GameUI is not { } gameUI)
-            return true;
-        if (WideLayout.IsActive(word.App))
-        {
-            // The word is to the left of the board. Scale it to fit there, together with its decorations.
-            var widthWithDecorations = word.Size.X + 2 * WordDecorations.GetOverhang(word.Style);
-            var availableWidth = TabletLayout.GetWidthLeftOfQueueBar(word.App);
-            container.LocalScale = new Vector2(MathF.Min(1.2f, availableWidth / widthWithDecorations));
-            container.Position = gameUI.encouragementContainerRT.Position;
-            return true;
-        }
-        if (HasRoomForPraise(gameUI))
-        {
-            container.LocalScale = Vector2.One;
-            container.Position = gameUI.encouragementContainerRT.Position;
-            return true;
-        }
-        ReplaceTitle(gameUI.topDisplayer, container, word, visibleSeconds);
-        return false;
-    }
-
-    /// <summary>Whether a word fits between the queue bar and the board, without covering a warning or a tile.</summary>
-    private static bool HasRoomForPraise(MainGameUIController gameUI)
-    {
-        if (Settings.queueBarOnTop && gameUI.queueBarVisualController.lowOnSpace is { Shown: true })
-            return false;
-        if (MorvaneBoardManager.Instance is not { } board)
-            return true;
-        var wordBottom = gameUI.encouragementContainerRT.LocalToWorld(new Vector2(0, -105)).Y;
-        return !board.levelLoader.AllTiles.Exists(tile => tile.Active && GetUpperEdge(tile) > wordBottom);
-
-        static float GetUpperEdge(MorvaneTile tile) => tile.Object.Position.Y + tile.Object.Scale.Y * MorvaneTile.Size.Y / 2;
-    }
-
-    private static void ReplaceTitle(MainGameTopDisplayer title, UIRect container, PaintedWord word, float visibleSeconds)
-    {
-        title.HideTemporarily(visibleSeconds);
-        container.LocalScale = new Vector2(MathF.Min(1, 500 / word.Size.X));
-        var titleBounds = title.Rect.Bounds;
-        var upperLeftCorner = new Vector2(titleBounds.Min.X, titleBounds.Max.Y);
-        container.Position = title.Object.LocalToWorld(upperLeftCorner + new Vector2(604, -128));
     }
 }

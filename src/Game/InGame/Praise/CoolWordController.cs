@@ -39,7 +39,7 @@ public sealed class CoolWordController : Behaviour
         // Only phone-shaped windows have space between the queue bar and the board.
         if (TabletLayout.IsActive(App) && MainGameUIController.Instance is { } gameUI)
         {
-            ComboDisplayer.PlaceWordAndCheckSideSpace(Rect, _coolWord, VisibleDuration + FadeDuration);
+            PraisePlacement.Place(Rect, _coolWord, VisibleDuration + FadeDuration);
             Rect.LocalScale /= gameUI.queueBarVisualController.Rect.LocalScale;
         }
         _showTask.Run(C_ShowCoolWord, owner: Object);
