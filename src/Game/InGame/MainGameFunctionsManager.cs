@@ -16,8 +16,8 @@ public sealed class MainGameFunctionsManager : Behaviour
 
     private readonly List<GameFunctionButtonManager> _buttons = [];
     private readonly List<UIElementAnimation> _buttonAnimations = [];
-    private CanvasGroup _boostersCanvasGroup = null!, _autoCompleteCanvasGroup = null!;
-    private UIRect _autoCompleteContainer = null!;
+    private CanvasGroup _boostersCanvasGroup = null!;
+    private AutoCompleteButton _autoCompleteButton = null!;
     private BoosterEffects _effects = null!;
 
     /// <summary>True from the moment when the auto-complete button replaces the boosters until these are enabled again.</summary>
@@ -33,7 +33,7 @@ public sealed class MainGameFunctionsManager : Behaviour
         AddBooster(bar, E_BoosterName.undo, Picture.booster_undo, Prices.Undo, LastLevelWithoutUndo);
         AddBooster(bar, E_BoosterName.magic_wand, Picture.booster_magic_wand, Prices.MagicWand, LastLevelWithoutWand);
         AddBooster(bar, E_BoosterName.shuffle, Picture.booster_shuffle, Prices.Shuffle, LastLevelWithoutShuffle);
-        AddAutoCompleteButton();
+        _autoCompleteButton = new AutoCompleteButton(Rect, AutoComplete);
         var shuffleParticles = Rect.AddRect("Sparkles").Add(new Particles { Settings = Emissions.Shuffle });
         _effects = new BoosterEffects(shuffleParticles);
     }
@@ -48,16 +48,6 @@ public sealed class MainGameFunctionsManager : Behaviour
         if (booster == E_BoosterName.shuffle)
             place.Add(new ShuffleCat(button));
         _buttonAnimations.Add(place.AddAnimation(E_ElementAppearAnimationType.popUp));
-    }
-
-    private void AddAutoCompleteButton()
-    {
-        _autoCompleteContainer = Rect.AddRect("AutoCompletePlace").Sized(700, 200);
-        var button = _autoCompleteContainer.AddButton(Theme.Jade, Text("auto_complete_upper"), AutoComplete, Picture.magic_wand_white, 72)
-            .Fill().Named("AutoComplete");
-        // The button is narrow in windows of some sizes. Let its text shrink further before the text wraps.
-        button.Label!.Style = button.Label.Style with { MinSingleLineScale = 0.6f };
-        _autoCompleteCanvasGroup = button.Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
     }
 
     protected override void OnEnabled()
@@ -86,8 +76,7 @@ public sealed class MainGameFunctionsManager : Behaviour
         var y = TabletLayout.IsActive(App) ? 340 : 298;
         foreach (var (i, button) in _buttons.Index())
             button.Rect.Centred(621 + (i - 1) * 290, y);
-        _autoCompleteContainer.Centred(621, y + 30, width: 700);
-        _autoCompleteContainer.LocalScale = Vector2.One;
+        _autoCompleteButton.PlaceBelowBoard(y + 30);
     }
 
     private void ArrangeButtonsInColumn()
@@ -96,14 +85,7 @@ public sealed class MainGameFunctionsManager : Behaviour
         var x = SideColumnLayout.GetColumnCentreX(App);
         foreach (var (i, button) in _buttons.Index())
             button.Rect.Centred(x, FirstButtonY + i * ButtonDistance);
-
-        // The auto-complete button extends from the board to the window's edge. If that is too little space, scale the button down.
-        const float MinUnscaledWidth = 400;
-        var left = x - SideColumnLayout.HalfColumnWidth;
-        var right = x + SideColumnLayout.GetColumnToEdgeDistance(App) - 24;
-        var availableWidth = MathF.Min(700, right - left);
-        _autoCompleteContainer.Centred(left + availableWidth / 2, FirstButtonY + ButtonDistance, MathF.Max(availableWidth, MinUnscaledWidth));
-        _autoCompleteContainer.LocalScale = new Vector2(MathF.Min(1, availableWidth / MinUnscaledWidth));
+        _autoCompleteButton.PlaceBesideBoard(x, FirstButtonY + ButtonDistance);
     }
 
     public void ShowButtons(bool show, float delay) => _buttonAnimations.ForEach(button => button.Show(show, delay));
@@ -132,7 +114,7 @@ public sealed class MainGameFunctionsManager : Behaviour
     {
         if (_autoCompleteButtonActive)
         {
-            HideAutoCompleteButton();
+            _autoCompleteButton.Hide();
             return;
         }
         EnableBoosterButtons(false);
@@ -166,10 +148,7 @@ public sealed class MainGameFunctionsManager : Behaviour
             _boostersCanvasGroup.Alpha = 0;
             _boostersCanvasGroup.Object.LocalScale = Vector2.One;
         });
-        _autoCompleteCanvasGroup.ReceivesInput = true;
-        _autoCompleteCanvasGroup.Alpha = 1;
-        _autoCompleteCanvasGroup.Object.LocalScale = Vector2.Zero;
-        _autoCompleteCanvasGroup.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetDelay(0.5f).SetId("AutoCompleteScale");
+        _autoCompleteButton.Show();
     }
 
     /// <summary>Shows the boosters again if the player has disabled auto-complete in the settings.</summary>
@@ -179,19 +158,13 @@ public sealed class MainGameFunctionsManager : Behaviour
             return;
         App.Tweens.Kill(BoostersScaleTweenId);
         _boostersCanvasGroup.Object.LocalScale = Vector2.One;
-        HideAutoCompleteButton();
+        _autoCompleteButton.Hide();
         EnableButtons();
     }
 
     private void AutoComplete()
     {
         AutoCompleteButtonPressed.Raise();
-        HideAutoCompleteButton();
-    }
-
-    private void HideAutoCompleteButton()
-    {
-        _autoCompleteCanvasGroup.ReceivesInput = false;
-        _autoCompleteCanvasGroup.FadeTo(0, 0.5f).SetId("AutoCompleteFade");
+        _autoCompleteButton.Hide();
     }
 }
