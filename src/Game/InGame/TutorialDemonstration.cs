@@ -9,7 +9,10 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class TutorialDemonstration : Behaviour
 {
-    private const float TileScale = 1.14f, TileSpacing = 155 * TileScale, SlotSpacing = 165.7f * TileScale, ScaleInQueueBar = 0.82f;
+    private const float TileScale = 1.14f, TileSpacing = 155 * TileScale, ScaleInQueueBar = 0.82f;
+
+    /// <summary>Distance between two slots of the queue bar, before the bar is scaled like the tiles.</summary>
+    private const float SlotSpacing = 165.7f;
 
     /// <summary>Speed of the hand in units per second.</summary>
     private const float HandSpeed = 280;
@@ -50,11 +53,13 @@ public sealed class TutorialDemonstration : Behaviour
 
     protected override void OnCreated()
     {
-        var bar = Rect.AddPicture(Picture.queue_bar).Centred(477, 162, 535, 200);
+        const float BarX = 477, BarY = 162;
+        var bar = Rect.AddPicture(Picture.queue_bar).Centred(BarX, BarY, 535, 200);
         bar.Object.LocalScale = new Vector2(TileScale);
         for (var slot = 0; slot < 3; slot++)
-            bar.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).At(27 + 165.7f * slot, 18, 149.7f, 152);
-        _boardGroup = Rect.AddRect("Board").Centred(300.3f, 519.5f);
+            bar.AddBox(Theme.Ink.WithAlpha(0.22f), cornerRadius: 30).At(27 + SlotSpacing * slot, 18, 149.7f, 152);
+        // The origin of the board is the tile at (0, 0). The slots are 7 above the centre of the bar's picture.
+        _boardGroup = Rect.AddRect("Board").Centred(BarX - _middleSlot.X, BarY - 7 + _middleSlot.Y);
         foreach (var (type, place) in _tilePlacements)
         {
             var tile = _boardGroup.AddTile(type).Centred();
@@ -135,7 +140,7 @@ public sealed class TutorialDemonstration : Behaviour
 
     private void FlyToQueueBar(SampleTile sampleTile)
     {
-        var slot = _middleSlot + new Vector2((_tilesInQueueBar.Count - 1) * SlotSpacing, 0);
+        var slot = _middleSlot + new Vector2((_tilesInQueueBar.Count - 1) * SlotSpacing * TileScale, 0);
         _tilesInQueueBar.Add(sampleTile);
         sampleTile.Tile.MoveToFront();
         _hand.Rect.MoveToFront();
