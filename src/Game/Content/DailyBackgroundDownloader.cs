@@ -11,57 +11,52 @@ public sealed class DailyBackgroundDownloader : Behaviour
     /// <summary>Key in the preferences for the copyright notice of the cached file.</summary>
     private const string CopyrightKey = "dailyBgCopyright";
 
-    /// <summary>
-    /// File name of the last background that was loaded, or that the server doesn't have. In the second case, <see cref="loadedSprite"/> is null.
-    /// </summary>
-    private static string? _latestFileName;
+    /// <summary>The last background that was loaded, or that the server doesn't have.</summary>
+    private static DailyBackground? _latest;
 
     private TaskSlot _loadingTask = null!;
 
-    public static Sprite? loadedSprite { get; private set; }
+    /// <param name="Sprite">Null if the server has no background for this day.</param>
+    /// <param name="IsDark">Whether the upper part is dark.</param>
+    private sealed record DailyBackground(string FileName, Sprite? Sprite = null, bool IsDark = false, string Copyright = "");
 
-    public static string imageCopyright { get; private set; } = "";
+    public static Sprite? loadedSprite => _latest?.Sprite;
+
+    public static string imageCopyright => _latest?.Copyright ?? "";
 
     /// <summary>Whether the upper part of the background is dark, so that text on it has to be light.</summary>
-    public static bool IsBackgroundDark { get; private set; }
+    public static bool IsBackgroundDark => _latest is { IsDark: true };
 
     /// <summary>Address of today's background, for <see cref="BackgroundLoader.Address"/>. Null if no background is loaded for today.</summary>
-    public static string? BackgroundAddress => loadedSprite is not null && _latestFileName == TodaysFileName ? GetPath(_latestFileName) : null;
+    public static string? BackgroundAddress => _latest is { Sprite: not null } && _latest.FileName == TodaysFileName ? GetPath(_latest.FileName) : null;
 
     private static string TodaysFileName => string.Create(CultureInfo.InvariantCulture, $"{LocalTime.Now:MMddyyyy}.{DAILY_BACKGROUND_FILE_EXTENSION}");
 
     protected override void OnCreated()
     {
         _loadingTask = new TaskSlot(App);
-        SetLatestBackground(fileName: null, sprite: null);
-        imageCopyright = "";
+        _latest = null;
     }
 
     /// <summary>Returns the loaded background if it has this address, even if it is from an earlier day.</summary>
-    public static Sprite? FindBackground(string address) => address == GetPath(_latestFileName) ? loadedSprite : null;
+    public static Sprite? FindBackground(string address) => _latest is not null && address == GetPath(_latest.FileName) ? _latest.Sprite : null;
 
     /// <summary>Loads today's background, unless it is already loaded. Master levels show landscapes in the meantime.</summary>
     public void GetMasterDailyBackground()
     {
-        if (_latestFileName != TodaysFileName)
+        if (_latest?.FileName != TodaysFileName)
             _loadingTask.Run(() => C_GetDailyBackground(TodaysFileName), OverlapMode.Drop, Object);
     }
 
     /// <summary>Deletes the cached background, so that it is downloaded again.</summary>
     public void ClearBackground()
     {
-        SetLatestBackground(fileName: null, sprite: null);
+        _latest = null;
         SaveLoadManager.DeleteDirectory(DAILY_BACKGROUND_DIRECTORY);
     }
 
-    private static void SetLatestBackground(string? fileName, Sprite? sprite)
-    {
-        _latestFileName = fileName;
-        loadedSprite = sprite;
-    }
-
     /// <summary>Returns the path of a background in the data folder. This is also its address in the game.</summary>
-    private static string GetPath(string? fileName) => $"{DAILY_BACKGROUND_DIRECTORY}/{fileName}";
+    private static string GetPath(string fileName) => $"{DAILY_BACKGROUND_DIRECTORY}/{fileName}";
 
     private IEnumerator<Wait> C_GetDailyBackground(string fileName)
     {
@@ -85,7 +80,7 @@ public sealed class DailyBackgroundDownloader : Behaviour
         {
             // The server has no background for today: don't ask again until tomorrow.
             if (pictureRequest.Result == HttpResult.ProtocolError)
-                SetLatestBackground(fileName, sprite: null);
+                _latest = new DailyBackground(fileName);
             yield break;
         }
 
@@ -107,9 +102,8 @@ public sealed class DailyBackgroundDownloader : Behaviour
 
         void OnDecoded((Texture Picture, bool IsDark) background)
         {
-            SetLatestBackground(fileName, Sprite.Create(fileName, background.Picture));
-            IsBackgroundDark = background.IsDark;
-            imageCopyright = App.Preferences.GetText(CopyrightKey);
+            var sprite = Sprite.Create(fileName, background.Picture);
+            _latest = new DailyBackground(fileName, sprite, background.IsDark, App.Preferences.GetText(CopyrightKey));
             isDecoding = false;
         }
 
