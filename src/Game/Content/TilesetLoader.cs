@@ -67,10 +67,13 @@ internal sealed class TilesetLoader(App app)
         if (!atlas.IsDone)
             return;
         _loadingAtlas = null;
-        if (atlas.Asset is null)
-            ReplaceFailedTileset(tileset, atlas.Error);
-        else
+        if (atlas.Asset is not null)
             ShowTileset(tileset, atlas);
+        else
+        {
+            atlas.Release();
+            ReplaceFailedTileset(tileset, atlas.Error);
+        }
     }
 
     private void ReplaceFailedTileset(E_TilesetName tileset, Exception? error)
