@@ -13,6 +13,7 @@ public sealed class SoundFades
 
     private readonly Dictionary<SoundData, Fade> _activeFades = [];
 
+    /// <summary>Plays a track from its beginning, and raises its volume from 0 to the usual one for music.</summary>
     public void PlayMusic(SoundData track, float fadeInSeconds) => PlayFadingIn(track, MusicVolumeFactor * track.volume, fadeInSeconds);
 
     /// <summary>Plays a sound from its beginning, and raises its volume from 0 to the given value.</summary>
@@ -50,6 +51,7 @@ public sealed class SoundFades
 
     public void Update(float seconds)
     {
+        // UpdateFade removes completed fades. Dictionaries allow this during an enumeration.
         foreach (var (sound, fade) in _activeFades)
             UpdateFade(sound, fade, seconds);
     }

@@ -14,7 +14,7 @@ public sealed class LoadingSceneManager : Behaviour
     /// <summary>The player's language if this computer has no font for it, otherwise null.</summary>
     private E_GameLanguage? _languageWithoutFont;
 
-    /// <summary>Why the server couldn't be reached. The player is told at the end of the sequence.</summary>
+    /// <summary>Why the server couldn't be reached, if it couldn't. A message at the end of the sequence explains it.</summary>
     private ConnectionFault _connectionFault;
 
     /// <summary>Null outside of the loading scene.</summary>
@@ -227,7 +227,7 @@ public sealed class LoadingSceneManager : Behaviour
     }
 
     /// <summary>Called after the attempt to connect. Interrupts loading if the game can be updated, or if the login was rejected.</summary>
-    internal void HandleConnectionStatus(ConnectionStatus status)
+    private void HandleConnectionStatus(ConnectionStatus status)
     {
         _connectionFault = status.Fault;
         if (LogsEnabled)
