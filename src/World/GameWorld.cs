@@ -10,7 +10,7 @@ namespace Morvane.World;
 /// <summary>The game server without the network part. The game uses it as its built-in server, and src/Server adds web sockets.</summary>
 /// <remarks>
 /// All requests are processed one after the other, under one lock. So features need no locks of their own, and never see each other's unfinished
-/// changes. Public members are for the game and for src/Server. Internal ones are for the features, which call them while a request is processed.
+/// changes. Public members are for the game and for src/Server. Internal ones are for the features, which run under the lock.
 /// </remarks>
 public sealed class GameWorld : IDisposable
 {

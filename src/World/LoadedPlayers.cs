@@ -98,7 +98,7 @@ internal sealed class LoadedPlayers(AccountTables accounts, Func<DateTime> clock
         _accessedIds.Remove(id);
     }
 
-    /// <summary>Removes all players from memory, because saved changes were lost.</summary>
+    /// <summary>Removes all players from memory, because changes that weren't committed yet were lost.</summary>
     public void Clear()
     {
         _playersById.Clear();

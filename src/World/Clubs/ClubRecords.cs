@@ -1,6 +1,6 @@
 namespace Morvane.World.Clubs;
 
-// Parts of a stored club. The names of their members are saved, and must not change.
+// Parts of a stored club. The names of all fields are saved, and must not change.
 
 internal sealed class ClubMember
 {
