@@ -130,17 +130,17 @@ public sealed partial class DataManager(App app)
         }
     }
 
-    public IEnumerator<Wait> C_LoadPlayerCredentials()
-    {
-        _credentials.Load();
-        yield break;
-    }
-
     /// <summary>Loads the settings again if a developer has selected A/B test groups, because the selection deletes all data.</summary>
     private IEnumerator<Wait> ReloadSettings()
     {
         if (abTestData.developersPanelSO.UseSelectedABTestByDeveloper)
             yield return Wait.For(Settings.LoadPlayerSettings());
+    }
+
+    public IEnumerator<Wait> C_LoadPlayerCredentials()
+    {
+        _credentials.Load();
+        yield break;
     }
 
     public void SavePlayerCredentials(string userId, string accessToken)

@@ -43,10 +43,10 @@ public sealed partial class PlayerInventorySO
     }
 
     /// <summary>Adds the reward for a completed subchapter. Coins are only credited when the player opens the gift.</summary>
-    public void UpdateInventoryFromSubchapterReward()
+    public void UpdateInventoryFromSubchapterReward(int chapter, int subchapter)
     {
-        Log.Debug($"{Progress.previousChapter} - {Progress.previousSubchapter}");
-        var reward = LevelsDatabase.GetSubchapterReward(Progress.previousChapter, Progress.previousSubchapter);
+        Log.Debug($"{chapter} - {subchapter}");
+        var reward = LevelsDatabase.GetSubchapterReward(chapter, subchapter);
         if (reward is null)
             return;
         if (reward.rewardType == E_RewardType.coin)

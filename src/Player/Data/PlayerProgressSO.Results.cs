@@ -22,7 +22,7 @@ public sealed partial class PlayerProgressSO
     public void SetCurrentLevelScore(int levelFinished, int totalAmountOfTiles, int stars, int score, float totalTime,
         int collectedGoldenTiles, bool wasCompletedBefore, E_RewardType challengeRewardType, int challengeRewardAmount)
     {
-        // The tournaments below also read this field, as replayed levels don't count for them.
+        // The tournaments read this field when the win is reported, as replayed levels don't count for them.
         DidReplayLevel = wasCompletedBefore;
         Log.Breadcrumb($"DidReplayLevel {DidReplayLevel}");
         if (!DidReplayLevel)
@@ -68,7 +68,7 @@ public sealed partial class PlayerProgressSO
             // The last level of the game also completes its subchapter, although no other subchapter follows.
             previousChapter = CurrentChapter;
             previousSubchapter = CurrentSubchapter;
-            Inventory.UpdateInventoryFromSubchapterReward();
+            Inventory.UpdateInventoryFromSubchapterReward(previousChapter, previousSubchapter);
         }
     }
 }

@@ -168,7 +168,7 @@ public sealed partial class PlayerProgressSO
         CurrentSubchapter = LevelNumbering.GetSubchapterOfLevel(LastAvailableLevel);
         var isSubchapterCompleted = CurrentChapter != previousChapter || CurrentSubchapter != previousSubchapter;
         if (assignSubchapterReward && isSubchapterCompleted)
-            Inventory.UpdateInventoryFromSubchapterReward();
+            Inventory.UpdateInventoryFromSubchapterReward(previousChapter, previousSubchapter);
         if (FindLevelStatus(LastAvailableLevel) is null)
             _levelRecords.Add(new LevelStatus { levelIndex = LastAvailableLevel });
     }
