@@ -56,15 +56,17 @@ public class SavedNamesTests : StoreTest
     private void Collect(Type type)
     {
         Array.ForEach(type.GetGenericArguments(), Collect);
-        if (type.IsGenericType || !type.FullName!.StartsWith("Morvane.", StringComparison.Ordinal) || _savedNames.ContainsKey(type.Name))
+        // The game and its server have types of the same name, so the key also has the namespace.
+        var key = $"{type}".Replace("Morvane.", "");
+        if (type.IsGenericType || !type.FullName!.StartsWith("Morvane.", StringComparison.Ordinal) || _savedNames.ContainsKey(key))
             return;
         if (type.IsEnum)
         {
-            _savedNames[type.Name] = [.. Enum.GetValues(type).Cast<Enum>().Select(static value => $"{value}={value:D}")];
+            _savedNames[key] = [.. Enum.GetValues(type).Cast<Enum>().Select(static value => $"{value}={value:D}")];
             return;
         }
         var text = typeof(Json).GetMethod(nameof(Json.Write))!.MakeGenericMethod(type).Invoke(null, [RuntimeHelpers.GetUninitializedObject(type), false]);
-        var names = _savedNames[type.Name] = GetMemberNames($"{text}");
+        var names = _savedNames[key] = GetMemberNames($"{text}");
         foreach (var name in names)
             Collect(type.GetField(name)?.FieldType ?? type.GetProperty(name)!.PropertyType);
     }
