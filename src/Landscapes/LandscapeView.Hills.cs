@@ -48,7 +48,7 @@ internal abstract partial class LandscapeView
 
     /// <summary>Creates an outline of the area below a line.</summary>
     protected static Outline CreateGround(IReadOnlyList<Point> line, double bottom = Height + 10) =>
-        new Outline().AddCurve(line).Add("VHz", bottom, line[0].X);
+        new Outline().AddCurve(line).LineTo(line[^1].X, bottom).LineTo(line[0].X, bottom).Close();
 
     /// <summary>Paints a hill with a light edge along its crest, like a shape cut out of paper.</summary>
     /// <param name="edgeLightness">How much lighter than the hill the edge is. 0 for no edge.</param>
@@ -109,8 +109,8 @@ internal abstract partial class LandscapeView
         var ridge = CreateRidge(summit, width, height);
         var shadedSide = new Outline()
             .AddPolyline([ridge[0], .. rightFlank], cornerRadius: 20)
-            .AddPolyline([.. Enumerable.Reverse(ridge)], continuesOutline: true)
-            .Add("z");
+            .AddPolyline([.. Enumerable.Reverse(ridge)])
+            .Close();
         var shadedColor = color.Lighten(-0.03);
         DrawShape(shadedSide, Fill.Vertical((0, shadedColor), (0.85, shadedColor.Mix(Haze, 0.93)), (1, Haze)));
 

@@ -12,10 +12,11 @@ internal abstract partial class LandscapeView
         var wallTop = y - wallHeight;
         var wall = Fill.Horizontal((0, wood.Lighten(0.05)), (1, wood.Lighten(-0.04)));
         DrawBox(x - width * 0.42, wallTop, width * 0.84, wallHeight, wall);
-        var gable = new Outline("MLLz",
-            x - width * 0.42, wallTop + 1,
-            x, wallTop - width * 0.36,
-            x + width * 0.42, wallTop + 1);
+        var gable = new Outline()
+            .MoveTo(x - width * 0.42, wallTop + 1)
+            .LineTo(x, wallTop - width * 0.36)
+            .LineTo(x + width * 0.42, wallTop + 1)
+            .Close();
         DrawShape(gable, wall);
 
         DrawGlow(x - width * 0.17, y - wallHeight * 0.5, width * (Light.HasDarkSky ? 0.9 : 0.5), window, opacity: 0.6);
@@ -25,10 +26,10 @@ internal abstract partial class LandscapeView
         var chimney = wood.Lighten(-0.06);
         DrawBox(x + width * 0.16, wallTop - width * 0.36, width * 0.10, width * 0.26, chimney);
 
-        var roofLine = new Outline("MLL",
-            x - width * 0.54, wallTop + width * 0.08,
-            x, wallTop - width * 0.38,
-            x + width * 0.54, wallTop + width * 0.08);
+        var roofLine = new Outline()
+            .MoveTo(x - width * 0.54, wallTop + width * 0.08)
+            .LineTo(x, wallTop - width * 0.38)
+            .LineTo(x + width * 0.54, wallTop + width * 0.08);
         DrawStroke(roofLine, roof, width * 0.11);
     }
 
@@ -43,10 +44,11 @@ internal abstract partial class LandscapeView
             DrawPagodaFloor(x, y - i * floorHeight, floorWidth, floorHeight, roof, wall, window);
         }
         var spireBottom = y - floorCount * floorHeight + 4;
-        var spire = new Outline("MLLz",
-            x - height * 0.012, spireBottom,
-            x, y - floorCount * floorHeight - height * 0.17,
-            x + height * 0.012, spireBottom);
+        var spire = new Outline()
+            .MoveTo(x - height * 0.012, spireBottom)
+            .LineTo(x, y - floorCount * floorHeight - height * 0.17)
+            .LineTo(x + height * 0.012, spireBottom)
+            .Close();
         DrawShape(spire, roof);
     }
 
@@ -63,12 +65,13 @@ internal abstract partial class LandscapeView
         // The roof is nearly twice as wide as the walls, and its corners bend upwards.
         var eave = width * 0.92;
         var eaveY = bottom - height * 0.62;
-        var roofOutline = new Outline("MQHQQz",
-            x - eave, eaveY,
-            x - eave * 0.6, bottom - height * 0.68, x - eave * 0.42, bottom - height,
-            x + eave * 0.42,
-            x + eave * 0.6, bottom - height * 0.68, x + eave, eaveY,
-            x, bottom - height * 0.48, x - eave, eaveY);
+        var roofOutline = new Outline()
+            .MoveTo(x - eave, eaveY)
+            .CurveTo((x - eave * 0.6, bottom - height * 0.68), (x - eave * 0.42, bottom - height))
+            .LineTo(x + eave * 0.42, bottom - height)
+            .CurveTo((x + eave * 0.6, bottom - height * 0.68), (x + eave, eaveY))
+            .CurveTo((x, bottom - height * 0.48), (x - eave, eaveY))
+            .Close();
         DrawShape(roofOutline, Fill.Horizontal((0, roof.Lighten(0.05)), (1, roof.Lighten(-0.04))));
     }
 
@@ -80,24 +83,24 @@ internal abstract partial class LandscapeView
     /// <param name="color">Colour of the lantern and its light.</param>
     protected void DrawLantern(double x, double cordTop, double y, double radius, OklabColor color)
     {
-        DrawStroke(new Outline("MV", x, cordTop, y - radius), color.Lighten(-0.35, 0.4), width: 3, opacity: 0.6);
+        DrawStroke(new Outline().MoveTo(x, cordTop).LineTo(x, y - radius), color.Lighten(-0.35, 0.4), width: 3, opacity: 0.6);
         DrawGlow(x, y, radius * 4.2, color, opacity: 0.42);
         var paper = Fill.Radial((0, color.Lighten(0.12, 0.8), 1), (0.6, color.Lighten(0.02), 1), (1, color.Lighten(-0.10), 1));
         DrawDisc(x, y, radius, paper, heightRatio: 0.86);
         // Each pair of ribs bends from the top to the bottom of the lantern, one to the left and one to the right.
         foreach (var bend in new[] { 0.45 * 1.8, 0.8 * 1.8 })
         {
-            var ribs = Outline.Around(x, y, radius, "MQMQ",
-                0, -0.84,
-                -bend, 0, 0, 0.84,
-                0, -0.84,
-                bend, 0, 0, 0.84);
+            var ribs = Outline.Around(x, y, radius)
+                .MoveTo(0, -0.84)
+                .CurveTo((-bend, 0), (0, 0.84))
+                .MoveTo(0, -0.84)
+                .CurveTo((bend, 0), (0, 0.84));
             DrawStroke(ribs, color.Lighten(-0.10), width: 2, opacity: 0.5);
         }
         var cap = color.Lighten(-0.34, 0.5);
         DrawBox(x - radius * 0.36, y - radius * 0.98, radius * 0.72, radius * 0.20, cap, cornerRadius: 4);
         DrawBox(x - radius * 0.36, y + radius * 0.76, radius * 0.72, radius * 0.20, cap, cornerRadius: 4);
-        DrawStroke(new Outline("Mv", x, y + radius * 0.96, radius * 0.6), color.Lighten(-0.1), width: 5, opacity: 0.8);
+        DrawStroke(new Outline().MoveTo(x, y + radius * 0.96).LineTo(x, y + radius * 1.56), color.Lighten(-0.1), width: 5, opacity: 0.8);
     }
 
     /// <summary>Paints a lighthouse with two stripes. x and y are the centre of its bottom edge.</summary>
@@ -108,11 +111,12 @@ internal abstract partial class LandscapeView
         else
             DrawGlow(x, y - height * 0.93, radius: 130, LightColor, opacity: 0.7);
 
-        var tower = Outline.Around(x, y, height, "MLHLz",
-            -0.128, 0,
-            -0.08, -0.8,
-            0.08,
-            0.128, 0);
+        var tower = Outline.Around(x, y, height)
+            .MoveTo(-0.128, 0)
+            .LineTo(-0.08, -0.8)
+            .LineTo(0.08, -0.8)
+            .LineTo(0.128, 0)
+            .Close();
         DrawShape(tower, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.09))));
         foreach (var bottom in new[] { 0.22, 0.52 })
         {
@@ -120,20 +124,22 @@ internal abstract partial class LandscapeView
             var top = bottom + 0.14;
             var halfBottomWidth = 0.128 - 0.06 * bottom;
             var halfTopWidth = 0.128 - 0.06 * top;
-            var stripe = Outline.Around(x, y, height, "MLLLz",
-                -halfBottomWidth, -bottom,
-                -halfTopWidth, -top,
-                halfTopWidth, -top,
-                halfBottomWidth, -bottom);
+            var stripe = Outline.Around(x, y, height)
+                .MoveTo(-halfBottomWidth, -bottom)
+                .LineTo(-halfTopWidth, -top)
+                .LineTo(halfTopWidth, -top)
+                .LineTo(halfBottomWidth, -bottom)
+                .Close();
             DrawShape(stripe, Fill.Horizontal((0, stripes), (1, stripes.Lighten(-0.06))));
         }
 
         var lamp = OklabColor.FromLch(0.93, 0.09, 90);
         DrawBox(x - height * 0.108, y - height * 0.83, height * 0.216, height * 0.036, stripes.Lighten(-0.06), cornerRadius: 4);
         DrawBox(x - height * 0.06, y - height * 0.97, height * 0.12, height * 0.15, lamp, cornerRadius: 3);
-        var roof = Outline.Around(x, y, height, "MQz",
-            -0.096, -0.96,
-            0, -1.2, 0.096, -0.96);
+        var roof = Outline.Around(x, y, height)
+            .MoveTo(-0.096, -0.96)
+            .CurveTo((0, -1.2), (0.096, -0.96))
+            .Close();
         DrawShape(roof, stripes);
     }
 
@@ -144,23 +150,25 @@ internal abstract partial class LandscapeView
     /// <param name="color">Colour of the balloon.</param>
     protected void DrawBalloon(double x, double y, double radius, OklabColor color)
     {
-        var balloon = Outline.Around(x, y, radius, "MCCHCz",
-            -1, 0,
-            -1, -1.33, 1, -1.33, 1, 0,
-            1, 0.55, 0.32, 0.9, 0.17, 1.22,
-            -0.17,
-            -0.32, 0.9, -1, 0.55, -1, 0);
+        var balloon = Outline.Around(x, y, radius)
+            .MoveTo(-1, 0)
+            .CurveTo((-1, -1.33), (1, -1.33), (1, 0))
+            .CurveTo((1, 0.55), (0.32, 0.9), (0.17, 1.22))
+            .LineTo(-0.17, 1.22)
+            .CurveTo((-0.32, 0.9), (-1, 0.55), (-1, 0))
+            .Close();
         DrawShape(balloon, Fill.Horizontal((0, color.Lighten(0.05)), (1, color.Lighten(-0.05))));
-        var stripe = Outline.Around(x, y, radius, "MCCz",
-            0, -1,
-            0.62, -0.7, 0.5, 0.5, 0, 1.25,
-            -0.5, 0.5, -0.62, -0.7, 0, -1);
+        var stripe = Outline.Around(x, y, radius)
+            .MoveTo(0, -1)
+            .CurveTo((0.62, -0.7), (0.5, 0.5), (0, 1.25))
+            .CurveTo((-0.5, 0.5), (-0.62, -0.7), (0, -1))
+            .Close();
         DrawShape(stripe, LitWhite, opacity: 0.6);
-        var ropes = Outline.Around(x, y, radius, "MLML",
-            -0.14, 1.15,
-            -0.12, 1.5,
-            0.14, 1.15,
-            0.12, 1.5);
+        var ropes = Outline.Around(x, y, radius)
+            .MoveTo(-0.14, 1.15)
+            .LineTo(-0.12, 1.5)
+            .MoveTo(0.14, 1.15)
+            .LineTo(0.12, 1.5);
         DrawStroke(ropes, GetLitColor(0.6, 0.05, 50), width: 2, opacity: 0.7);
         var basket = AddHaze(GetLitColor(0.62, 0.07, 50), 0.85);
         DrawBox(x - radius * 0.16, y + radius * 1.48, radius * 0.32, radius * 0.24, basket, cornerRadius: radius * 0.05);
@@ -169,21 +177,24 @@ internal abstract partial class LandscapeView
     /// <summary>Paints a windmill. x and y are the centre of its bottom edge.</summary>
     protected void DrawWindmill(double x, double y, double height, OklabColor wall, OklabColor roof)
     {
-        var tower = Outline.Around(x, y, height, "MLHLz",
-            -0.17, 0,
-            -0.10, -0.72,
-            0.10,
-            0.17, 0);
+        var tower = Outline.Around(x, y, height)
+            .MoveTo(-0.17, 0)
+            .LineTo(-0.10, -0.72)
+            .LineTo(0.10, -0.72)
+            .LineTo(0.17, 0)
+            .Close();
         DrawShape(tower, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.1))));
-        var roofOutline = Outline.Around(x, y, height, "MQz",
-            -0.125, -0.71,
-            0, -1.02, 0.125, -0.71);
+        var roofOutline = Outline.Around(x, y, height)
+            .MoveTo(-0.125, -0.71)
+            .CurveTo((0, -1.02), (0.125, -0.71))
+            .Close();
         DrawShape(roofOutline, roof);
-        var door = Outline.Around(x, y, height, "Mvqvz",
-            -0.045, 0,
-            -0.15,
-            0.045, -0.05, 0.09, 0,
-            0.15);
+        var door = Outline.Around(x, y, height)
+            .MoveTo(-0.045, 0)
+            .LineTo(-0.045, -0.15)
+            .CurveTo((0, -0.2), (0.045, -0.15))
+            .LineTo(0.045, 0)
+            .Close();
         DrawShape(door, roof.Lighten(-0.05));
 
         var hubY = y - height * 0.74;

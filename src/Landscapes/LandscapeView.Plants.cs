@@ -34,11 +34,12 @@ internal abstract partial class LandscapeView
 
     protected void DrawTree(double x, double y, double height, OklabColor leaves, OklabColor bark)
     {
-        var trunk = Outline.Around(x, y, height, "MQHQz",
-            -0.05, 0,
-            -0.02, -0.25, -0.02, -0.5,
-            0.02,
-            0.02, -0.25, 0.055, 0);
+        var trunk = Outline.Around(x, y, height)
+            .MoveTo(-0.05, 0)
+            .CurveTo((-0.02, -0.25), (-0.02, -0.5))
+            .LineTo(0.02, -0.5)
+            .CurveTo((0.02, -0.25), (0.055, 0))
+            .Close();
         DrawShape(trunk, bark);
         DrawFoliage(x, y - height * 0.66, height * 0.36, leaves);
     }
@@ -50,15 +51,15 @@ internal abstract partial class LandscapeView
         foreach (var side in new[] { -1, 1 })
         {
             // Go down from the top. Each layer of branches widens to a tip, and the next one begins further inside.
-            var half = new Outline("M", 0, -100);
+            var half = new Outline().MoveTo(0, -100);
             foreach (var (tipY, width) in new[] { (-74, 13), (-52, 20), (-29, 27), (-7, 33) })
             {
-                half.Add("Q", side * width * 0.30, tipY - 8, side * width, tipY);
+                half.CurveTo((side * width * 0.30, tipY - 8), (side * width, tipY));
                 var isLowestLayer = tipY == -7;
                 if (!isLowestLayer)
-                    half.Add("Q", side * width * 0.72, tipY + 3.4, side * width * 0.46, tipY + 1);
+                    half.CurveTo((side * width * 0.72, tipY + 3.4), (side * width * 0.46, tipY + 1));
             }
-            half.Add("Qz", side * 14, -2, 0, -3);
+            half.CurveTo((side * 14, -2), (0, -3)).Close();
             DrawShape(half, side < 0 ? lit : dark);
         }
     });
@@ -84,16 +85,18 @@ internal abstract partial class LandscapeView
         foreach (var (top, bottom, width) in new[] { (-44, -4, 34), (-66, -24, 28), (-86, -46, 21), (-102, -66, 14.0) })
         {
             var middle = (top + bottom) / 2 + 5;
-            var layer = new Outline("MQQQz",
-                0, top,
-                -width * 0.3, middle, -width, bottom,
-                0, bottom + 7, width, bottom,
-                width * 0.3, middle, 0, top);
+            var layer = new Outline()
+                .MoveTo(0, top)
+                .CurveTo((-width * 0.3, middle), (-width, bottom))
+                .CurveTo((0, bottom + 7), (width, bottom))
+                .CurveTo((width * 0.3, middle), (0, top))
+                .Close();
             DrawShape(layer, lit);
-            var shadedHalf = new Outline("MQQz",
-                0, top,
-                width * 0.3, middle, width, bottom,
-                width * 0.5, bottom + 3.6, 0, bottom + 3.5);
+            var shadedHalf = new Outline()
+                .MoveTo(0, top)
+                .CurveTo((width * 0.3, middle), (width, bottom))
+                .CurveTo((width * 0.5, bottom + 3.6), (0, bottom + 3.5))
+                .Close();
             DrawShape(shadedHalf, dark);
             DrawShape(CreateSnowOnLayer(top, middle, bottom, width), snow);
         }
@@ -105,14 +108,15 @@ internal abstract partial class LandscapeView
         var right = Point.GetPointOnCurve(new Point(0, top), new Point(width * 0.3, middle), new Point(width, bottom), 0.74);
         var controlX = width * 0.22;
         var controlY = (top + right.Y) / 2 + 2;
-        var snow = new Outline("MQ",
-            0, top - 1.5,
-            controlX, controlY, right.X + 1, right.Y);
+        var snow = new Outline()
+            .MoveTo(0, top - 1.5)
+            .CurveTo((controlX, controlY), (right.X + 1, right.Y));
         foreach (var (partOfWidth, down) in new[] { (0.62, 5), (0.30, -2), (-0.02, 6), (-0.36, -1), (-0.68, 4) })
-            snow.Add("L", right.X * partOfWidth, right.Y + down * width / 30);
-        return snow.Add("LQz",
-            -right.X - 1, right.Y,
-            -controlX, controlY, 0, top - 1.5);
+            snow.LineTo(right.X * partOfWidth, right.Y + down * width / 30);
+        return snow
+            .LineTo(-right.X - 1, right.Y)
+            .CurveTo((-controlX, controlY), (0, top - 1.5))
+            .Close();
     }
 
     /// <summary>Paints a tuft of grass.</summary>
@@ -127,10 +131,11 @@ internal abstract partial class LandscapeView
             var bladeHeight = GetRandom(0.55, 1) * height;
             var tipOffset = GetRandom(-lean, lean) * bladeHeight;
             var halfWidth = bladeHeight * 0.035 + 2;
-            blades.Add("MQQz",
-                bladeX - halfWidth, y,
-                bladeX - halfWidth * 0.6 + tipOffset * 0.15, y - bladeHeight * 0.6, bladeX + tipOffset, y - bladeHeight,
-                bladeX + halfWidth + tipOffset * 0.2, y - bladeHeight * 0.55, bladeX + halfWidth, y);
+            blades
+                .MoveTo(bladeX - halfWidth, y)
+                .CurveTo((bladeX - halfWidth * 0.6 + tipOffset * 0.15, y - bladeHeight * 0.6), (bladeX + tipOffset, y - bladeHeight))
+                .CurveTo((bladeX + halfWidth + tipOffset * 0.2, y - bladeHeight * 0.55), (bladeX + halfWidth, y))
+                .Close();
         }
         DrawShape(blades, color);
     }
@@ -149,10 +154,11 @@ internal abstract partial class LandscapeView
             var rightSide = GetPointAround(quarterTurns: 1, distance: 0.8);
             var end = GetPointAround(quarterTurns: 2, distance: 1.2);
             var leftSide = GetPointAround(quarterTurns: 3, distance: 0.8);
-            petals.Add("MQQz",
-                tip.X, tip.Y,
-                rightSide.X, rightSide.Y, end.X, end.Y,
-                leftSide.X, leftSide.Y, tip.X, tip.Y);
+            petals
+                .MoveTo(tip)
+                .CurveTo(rightSide, end)
+                .CurveTo(leftSide, tip)
+                .Close();
 
             Point GetPointAround(int quarterTurns, double distance)
             {
@@ -178,11 +184,12 @@ internal abstract partial class LandscapeView
         var top = new Point(x + lean * height, y - height);
         var halfWidth = height * 0.032;
         var bend = lean * height * 0.15;
-        var trunk = new Outline("MQhQz",
-            x - halfWidth * 1.3, y,
-            x - halfWidth * 0.5 + bend, y - height * 0.5, top.X - halfWidth * 0.6, top.Y,
-            halfWidth * 1.2,
-            x + halfWidth * 0.6 + bend, y - height * 0.5, x + halfWidth * 1.3, y);
+        var trunk = new Outline()
+            .MoveTo(x - halfWidth * 1.3, y)
+            .CurveTo((x - halfWidth * 0.5 + bend, y - height * 0.5), (top.X - halfWidth * 0.6, top.Y))
+            .LineTo(top.X + halfWidth * 0.6, top.Y)
+            .CurveTo((x + halfWidth * 0.6 + bend, y - height * 0.5), (x + halfWidth * 1.3, y))
+            .Close();
         DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(0.06)), (1, bark.Lighten(-0.04))));
 
         // The leaves that are painted last hang down in front of the others.
@@ -203,10 +210,11 @@ internal abstract partial class LandscapeView
             top.Y - cos * maxLength * 0.62 * relativeLength + maxLength * 0.34 * Math.Abs(sin));
         var bend = new Point(top.X + sin * maxLength * 0.50 * relativeLength,
             top.Y - cos * maxLength * 0.55 * relativeLength - maxLength * 0.16);
-        var leaf = new Outline("MQQz",
-            top.X, top.Y - 3,
-            bend.X, bend.Y - maxLength * 0.06, tip.X, tip.Y,
-            bend.X + (top.X - bend.X) * 0.1, bend.Y + maxLength * 0.25, top.X, top.Y + 5);
+        var leaf = new Outline()
+            .MoveTo(top.X, top.Y - 3)
+            .CurveTo((bend.X, bend.Y - maxLength * 0.06), tip)
+            .CurveTo((bend.X + (top.X - bend.X) * 0.1, bend.Y + maxLength * 0.25), (top.X, top.Y + 5))
+            .Close();
         DrawShape(leaf, color.Lighten(sin < 0 ? 0.045 : -0.02));
     }
 
@@ -223,7 +231,7 @@ internal abstract partial class LandscapeView
             for (var i = 1; i <= 9; i++)
                 AddFernLeaves(leaves, root, bend, tip, fraction: i / 9.0, length);
             DrawShape(leaves, color.Lighten(sin < 0 ? 0.03 : -0.015));
-            DrawStroke(new Outline("MQ", x, y, bend.X, bend.Y, tip.X, tip.Y), color.Lighten(-0.03), width: 4);
+            DrawStroke(new Outline().MoveTo(x, y).CurveTo(bend, tip), color.Lighten(-0.03), width: 4);
         }
     }
 
@@ -246,10 +254,11 @@ internal abstract partial class LandscapeView
             var firstControl = GetPoint(0.6, -0.1);
             var leafTip = GetPoint(1, 0.5);
             var secondControl = GetPoint(0.3, 0.62);
-            leaves.Add("MQQz",
-                start.X, start.Y,
-                firstControl.X, firstControl.Y, leafTip.X, leafTip.Y,
-                secondControl.X, secondControl.Y, start.X, start.Y);
+            leaves
+                .MoveTo(start)
+                .CurveTo(firstControl, leafTip)
+                .CurveTo(secondControl, start)
+                .Close();
 
             Point GetPoint(double outwards, double forwards) => new(
                 start.X - forwardY * side * size * outwards + forwardX * size * forwards,
@@ -262,21 +271,23 @@ internal abstract partial class LandscapeView
     /// <param name="moss">Colour of the moss on the stone. Null for no moss.</param>
     protected void DrawStone(double x, double y, double width, OklabColor color, OklabColor? moss = null)
     {
-        var stone = Outline.Around(x, y, width, "MCCQz",
-            -1, 0,
-            -0.95, -0.5, -0.5, -0.72, -0.05, -0.70,
-            0.55, -0.68, 0.95, -0.35, 1, 0,
-            0, 0.14, -1, 0);
+        var stone = Outline.Around(x, y, width)
+            .MoveTo(-1, 0)
+            .CurveTo((-0.95, -0.5), (-0.5, -0.72), (-0.05, -0.70))
+            .CurveTo((0.55, -0.68), (0.95, -0.35), (1, 0))
+            .CurveTo((0, 0.14), (-1, 0))
+            .Close();
         DrawShape(stone, Fill.Vertical((0, color.Lighten(0.06)), (1, color.Lighten(-0.05))));
         if (moss is { } mossColor)
         {
-            var mossOutline = Outline.Around(x, y, width, "MCCQQQz",
-                -0.88, -0.34,
-                -0.75, -0.6, -0.45, -0.75, -0.05, -0.73,
-                0.45, -0.72, 0.75, -0.5, 0.86, -0.32,
-                0.6, -0.42, 0.4, -0.28,
-                0.1, -0.5, -0.25, -0.24,
-                -0.6, -0.45, -0.88, -0.34);
+            var mossOutline = Outline.Around(x, y, width)
+                .MoveTo(-0.88, -0.34)
+                .CurveTo((-0.75, -0.6), (-0.45, -0.75), (-0.05, -0.73))
+                .CurveTo((0.45, -0.72), (0.75, -0.5), (0.86, -0.32))
+                .CurveTo((0.6, -0.42), (0.4, -0.28))
+                .CurveTo((0.1, -0.5), (-0.25, -0.24))
+                .CurveTo((-0.6, -0.45), (-0.88, -0.34))
+                .Close();
             DrawShape(mossOutline, mossColor);
         }
     }

@@ -44,12 +44,13 @@ internal abstract partial class LandscapeView
             var y = GetRandom(60, bottom * 0.9);
             var radius = GetRandom(9, 17);
             // The four edges bend towards the centre, so that the star has four thin rays.
-            var star = Outline.Around(x, y, radius, "MQQQQz",
-                0, -1,
-                0, 0, 1, 0,
-                0, 0, 0, 1,
-                0, 0, -1, 0,
-                0, 0, 0, -1);
+            var star = Outline.Around(x, y, radius)
+                .MoveTo(0, -1)
+                .CurveTo((0, 0), (1, 0))
+                .CurveTo((0, 0), (0, 1))
+                .CurveTo((0, 0), (-1, 0))
+                .CurveTo((0, 0), (0, -1))
+                .Close();
             DrawShape(star, LightColor, opacity: 0.8);
         }
     }
@@ -81,7 +82,7 @@ internal abstract partial class LandscapeView
         var cloud = new Outline()
             .AddEllipse(left, y - height / 2, height / 2)
             .AddEllipse(right, y - height / 2, height / 2)
-            .Add("Mvhvz", left, y, -height, width - height, height);
+            .MoveTo(left, y).LineTo(left, y - height).LineTo(right, y - height).LineTo(right, y).Close();
         var puffCount = PickRandom(3, 4);
         for (var i = 0; i < puffCount; i++)
         {
@@ -104,11 +105,12 @@ internal abstract partial class LandscapeView
     /// <param name="bottomX">x coordinate of the right corner at the lower end.</param>
     protected void DrawSunbeam(double topX, double topWidth, double bottomX, double bottomWidth, double bottom, double opacity)
     {
-        var beam = new Outline("MhLhz",
-            topX, -20,
-            topWidth,
-            bottomX, bottom,
-            -bottomWidth);
+        var beam = new Outline()
+            .MoveTo(topX, -20)
+            .LineTo(topX + topWidth, -20)
+            .LineTo(bottomX, bottom)
+            .LineTo(bottomX - bottomWidth, bottom)
+            .Close();
         DrawShape(beam, Fill.VerticalFade((0, LightColor, opacity), (1, LightColor, 0)));
     }
 
@@ -121,12 +123,13 @@ internal abstract partial class LandscapeView
             var birdX = x + GetRandom(-110, 110);
             var birdY = y + GetRandom(-60, 60);
             // From the left wing tip along the upper edge to the right one, and back along the lower edge.
-            var bird = Outline.Around(birdX, birdY, size * GetRandom(0.7, 1.2), "MQQQQz",
-                -1, -0.35,
-                -0.4, -0.55, 0, 0,
-                0.4, -0.6, 1, -0.45,
-                0.4, -0.3, 0, 0.22,
-                -0.4, -0.25, -1, -0.35);
+            var bird = Outline.Around(birdX, birdY, size * GetRandom(0.7, 1.2))
+                .MoveTo(-1, -0.35)
+                .CurveTo((-0.4, -0.55), (0, 0))
+                .CurveTo((0.4, -0.6), (1, -0.45))
+                .CurveTo((0.4, -0.3), (0, 0.22))
+                .CurveTo((-0.4, -0.25), (-1, -0.35))
+                .Close();
             DrawShape(bird, LitWhite, opacity: 0.7);
         }
     }
@@ -160,5 +163,5 @@ internal abstract partial class LandscapeView
     /// <param name="width">Half the width of the ripple.</param>
     /// <param name="height">Height of the ripple.</param>
     protected static Outline AddRipple(Outline outline, double x, double y, double width, double height) =>
-        outline.Add("MQQz", x - width, y, x, y - height, x + width, y, x, y + height, x - width, y);
+        outline.MoveTo(x - width, y).CurveTo((x, y - height), (x + width, y)).CurveTo((x, y + height), (x - width, y)).Close();
 }

@@ -136,7 +136,7 @@ internal abstract partial class LandscapeView
 
     /// <summary>Paints a shape with straight edges and rounded corners. The first and the last corner aren't rounded.</summary>
     protected void DrawPolygon(IReadOnlyList<Point> corners, double cornerRadius, Fill fill, double opacity = 1, double offsetY = 0) =>
-        DrawShape(new Outline().AddPolyline(corners, cornerRadius).Add("z"), fill, opacity, offsetY);
+        DrawShape(new Outline().AddPolyline(corners, cornerRadius).Close(), fill, opacity, offsetY);
 
     /// <summary>Paints the line along an outline.</summary>
     /// <param name="dotDistance">Distance between the dots of a dotted line. 0 for a solid line.</param>

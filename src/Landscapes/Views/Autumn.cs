@@ -77,18 +77,21 @@ internal sealed class Autumn : LandscapeView
             // Each mark begins at one side of the trunk. Negative lengths point to the left.
             var length = width * GetRandom(0.25, 0.62) * PickRandom(-1, 1);
             var thickness = width * GetRandom(0.05, 0.12) + 1;
-            marks.Add("Mqqz",
-                x - Math.Sign(length) * width * 0.46, y,
-                length * 0.6, thickness, length, thickness * 0.4,
-                -length * 0.5, thickness * 1.4, -length, thickness * 1.2);
+            var markX = x - Math.Sign(length) * width * 0.46;
+            marks
+                .MoveTo(markX, y)
+                .CurveTo((markX + length * 0.6, y + thickness), (markX + length, y + thickness * 0.4))
+                .CurveTo((markX + length * 0.5, y + thickness * 1.8), (markX, y + thickness * 1.6))
+                .Close();
         }
-        var trunk = new Outline("MLQHQLz",
-            x - width * 0.36, -30,
-            x - width * 0.5, bottom - 120,
-            x - width * 0.55, bottom - 40, x - width * 0.95, bottom,
-            x + width * 0.95,
-            x + width * 0.55, bottom - 40, x + width * 0.5, bottom - 120,
-            x + width * 0.36, -30);
+        var trunk = new Outline()
+            .MoveTo(x - width * 0.36, -30)
+            .LineTo(x - width * 0.5, bottom - 120)
+            .CurveTo((x - width * 0.55, bottom - 40), (x - width * 0.95, bottom))
+            .LineTo(x + width * 0.95, bottom)
+            .CurveTo((x + width * 0.55, bottom - 40), (x + width * 0.5, bottom - 120))
+            .LineTo(x + width * 0.36, -30)
+            .Close();
         DrawRotated(leanDegrees, x, 2300, () =>
         {
             DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(0.01)), (0.45, bark), (1, bark.Mix(markColor, 0.36))));
@@ -109,11 +112,12 @@ internal sealed class Autumn : LandscapeView
 
         var pathColor = ground.Mix(GetLitColor(0.95, 0.03, 80), 0.7);
         var pathTop = GetYAt(floor, clearingX) + 8;
-        var path = new Outline("MCHCz",
-            clearingX - 20, pathTop,
-            clearingX + 150, 2330, clearingX - 300, 2420, clearingX - 190, Height + 10,
-            clearingX + 210,
-            clearingX - 50, 2450, clearingX + 270, 2330, clearingX + 24, pathTop);
+        var path = new Outline()
+            .MoveTo(clearingX - 20, pathTop)
+            .CurveTo((clearingX + 150, 2330), (clearingX - 300, 2420), (clearingX - 190, Height + 10))
+            .LineTo(clearingX + 210, Height + 10)
+            .CurveTo((clearingX - 50, 2450), (clearingX + 270, 2330), (clearingX + 24, pathTop))
+            .Close();
         DrawShape(path, Fill.Vertical((0, pathColor), (1, pathColor.Lighten(-0.03))));
     }
 
@@ -151,20 +155,21 @@ internal sealed class Autumn : LandscapeView
     }
 
     /// <summary>Creates the outline of a maple leaf around the origin. Its tip points up, and its stalk down.</summary>
-    private static Outline CreateLeaf() => new("MQLQLQLLLLQLQLQz",
-        0, -13,
-        4, -8, 3, -5,
-        11, -7,
-        8, -2, 9, 0,
-        4, 3,
-        6, 7, 3, 9,
-        0, 7,
-        0, 14,
-        -1, 7,
-        -3, 9,
-        -6, 7, -4, 3,
-        -9, 0,
-        -8, -2, -11, -7,
-        -3, -5,
-        -4, -8, 0, -13);
+    private static Outline CreateLeaf() => new Outline()
+        .MoveTo(0, -13)
+        .CurveTo((4, -8), (3, -5))
+        .LineTo(11, -7)
+        .CurveTo((8, -2), (9, 0))
+        .LineTo(4, 3)
+        .CurveTo((6, 7), (3, 9))
+        .LineTo(0, 7)
+        .LineTo(0, 14)
+        .LineTo(-1, 7)
+        .LineTo(-3, 9)
+        .CurveTo((-6, 7), (-4, 3))
+        .LineTo(-9, 0)
+        .CurveTo((-8, -2), (-11, -7))
+        .LineTo(-3, -5)
+        .CurveTo((-4, -8), (0, -13))
+        .Close();
 }

@@ -71,10 +71,11 @@ internal sealed class Bamboo : LandscapeView
         foreach (var (degrees, length) in new[] { (-62, 92), (-34, 112), (-6, 120), (24, 108), (52, 84) })
             DrawRotated(degrees + GetRandom(-7, 7), 0, 0, () =>
             {
-                var leaf = Outline.Around(0, 0, length, "MQQz",
-                    0, 0,
-                    0.13, 0.35, 0, 1,
-                    -0.13, 0.35, 0, 0);
+                var leaf = Outline.Around(0, 0, length)
+                    .MoveTo(0, 0)
+                    .CurveTo((0.13, 0.35), (0, 1))
+                    .CurveTo((-0.13, 0.35), (0, 0))
+                    .Close();
                 DrawShape(leaf, degrees < 10 ? lit : dark);
             });
     });
@@ -90,19 +91,24 @@ internal sealed class Bamboo : LandscapeView
         {
             var length = width * GetRandom(4.6, 5.8);
             // The top edge, the right side, the bottom edge and the left side. The section is narrowest in the middle.
-            sections.Add("Mqqqqz",
-                x - width / 2, y,
-                width / 2, width * 0.1, width, 0,
-                -width * 0.09, length / 2, 0, length,
-                -width / 2, width * 0.1, -width, 0,
-                width * 0.09, -length / 2, 0, -length);
-            y += length;
-            joints.Add(y);
-            rings.Add("Mqlqz",
-                x - width * 0.54, y - width * 0.05,
-                width * 0.54, width * 0.12, width * 1.08, 0,
-                0, width * 0.09,
-                -width * 0.54, width * 0.12, -width * 1.08, 0);
+            var left = x - width / 2;
+            var right = x + width / 2;
+            var joint = y + length;
+            sections
+                .MoveTo(left, y)
+                .CurveTo((x, y + width * 0.1), (right, y))
+                .CurveTo((right - width * 0.09, y + length / 2), (right, joint))
+                .CurveTo((x, joint + width * 0.1), (left, joint))
+                .CurveTo((left + width * 0.09, y + length / 2), (left, y))
+                .Close();
+            rings
+                .MoveTo(x - width * 0.54, joint - width * 0.05)
+                .CurveTo((x, joint + width * 0.07), (x + width * 0.54, joint - width * 0.05))
+                .LineTo(x + width * 0.54, joint + width * 0.04)
+                .CurveTo((x, joint + width * 0.16), (x - width * 0.54, joint + width * 0.04))
+                .Close();
+            joints.Add(joint);
+            y = joint;
         }
         var roundShading = Fill.Horizontal((0, color.Lighten(0.02)), (0.28, color.Lighten(0.065)), (0.62, color), (1, color.Lighten(-0.055)));
         DrawRotated(leanDegrees, x, 2400, () =>

@@ -30,10 +30,11 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
 
     private void DrawIsland(double x, double bottom, double width, double height, OklabColor color)
     {
-        var island = new Outline("MCCz",
-            x - width / 2, bottom,
-            x - width * 0.3, bottom - height * 0.5, x - width * 0.22, bottom - height, x, bottom - height,
-            x + width * 0.16, bottom - height, x + width * 0.26, bottom - height * 0.3, x + width / 2, bottom);
+        var island = new Outline()
+            .MoveTo(x - width / 2, bottom)
+            .CurveTo((x - width * 0.3, bottom - height * 0.5), (x - width * 0.22, bottom - height), (x, bottom - height))
+            .CurveTo((x + width * 0.16, bottom - height), (x + width * 0.26, bottom - height * 0.3), (x + width / 2, bottom))
+            .Close();
         DrawShape(island, Fill.Vertical((0, color), (1, color.Mix(Haze, 0.5))));
     }
 
@@ -96,10 +97,11 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
             for (var i = 0; i < 5; i++)
                 DrawRotated(72 * i, 0, 0, () =>
                 {
-                    var arm = new Outline("MQQz",
-                        -7, 0,
-                        -5, -20, 0, -30,
-                        5, -20, 7, 0);
+                    var arm = new Outline()
+                        .MoveTo(-7, 0)
+                        .CurveTo((-5, -20), (0, -30))
+                        .CurveTo((5, -20), (7, 0))
+                        .Close();
                     DrawShape(arm, color);
                 });
         });
@@ -128,16 +130,18 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
         {
             var x = FlipX(averageX + GetRandom(-30, 30));
             var top = waterline - height * GetRandom(0.85, 1.15);
-            var rockOutline = new Outline("MCCz",
-                x - width * 0.55, waterline,
-                x - width * 0.5, top + 40, x - width * 0.35, top, x, top,
-                x + width * 0.38, top, x + width * 0.48, top + 60, x + width * 0.55, waterline);
+            var rockOutline = new Outline()
+                .MoveTo(x - width * 0.55, waterline)
+                .CurveTo((x - width * 0.5, top + 40), (x - width * 0.35, top), (x, top))
+                .CurveTo((x + width * 0.38, top), (x + width * 0.48, top + 60), (x + width * 0.55, waterline))
+                .Close();
             DrawShape(rockOutline, Fill.Horizontal((0, rock.Lighten(0.04)), (1, rock.Lighten(-0.07))));
-            var mossOutline = new Outline("MCQQz",
-                x - width * 0.40, top + height * 0.12,
-                x - width * 0.3, top - 8, x + width * 0.26, top - 10, x + width * 0.40, top + height * 0.12,
-                x + width * 0.2, top + height * 0.22, x, top + height * 0.13,
-                x - width * 0.2, top + height * 0.24, x - width * 0.40, top + height * 0.12);
+            var mossOutline = new Outline()
+                .MoveTo(x - width * 0.40, top + height * 0.12)
+                .CurveTo((x - width * 0.3, top - 8), (x + width * 0.26, top - 10), (x + width * 0.40, top + height * 0.12))
+                .CurveTo((x + width * 0.2, top + height * 0.22), (x, top + height * 0.13))
+                .CurveTo((x - width * 0.2, top + height * 0.24), (x - width * 0.40, top + height * 0.12))
+                .Close();
             DrawShape(mossOutline, moss.Lighten(0.03));
             DrawShape(AddRipple(new Outline(), x, waterline, width * 0.68, 7), LitWhite, opacity: 0.75);
         }
@@ -151,14 +155,15 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
         {
             var shadow = GetLitColor(0.6, 0.05, 60);
             DrawDisc(0, 12, radius: 190, shadow, opacity: 0.25, heightRatio: 0.14);
-            var hull = new Outline("MCCz",
-                -190, 0,
-                -120, -130, 110, -140, 200, 0,
-                100, 22, -100, 22, -190, 0);
+            var hull = new Outline()
+                .MoveTo(-190, 0)
+                .CurveTo((-120, -130), (110, -140), (200, 0))
+                .CurveTo((100, 22), (-100, 22), (-190, 0))
+                .Close();
             DrawShape(hull, Fill.Vertical((0, hullColor.Lighten(0.05)), (1, hullColor.Lighten(-0.06))));
-            var rim = new Outline("MC",
-                -176, -14,
-                -110, -2, 100, -2, 186, -14);
+            var rim = new Outline()
+                .MoveTo(-176, -14)
+                .CurveTo((-110, -2), (100, -2), (186, -14));
             DrawStroke(rim, GetLitColor(0.95, 0.02, 85), width: 9);
         });
         DrawPicture(boat, FlipX(270), 2400, size: 1.1, degrees: -6 * LeftDirectionX, isMirrored: LeftDirectionX > 0);

@@ -26,24 +26,26 @@ internal sealed class Blossom : LandscapeView
     private void DrawMountain(double x, double top, double width)
     {
         var color = AddHaze(Light.FarMountains, 0.48);
-        var mountain = new Outline("MQqQz",
-            x - width / 2, top + 560,
-            x - width * 0.18, top + 347, x - 46, top,
-            46, -10, 92, 0,
-            x + width * 0.18, top + 347, x + width / 2, top + 560);
+        var mountain = new Outline()
+            .MoveTo(x - width / 2, top + 560)
+            .CurveTo((x - width * 0.18, top + 347), (x - 46, top))
+            .CurveTo((x, top - 10), (x + 46, top))
+            .CurveTo((x + width * 0.18, top + 347), (x + width / 2, top + 560))
+            .Close();
         DrawShape(mountain, Fill.Vertical((0, color.Lighten(-0.01)), (0.9, Haze), (1, Haze)));
         // The lower edge of the snow is a zigzag line.
-        var snow = new Outline("MqQllllllQz",
-            x - 46, top,
-            46, -10, 92, 0,
-            x + 70, top + 78, x + 124, top + 150,
-            -34, -26,
-            -34, 34,
-            -40, -40,
-            -32, 30,
-            -40, -34,
-            -30, 22,
-            x - 72, top + 80, x - 46, top);
+        var snow = new Outline()
+            .MoveTo(x - 46, top)
+            .CurveTo((x, top - 10), (x + 46, top))
+            .CurveTo((x + 70, top + 78), (x + 124, top + 150))
+            .LineTo(x + 90, top + 124)
+            .LineTo(x + 56, top + 158)
+            .LineTo(x + 16, top + 118)
+            .LineTo(x - 16, top + 148)
+            .LineTo(x - 56, top + 114)
+            .LineTo(x - 86, top + 136)
+            .CurveTo((x - 72, top + 80), (x - 46, top))
+            .Close();
         DrawShape(snow, LitWhite, opacity: 0.92);
     }
 
@@ -70,30 +72,33 @@ internal sealed class Blossom : LandscapeView
         var sand = grass.Mix(GetLitColor(0.93, 0.04, 80), 0.78);
         var x = FlipX(720);
         var y = GetYAt(slope, x) + 8;
-        var path = new Outline("MCHCz",
-            x - 26, y,
-            x + 180, y + 170, x - 330, y + 260, x - 150, Height + 10,
-            x + 210,
-            x - 60, y + 300, x + 290, y + 170, x + 26, y);
+        var path = new Outline()
+            .MoveTo(x - 26, y)
+            .CurveTo((x + 180, y + 170), (x - 330, y + 260), (x - 150, Height + 10))
+            .LineTo(x + 210, Height + 10)
+            .CurveTo((x - 60, y + 300), (x + 290, y + 170), (x + 26, y))
+            .Close();
         DrawShape(path, Fill.Vertical((0, sand), (1, sand.Lighten(-0.03))));
     }
 
     /// <summary>Paints a tree along the left edge of the picture, or the right one if the view is mirrored.</summary>
     private void DrawLargeTree(OklabColor blossoms, OklabColor bark)
     {
-        var trunk = new Outline("MCSLCSz",
-            FlipX(-60), 2560,
-            FlipX(30), 2300, FlipX(40), 1900, FlipX(20), 1500,
-            FlipX(20), 900, FlipX(90), 560,
-            FlipX(112), 560,
-            FlipX(90), 800, FlipX(110), 1150, FlipX(112), 1500,
-            FlipX(130), 2320, FlipX(260), 2570);
+        var trunk = new Outline()
+            .MoveTo(FlipX(-60), 2560)
+            .CurveTo((FlipX(30), 2300), (FlipX(40), 1900), (FlipX(20), 1500))
+            .CurveTo((FlipX(0), 1100), (FlipX(20), 900), (FlipX(90), 560))
+            .LineTo(FlipX(112), 560)
+            .CurveTo((FlipX(90), 800), (FlipX(110), 1150), (FlipX(112), 1500))
+            .CurveTo((FlipX(114), 1850), (FlipX(130), 2320), (FlipX(260), 2570))
+            .Close();
         DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(-0.045 * LeftDirectionX)), (1, bark.Lighten(0.045 * LeftDirectionX))));
-        var branch = new Outline("MCLCz",
-            FlipX(66), 1250,
-            FlipX(150), 1080, FlipX(240), 960, FlipX(350), 900,
-            FlipX(356), 912,
-            FlipX(280), 990, FlipX(185), 1150, FlipX(96), 1360);
+        var branch = new Outline()
+            .MoveTo(FlipX(66), 1250)
+            .CurveTo((FlipX(150), 1080), (FlipX(240), 960), (FlipX(350), 900))
+            .LineTo(FlipX(356), 912)
+            .CurveTo((FlipX(280), 990), (FlipX(185), 1150), (FlipX(96), 1360))
+            .Close();
         DrawShape(branch, bark);
 
         var crowns = new[]

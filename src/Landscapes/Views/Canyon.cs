@@ -90,10 +90,11 @@ internal sealed class Canyon : LandscapeView
         ];
         var arch = new Outline().AddPolyline(outerEdge, cornerRadius: 90);
         // Add the opening, from right to left.
-        arch.Add("LCCz",
-            x + width * 0.30, bottom,
-            x + width * 0.30, top + 190, x + width * 0.16, top + 110, x - width * 0.02, top + 112,
-            x - width * 0.24, top + 114, x - width * 0.32, top + 220, x - width * 0.30, bottom);
+        arch
+            .LineTo(x + width * 0.30, bottom)
+            .CurveTo((x + width * 0.30, top + 190), (x + width * 0.16, top + 110), (x - width * 0.02, top + 112))
+            .CurveTo((x - width * 0.24, top + 114), (x - width * 0.32, top + 220), (x - width * 0.30, bottom))
+            .Close();
         DrawShape(arch, CreateStripes(color, Haze));
     }
 
@@ -131,22 +132,24 @@ internal sealed class Canyon : LandscapeView
     private void DrawRiver(OklabColor sand)
     {
         const double Top = 1750;
-        var banks = new Outline("MQVHz",
-            -30, Top + 250,
-            Width / 2, Top - 60, Width + 30, Top + 250,
-            Height + 10,
-            -30);
+        var banks = new Outline()
+            .MoveTo(-30, Top + 250)
+            .CurveTo((Width / 2, Top - 60), (Width + 30, Top + 250))
+            .LineTo(Width + 30, Height + 10)
+            .LineTo(-30, Height + 10)
+            .Close();
         DrawShape(banks, Fill.Vertical((0, AddHaze(sand, 0.7)), (0.4, sand), (1, sand.Lighten(-0.05))));
 
         var water = GetLitColor(0.82, 0.06, GetRandomForChapter(185, 215));
         // The left bank from top to bottom, and the right one back to the top.
-        var river = new Outline("MCSHCSz",
-            FlipX(600), Top + 108,
-            FlipX(700), Top + 180, FlipX(300), Top + 260, FlipX(380), Top + 380,
-            FlipX(760), Top + 600, FlipX(330), Height + 10,
-            FlipX(1010),
-            FlipX(1130), Top + 620, FlipX(620), Top + 520, FlipX(640), Top + 370,
-            FlipX(800), Top + 200, FlipX(660), Top + 108);
+        var river = new Outline()
+            .MoveTo(FlipX(600), Top + 108)
+            .CurveTo((FlipX(700), Top + 180), (FlipX(300), Top + 260), (FlipX(380), Top + 380))
+            .CurveTo((FlipX(460), Top + 500), (FlipX(760), Top + 600), (FlipX(330), Height + 10))
+            .LineTo(FlipX(1010), Height + 10)
+            .CurveTo((FlipX(1130), Top + 620), (FlipX(620), Top + 520), (FlipX(640), Top + 370))
+            .CurveTo((FlipX(660), Top + 220), (FlipX(800), Top + 200), (FlipX(660), Top + 108))
+            .Close();
         DrawShape(river, Fill.Vertical((0, water.Mix(Light.Horizon, 0.55)), (1, water)));
         DrawRipples(2150, bottom: 2640, count: 12, opacity: 0.25);
     }
@@ -166,18 +169,19 @@ internal sealed class Canyon : LandscapeView
     {
         var width = height * 0.13;
         // The stem, the left arm and the right arm. Each arm first points sideways, and then up.
-        var cactus = Outline.Around(x, y, height, "MVMhqvMhqv",
-            0, 0,
-            -1,
-            0, -0.35,
-            -0.14,
-            -0.1, 0, -0.1, -0.1,
-            -0.16,
-            0, -0.48,
-            0.12,
-            0.1, 0, 0.1, -0.1,
-            -0.14);
+        var cactus = Outline.Around(x, y, height)
+            .MoveTo(0, 0)
+            .LineTo(0, -1)
+            .MoveTo(0, -0.35)
+            .LineTo(-0.14, -0.35)
+            .CurveTo((-0.24, -0.35), (-0.24, -0.45))
+            .LineTo(-0.24, -0.61)
+            .MoveTo(0, -0.48)
+            .LineTo(0.12, -0.48)
+            .CurveTo((0.22, -0.48), (0.22, -0.58))
+            .LineTo(0.22, -0.72);
         DrawStroke(cactus, color, width);
-        DrawStroke(new Outline("MV", x - width * 0.2, y - 10, y - height), color.Lighten(0.05), width * 0.22, opacity: 0.8);
+        var highlight = new Outline().MoveTo(x - width * 0.2, y - 10).LineTo(x - width * 0.2, y - height);
+        DrawStroke(highlight, color.Lighten(0.05), width * 0.22, opacity: 0.8);
     }
 }

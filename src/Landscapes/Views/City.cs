@@ -57,12 +57,13 @@ internal sealed class City : LandscapeView
     /// <param name="bottom">y coordinate of the bottom edge.</param>
     private void DrawWindow(double left, double bottom, double houseWidth, OklabColor wall)
     {
-        var window = Outline.Around(left, bottom, houseWidth, "MVQQVz",
-            0, 0,
-            -0.12,
-            0, -0.19, 0.05, -0.2,
-            0.1, -0.19, 0.1, -0.12,
-            0);
+        var window = Outline.Around(left, bottom, houseWidth)
+            .MoveTo(0, 0)
+            .LineTo(0, -0.12)
+            .CurveTo((0, -0.19), (0.05, -0.2))
+            .CurveTo((0.1, -0.19), (0.1, -0.12))
+            .LineTo(0.1, 0)
+            .Close();
         if (Light.HasDarkSky)
             DrawShape(window, GetLampColor(75), opacity: 0.95);
         else
@@ -73,22 +74,24 @@ internal sealed class City : LandscapeView
     {
         DrawBox(x - radius * 1.04, y - radius * 0.10, radius * 2.08, radius * 0.18, color.Lighten(0.10), cornerRadius: radius * 0.05);
         // An onion dome: both sides bulge, and meet in a point.
-        var dome = Outline.Around(x, y, radius, "MCCz",
-            -1, -0.05,
-            -1.14, -0.95, -0.28, -1.05, 0, -1.5,
-            0.28, -1.05, 1.14, -0.95, 1, -0.05);
+        var dome = Outline.Around(x, y, radius)
+            .MoveTo(-1, -0.05)
+            .CurveTo((-1.14, -0.95), (-0.28, -1.05), (0, -1.5))
+            .CurveTo((0.28, -1.05), (1.14, -0.95), (1, -0.05))
+            .Close();
         DrawShape(dome, Fill.Horizontal((0, color.Lighten(0.06)), (0.5, color), (1, color.Lighten(-0.06))));
-        DrawStroke(new Outline("MV", x, y - radius * 1.45, y - radius * 1.75), GetLitColor(0.85, 0.11, 85), width: radius * 0.07);
+        DrawStroke(new Outline().MoveTo(x, y - radius * 1.45).LineTo(x, y - radius * 1.75), GetLitColor(0.85, 0.11, 85), width: radius * 0.07);
     }
 
     private void DrawMinaret(double x, double bottom, double height, double visibilityInHaze)
     {
         var clay = AddHaze(_clayColor.Lighten(0.03), visibilityInHaze);
-        var tower = new Outline("MLHLz",
-            x - height * 0.062, bottom + 60,
-            x - height * 0.042, bottom - height * 0.8,
-            x + height * 0.042,
-            x + height * 0.062, bottom + 60);
+        var tower = new Outline()
+            .MoveTo(x - height * 0.062, bottom + 60)
+            .LineTo(x - height * 0.042, bottom - height * 0.8)
+            .LineTo(x + height * 0.042, bottom - height * 0.8)
+            .LineTo(x + height * 0.062, bottom + 60)
+            .Close();
         DrawShape(tower, Fill.Horizontal((0, clay.Lighten(0.02)), (1, clay.Lighten(-0.08))));
         // Two balconies.
         DrawBox(x - height * 0.068, bottom - height * 0.66, height * 0.136, height * 0.028, clay.Lighten(0.05), cornerRadius: 4);

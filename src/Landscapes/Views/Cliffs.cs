@@ -93,8 +93,8 @@ internal sealed class Cliffs : LandscapeView
             }
             var turf = new Outline()
                 .AddCurve(FlipPoints(MoveDown(cliffEdge, -10)))
-                .AddCurve(FlipPoints(lowerEdge), continuesOutline: true)
-                .Add("z");
+                .AddCurve(FlipPoints(lowerEdge))
+                .Close();
             DrawShape(turf, Fill.Vertical((0, grass.Lighten(0.05)), (1, grass.Lighten(-0.02))));
         }
     }
@@ -106,11 +106,15 @@ internal sealed class Cliffs : LandscapeView
     {
         foreach (var (i, opacity) in new[] { (0, 0.85), (1, 0.4), (2, 0.22) })
         {
-            var foam = new Outline("MHqHz",
-                FlipX(-40), waterline - 5 + i * 7,
-                FlipX(length + i * 30 * (1 + headlandIndex * 0.4)),
-                -20 * LeftDirectionX, 5, 0, 8 + headlandIndex * 2,
-                FlipX(-40));
+            var top = waterline - 5 + i * 7;
+            var bottom = top + 8 + headlandIndex * 2;
+            var tipX = FlipX(length + i * 30 * (1 + headlandIndex * 0.4));
+            var foam = new Outline()
+                .MoveTo(FlipX(-40), top)
+                .LineTo(tipX, top)
+                .CurveTo((tipX - 20 * LeftDirectionX, top + 5), (tipX, bottom))
+                .LineTo(FlipX(-40), bottom)
+                .Close();
             DrawShape(foam, LitWhite, opacity);
         }
     }
@@ -119,19 +123,21 @@ internal sealed class Cliffs : LandscapeView
     private void DrawArch(double x, double waterline, double width, OklabColor grass, OklabColor rock)
     {
         // The outer edge from left to right, and the opening from right to left.
-        var arch = Outline.Around(x, waterline, width, "MCCLCCz",
-            -0.62, 0,
-            -0.56, -0.9, -0.5, -1.12, -0.2, -1.15,
-            0.3, -1.2, 0.5, -0.9, 0.6, 0,
-            0.28, 0,
-            0.27, -0.4, 0.16, -0.66, 0, -0.66,
-            -0.17, -0.66, -0.25, -0.4, -0.27, 0);
+        var arch = Outline.Around(x, waterline, width)
+            .MoveTo(-0.62, 0)
+            .CurveTo((-0.56, -0.9), (-0.5, -1.12), (-0.2, -1.15))
+            .CurveTo((0.3, -1.2), (0.5, -0.9), (0.6, 0))
+            .LineTo(0.28, 0)
+            .CurveTo((0.27, -0.4), (0.16, -0.66), (0, -0.66))
+            .CurveTo((-0.17, -0.66), (-0.25, -0.4), (-0.27, 0))
+            .Close();
         DrawShape(arch, Fill.Horizontal((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.08))));
-        var turf = Outline.Around(x, waterline, width, "MCQQz",
-            -0.53, -0.95,
-            -0.4, -1.27, 0.4, -1.27, 0.48, -0.9,
-            0.2, -1.05, 0, -0.98,
-            -0.3, -1.06, -0.53, -0.95);
+        var turf = Outline.Around(x, waterline, width)
+            .MoveTo(-0.53, -0.95)
+            .CurveTo((-0.4, -1.27), (0.4, -1.27), (0.48, -0.9))
+            .CurveTo((0.2, -1.05), (0, -0.98))
+            .CurveTo((-0.3, -1.06), (-0.53, -0.95))
+            .Close();
         DrawShape(turf, grass);
         foreach (var side in new[] { -1, 1 })
             DrawShape(AddRipple(new Outline(), x + side * width * 0.44, waterline, width * 0.25, 7), LitWhite, opacity: 0.8);
@@ -139,22 +145,25 @@ internal sealed class Cliffs : LandscapeView
 
     private void DrawSailboat(double x, double y)
     {
-        var mainSail = Outline.Around(x, y, size: 1, "MQLz",
-            0, -110,
-            74, -50, 62, -12,
-            0, -12);
+        var mainSail = Outline.Around(x, y, size: 1)
+            .MoveTo(0, -110)
+            .CurveTo((74, -50), (62, -12))
+            .LineTo(0, -12)
+            .Close();
         DrawShape(mainSail, LitWhite, opacity: 0.95);
-        var foreSail = Outline.Around(x, y, size: 1, "MQLz",
-            -7, -96,
-            -40, -40, -44, -14,
-            -7, -14);
+        var foreSail = Outline.Around(x, y, size: 1)
+            .MoveTo(-7, -96)
+            .CurveTo((-40, -40), (-44, -14))
+            .LineTo(-7, -14)
+            .Close();
         DrawShape(foreSail, LitWhite.Lighten(-0.05), opacity: 0.95);
-        var hull = Outline.Around(x, y, size: 1, "Mhqhqz",
-            -56, -6,
-            124,
-            -16, 24, -34, 24,
-            -62,
-            -20, 0, -28, -24);
+        var hull = Outline.Around(x, y, size: 1)
+            .MoveTo(-56, -6)
+            .LineTo(68, -6)
+            .CurveTo((52, 18), (34, 18))
+            .LineTo(-28, 18)
+            .CurveTo((-48, 18), (-56, -6))
+            .Close();
         DrawShape(hull, AddHaze(GetLitColor(0.62, 0.09, 40), 0.8));
     }
 

@@ -90,9 +90,9 @@ internal sealed class Dunes : LandscapeView
         ];
         return new Outline()
             .AddCurve([.. crest.Where(point => point.X >= peakX)])
-            .Add("L", Width + 60, bottom)
-            .AddCurve(leftEdgeUpwards, continuesOutline: true)
-            .Add("z");
+            .LineTo(Width + 60, bottom)
+            .AddCurve(leftEdgeUpwards)
+            .Close();
     }
 
     private void DrawOasis(double centreX, OklabColor green)
@@ -126,19 +126,21 @@ internal sealed class Dunes : LandscapeView
         // Six panels hang down from the top, and become darker from left to right.
         for (var i = 0; i < 6; i++)
         {
-            var panel = new Outline("MLLz",
-                x, y - height,
-                x + (i / 3.0 - 1) * width * 0.5, y - height * 0.06 * (i % 2),
-                x + ((i + 1) / 3.0 - 1) * width * 0.5, y);
+            var panel = new Outline()
+                .MoveTo(x, y - height)
+                .LineTo(x + (i / 3.0 - 1) * width * 0.5, y - height * 0.06 * (i % 2))
+                .LineTo(x + ((i + 1) / 3.0 - 1) * width * 0.5, y)
+                .Close();
             DrawShape(panel, (i % 2 == 0 ? cloth : stripe).Lighten(-0.012 * i));
         }
-        var entrance = new Outline("MQQz",
-            x - width * 0.09, y,
-            x - width * 0.05, y - height * 0.3, x, y - height * 0.55,
-            x + width * 0.05, y - height * 0.3, x + width * 0.09, y);
+        var entrance = new Outline()
+            .MoveTo(x - width * 0.09, y)
+            .CurveTo((x - width * 0.05, y - height * 0.3), (x, y - height * 0.55))
+            .CurveTo((x + width * 0.05, y - height * 0.3), (x + width * 0.09, y))
+            .Close();
         DrawShape(entrance, Light.HasDarkSky ? GetLampColor(70) : stripe.Lighten(-0.16));
         if (Light.HasDarkSky)
             DrawGlow(x, y - height * 0.2, width * 0.5, GetLampColor(70), opacity: 0.5);
-        DrawStroke(new Outline("MV", x, y - height, y - height * 1.18), stripe.Lighten(-0.1), width: 5);
+        DrawStroke(new Outline().MoveTo(x, y - height).LineTo(x, y - height * 1.18), stripe.Lighten(-0.1), width: 5);
     }
 }

@@ -36,7 +36,7 @@ internal sealed class Falls : LandscapeView
             new(fallsX + 120, top + 40), new(fallsX + 190, top), new(fallsX + 360, top - 50), new(Width + 30, top - 90),
         ];
         DrawPines(edge, count: 24, minHeight: 110, maxHeight: 190, color.Lighten(0.015), color.Lighten(-0.03), isAllowedAt: x => Math.Abs(x - fallsX) > 190);
-        var wall = new Outline().AddPolyline(edge, cornerRadius: 30).Add("VHz", waterline + 20, -30);
+        var wall = new Outline().AddPolyline(edge, cornerRadius: 30).LineTo(Width + 30, waterline + 20).LineTo(-30, waterline + 20).Close();
         DrawShape(wall, Fill.Vertical((0, color.Lighten(0.03)), (1, AddHaze(plants, 0.32))));
 
         var folds = new Outline();
@@ -46,11 +46,16 @@ internal sealed class Falls : LandscapeView
             var width = GetRandom(34, 84);
             var isBehindWater = Math.Abs(foldX + width / 2 - fallsX) <= 180;
             if (!isBehindWater)
-                folds.Add("MqVqz",
-                    foldX, top + GetRandom(60, 220),
-                    width / 2, -40, width, 0,
-                    waterline - GetRandom(160, 460),
-                    -width / 2, 34, -width, 0);
+            {
+                var foldTop = top + GetRandom(60, 220);
+                var foldBottom = waterline - GetRandom(160, 460);
+                folds
+                    .MoveTo(foldX, foldTop)
+                    .CurveTo((foldX + width / 2, foldTop - 40), (foldX + width, foldTop))
+                    .LineTo(foldX + width, foldBottom)
+                    .CurveTo((foldX + width / 2, foldBottom + 34), (foldX, foldBottom))
+                    .Close();
+            }
             foldX += width * GetRandom(1.3, 2.1);
         }
         DrawShape(folds, AddHaze(plants, 0.44).Lighten(-0.015), opacity: 0.6);
@@ -58,11 +63,12 @@ internal sealed class Falls : LandscapeView
 
     private void DrawWaterfall(double x, double top, double width, double bottom, OklabColor water)
     {
-        var waterfall = new Outline("MCHCz",
-            x - width / 2, top,
-            x - width * 0.52, top + 90, x - width * 0.56, bottom - 200, x - width * 0.66, bottom,
-            x + width * 0.66,
-            x + width * 0.56, bottom - 200, x + width * 0.52, top + 90, x + width / 2, top);
+        var waterfall = new Outline()
+            .MoveTo(x - width / 2, top)
+            .CurveTo((x - width * 0.52, top + 90), (x - width * 0.56, bottom - 200), (x - width * 0.66, bottom))
+            .LineTo(x + width * 0.66, bottom)
+            .CurveTo((x + width * 0.56, bottom - 200), (x + width * 0.52, top + 90), (x + width / 2, top))
+            .Close();
         DrawShape(waterfall, Fill.Vertical((0, water.Lighten(-0.03)), (0.3, water), (1, LitWhite)));
         // Streaks in the colour of the sky. The farther they are from the middle, the more they lean outwards.
         for (var i = 0; i < 15; i++)
@@ -72,10 +78,11 @@ internal sealed class Falls : LandscapeView
             var length = GetRandom(160, 420);
             var thickness = GetRandom(3, 8);
             var bottomX = streakX + (streakX - x) * 0.16;
-            var streak = new Outline("MQQz",
-                streakX, streakTop,
-                streakX - thickness, streakTop + length * 0.6, bottomX, streakTop + length,
-                bottomX + thickness, streakTop + length * 0.5, streakX, streakTop);
+            var streak = new Outline()
+                .MoveTo(streakX, streakTop)
+                .CurveTo((streakX - thickness, streakTop + length * 0.6), (bottomX, streakTop + length))
+                .CurveTo((bottomX + thickness, streakTop + length * 0.5), (streakX, streakTop))
+                .Close();
             DrawShape(streak, water.Mix(Light.SkyTop, 0.5), opacity: 0.55);
         }
     }
@@ -112,18 +119,20 @@ internal sealed class Falls : LandscapeView
         for (var i = 0; i < (isNear ? 5 : 4); i++)
             DrawPicture(pine, GetDistantX(GetRandom(0, width * 0.6)), top + 34, GetRandom(1.6, 2.8) * objectSize);
 
-        var foam = new Outline("MHqHz",
-            GetDistantX(-30), bottom - 9,
-            GetDistantX(width * 1.3 + 26),
-            -22 * side, 9, 0, 18,
-            GetDistantX(-30));
+        var foamTipX = GetDistantX(width * 1.3 + 26);
+        var foam = new Outline()
+            .MoveTo(GetDistantX(-30), bottom - 9)
+            .LineTo(foamTipX, bottom - 9)
+            .CurveTo((foamTipX - 22 * side, bottom), (foamTipX, bottom + 9))
+            .LineTo(GetDistantX(-30), bottom + 9)
+            .Close();
         DrawShape(foam, LitWhite, opacity: 0.8);
         Point[] edge =
         [
             GetPoint(-30, 0), new(GetDistantX(width * 0.55), top + 26), GetPoint(width * 0.82, 0.12), GetPoint(width * 0.78, 0.34),
             GetPoint(width, 0.44), GetPoint(width * 0.95, 0.70), GetPoint(width * 1.22, 0.82), new(GetDistantX(width * 1.3), bottom),
         ];
-        var cliff = new Outline().AddPolyline(edge, cornerRadius: 46).Add("Hz", GetDistantX(-30));
+        var cliff = new Outline().AddPolyline(edge, cornerRadius: 46).LineTo(GetDistantX(-30), bottom).Close();
         DrawShape(cliff, Fill.Diagonal(0.5, 1, (0, plants.Lighten(side < 0 ? 0.035 : 0.01)), (1, plants.Lighten(-0.04))));
 
         DrawBushesOnLedge(0.80, 0.36);

@@ -47,10 +47,11 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
         foreach (var (offsetX, height) in new[] { (-160, 230), (-118, 290), (138, 260), (182, 200) })
         {
             var x = houseX + offsetX;
-            var cypress = Outline.Around(x, GetYAt(hill, x) + 14, height, "MCCz",
-                0, 0,
-                -0.17, -0.1, -0.1, -0.8, 0, -1,
-                0.1, -0.8, 0.17, -0.1, 0, 0);
+            var cypress = Outline.Around(x, GetYAt(hill, x) + 14, height)
+                .MoveTo(0, 0)
+                .CurveTo((-0.17, -0.1), (-0.1, -0.8), (0, -1))
+                .CurveTo((0.1, -0.8), (0.17, -0.1), (0, 0))
+                .Close();
             DrawShape(cypress, Fill.Horizontal((0, leaves.Lighten(0.05)), (1, leaves.Lighten(-0.04))));
         }
     }
@@ -91,7 +92,7 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
     /// <summary>Creates a picture of a stalk with many small blossoms, which stands on the origin.</summary>
     private SKPicture CreateTallFlower(OklabColor flowers, OklabColor green) => RecordPicture(() =>
     {
-        DrawShape(new Outline("MLLz", -1.6, 0, 0, -60, 1.6, 0), green.Lighten(-0.08));
+        DrawShape(new Outline().MoveTo(-1.6, 0).LineTo(0, -60).LineTo(1.6, 0).Close(), green.Lighten(-0.08));
         var shadedBlossoms = new Outline()
             .AddEllipse(4, -58, 6)
             .AddEllipse(4, -70, 6.4)

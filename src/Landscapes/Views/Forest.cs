@@ -55,17 +55,19 @@ internal sealed class Forest : LandscapeView
     /// <summary>Paints a trunk that begins above the picture, and has moss on its left side.</summary>
     private void DrawTrunk(double x, double width, double bottom, OklabColor bark, OklabColor moss)
     {
-        var trunk = new Outline("MCHCz",
-            x - width * 0.4, -40,
-            x - width * 0.5, bottom * 0.5, x - width * 0.5, bottom - width * 1.6, x - width * 1.2, bottom,
-            x + width * 1.2,
-            x + width * 0.5, bottom - width * 1.6, x + width * 0.5, bottom * 0.5, x + width * 0.4, -40);
+        var trunk = new Outline()
+            .MoveTo(x - width * 0.4, -40)
+            .CurveTo((x - width * 0.5, bottom * 0.5), (x - width * 0.5, bottom - width * 1.6), (x - width * 1.2, bottom))
+            .LineTo(x + width * 1.2, bottom)
+            .CurveTo((x + width * 0.5, bottom - width * 1.6), (x + width * 0.5, bottom * 0.5), (x + width * 0.4, -40))
+            .Close();
         DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(0.05)), (0.5, bark), (1, bark.Lighten(-0.05))));
-        var mossOutline = Outline.Around(x, bottom, width, "MCLCz",
-            -0.49, -6,
-            -0.1, -5, -0.1, -2, 0.1, 0,
-            -1.2, 0,
-            -0.5, -1.6, -0.5, -4, -0.49, -6);
+        var mossOutline = Outline.Around(x, bottom, width)
+            .MoveTo(-0.49, -6)
+            .CurveTo((-0.1, -5), (-0.1, -2), (0.1, 0))
+            .LineTo(-1.2, 0)
+            .CurveTo((-0.5, -1.6), (-0.5, -4), (-0.49, -6))
+            .Close();
         DrawShape(mossOutline, moss.Lighten(0.02), opacity: 0.8);
     }
 
@@ -110,16 +112,18 @@ internal sealed class Forest : LandscapeView
     {
         if (Light.HasDarkSky)
             DrawGlow(x, y - radius, radius * 2.6, OklabColor.FromLch(0.85, 0.09, 190), opacity: 0.5);
-        var stemOutline = Outline.Around(x, y, radius, "MQLQz",
-            -0.3, 0,
-            -0.16, -0.5, -0.22, -1,
-            0.22, -1,
-            0.16, -0.5, 0.3, 0);
+        var stemOutline = Outline.Around(x, y, radius)
+            .MoveTo(-0.3, 0)
+            .CurveTo((-0.16, -0.5), (-0.22, -1))
+            .LineTo(0.22, -1)
+            .CurveTo((0.16, -0.5), (0.3, 0))
+            .Close();
         DrawShape(stemOutline, stem);
-        var capOutline = Outline.Around(x, y, radius, "MCQz",
-            -1, -0.85,
-            -0.95, -1.9, 0.95, -1.9, 1, -0.85,
-            0, -0.6, -1, -0.85);
+        var capOutline = Outline.Around(x, y, radius)
+            .MoveTo(-1, -0.85)
+            .CurveTo((-0.95, -1.9), (0.95, -1.9), (1, -0.85))
+            .CurveTo((0, -0.6), (-1, -0.85))
+            .Close();
         DrawShape(capOutline, Fill.Horizontal((0, cap.Lighten(0.05)), (1, cap.Lighten(-0.05))));
         foreach (var (spotX, spotY, spotRadius) in new[] { (-0.42, -1.25, 0.13), (0.08, -1.42, 0.16), (0.5, -1.15, 0.11), (-0.05, -1.02, 0.09) })
             DrawDisc(x + spotX * radius, y + spotY * radius, spotRadius * radius, stem, opacity: 0.9, heightRatio: 0.8);
@@ -131,11 +135,12 @@ internal sealed class Forest : LandscapeView
         var x = FlipX(620);
         var top = GetYAt(ground, x) + 12;
         var water = GetLitColor(0.82, 0.055, 200);
-        var brook = new Outline("MCHCz",
-            x - 40, top,
-            x + 190, 2330, x - 380, 2440, x - 260, Height + 10,
-            x + 330,
-            x - 40, 2460, x + 330, 2330, x + 50, top);
+        var brook = new Outline()
+            .MoveTo(x - 40, top)
+            .CurveTo((x + 190, 2330), (x - 380, 2440), (x - 260, Height + 10))
+            .LineTo(x + 330, Height + 10)
+            .CurveTo((x - 40, 2460), (x + 330, 2330), (x + 50, top))
+            .Close();
         DrawShape(brook, Fill.Vertical((0, water.Mix(Haze, 0.4)), (1, water)));
 
         var stone = GetLitColor(0.76, 0.02, 120);

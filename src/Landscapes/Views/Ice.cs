@@ -95,20 +95,22 @@ internal sealed class Ice : LandscapeView
             DrawDisc(4, 2, radius: 34, backColor, opacity: 0.18, heightRatio: 0.22);
             DrawDisc(-9, -1, radius: 9, beakColor, heightRatio: 0.5);
             DrawDisc(9, -1, radius: 9, beakColor, heightRatio: 0.5);
-            var body = new Outline("MCCCCz",
-                0, -100,
-                20, -100, 22, -78, 24, -62,
-                36, -34, 30, 0, 0, 0,
-                -30, 0, -36, -34, -24, -62,
-                -22, -78, -20, -100, 0, -100);
+            var body = new Outline()
+                .MoveTo(0, -100)
+                .CurveTo((20, -100), (22, -78), (24, -62))
+                .CurveTo((36, -34), (30, 0), (0, 0))
+                .CurveTo((-30, 0), (-36, -34), (-24, -62))
+                .CurveTo((-22, -78), (-20, -100), (0, -100))
+                .Close();
             DrawShape(body, backColor);
-            var belly = new Outline("MCCz",
-                4, -66,
-                24, -58, 26, -4, 4, -4,
-                -18, -4, -16, -58, 4, -66);
+            var belly = new Outline()
+                .MoveTo(4, -66)
+                .CurveTo((24, -58), (26, -4), (4, -4))
+                .CurveTo((-18, -4), (-16, -58), (4, -66))
+                .Close();
             DrawShape(belly, bellyColor);
             DrawDisc(6, -80, radius: 12, bellyColor, heightRatio: 0.9);
-            DrawShape(new Outline("MLLz", 12, -82, 28, -76, 12, -73), beakColor);
+            DrawShape(new Outline().MoveTo(12, -82).LineTo(28, -76).LineTo(12, -73).Close(), beakColor);
             DrawDisc(8, -84, radius: 2.6, backColor);
         });
         DrawPicture(penguin, x, y, height / 100, isMirrored: isMirrored);

@@ -54,24 +54,18 @@ internal sealed class Isles : LandscapeView
         // The top leans to one side.
         var topX = x + GetRandom(-0.08, 0.08) * width;
 
-        // Two curves from the top to the foot.
-        ReadOnlySpan<double> rightEdge =
-        [
-            topX + right * 0.3, top, topX + right * 0.55, top + height * 0.02, topX + right * 0.72, top + height * 0.13,
-            x + right * 1.15, bottom - height * 0.60, x + right * 0.98, bottom - height * 0.28, x + right * 1.4, bottom,
-        ];
-        var rock = new Outline("MCC",
-            x - left * 1.35, bottom,
-            x - left, bottom - height * 0.30, x - left * 1.12, bottom - height * 0.62, topX - left * 0.62, top + height * 0.10,
-            topX - left * 0.4, top - height * 0.01, topX - left * 0.16, top, topX, top);
-        rock.Add("CCz", rightEdge);
+        var rock = new Outline()
+            .MoveTo(x - left * 1.35, bottom)
+            .CurveTo((x - left, bottom - height * 0.30), (x - left * 1.12, bottom - height * 0.62), (topX - left * 0.62, top + height * 0.10))
+            .CurveTo((topX - left * 0.4, top - height * 0.01), (topX - left * 0.16, top), (topX, top));
+        AddRightEdge(rock).Close();
         DrawShape(rock, Fill.Vertical((0, color.Lighten(0.035)), (0.55, color.Mix(Haze, 0.35)), (1, Haze)));
 
         var shadedColor = color.Lighten(-0.03);
-        var shadedSide = new Outline("M", topX, top).Add("CC", rightEdge);
-        shadedSide.Add("CCz",
-            x + right * 0.55, bottom - height * 0.2, x + right * 0.1, bottom - height * 0.35, x + right * 0.28, bottom - height * 0.52,
-            x + right * 0.42, bottom - height * 0.68, topX - right * 0.05, top + height * 0.2, topX, top);
+        var shadedSide = AddRightEdge(new Outline().MoveTo(topX, top))
+            .CurveTo((x + right * 0.55, bottom - height * 0.2), (x + right * 0.1, bottom - height * 0.35), (x + right * 0.28, bottom - height * 0.52))
+            .CurveTo((x + right * 0.42, bottom - height * 0.68), (topX - right * 0.05, top + height * 0.2), (topX, top))
+            .Close();
         DrawShape(shadedSide, Fill.Vertical((0, shadedColor), (0.55, shadedColor.Mix(Haze, 0.4)), (1, Haze)));
 
         var bushes = new Outline();
@@ -83,6 +77,11 @@ internal sealed class Isles : LandscapeView
             bushes.AddEllipse(topX + offset * left, y, width * GetRandom(0.045, 0.085), 0.8);
         }
         DrawShape(bushes, color.Lighten(-0.015));
+
+        // Adds two curves from the top to the foot.
+        Outline AddRightEdge(Outline outline) => outline
+            .CurveTo((topX + right * 0.3, top), (topX + right * 0.55, top + height * 0.02), (topX + right * 0.72, top + height * 0.13))
+            .CurveTo((x + right * 1.15, bottom - height * 0.60), (x + right * 0.98, bottom - height * 0.28), (x + right * 1.4, bottom));
     }
 
     /// <summary>Paints a boat with a round cabin, a lantern and a reflection.</summary>
@@ -91,23 +90,26 @@ internal sealed class Isles : LandscapeView
         // Draw the boat around its centre, so that it can be mirrored.
         var boat = RecordPicture(() =>
         {
-            var cabin = new Outline("MQQQz",
-                -50, -12,
-                -42, -62, 4, -62,
-                50, -62, 56, -10,
-                0, 4, -50, -12);
+            var cabin = new Outline()
+                .MoveTo(-50, -12)
+                .CurveTo((-42, -62), (4, -62))
+                .CurveTo((50, -62), (56, -10))
+                .CurveTo((0, 4), (-50, -12))
+                .Close();
             DrawShape(cabin, Fill.Horizontal((0, wood.Lighten(0.13)), (1, wood.Lighten(0.04))));
-            var hull = new Outline("MQQQQz",
-                -150, -30,
-                -60, 2, 20, -2,
-                90, -4, 140, -22,
-                90, 30, 0, 28,
-                -90, 30, -150, -30);
+            var hull = new Outline()
+                .MoveTo(-150, -30)
+                .CurveTo((-60, 2), (20, -2))
+                .CurveTo((90, -4), (140, -22))
+                .CurveTo((90, 30), (0, 28))
+                .CurveTo((-90, 30), (-150, -30))
+                .Close();
             DrawShape(hull, wood);
-            var reflection = new Outline("MQQz",
-                -110, 34,
-                0, 46, 120, 32,
-                0, 70, -110, 34);
+            var reflection = new Outline()
+                .MoveTo(-110, 34)
+                .CurveTo((0, 46), (120, 32))
+                .CurveTo((0, 70), (-110, 34))
+                .Close();
             DrawShape(reflection, LitWhite, opacity: 0.3);
             DrawGlow(92, -44, Light.HasDarkSky ? 140 : 60, GetLampColor(70), opacity: 0.6);
             DrawDisc(92, -44, radius: 10, GetLampColor(70));
@@ -119,19 +121,21 @@ internal sealed class Isles : LandscapeView
     private void DrawRockWithPine(OklabColor rock, OklabColor bark, OklabColor needles)
     {
         // The left side of the trunk up to its tip, and the right side back to the foot.
-        var trunk = new Outline("MCSLCSz",
-            FlipX(80), 2240,
-            FlipX(130), 2080, FlipX(10), 1980, FlipX(90), 1860,
-            FlipX(250), 1760, FlipX(300), 1660,
-            FlipX(318), 1668,
-            FlipX(290), 1790, FlipX(190), 1800, FlipX(130), 1890,
-            FlipX(200), 2090, FlipX(160), 2250);
+        var trunk = new Outline()
+            .MoveTo(FlipX(80), 2240)
+            .CurveTo((FlipX(130), 2080), (FlipX(10), 1980), (FlipX(90), 1860))
+            .CurveTo((FlipX(170), 1740), (FlipX(250), 1760), (FlipX(300), 1660))
+            .LineTo(FlipX(318), 1668)
+            .CurveTo((FlipX(290), 1790), (FlipX(190), 1800), (FlipX(130), 1890))
+            .CurveTo((FlipX(70), 1980), (FlipX(200), 2090), (FlipX(160), 2250))
+            .Close();
         DrawShape(trunk, bark);
-        var branch = new Outline("MQLQz",
-            FlipX(110), 2020,
-            FlipX(230), 1990, FlipX(360), 2000,
-            FlipX(360), 2012,
-            FlipX(230), 2016, FlipX(128), 2070);
+        var branch = new Outline()
+            .MoveTo(FlipX(110), 2020)
+            .CurveTo((FlipX(230), 1990), (FlipX(360), 2000))
+            .LineTo(FlipX(360), 2012)
+            .CurveTo((FlipX(230), 2016), (FlipX(128), 2070))
+            .Close();
         DrawShape(branch, bark);
 
         Point[] edge = [FlipPoint(300, 2290), FlipPoint(350, 2420), FlipPoint(560, 2520), FlipPoint(640, Height + 10)];

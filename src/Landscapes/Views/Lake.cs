@@ -57,24 +57,27 @@ internal sealed class Lake : LandscapeView
 
     private void DrawBoat(double x, double y, OklabColor wood)
     {
-        var hull = Outline.Around(x, y, size: 1, "Mqqhqz",
-            -110, -26,
-            110, 22, 220, 0,
-            -16, 46, -60, 48,
-            -100,
-            -46, -2, -60, -48);
+        var hull = Outline.Around(x, y, size: 1)
+            .MoveTo(-110, -26)
+            .CurveTo((0, -4), (110, -26))
+            .CurveTo((94, 20), (50, 22))
+            .LineTo(-50, 22)
+            .CurveTo((-96, 20), (-110, -26))
+            .Close();
         DrawShape(hull, wood);
-        var rim = Outline.Around(x, y, size: 1, "Mqqqqz",
-            -110, -26,
-            110, 22, 220, 0,
-            -6, 14, -12, 20,
-            -98, 14, -196, 0,
-            -8, -8, -12, -20);
+        var rim = Outline.Around(x, y, size: 1)
+            .MoveTo(-110, -26)
+            .CurveTo((0, -4), (110, -26))
+            .CurveTo((104, -12), (98, -6))
+            .CurveTo((0, 8), (-98, -6))
+            .CurveTo((-106, -14), (-110, -26))
+            .Close();
         DrawShape(rim, wood.Lighten(0.08));
-        var reflection = Outline.Around(x, y, size: 1, "Mqqz",
-            -100, 26,
-            110, 20, 200, 0,
-            -100, 26, -200, 0);
+        var reflection = Outline.Around(x, y, size: 1)
+            .MoveTo(-100, 26)
+            .CurveTo((10, 46), (100, 26))
+            .CurveTo((0, 52), (-100, 26))
+            .Close();
         DrawShape(reflection, LitWhite, opacity: 0.35);
     }
 

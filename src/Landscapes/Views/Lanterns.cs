@@ -118,13 +118,14 @@ internal sealed class Lanterns : LandscapeView
     /// <summary>Paints a branch that reaches into the picture at the upper left.</summary>
     private void DrawBranch(OklabColor land)
     {
-        // One line for each command: the start, two curves along the upper edge to the tip, and two curves back along the lower edge.
-        var wood = new Outline("MQQQQz",
-            FlipX(-20), 150,
-            FlipX(150), 190, FlipX(300), 150,
-            FlipX(400), 120, FlipX(520), 170,
-            FlipX(400), 150, FlipX(300), 182,
-            FlipX(120), 250, FlipX(-20), 230);
+        // Two curves along the upper edge to the tip, and two curves back along the lower edge.
+        var wood = new Outline()
+            .MoveTo(FlipX(-20), 150)
+            .CurveTo((FlipX(150), 190), (FlipX(300), 150))
+            .CurveTo((FlipX(400), 120), (FlipX(520), 170))
+            .CurveTo((FlipX(400), 150), (FlipX(300), 182))
+            .CurveTo((FlipX(120), 250), (FlipX(-20), 230))
+            .Close();
         DrawShape(wood, Light.SkyTop.Lighten(-0.07));
         var leafColor = Light.SkyTop.Mix(land, 0.55);
         for (var i = 0; i < 12; i++)

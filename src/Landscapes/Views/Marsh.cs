@@ -74,26 +74,27 @@ internal sealed class Marsh : LandscapeView
         var heron = RecordPicture(() =>
         {
             DrawShape(AddRipple(AddRipple(new Outline(), 0, 0, 70, 5), 10, 8, 46, 3), LitWhite, opacity: 0.5);
-            var legs = new Outline("MLMLL",
-                -6, -40,
-                -6, 0,
-                10, -42,
-                14, -22,
-                8, 0);
+            var legs = new Outline()
+                .MoveTo(-6, -40)
+                .LineTo(-6, 0)
+                .MoveTo(10, -42)
+                .LineTo(14, -22)
+                .LineTo(8, 0);
             DrawStroke(legs, GetLitColor(0.72, 0.07, 70), width: 3);
-            var body = new Outline("MCCz",
-                -48, -34,
-                -30, -62, 10, -68, 26, -56,
-                22, -36, -10, -28, -48, -34);
+            var body = new Outline()
+                .MoveTo(-48, -34)
+                .CurveTo((-30, -62), (10, -68), (26, -56))
+                .CurveTo((22, -36), (-10, -28), (-48, -34))
+                .Close();
             DrawShape(body, Fill.Vertical((0, color.Lighten(0.03)), (1, color.Lighten(-0.07))));
-            var neck = new Outline("MC",
-                20, -54,
-                42, -66, 4, -78, 22, -94);
+            var neck = new Outline()
+                .MoveTo(20, -54)
+                .CurveTo((42, -66), (4, -78), (22, -94));
             DrawStroke(neck, color, width: 7);
             DrawDisc(25, -95, radius: 6.5, color);
-            var beak = new Outline("MLLz", 28, -98, 52, -92, 28, -91);
+            var beak = new Outline().MoveTo(28, -98).LineTo(52, -92).LineTo(28, -91).Close();
             DrawShape(beak, GetLitColor(0.82, 0.12, 75));
-            var crest = new Outline("MQ", 24, -99, 14, -101, 4, -93);
+            var crest = new Outline().MoveTo(24, -99).CurveTo((14, -101), (4, -93));
             DrawStroke(crest, color.Lighten(-0.16), width: 2.4);
         });
         DrawPicture(heron, x, y, height / 100, isMirrored: LeftDirectionX > 0);
@@ -119,10 +120,11 @@ internal sealed class Marsh : LandscapeView
     {
         foreach (var (tipX, height) in new[] { (-0.34, 0.30), (0.34, 0.30), (-0.18, 0.44), (0.18, 0.44), (0, 0.52) })
         {
-            var petal = Outline.Around(x, y, size, "MQQz",
-                0, 0,
-                tipX - 0.12, -height * 0.5, tipX, -height,
-                tipX + 0.12, -height * 0.5, 0, 0);
+            var petal = Outline.Around(x, y, size)
+                .MoveTo(0, 0)
+                .CurveTo((tipX - 0.12, -height * 0.5), (tipX, -height))
+                .CurveTo((tipX + 0.12, -height * 0.5), (0, 0))
+                .Close();
             DrawShape(petal, color.Lighten(-tipX * 0.08));
         }
     }
@@ -135,13 +137,13 @@ internal sealed class Marsh : LandscapeView
             var stalkX = x + GetRandom(-110, 110);
             var stalkHeight = height * GetRandom(0.75, 1.05);
             var tipOffset = GetRandom(-0.07, 0.07) * stalkHeight;
-            var stalk = new Outline("MQ",
-                stalkX, y,
-                stalkX, y - stalkHeight * 0.5, stalkX + tipOffset, y - stalkHeight);
+            var stalk = new Outline()
+                .MoveTo(stalkX, y)
+                .CurveTo((stalkX, y - stalkHeight * 0.5), (stalkX + tipOffset, y - stalkHeight));
             DrawStroke(stalk, leaf.Lighten(0.03), width: 7);
-            var headLine = new Outline("ML",
-                stalkX + tipOffset * 0.97, y - stalkHeight * 0.99,
-                stalkX + tipOffset * 0.80, y - stalkHeight * 0.85);
+            var headLine = new Outline()
+                .MoveTo(stalkX + tipOffset * 0.97, y - stalkHeight * 0.99)
+                .LineTo(stalkX + tipOffset * 0.80, y - stalkHeight * 0.85);
             DrawStroke(headLine, head, width: 26);
         }
     }

@@ -57,7 +57,7 @@ internal sealed class Paddies : LandscapeView
             frontEdge.Add(new Point(x, y + waterDepth));
         }
 
-        var water = new Outline().AddCurve(backEdge).AddCurve([.. Enumerable.Reverse(frontEdge)], continuesOutline: true).Add("z");
+        var water = new Outline().AddCurve(backEdge).AddCurve([.. Enumerable.Reverse(frontEdge)]).Close();
         var reflectedSky = Fill.Diagonal(LeftDirectionX, 1,
             (0, AddHaze(Light.Horizon.Mix(LitWhite, 0.35), 0.9)),
             (0.5, Light.Horizon.Mix(Light.SkyMiddle, 0.5 + 0.3 * nearness)),

@@ -91,39 +91,40 @@ internal sealed class Pond : LandscapeView
     }
 
     /// <summary>Creates the outline of a carp's body. The fish swims upwards, and its centre is at the origin.</summary>
-    private static Outline CreateBody() => new("MCCCCz",
-        0, -60,
-        20, -56, 24, -20, 18, 8,
-        14, 34, 5, 52, 0, 62,
-        -5, 52, -14, 34, -18, 8,
-        -24, -20, -20, -56, 0, -60);
+    private static Outline CreateBody() => new Outline()
+        .MoveTo(0, -60)
+        .CurveTo((20, -56), (24, -20), (18, 8))
+        .CurveTo((14, 34), (5, 52), (0, 62))
+        .CurveTo((-5, 52), (-14, 34), (-18, 8))
+        .CurveTo((-24, -20), (-20, -56), (0, -60))
+        .Close();
 
     /// <summary>Adds the right fin, the left fin and the tail.</summary>
     private static Outline AddFins(Outline outline) => outline
-        .Add("MQQz",
-            16, -18,
-            44, -8, 40, 14,
-            26, 6, 16, 2)
-        .Add("MQQz",
-            -16, -18,
-            -44, -8, -40, 14,
-            -26, 6, -16, 2)
-        .Add("MQQQQz",
-            0, 54,
-            22, 74, 18, 104,
-            6, 92, 0, 86,
-            -6, 92, -18, 104,
-            -22, 74, 0, 54);
+        .MoveTo(16, -18)
+        .CurveTo((44, -8), (40, 14))
+        .CurveTo((26, 6), (16, 2))
+        .Close()
+        .MoveTo(-16, -18)
+        .CurveTo((-44, -8), (-40, 14))
+        .CurveTo((-26, 6), (-16, 2))
+        .Close()
+        .MoveTo(0, 54)
+        .CurveTo((22, 74), (18, 104))
+        .CurveTo((6, 92), (0, 86))
+        .CurveTo((-6, 92), (-18, 104))
+        .CurveTo((-22, 74), (0, 54))
+        .Close();
 
     private static Outline CreateSpots() => new Outline()
-        .Add("MQQz",
-            -8, -46,
-            10, -54, 14, -30,
-            4, -14, -10, -22)
-        .Add("MQQz",
-            -12, 2,
-            8, -6, 14, 12,
-            4, 30, -8, 24);
+        .MoveTo(-8, -46)
+        .CurveTo((10, -54), (14, -30))
+        .CurveTo((4, -14), (-10, -22))
+        .Close()
+        .MoveTo(-12, 2)
+        .CurveTo((8, -6), (14, 12))
+        .CurveTo((4, 30), (-8, 24))
+        .Close();
 
     private void DrawLilyPadsAndLotuses(OklabColor leaves, OklabColor blossoms)
     {
@@ -186,14 +187,14 @@ internal sealed class Pond : LandscapeView
         {
             var start = GetPoint(i / 10.0, distance: 0.12);
             var end = GetPoint(i / 10.0, distance: 0.84);
-            veins.Add("ML", start.X, start.Y, end.X, end.Y);
+            veins.MoveTo(start).LineTo(end);
         }
         DrawStroke(veins, color.Lighten(0.075), width: Math.Max(2, radius * 0.018), opacity: 0.55);
 
         Outline CreateLeaf()
         {
             var rim = Enumerable.Range(0, 41).Select(i => GetPoint(i / 40.0, distance: 1));
-            return new Outline().AddPolyline([new(x, y), .. rim]).Add("z");
+            return new Outline().AddPolyline([new(x, y), .. rim]).Close();
         }
 
         // Goes around the leaf from one side of the notch to the other. A distance of 0 is the centre, and 1 the rim.
@@ -225,10 +226,11 @@ internal sealed class Pond : LandscapeView
         for (var i = 0; i < count; i++)
         {
             var degrees = firstDegrees + 360.0 * i / count;
-            var petal = new Outline("MCCz",
-                0, 0,
-                width, -length * 0.25, width * 0.9, -length * 0.72, 0, -length,
-                -width * 0.9, -length * 0.72, -width, -length * 0.25, 0, 0);
+            var petal = new Outline()
+                .MoveTo(0, 0)
+                .CurveTo((width, -length * 0.25), (width * 0.9, -length * 0.72), (0, -length))
+                .CurveTo((-width * 0.9, -length * 0.72), (-width, -length * 0.25), (0, 0))
+                .Close();
             var isOnLeftSide = degrees is > 180 and < 360;
             DrawRotated(degrees, 0, 0, () => DrawShape(petal, color.Lighten(isOnLeftSide ? 0.02 : -0.01)));
         }

@@ -86,7 +86,7 @@ internal sealed class Reef : LandscapeView
         var (sin, cos) = Math.SinCos(degrees * Math.PI / 180);
         var endX = x + cos * length;
         var endY = y + sin * length;
-        DrawStroke(new Outline("ML", x, y, endX, endY), color, width);
+        DrawStroke(new Outline().MoveTo(x, y).LineTo(endX, endY), color, width);
         if (remainingDepth == 1)
             return;
         foreach (var side in new[] { -1, 1 })
@@ -101,17 +101,19 @@ internal sealed class Reef : LandscapeView
     {
         var fish = RecordPicture(() =>
         {
-            var tail = new Outline("MLLz", 24, 0, 58, -22, 58, 22);
+            var tail = new Outline().MoveTo(24, 0).LineTo(58, -22).LineTo(58, 22).Close();
             DrawShape(tail, color.Lighten(-0.04));
-            var body = new Outline("MQQz",
-                -44, 0,
-                -8, -34, 34, 0,
-                -8, 34, -44, 0);
+            var body = new Outline()
+                .MoveTo(-44, 0)
+                .CurveTo((-8, -34), (34, 0))
+                .CurveTo((-8, 34), (-44, 0))
+                .Close();
             DrawShape(body, Fill.Vertical((0, color.Lighten(0.05)), (1, color.Lighten(-0.03))));
-            var stripe = new Outline("MQQz",
-                -8, -17,
-                2, 0, -8, 17,
-                8, 0, -8, -17);
+            var stripe = new Outline()
+                .MoveTo(-8, -17)
+                .CurveTo((2, 0), (-8, 17))
+                .CurveTo((8, 0), (-8, -17))
+                .Close();
             DrawShape(stripe, LitWhite, opacity: 0.7);
             var eye = GetLitColor(0.4, 0.04, 300);
             DrawDisc(-28, -4, radius: 4, eye);

@@ -43,13 +43,13 @@ internal sealed class Savanna : LandscapeView
     private void DrawAcacia(double x, double y, double height, OklabColor leaves, OklabColor bark)
     {
         // The trunk, and a branch on each side.
-        var wood = Outline.Around(x, y, height, "MQMQMQ",
-            0, 0,
-            0.02, -0.35, -0.05, -0.55,
-            -0.02, -0.45,
-            -0.1, -0.6, -0.28, -0.76,
-            -0.03, -0.5,
-            0.08, -0.62, 0.25, -0.78);
+        var wood = Outline.Around(x, y, height)
+            .MoveTo(0, 0)
+            .CurveTo((0.02, -0.35), (-0.05, -0.55))
+            .MoveTo(-0.02, -0.45)
+            .CurveTo((-0.1, -0.6), (-0.28, -0.76))
+            .MoveTo(-0.03, -0.5)
+            .CurveTo((0.08, -0.62), (0.25, -0.78));
         DrawStroke(wood, bark, width: height * 0.038);
         foreach (var (offsetX, offsetY, size) in new[] { (-0.28, -0.78, 0.30), (0.25, -0.80, 0.32), (-0.02, -0.90, 0.36) })
         {
@@ -67,20 +67,21 @@ internal sealed class Savanna : LandscapeView
     {
         foreach (var (tipX, tipY) in new[] { (-0.34, -0.84), (-0.18, -0.95), (0.03, -0.99), (0.22, -0.92), (0.36, -0.80) })
         {
-            var branch = Outline.Around(x, y, height, "MQ",
-                tipX * 0.3, -0.58,
-                tipX * 0.55, -0.74, tipX, tipY);
+            var branch = Outline.Around(x, y, height)
+                .MoveTo(tipX * 0.3, -0.58)
+                .CurveTo((tipX * 0.55, -0.74), (tipX, tipY));
             DrawStroke(branch, bark, width: height * 0.05);
             DrawFoliage(x + tipX * height, y + tipY * height, height * 0.13, leaves, discCount: 7, contrast: 0.035);
         }
         // The left side, the top, the right side and the foot.
-        var trunk = Outline.Around(x, y, height, "MCCHCCz",
-            -0.20, 0,
-            -0.13, -0.15, -0.19, -0.45, -0.13, -0.62,
-            -0.06, -0.7, 0.06, -0.7, 0.13, -0.62,
-            0.13,
-            0.19, -0.45, 0.13, -0.15, 0.20, 0,
-            0.1, 0.02, -0.1, 0.02, -0.20, 0);
+        var trunk = Outline.Around(x, y, height)
+            .MoveTo(-0.20, 0)
+            .CurveTo((-0.13, -0.15), (-0.19, -0.45), (-0.13, -0.62))
+            .CurveTo((-0.06, -0.7), (0.06, -0.7), (0.13, -0.62))
+            .LineTo(0.13, -0.62)
+            .CurveTo((0.19, -0.45), (0.13, -0.15), (0.20, 0))
+            .CurveTo((0.1, 0.02), (-0.1, 0.02), (-0.20, 0))
+            .Close();
         DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(0.05)), (1, bark.Lighten(-0.05))));
     }
 

@@ -91,7 +91,7 @@ internal sealed class Snow : LandscapeView
         // Two eyes and two buttons.
         foreach (var (dotX, dotY) in new[] { (-0.045, 0.91), (0.045, 0.91), (0, 0.64), (0, 0.55) })
             DrawDisc(x + dotX * height, y - dotY * height, height * 0.014, black);
-        var nose = Outline.Around(x, y, height, "MLLz", 0, -0.885, 0.11, -0.86, 0, -0.85);
+        var nose = Outline.Around(x, y, height).MoveTo(0, -0.885).LineTo(0.11, -0.86).LineTo(0, -0.85).Close();
         DrawShape(nose, GetLitColor(0.76, 0.14, 55));
     }
 

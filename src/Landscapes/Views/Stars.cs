@@ -76,11 +76,12 @@ internal sealed class Stars : LandscapeView
     /// <summary>Paints the part of both rings that is between two y coordinates.</summary>
     private void DrawHalfOfRings(double x, double y, double planetRadius, double top, double bottom, OklabColor color)
     {
-        var visiblePart = new Outline("MHVHz",
-            x - planetRadius * 3, top,
-            x + planetRadius * 3,
-            bottom,
-            x - planetRadius * 3);
+        var visiblePart = new Outline()
+            .MoveTo(x - planetRadius * 3, top)
+            .LineTo(x + planetRadius * 3, top)
+            .LineTo(x + planetRadius * 3, bottom)
+            .LineTo(x - planetRadius * 3, bottom)
+            .Close();
         DrawClipped(visiblePart, () =>
         {
             var innerRing = new Outline().AddEllipse(x, y, planetRadius * 1.62, 0.24);
@@ -92,11 +93,12 @@ internal sealed class Stars : LandscapeView
 
     private void DrawComet(double x, double y) => DrawRotated(LeftDirectionX < 0 ? 28 : 152, x, y, () =>
     {
-        var tail = Outline.Around(x, y, size: 1, "MQLQz",
-            0, -13,
-            -200, -10, -430, -34,
-            -430, 24,
-            -200, 10, 0, 13);
+        var tail = Outline.Around(x, y, size: 1)
+            .MoveTo(0, -13)
+            .CurveTo((-200, -10), (-430, -34))
+            .LineTo(-430, 24)
+            .CurveTo((-200, 10), (0, 13))
+            .Close();
         DrawShape(tail, Fill.Horizontal((0, Light.SkyMiddle), (1, LightColor)), opacity: 0.45);
         DrawGlow(x, y, radius: 90, LightColor, opacity: 0.7);
         DrawDisc(x, y, radius: 15, LightColor);

@@ -57,11 +57,12 @@ internal sealed class Village : LandscapeView
         var wallTop = y - wallHeight;
         DrawBox(x - width * 0.42, wallTop, width * 0.84, wallHeight, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.07))));
         DrawBox(x + width * 0.18, wallTop - width * 0.40, width * 0.10, width * 0.3, wall.Lighten(-0.08));
-        var roofOutline = Outline.Around(x, wallTop, width, "MLLLz",
-            -0.52, 0.04,
-            -0.30, -0.34,
-            0.30, -0.34,
-            0.52, 0.04);
+        var roofOutline = Outline.Around(x, wallTop, width)
+            .MoveTo(-0.52, 0.04)
+            .LineTo(-0.30, -0.34)
+            .LineTo(0.30, -0.34)
+            .LineTo(0.52, 0.04)
+            .Close();
         DrawShape(roofOutline, Fill.Horizontal((0, roof.Lighten(0.04)), (1, roof.Lighten(-0.04))));
 
         var window = Light.HasDarkSky ? GetLampColor(80) : AddHaze(GetLitColor(0.72, 0.045, 235), visibilityInHaze);
@@ -81,15 +82,16 @@ internal sealed class Village : LandscapeView
         var wall = AddHaze(GetLitColor(0.91, 0.03, 80), visibilityInHaze);
         var roof = AddHaze(_roofColors[0], visibilityInHaze);
         DrawBox(x - height * 0.09, y - height * 0.66, height * 0.18, height * 0.66, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.08))));
-        var spire = Outline.Around(x, y, height, "MQLQz",
-            -0.12, -0.65,
-            -0.03, -0.74, 0, -1,
-            0, -1,
-            0.03, -0.74, 0.12, -0.65);
+        var spire = Outline.Around(x, y, height)
+            .MoveTo(-0.12, -0.65)
+            .CurveTo((-0.03, -0.74), (0, -1))
+            .LineTo(0, -1)
+            .CurveTo((0.03, -0.74), (0.12, -0.65))
+            .Close();
         DrawShape(spire, Fill.Horizontal((0, roof.Lighten(0.04)), (1, roof.Lighten(-0.05))));
         var clockFace = Light.HasDarkSky ? GetLampColor(85) : AddHaze(GetLitColor(0.97, 0.02, 85), visibilityInHaze);
         DrawDisc(x, y - height * 0.53, height * 0.05, clockFace);
-        var clockHands = Outline.Around(x, y, height, "MLL", 0, -0.565, 0, -0.53, 0.022, -0.52);
+        var clockHands = Outline.Around(x, y, height).MoveTo(0, -0.565).LineTo(0, -0.53).LineTo(0.022, -0.52);
         DrawStroke(clockHands, roof.Lighten(-0.15), width: 4);
     }
 
@@ -100,11 +102,12 @@ internal sealed class Village : LandscapeView
         DrawHill(slope, grass.Lighten(0.04), grass.Lighten(-0.05));
         var x = FlipX(640);
         var top = GetYAt(slope, x) + 8;
-        var way = new Outline("MCHCz",
-            x - 40, top,
-            x + 120, 2250, x - 330, 2370, x - 260, Height + 10,
-            x + 360,
-            x + 40, 2400, x + 330, 2250, x + 46, top);
+        var way = new Outline()
+            .MoveTo(x - 40, top)
+            .CurveTo((x + 120, 2250), (x - 330, 2370), (x - 260, Height + 10))
+            .LineTo(x + 360, Height + 10)
+            .CurveTo((x + 40, 2400), (x + 330, 2250), (x + 46, top))
+            .Close();
         DrawClipped(way, () =>
         {
             if (isStreet)
