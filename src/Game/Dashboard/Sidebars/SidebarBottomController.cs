@@ -15,7 +15,7 @@ public sealed class SidebarBottomController : Sidebar
     /// <summary>The buttons for the profile, the club and the leaderboards, from left to right.</summary>
     private SidebarPart[] _buttons = [];
 
-    /// <summary>The buttons and the feedback question, in the order of <see cref="PlaceRow.BottomBarVisibility"/>.</summary>
+    /// <summary>The buttons and the feedback question.</summary>
     private SidebarPart[] _parts = [];
     private readonly List<Label> _buttonCaptions = [];
     private ProfilePortrait _profilePortrait = null!;
@@ -53,7 +53,7 @@ public sealed class SidebarBottomController : Sidebar
         Rect.AddWindowLayout(FitToWindow);
         AddButtons();
         _feedbackQuestion = new LevelFeedbackQuestion(_buttonRow, LevelFeedback);
-        _parts = [.. _buttons, new SidebarPart(_feedbackQuestion.Buttons)];
+        _parts = [.. _buttons, new SidebarPart(BarParts.FeedbackQuestion, _feedbackQuestion.Buttons)];
         MasterCanvasManager.Instance!.profileRectTransform = _profileButton.Element.Rect;
         MasterCanvasManager.Instance.fallbackRewardTarget = Rect.AddRect("Bag").Centred(621, 2600, 10, 10).Pin(Side.Bottom);
     }
@@ -63,9 +63,10 @@ public sealed class SidebarBottomController : Sidebar
         var profile = AddButton("ProfileButton", "profile_upper", Picture.profile, ProfileButtonClicked);
         var club = AddButton("ClubButton", "clubs_upper", Picture.club, OpenClubButton);
         var leaderboards = AddButton("LeaderboardsButton", "leaderboards_upper", Picture.trophy, OpenLeaderboards);
-        _profileButton = new SidebarPart(profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile);
-        _clubButton = new SidebarPart(club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview);
-        var leaderboardsButton = new SidebarPart(leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings, E_ScreenName.Leaderboards);
+        _profileButton = new SidebarPart(BarParts.ProfileButton, profile, () => Profile.IsPlayerProfileUnlocked, E_ScreenName.PlayerProfile);
+        _clubButton = new SidebarPart(BarParts.ClubButton, club, () => LastAvailableLevel >= UnlockLevels.Clubs, E_ScreenName.ClubOverview);
+        var leaderboardsButton = new SidebarPart(BarParts.LeaderboardsButton, leaderboards, () => LastAvailableLevel >= UnlockLevels.Rankings,
+            E_ScreenName.Leaderboards);
         _buttons = [_profileButton, _clubButton, leaderboardsButton];
 
         GetIcon(profile).Object.Active = false;
@@ -116,25 +117,26 @@ public sealed class SidebarBottomController : Sidebar
             yield return Wait.Seconds(BoardHideDuration);
         }
         // Don't move or recolour the buttons while they disappear.
-        var visibilityFlags = GetPartVisibilityFlags(current);
-        if (current == game_result || visibilityFlags.Contains('+'))
+        var (shownParts, unchangedParts) = GetPartVisibility(current);
+        if (current == game_result || shownParts != BarParts.None)
             UpdateButtonLayout(current);
         UpdateBackground(current);
-        SidebarPart.ApplyVisibility(visibilityFlags, _parts);
+        SidebarPart.ApplyVisibility(_parts, shownParts, unchangedParts);
         if (ShouldAskForFeedback(current))
             _feedbackQuestion.ShowText();
         if (current is dashboard or game_result_final)
             UpdateIconsAndBadges();
     }
 
-    /// <summary>
-    /// Returns which parts to show or hide, in the format of <see cref="PlaceRow.BottomBarVisibility"/>. The feedback question replaces the club button.
-    /// </summary>
-    private string GetPartVisibilityFlags(E_CurrentGameState state)
+    /// <summary>Returns which parts to show, and which to leave as they are. All others must be hidden.</summary>
+    private (BarParts Shown, BarParts Unchanged) GetPartVisibility(E_CurrentGameState state)
     {
         if (ShouldAskForFeedback(state))
-            return "+.++";
-        return Places.Find(state)?.BottomBarVisibility ?? "....";
+            // The question takes the place of the club button, which the level has hidden.
+            return (BarParts.ProfileButton | BarParts.LeaderboardsButton | BarParts.FeedbackQuestion, BarParts.ClubButton);
+        return Places.Find(state) is { } place
+            ? (place.ShownParts & BarParts.BottomBar, place.UnchangedParts)
+            : (BarParts.None, BarParts.BottomBar);
     }
 
     private bool ShouldAskForFeedback(E_CurrentGameState state) => state == game_result_final && _levelFeedbackOn;
@@ -248,7 +250,8 @@ public sealed class SidebarBottomController : Sidebar
     {
         // If clubs aren't unlocked yet, this closes the gap between the other buttons.
         ArrangeButtons(hasFeedbackQuestion: false, seconds: 0.3f);
-        SidebarPart.ApplyVisibility(GetPartVisibilityFlags(GameManager.CurrentGameState), _parts);
+        var (shownParts, unchangedParts) = GetPartVisibility(GameManager.CurrentGameState);
+        SidebarPart.ApplyVisibility(_parts, shownParts, unchangedParts);
         // The tutorial about clubs was postponed, because it points at the club button.
         if (Progress.JustCompletedLevel == TutorialSO.Clubs - 1)
             Tutorials.Show(TutorialSO.Clubs);

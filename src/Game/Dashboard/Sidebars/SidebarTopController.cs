@@ -57,17 +57,16 @@ public sealed class SidebarTopController : Sidebar
         var chapters = AddButton("ChaptersButton", Picture.map_scroll, SecondButtonX, ChapterOverviewButton);
         var back = AddButton("BackButton", Picture.back, FirstButtonX, RunBackAction);
         var levelSettings = AddButton("LevelSettingsButton", Picture.gear, SecondButtonX, OpenSettingsScreen);
-        // Keep the parts in the order that PlaceRow defines for the top bar.
         _parts =
         [
-            new(settings, TargetScreen: E_ScreenName.Settings),
-            new(chapters, TargetScreen: E_ScreenName.ChapterOverview),
-            new(back),
-            new(levelSettings, () => LastAvailableLevel > 1, E_ScreenName.Settings),
-            new(objectives, () => Objectives.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
-            new(offer, () => _offeredScreen != E_ScreenName.None),
-            new(shopAnimationElement, () => AreCoinsUnlocked),
-            new(zenCoinsAnimationElement),
+            new(BarParts.SettingsButton, settings, TargetScreen: E_ScreenName.Settings),
+            new(BarParts.ChaptersButton, chapters, TargetScreen: E_ScreenName.ChapterOverview),
+            new(BarParts.BackButton, back),
+            new(BarParts.LevelSettingsButton, levelSettings, () => LastAvailableLevel > 1, E_ScreenName.Settings),
+            new(BarParts.ObjectivesButton, objectives, () => Objectives.WeeklyObjectivesButtonShouldBeShown, E_ScreenName.WeeklyObjectives),
+            new(BarParts.OfferButton, offer, () => _offeredScreen != E_ScreenName.None),
+            new(BarParts.Coins, shopAnimationElement, () => AreCoinsUnlocked),
+            new(BarParts.ZenSilver, zenCoinsAnimationElement),
         ];
     }
 
@@ -134,12 +133,12 @@ public sealed class SidebarTopController : Sidebar
         if (current == dashboard)
         {
             // Hide the back button and the settings of the level immediately. The dashboard's buttons only appear after the board has disappeared.
-            SidebarPart.ApplyVisibility("..--....", _parts);
+            SidebarPart.ApplyVisibility(_parts, shown: BarParts.None, unchanged: ~(BarParts.BackButton | BarParts.LevelSettingsButton));
             if (previous == game)
                 yield return Wait.Seconds(BoardHideDuration);
             UpdateMiddleTopButtons();
         }
-        SidebarPart.ApplyVisibility(place.TopBarVisibility, _parts);
+        SidebarPart.ApplyVisibility(_parts, place.ShownParts, place.UnchangedParts);
         // Don't move the balances while they disappear.
         if (!TopBarBalances.AreHiddenByPlace)
             _balances.Arrange();

@@ -30,9 +30,9 @@ public sealed class TopBarBalances
     public UIRect CoinIcon { get; }
     public UIRect SaleRibbon { get; }
 
-    /// <summary>Whether the current place hides both coins and zen silver, the last two elements of the top bar.</summary>
-    public static bool AreHiddenByPlace =>
-        Places.Find(GameManager.CurrentGameState) is { } place && place.TopBarVisibility.EndsWith("--", StringComparison.Ordinal);
+    /// <summary>Whether the current place hides both coins and zen silver.</summary>
+    public static bool AreHiddenByPlace => Places.Find(GameManager.CurrentGameState) is { } place
+        && ((place.ShownParts | place.UnchangedParts) & (BarParts.Coins | BarParts.ZenSilver)) == BarParts.None;
 
     /// <param name="openShop">Called when the player taps the coins. Null if the game has no shop.</param>
     public TopBarBalances(SceneObject bar, UIRect rightCorner, Action? openShop)

@@ -19,16 +19,11 @@ public sealed record PlaceRow(E_CurrentGameState State, E_ScreenName Screen = E_
     /// <summary>Name by which the log and the commands of the Pilot tool refer to the place.</summary>
     public string Name { get; private init; } = Screen == E_ScreenName.None ? "" : $"{Screen}";
 
-    /// <summary>
-    /// Defines which elements of the top bar the place shows (+), hides (-) or doesn't change (.). The characters stand for: settings, map, back,
-    /// level settings, objectives, offer, coins, zen silver.
-    /// </summary>
-    public string TopBarVisibility { get; init; } = "--+.----";
+    /// <summary>Parts of the two bars that the place shows. It hides all others, except for <see cref="UnchangedParts"/>.</summary>
+    public BarParts ShownParts { get; init; } = BarParts.BackButton;
 
-    /// <summary>
-    /// Like <see cref="TopBarVisibility"/>, but for the bottom bar. The characters stand for: profile, club, leaderboards, feedback question.
-    /// </summary>
-    public string BottomBarVisibility { get; init; } = "----";
+    /// <summary>Parts of the two bars that remain visible or hidden, as they were in the previous place.</summary>
+    public BarParts UnchangedParts { get; init; } = BarParts.LevelSettingsButton;
 
     /// <summary>Whether the screen of the place hides the whole garden of the dashboard. If so, the garden isn't drawn.</summary>
     public bool CoversDashboard { get; init; } = true;

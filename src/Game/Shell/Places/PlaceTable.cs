@@ -1,3 +1,4 @@
+using static Morvane.Game.BarParts;
 using static Morvane.Player.E_CurrentGameState;
 
 namespace Morvane.Game;
@@ -11,44 +12,58 @@ public static class PlaceTable
     [
         new(dashboard)
         {
-            TopBarVisibility = "++--+++-", BottomBarVisibility = "+++-", CoversDashboard = false, OnBackButton = null, OnBackKey = Exit.AskToQuit,
+            ShownParts = SettingsButton | ChaptersButton | ObjectivesButton | OfferButton | Coins | ProfileButton | ClubButton | LeaderboardsButton,
+            UnchangedParts = None, CoversDashboard = false, OnBackButton = null, OnBackKey = Exit.AskToQuit,
         },
-        new(game) { TopBarVisibility = "--++--+-", CoversDashboard = false, OnBackButton = Exit.LeaveLevel, OnBackKey = Exit.LeaveLevelByBackKey },
+        new(game)
+        {
+            ShownParts = BackButton | LevelSettingsButton | Coins, UnchangedParts = None, CoversDashboard = false,
+            OnBackButton = Exit.LeaveLevel, OnBackKey = Exit.LeaveLevelByBackKey,
+        },
         new(game_result)
-            { TopBarVisibility = ".---...-", BottomBarVisibility = "....", CoversDashboard = false, HidesLevelResults = false, OnBackButton = null },
+        {
+            ShownParts = None, UnchangedParts = SettingsButton | ObjectivesButton | OfferButton | Coins | BottomBar,
+            CoversDashboard = false, HidesLevelResults = false, OnBackButton = null,
+        },
         new(game_result_final)
         {
-            TopBarVisibility = "++-.+.+-", BottomBarVisibility = "+++.", CoversDashboard = false, HidesLevelResults = false,
-            OnBackButton = null, OnBackKey = Exit.LeaveResultsScreen,
+            ShownParts = SettingsButton | ChaptersButton | ObjectivesButton | Coins | ProfileButton | ClubButton | LeaderboardsButton,
+            UnchangedParts = LevelSettingsButton | OfferButton | FeedbackQuestion,
+            CoversDashboard = false, HidesLevelResults = false, OnBackButton = null, OnBackKey = Exit.LeaveResultsScreen,
         },
-        new(subchapterChange) { TopBarVisibility = "--..-..-", CoversDashboard = false, OnBackButton = null },
+        new(subchapterChange)
+        {
+            ShownParts = None, UnchangedParts = BackButton | LevelSettingsButton | OfferButton | Coins, CoversDashboard = false, OnBackButton = null,
+        },
 
-        new(chapter_overview, E_ScreenName.ChapterOverview) { TopBarVisibility = "--+.----", CoversDashboard = false },
+        new(chapter_overview, E_ScreenName.ChapterOverview) { CoversDashboard = false },
         new(subchapter_overview, E_ScreenName.SubchapterOverview)
-            { TopBarVisibility = ".......-", BottomBarVisibility = "....", CoversDashboard = false, HidesLevelResults = false },
-        new(settings, E_ScreenName.Settings) { TopBarVisibility = "--+-----", HidesLevelResults = false },
+            { ShownParts = None, UnchangedParts = ~ZenSilver, CoversDashboard = false, HidesLevelResults = false },
+        new(settings, E_ScreenName.Settings) { UnchangedParts = None, HidesLevelResults = false },
         new(shop, E_ScreenName.Shop)
         {
-            TopBarVisibility = "--+---+-", HidesLevelResults = false, OnBackButton = SidebarTopController.LeaveShop,
-            OnBackKey = SidebarTopController.CloseShopAction,
+            ShownParts = BackButton | Coins, UnchangedParts = None, HidesLevelResults = false,
+            OnBackButton = SidebarTopController.LeaveShop, OnBackKey = SidebarTopController.CloseShopAction,
         },
         new(edit_tileset, E_ScreenName.EditTilesets)
-            { TopBarVisibility = "--+.---+", BottomBarVisibility = "....", CoversDashboard = false, HidesLevelResults = false },
+        {
+            ShownParts = BackButton | ZenSilver, UnchangedParts = LevelSettingsButton | BottomBar, CoversDashboard = false, HidesLevelResults = false,
+        },
         new(weekly_objectives, E_ScreenName.WeeklyObjectives),
 
         new(daily_challenge_calendar, E_ScreenName.DailyChallengeCalendar)
-            { TopBarVisibility = "--+-----", OnBackButton = SidebarTopController.CloseDailyChallengeCalendar },
+            { UnchangedParts = None, OnBackButton = SidebarTopController.CloseDailyChallengeCalendar },
         new(zenEvent, E_ScreenName.ZenEvent),
         new(golden_tile_tournament, E_ScreenName.GoldenTileTournament)
-            { TopBarVisibility = "--+-----", BottomBarVisibility = "....", OnBackButton = static () => GoldenTileTournamentScreen.Leave() },
+            { UnchangedParts = BottomBar, OnBackButton = static () => GoldenTileTournamentScreen.Leave() },
         new(club_tournament, E_ScreenName.ClubTournamentScreen)
-            { TopBarVisibility = "--+-----", BottomBarVisibility = "....", OnBackButton = static () => ClubTournamentScreen.Leave() },
+            { UnchangedParts = BottomBar, OnBackButton = static () => ClubTournamentScreen.Leave() },
 
         new(leaderboard, E_ScreenName.Leaderboards),
         new(profile, E_ScreenName.PlayerProfile),
         new(clubFindCreate, E_ScreenName.ClubsFindCreate),
         new(clubOverview, E_ScreenName.ClubOverview),
-        new(clubProfile, E_ScreenName.ClubProfile) { TopBarVisibility = ".......-", BottomBarVisibility = "....", CoversDashboard = false },
-        new(clubEdit, E_ScreenName.ClubEdit) { TopBarVisibility = ".......-", BottomBarVisibility = "....", CoversDashboard = false },
+        new(clubProfile, E_ScreenName.ClubProfile) { ShownParts = None, UnchangedParts = ~ZenSilver, CoversDashboard = false },
+        new(clubEdit, E_ScreenName.ClubEdit) { ShownParts = None, UnchangedParts = ~ZenSilver, CoversDashboard = false },
     ];
 }
