@@ -288,7 +288,7 @@ public sealed class ClubScreenTests : IDisposable
         list.ScrollToCell(2);
         var request = Chat.Chats[2];
         Chat.Chats.Remove(request);
-        list.Object.GetBehaviourInParents<ChatTabController>()!.CollapseMessage(request, delaySeconds: 0);
+        ((ChatMessageList)list.Source!).Collapse(request, delaySeconds: 0);
         _pilot.Execute("wait 0.25");
         var before = GetVisibleLines(list);
         Chat.AddAsyncMessage(CreateMessage(60));

@@ -5,7 +5,10 @@ namespace Morvane.Game;
 /// <summary>
 /// A club member's help request. Each helper fills a heart. Once five members have helped, the member who asked can collect coins.
 /// </summary>
-public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
+/// <param name="messages">The list that contains this cell. It collapses the request once the player has helped or collected the coins.</param>
+/// <param name="openProfile">Called when the portrait of the member is tapped.</param>
+/// <param name="onRewardCollected">Called when the player has collected the coins for their own request.</param>
+public sealed class HelpRequestCellView(ChatMessageList messages, Action<ChatMessage> openProfile, Action onRewardCollected) : ListCell
 {
     public const float Height = 354;
 
@@ -30,7 +33,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         _canvasGroup = Object.Add<CanvasGroup>();
         _card = Rect.AddPicture(Picture.card_gold).Fill(new Edges(40, 2, 40, 22));
         _portrait = _card.AddPortrait(150).Centred(126, 116);
-        _portrait.avatarImage.MakeButton(() => chat.OpenPlayerProfile(Message));
+        _portrait.avatarImage.MakeButton(() => openProfile(Message));
         _name = _card.AddLabel("", Theme.StyleText).AutoFit(32, 48).At(236, 28, 896, 90);
         _name.Align = Align.Left;
         _name.WordWrap = false;
@@ -120,7 +123,7 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         Message.data.already_helped = true;
         Message.data.received = Math.Min(Message.data.received + 1, ClubHelp.RequiredHelpers);
         ShowHelpCount(Message.data.received, animationSeconds: 0.5f);
-        chat.CollapseMessage(Message, delaySeconds: 1.2f);
+        messages.Collapse(Message, delaySeconds: 1.2f);
         Chat.ProvideHelp(Message.user_id);
     }
 
@@ -129,9 +132,9 @@ public sealed class HelpRequestCellView(ChatTabController chat) : ListCell
         if (!CanCollectReward(Message))
             return;
         ShowReward(_collectButton, CoinRewards.CompletedHelpRequest);
-        chat.CollapseMessage(Message, delaySeconds: 0.9f);
+        messages.Collapse(Message, delaySeconds: 0.9f);
         Chat.CollectHelpRequest(Message.chat_id);
-        chat.UpdateRequestHelpButton();
+        onRewardCollected();
     }
 
     /// <summary>Replaces the button with a check mark, and shows coins that fly to the player's balance.</summary>
