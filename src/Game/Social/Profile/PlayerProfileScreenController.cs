@@ -1,10 +1,10 @@
 namespace Morvane.Game;
 
 /// <summary>
-/// Shows the player's own profile, or that of another player: see <see cref="PlayerProfileSO.CurrentOtherPlayerProfileID"/>. The tab for awards shows
+/// Shows the player's own profile, or that of another player. Open it with <see cref="Profiles"/>, which selects the player. The tab for awards shows
 /// either trophies (<see cref="E_PlayerProfileTab.Awards"/>) or crowns (<see cref="E_PlayerProfileTab.Prizes"/>).
 /// </summary>
-public sealed partial class PlayerProfileScreenController : ScreenBase
+public sealed class PlayerProfileScreenController : ScreenBase
 {
     private const float LoaderDelaySeconds = 0.5f;
 
@@ -12,10 +12,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private ProfileHeader _profileHeader = null!;
     private Tabs _tabs = null!;
 
-    private UIRect _statsPage = null!;
-    private ProfileStats _profileStats = null!;
-    private UIElementAnimation _editButtonAnimation = null!, _kickButtonAnimation = null!;
-
+    private ProfileStatsPage _statsPage = null!;
     private PlayerProfileAwardsController _awardsController = null!;
     private PlayerProfilePrizesController _prizesController = null!;
     private CollectionController _collectionController = null!;
@@ -23,9 +20,11 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     /// <summary>Buttons at both sides that switch between trophies and crowns. Each has the icon of the awards to which it leads.</summary>
     private readonly List<(UIRect Button, Image Icon)> _awardTypeSwitches = [];
 
+    private NewTrophyAnimation _newTrophyAnimation = null!;
+
     /// <summary>Loading animation.</summary>
     private LoaderController _loader = null!;
-    private TaskSlot _headerAnimationTask = null!, _statsAnimationTask = null!;
+    private TaskSlot _headerAnimationTask = null!, _statsAnimationTask = null!, _trophyAnimationTask = null!;
 
     private E_PlayerProfileTab _selectedTab;
 
@@ -44,38 +43,21 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     {
         _headerAnimationTask = new TaskSlot(App);
         _statsAnimationTask = new TaskSlot(App);
+        _trophyAnimationTask = new TaskSlot(App);
         _headerArea = page.AddRect("Head").Sized(1242, 930);
         _profileHeader = _headerArea.Add(new ProfileHeader(EditButtonClicked, ClubButtonClicked));
         _bodyArea = page.AddRect("Body").Fill(new Edges(0, 985, 0, 0));
         var sheet = _bodyArea.AddTabbedPage(0, [Text("stats_upper"), Text("awards_upper"), Text("collection_upper")], OnTabTapped);
         _tabs = sheet.Tabs;
-        AddStatsPage(sheet.Rect);
+        _statsPage = new ProfileStatsPage(sheet.Rect, EditButtonClicked, KickButtonClicked);
         _awardsController = sheet.Rect.AddRect("Awards").Fill().Add<PlayerProfileAwardsController>();
         _prizesController = sheet.Rect.AddRect("Prizes").Fill().Add<PlayerProfilePrizesController>();
         _collectionController = sheet.Rect.AddRect("Collection").Fill().Add<CollectionController>();
         AddAwardTypeSwitch(sheet.Rect, Side.Left);
         AddAwardTypeSwitch(sheet.Rect, Side.Right);
-        BuildTrophyAnimation(page);
+        _newTrophyAnimation = new NewTrophyAnimation(page, _awardsController);
         _loader = page.AddLoader();
         page.Add(new ShortWindowLayout(FitToWindow));
-    }
-
-    private void AddStatsPage(UIRect sheet)
-    {
-        _statsPage = sheet.AddRect("Stats").Fill();
-        var numbers = _statsPage.AddRect("Numbers");
-        // The numbers unfold from their upper edge.
-        numbers.Pivot = new(0.5f, 1);
-        _profileStats = numbers.Fill(new Edges(60, 36, 60, 280)).Add<ProfileStats>();
-
-        var editButton = _statsPage.AddButton(Theme.Jade, Text("edit_upper"), EditButtonClicked, Picture.edit_pencil, 84);
-        editButton.Centred(621, 1435, 620, 190).Pin(Side.Bottom).Named("EditButton");
-        _editButtonAnimation = editButton.AddAnimation(E_ElementAppearAnimationType.popUp);
-
-        var kickButton = _statsPage.AddButton(Theme.Stone, Text("kick_upper"), KickButtonClicked, Picture.door_exit, 58);
-        kickButton.Label!.Color = Theme.Coral.EdgeColor;
-        kickButton.Centred(621, 1435, 460, 146).Pin(Side.Bottom).Named("KickButton");
-        _kickButtonAnimation = kickButton.AddAnimation(E_ElementAppearAnimationType.popUp);
     }
 
     /// <summary>Adds a button at the left or right edge that switches between trophies and crowns.</summary>
@@ -142,12 +124,12 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
     private void OpenNewAward(E_PlayerProfileTab tab)
     {
         HideUntilResponse();
-        SelectTab(tab);
+        ShowTab(tab);
     }
 
     private void OpenOtherProfile()
     {
-        SelectTab(E_PlayerProfileTab.Stats);
+        ShowTab(E_PlayerProfileTab.Stats);
         HideUntilResponse();
         APIManager.PlayerProfileAPI.GetOtherPlayerProfile(Profile.CurrentOtherPlayerProfileID);
     }
@@ -159,8 +141,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _loader.StopLoader();
         StopTrophyAnimation();
         _awardsController.DisplayedYear = LocalTime.Now.Year;
-        _editButtonAnimation.SetToHiddenState();
-        _kickButtonAnimation.SetToHiddenState();
+        _statsPage.ResetButtons();
     }
 
     private void HideUntilResponse()
@@ -216,7 +197,7 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         _loader.StopLoader();
         var player = ShownProfile;
         _profileHeader.Show(player, IsOwnProfile);
-        _profileStats.Show(player);
+        _statsPage.Show(player);
         _awardsController.SetDisplayedProfileData(player.dailyChallengeCompletedMonthsData, IsOwnProfile);
         // The animation of a new trophy selects the year itself.
         if (!Profile.showTrophyearnedOnPlayerProfileScreen)
@@ -282,15 +263,36 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
 
     private IEnumerator<Wait> C_AnimateStats()
     {
-        _editButtonAnimation.Show(IsOwnProfile);
-        _kickButtonAnimation.Show(CanKick);
-        yield return Wait.For(_profileStats.C_AnimateIn());
+        yield return Wait.For(_statsPage.C_AnimateIn(canEdit: IsOwnProfile, CanKick));
         if (IsOwnProfile && Profile.mustOpenEditProfile)
         {
             Profile.mustOpenEditProfile = false;
             yield return Wait.Seconds(0.3f);
             EditButtonClicked();
         }
+    }
+
+    private void PlayTrophyAnimation()
+    {
+        SelectTab(E_PlayerProfileTab.Awards);
+        _trophyAnimationTask.Run(C_DailyChallengeTrophyWonAnimation, OverlapMode.Drop, Object);
+    }
+
+    private IEnumerator<Wait> C_DailyChallengeTrophyWonAnimation()
+    {
+        yield return Wait.For(_newTrophyAnimation.C_Play(DailyChallenges.CompletedMonth));
+        Profile.showTrophyearnedOnPlayerProfileScreen = false;
+        UnlockButtons();
+    }
+
+    private void StopTrophyAnimation()
+    {
+        _newTrophyAnimation.Hide();
+        if (!_trophyAnimationTask.IsRunning)
+            return;
+        // The player has left the screen during the animation. Don't play it again on the next visit.
+        _trophyAnimationTask.Kill();
+        Profile.showTrophyearnedOnPlayerProfileScreen = false;
     }
 
     public void EditButtonClicked() => ScreensManager.Instance!.ShowScreen(E_ScreenName.PlayerProfileEdit);
@@ -316,6 +318,6 @@ public sealed partial class PlayerProfileScreenController : ScreenBase
         if (!isScreenOpen || IsOwnProfile)
             return;
         InitData();
-        _kickButtonAnimation.Show(CanKick);
+        _statsPage.HideKickButton();
     }
 }
