@@ -78,47 +78,6 @@ internal abstract partial class LandscapeView
         }
     }
 
-    /// <summary>Creates a picture of a snow-covered pine that is about 100 units high and stands on the origin.</summary>
-    protected SKPicture CreateSnowyPine(OklabColor lit, OklabColor dark, OklabColor snow) => RecordPicture(() =>
-    {
-        DrawBox(-3, -8, 6, 8, dark.Lighten(-0.05));
-        foreach (var (top, bottom, width) in new[] { (-44, -4, 34), (-66, -24, 28), (-86, -46, 21), (-102, -66, 14.0) })
-        {
-            var middle = (top + bottom) / 2 + 5;
-            var layer = new Outline()
-                .MoveTo(0, top)
-                .CurveTo((-width * 0.3, middle), (-width, bottom))
-                .CurveTo((0, bottom + 7), (width, bottom))
-                .CurveTo((width * 0.3, middle), (0, top))
-                .Close();
-            DrawShape(layer, lit);
-            var shadedHalf = new Outline()
-                .MoveTo(0, top)
-                .CurveTo((width * 0.3, middle), (width, bottom))
-                .CurveTo((width * 0.5, bottom + 3.6), (0, bottom + 3.5))
-                .Close();
-            DrawShape(shadedHalf, dark);
-            DrawShape(CreateSnowOnLayer(top, middle, bottom, width), snow);
-        }
-    });
-
-    /// <summary>Creates the outline of the snow on a layer of branches. It covers the upper three quarters of the layer, and has a zigzag lower edge.</summary>
-    private static Outline CreateSnowOnLayer(double top, double middle, double bottom, double width)
-    {
-        var right = Point.GetPointOnCurve(new Point(0, top), new Point(width * 0.3, middle), new Point(width, bottom), 0.74);
-        var controlX = width * 0.22;
-        var controlY = (top + right.Y) / 2 + 2;
-        var snow = new Outline()
-            .MoveTo(0, top - 1.5)
-            .CurveTo((controlX, controlY), (right.X + 1, right.Y));
-        foreach (var (partOfWidth, down) in new[] { (0.62, 5), (0.30, -2), (-0.02, 6), (-0.36, -1), (-0.68, 4) })
-            snow.LineTo(right.X * partOfWidth, right.Y + down * width / 30);
-        return snow
-            .LineTo(-right.X - 1, right.Y)
-            .CurveTo((-controlX, controlY), (0, top - 1.5))
-            .Close();
-    }
-
     /// <summary>Paints a tuft of grass.</summary>
     /// <param name="spread">Largest distance of a blade from <paramref name="x"/>.</param>
     /// <param name="lean">Largest slant of a blade, as a fraction of its height.</param>
@@ -138,35 +97,6 @@ internal abstract partial class LandscapeView
                 .Close();
         }
         DrawShape(blades, color);
-    }
-
-    /// <summary>Paints petals that are scattered between two y coordinates.</summary>
-    protected void DrawPetals(int count, OklabColor color, double top, double bottom, double size, double opacity)
-    {
-        var petals = new Outline();
-        for (var i = 0; i < count; i++)
-        {
-            var x = GetRandom(0, Width);
-            var y = GetRandom(top, bottom);
-            var radius = GetRandom(0.6, 1.3) * size;
-            var rotation = GetRandom(0, Math.PI);
-            var tip = GetPointAround(quarterTurns: 0, distance: 1.5);
-            var rightSide = GetPointAround(quarterTurns: 1, distance: 0.8);
-            var end = GetPointAround(quarterTurns: 2, distance: 1.2);
-            var leftSide = GetPointAround(quarterTurns: 3, distance: 0.8);
-            petals
-                .MoveTo(tip)
-                .CurveTo(rightSide, end)
-                .CurveTo(leftSide, tip)
-                .Close();
-
-            Point GetPointAround(int quarterTurns, double distance)
-            {
-                var (sin, cos) = Math.SinCos(rotation + quarterTurns * Math.PI / 2);
-                return new Point(x + radius * cos * distance, y + radius * sin * distance);
-            }
-        }
-        DrawShape(petals, color, opacity);
     }
 
     /// <summary>Creates a picture of a flower, seen from above. Its centre is at the origin.</summary>

@@ -142,4 +142,33 @@ internal sealed class Blossom : LandscapeView
         for (var i = 0; i < ScaleCountToWidth(5); i++)
             DrawGrass(GetRandom(300, Width), Height + 10, count: 10, GetRandom(90, 150), green.Lighten(GetRandom(-0.09, -0.05)), spread: 80);
     }
+
+    /// <summary>Paints petals that are scattered between two y coordinates.</summary>
+    private void DrawPetals(int count, OklabColor color, double top, double bottom, double size, double opacity)
+    {
+        var petals = new Outline();
+        for (var i = 0; i < count; i++)
+        {
+            var x = GetRandom(0, Width);
+            var y = GetRandom(top, bottom);
+            var radius = GetRandom(0.6, 1.3) * size;
+            var rotation = GetRandom(0, Math.PI);
+            var tip = GetPointAround(quarterTurns: 0, distance: 1.5);
+            var rightSide = GetPointAround(quarterTurns: 1, distance: 0.8);
+            var end = GetPointAround(quarterTurns: 2, distance: 1.2);
+            var leftSide = GetPointAround(quarterTurns: 3, distance: 0.8);
+            petals
+                .MoveTo(tip)
+                .CurveTo(rightSide, end)
+                .CurveTo(leftSide, tip)
+                .Close();
+
+            Point GetPointAround(int quarterTurns, double distance)
+            {
+                var (sin, cos) = Math.SinCos(rotation + quarterTurns * Math.PI / 2);
+                return new Point(x + radius * cos * distance, y + radius * sin * distance);
+            }
+        }
+        DrawShape(petals, color, opacity);
+    }
 }

@@ -119,6 +119,46 @@ internal sealed class Cliffs : LandscapeView
         }
     }
 
+    /// <summary>Paints a lighthouse with two stripes. x and y are the centre of its bottom edge.</summary>
+    private void DrawLighthouse(double x, double y, double height, OklabColor wall, OklabColor stripes)
+    {
+        if (Light.HasDarkSky)
+            DrawGlow(x, y - height * 0.93, radius: 260, GetLampColor(90), opacity: 0.7);
+        else
+            DrawGlow(x, y - height * 0.93, radius: 130, LightColor, opacity: 0.7);
+
+        var tower = Outline.Around(x, y, height)
+            .MoveTo(-0.128, 0)
+            .LineTo(-0.08, -0.8)
+            .LineTo(0.08, -0.8)
+            .LineTo(0.128, 0)
+            .Close();
+        DrawShape(tower, Fill.Horizontal((0, wall), (1, wall.Lighten(-0.09))));
+        foreach (var bottom in new[] { 0.22, 0.52 })
+        {
+            // The tower, and so each stripe, becomes narrower towards the top.
+            var top = bottom + 0.14;
+            var halfBottomWidth = 0.128 - 0.06 * bottom;
+            var halfTopWidth = 0.128 - 0.06 * top;
+            var stripe = Outline.Around(x, y, height)
+                .MoveTo(-halfBottomWidth, -bottom)
+                .LineTo(-halfTopWidth, -top)
+                .LineTo(halfTopWidth, -top)
+                .LineTo(halfBottomWidth, -bottom)
+                .Close();
+            DrawShape(stripe, Fill.Horizontal((0, stripes), (1, stripes.Lighten(-0.06))));
+        }
+
+        var lamp = OklabColor.FromLch(0.93, 0.09, 90);
+        DrawBox(x - height * 0.108, y - height * 0.83, height * 0.216, height * 0.036, stripes.Lighten(-0.06), cornerRadius: 4);
+        DrawBox(x - height * 0.06, y - height * 0.97, height * 0.12, height * 0.15, lamp, cornerRadius: 3);
+        var roof = Outline.Around(x, y, height)
+            .MoveTo(-0.096, -0.96)
+            .CurveTo((0, -1.2), (0.096, -0.96))
+            .Close();
+        DrawShape(roof, stripes);
+    }
+
     /// <summary>Paints a natural arch of rock in the sea, with grass on top.</summary>
     private void DrawArch(double x, double waterline, double width, OklabColor grass, OklabColor rock)
     {

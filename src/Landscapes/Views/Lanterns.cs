@@ -145,6 +145,34 @@ internal sealed class Lanterns : LandscapeView
         DrawLantern(FlipX(Width - 92), cordTop: -10, y: 330, radius: 46, color);
     }
 
+    /// <summary>Paints a paper lantern on a cord.</summary>
+    /// <param name="x">x coordinate of the cord and of the lantern's centre.</param>
+    /// <param name="cordTop">y coordinate of the cord's upper end.</param>
+    /// <param name="y">y coordinate of the lantern's centre.</param>
+    /// <param name="radius">Half the width of the lantern.</param>
+    /// <param name="color">Colour of the lantern and its light.</param>
+    private void DrawLantern(double x, double cordTop, double y, double radius, OklabColor color)
+    {
+        DrawStroke(new Outline().MoveTo(x, cordTop).LineTo(x, y - radius), color.Lighten(-0.35, 0.4), width: 3, opacity: 0.6);
+        DrawGlow(x, y, radius * 4.2, color, opacity: 0.42);
+        var paper = Fill.Radial((0, color.Lighten(0.12, 0.8), 1), (0.6, color.Lighten(0.02), 1), (1, color.Lighten(-0.10), 1));
+        DrawDisc(x, y, radius, paper, heightRatio: 0.86);
+        // Each pair of ribs bends from the top to the bottom of the lantern, one to the left and one to the right.
+        foreach (var bend in new[] { 0.45 * 1.8, 0.8 * 1.8 })
+        {
+            var ribs = Outline.Around(x, y, radius)
+                .MoveTo(0, -0.84)
+                .CurveTo((-bend, 0), (0, 0.84))
+                .MoveTo(0, -0.84)
+                .CurveTo((bend, 0), (0, 0.84));
+            DrawStroke(ribs, color.Lighten(-0.10), width: 2, opacity: 0.5);
+        }
+        var cap = color.Lighten(-0.34, 0.5);
+        DrawBox(x - radius * 0.36, y - radius * 0.98, radius * 0.72, radius * 0.20, cap, cornerRadius: 4);
+        DrawBox(x - radius * 0.36, y + radius * 0.76, radius * 0.72, radius * 0.20, cap, cornerRadius: 4);
+        DrawStroke(new Outline().MoveTo(x, y + radius * 0.96).LineTo(x, y + radius * 1.56), color.Lighten(-0.1), width: 5, opacity: 0.8);
+    }
+
     private void DrawFireflies()
     {
         var color = OklabColor.FromLch(0.9, 0.12, 100);

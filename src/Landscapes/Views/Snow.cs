@@ -55,6 +55,47 @@ internal sealed class Snow : LandscapeView
         return CreateSnowyPine(color.Lighten(0.02), color.Lighten(-0.035), _snowColor.Mix(Haze, 0.35 * (1 - visibilityInHaze)));
     }
 
+    /// <summary>Creates a picture of a snow-covered pine that is about 100 units high and stands on the origin.</summary>
+    private SKPicture CreateSnowyPine(OklabColor lit, OklabColor dark, OklabColor snow) => RecordPicture(() =>
+    {
+        DrawBox(-3, -8, 6, 8, dark.Lighten(-0.05));
+        foreach (var (top, bottom, width) in new[] { (-44, -4, 34), (-66, -24, 28), (-86, -46, 21), (-102, -66, 14.0) })
+        {
+            var middle = (top + bottom) / 2 + 5;
+            var layer = new Outline()
+                .MoveTo(0, top)
+                .CurveTo((-width * 0.3, middle), (-width, bottom))
+                .CurveTo((0, bottom + 7), (width, bottom))
+                .CurveTo((width * 0.3, middle), (0, top))
+                .Close();
+            DrawShape(layer, lit);
+            var shadedHalf = new Outline()
+                .MoveTo(0, top)
+                .CurveTo((width * 0.3, middle), (width, bottom))
+                .CurveTo((width * 0.5, bottom + 3.6), (0, bottom + 3.5))
+                .Close();
+            DrawShape(shadedHalf, dark);
+            DrawShape(CreateSnowOnLayer(top, middle, bottom, width), snow);
+        }
+    });
+
+    /// <summary>Creates the outline of the snow on a layer of branches. It covers the upper three quarters of the layer, and has a zigzag lower edge.</summary>
+    private static Outline CreateSnowOnLayer(double top, double middle, double bottom, double width)
+    {
+        var right = Point.GetPointOnCurve(new Point(0, top), new Point(width * 0.3, middle), new Point(width, bottom), 0.74);
+        var controlX = width * 0.22;
+        var controlY = (top + right.Y) / 2 + 2;
+        var snow = new Outline()
+            .MoveTo(0, top - 1.5)
+            .CurveTo((controlX, controlY), (right.X + 1, right.Y));
+        foreach (var (partOfWidth, down) in new[] { (0.62, 5), (0.30, -2), (-0.02, 6), (-0.36, -1), (-0.68, 4) })
+            snow.LineTo(right.X * partOfWidth, right.Y + down * width / 30);
+        return snow
+            .LineTo(-right.X - 1, right.Y)
+            .CurveTo((-controlX, controlY), (0, top - 1.5))
+            .Close();
+    }
+
     /// <summary>Paints two slopes with large pines, and in some pictures a snowman.</summary>
     private void DrawForeground()
     {
