@@ -3,7 +3,7 @@ using Morvane.Base;
 namespace Morvane.Landscapes;
 
 /// <summary>Scenery of a chapter: the light of all its pictures, and the kind of landscape for each subchapter.</summary>
-internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<string> ViewNames)
+internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<LandscapeKind> Kinds)
 {
     /// <summary>
     /// One line per chapter: the light, and the kind of landscape for each subchapter. The dash is followed by the name of the chapter, which the
@@ -149,6 +149,7 @@ internal sealed record ChapterScenery(int Seed, Light Light, IReadOnlyList<strin
         // The last chapter returns to the places of the first one, in evening light. So it uses the same random seed.
         var seed = chapter == 126 ? 1 : chapter;
         var light = Light.ByName[lightName].Vary(new RandomSource(seed));
-        return new ChapterScenery(seed, light with { ShowsGreenAsSnow = words[0] != lightName }, ViewNames: words[1..]);
+        var hasSnow = words[0] != lightName;
+        return new ChapterScenery(seed, light with { ShowsGreenAsSnow = hasSnow }, [.. words[1..].Select(name => LandscapeKind.ByName[name])]);
     }
 }

@@ -27,6 +27,10 @@ internal sealed class Outline
     /// <remarks>For example, <c>LineTo(-0.5, -1)</c> draws a line to a point that is half the size to the left, and the whole size above.</remarks>
     public static Outline Around(double x, double y, double size) => new(new Point(x, y), size);
 
+    /// <summary>Creates an outline of the area below a line.</summary>
+    public static Outline Below(IReadOnlyList<Point> line, double bottom = Painter.Height + 10) =>
+        new Outline().AddCurve(line).LineTo(line[^1].X, bottom).LineTo(line[0].X, bottom).Close();
+
     /// <summary>Begins a new part at a point.</summary>
     public Outline MoveTo(Point point)
     {
@@ -78,6 +82,12 @@ internal sealed class Outline
         _path.AddOval(new SKRect(topLeft.X, topLeft.Y, bottomRight.X, bottomRight.Y));
         return this;
     }
+
+    /// <summary>Adds a ripple: a flat shape with pointed ends.</summary>
+    /// <param name="width">Half the width of the ripple.</param>
+    /// <param name="height">Height of the ripple.</param>
+    public Outline AddRipple(double x, double y, double width, double height) =>
+        MoveTo(x - width, y).CurveTo((x, y - height), (x + width, y)).CurveTo((x, y + height), (x - width, y)).Close();
 
     /// <summary>Adds a smooth curve through the points. If a part is open, a straight line leads to the first point.</summary>
     public Outline AddCurve(IReadOnlyList<Point> points)

@@ -23,7 +23,7 @@ public static partial class Scenery
 
     public static int ChapterCount => ChapterScenery.All.Count;
 
-    public static int GetSubchapterCount(int chapter) => ChapterScenery.All[chapter - 1].ViewNames.Count;
+    public static int GetSubchapterCount(int chapter) => ChapterScenery.All[chapter - 1].Kinds.Count;
 
     /// <summary>Whether the sky of a picture is dark, so that text on it must be light.</summary>
     public static bool HasDarkSky(string name)
@@ -39,17 +39,17 @@ public static partial class Scenery
     public static SKImage Paint(string name, bool isWide = false)
     {
         if (name == DailyChallenge)
-            return Paint(LandscapeView.KindsByName["Lanterns"].Create(), Light.ByName["Lilac"], chapterSeed: 0, viewSeed: 0, isWide: isWide);
+            return Paint(LandscapeKind.ByName["Lanterns"], Light.ByName["Lilac"], chapterSeed: 0, viewSeed: 0, isWide: isWide);
 
         var parts = NamePattern().Match(name);
         var chapter = FindChapter(parts) ?? throw new ArgumentException($"No picture is named {name}");
         var isGradient = !parts.Groups["subchapter"].Success;
         if (isGradient)
-            return PaintGradient(LandscapeView.KindsByName[chapter.ViewNames[0]].CardHue);
+            return PaintGradient(chapter.Kinds[0].CardHue);
 
         var subchapter = int.Parse(parts.Groups["subchapter"].ValueSpan);
-        if (subchapter > chapter.ViewNames.Count)
-            throw new ArgumentException($"No picture is named {name}, as the chapter has only {chapter.ViewNames.Count} subchapters");
+        if (subchapter > chapter.Kinds.Count)
+            throw new ArgumentException($"No picture is named {name}, as the chapter has only {chapter.Kinds.Count} subchapters");
         return PaintSubchapter(chapter, subchapter, isWide);
     }
 
@@ -67,24 +67,23 @@ public static partial class Scenery
 
     private static SKImage PaintSubchapter(ChapterScenery chapter, int subchapter, bool isWide)
     {
-        var viewName = chapter.ViewNames[subchapter - 1];
-        var indexAmongViewsOfSameKind = chapter.ViewNames.Take(subchapter - 1).Count(viewName.Equals);
-        var view = LandscapeView.KindsByName[viewName].Create();
-        return Paint(view, chapter.Light, chapter.Seed, viewSeed: chapter.Seed * 100 + subchapter, indexAmongViewsOfSameKind, isWide);
+        var kind = chapter.Kinds[subchapter - 1];
+        var indexAmongViewsOfSameKind = chapter.Kinds.Take(subchapter - 1).Count(kind.Equals);
+        return Paint(kind, chapter.Light, chapter.Seed, viewSeed: chapter.Seed * 100 + subchapter, indexAmongViewsOfSameKind, isWide);
     }
 
-    internal static SKImage Paint(LandscapeView view, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind = 0, bool isWide = false)
+    internal static SKImage Paint(LandscapeKind kind, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind = 0, bool isWide = false)
     {
         // Blurring removes a margin on each side.
         var pixelWidth = (isWide ? WidePictureWidth : Width) + 2 * BackgroundBlur.Margin;
         var pixelHeight = Height + 2 * BackgroundBlur.Margin;
-        var width = isWide ? LandscapeView.WidePictureWidth : LandscapeView.PortraitWidth;
+        var width = isWide ? Painter.WidePictureWidth : Painter.PortraitWidth;
         using var bitmap = new SKBitmap(new SKImageInfo(pixelWidth, pixelHeight, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
-        using (var canvas = new SKCanvas(bitmap))
-        {
-            canvas.Scale(pixelWidth / (float)width, pixelHeight / (float)LandscapeView.Height);
-            view.Paint(canvas, light, chapterSeed, viewSeed, indexAmongViewsOfSameKind, width);
-        }
+        using var canvas = new SKCanvas(bitmap);
+        canvas.Scale(pixelWidth / (float)width, pixelHeight / (float)Painter.Height);
+        using var view = kind.Create(new Painting(canvas, width, light, chapterSeed, viewSeed, indexAmongViewsOfSameKind));
+        view.Draw();
+
         var overlay = light.SkyMiddle.Lighten(-0.02, 1.4).ToSkiaColor(view.OverlayOpacity);
         return BackgroundBlur.Blur(bitmap, overlay);
     }

@@ -10,14 +10,12 @@ public class LandscapeTests
     {
         Assert.Equal(126, Scenery.ChapterCount);
         Assert.Equal([3, 5, 5], new[] { 1, 2, 126 }.Select(Scenery.GetSubchapterCount));
-        var before = "";
-        foreach (var land in ChapterScenery.All)
-            foreach (var view in land.ViewNames)
-            {
-                Assert.True(LandscapeView.KindsByName.ContainsKey(view), view);
-                Assert.NotEqual(before, view);
-                before = view;
-            }
+        LandscapeKind? before = null;
+        foreach (var kind in ChapterScenery.All.SelectMany(chapter => chapter.Kinds))
+        {
+            Assert.NotEqual(before, kind);
+            before = kind;
+        }
     }
 
     [Fact]
@@ -41,12 +39,12 @@ public class LandscapeTests
     [Fact]
     public void No_landscape_is_as_bright_as_the_tiles_or_has_holes()
     {
-        var faults = LandscapeView.KindsByName.Keys.SelectMany(kind => new[]
+        var faults = LandscapeKind.ByName.Keys.SelectMany(kind => new[]
         {
             (kind, Snow: false, Wide: false), (kind, Snow: true, Wide: false), (kind, Snow: false, Wide: true),
         }).AsParallel().Select(land =>
         {
-            using var picture = Scenery.Paint(LandscapeView.KindsByName[land.kind].Create(),
+            using var picture = Scenery.Paint(LandscapeKind.ByName[land.kind],
                 Light.ByName["Gold"] with { ShowsGreenAsSnow = land.Snow }, 1, 1, isWide: land.Wide);
             using var pixels = SKBitmap.FromImage(picture);
             var brightnesses = pixels.Pixels.Where((_, i) => i % 7 == 0).Select(pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4).Order().ToList();
@@ -61,9 +59,9 @@ public class LandscapeTests
     [InlineData("Lilac", 150, 255)]
     public void Titles_can_be_read_on_every_sky(string light, int darkest, int brightest)
     {
-        var skies = LandscapeView.KindsByName.Keys.AsParallel().Select(kind =>
+        var skies = LandscapeKind.ByName.Keys.AsParallel().Select(kind =>
         {
-            using var picture = Scenery.Paint(LandscapeView.KindsByName[kind].Create(), Light.ByName[light], 1, 1);
+            using var picture = Scenery.Paint(LandscapeKind.ByName[kind], Light.ByName[light], 1, 1);
             using var behindTitle = SKBitmap.FromImage(picture.Subset(new SKRectI(140, 20, 350, 100)));
             return (kind, Usual: (int)behindTitle.Pixels.Average(static pixel => (pixel.Red + 2 * pixel.Green + pixel.Blue) / 4.0));
         }).ToArray();

@@ -1,14 +1,14 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Birches with red and yellow leaves.</summary>
-internal sealed class Autumn : LandscapeView
+internal sealed class Autumn(Painting painting) : LandscapeView(painting)
 {
     private OklabColor _barkColor, _barkMarkColor;
     private OklabColor[] _leafColors = [];
 
     public override double OverlayOpacity => 0.22;
 
-    protected override void Draw()
+    public override void Draw()
     {
         var hue = GetRandomForChapter(38, 76);
         var glow = GetLitColor(0.955, 0.05, hue + 25);
@@ -43,10 +43,10 @@ internal sealed class Autumn : LandscapeView
         foreach (var x in GetXCoordinatesInRow(9, jitter: 0.4))
             DrawTrunk(x, GetRandom(20, 30), visibilityInHaze: 0.34, GetRandom(-1.5, 1.5));
         DrawCanopy(visibilityInHaze: 0.40, y: 250);
-        DrawMist(1500, height: 1300, opacity: 0.4, mist);
+        Sky.DrawMist(1500, height: 1300, opacity: 0.4, mist);
         foreach (var x in GetXCoordinatesInRow(5, jitter: 0.35))
             DrawTrunk(x, GetRandom(36, 52), visibilityInHaze: 0.56, GetRandom(-1.5, 1.5));
-        DrawMist(2120, height: 600, opacity: 0.8, mist);
+        Sky.DrawMist(2120, height: 600, opacity: 0.8, mist);
     }
 
     /// <summary>Paints leaves along the top of the picture, in two rows.</summary>
@@ -62,7 +62,7 @@ internal sealed class Autumn : LandscapeView
                 var leafX = columnX + (row - 0.5) * 90 + GetRandom(-30, 30);
                 var leafY = y * (1 - row * 0.62) + GetRandom(-90, 60) - rise;
                 var radius = 190 * GetRandom(0.85, 1.15);
-                DrawFoliage(leafX, leafY, radius, AddHaze(PickRandom(_leafColors), visibilityInHaze), discCount: 10, contrast: 0.022);
+                Plants.DrawFoliage(leafX, leafY, radius, AddHaze(PickRandom(_leafColors), visibilityInHaze), discCount: 10, contrast: 0.022);
             }
     }
 
@@ -106,12 +106,12 @@ internal sealed class Autumn : LandscapeView
         for (var i = 0; i < ScaleCountToWidth(12); i++)
         {
             var x = GetRandom(0, Width);
-            DrawFoliage(x, GetYAt(floor, x) - 6, GetRandom(40, 90), AddHaze(PickRandom(_leafColors), 0.55), discCount: 6, contrast: 0.03);
+            Plants.DrawFoliage(x, floor.GetYAt(x) - 6, GetRandom(40, 90), AddHaze(PickRandom(_leafColors), 0.55), discCount: 6, contrast: 0.03);
         }
         DrawHill(floor, ground.Lighten(0.035), ground.Lighten(-0.05));
 
         var pathColor = ground.Mix(GetLitColor(0.95, 0.03, 80), 0.7);
-        var pathTop = GetYAt(floor, clearingX) + 8;
+        var pathTop = floor.GetYAt(clearingX) + 8;
         var path = new Outline()
             .MoveTo(clearingX - 20, pathTop)
             .CurveTo((clearingX + 150, 2330), (clearingX - 300, 2420), (clearingX - 190, Height + 10))
@@ -128,7 +128,7 @@ internal sealed class Autumn : LandscapeView
         for (var i = -2; i <= 2; i++)
         {
             var y = 2384 + GetRandom(-8, 8);
-            DrawFoliage(x + i * 34, y, GetRandom(30, 46), ground.Lighten(GetRandom(-0.05, 0)), discCount: 6, contrast: 0.025);
+            Plants.DrawFoliage(x + i * 34, y, GetRandom(30, 46), ground.Lighten(GetRandom(-0.05, 0)), discCount: 6, contrast: 0.025);
         }
         DrawTrunk(FlipX(50), width: 108, visibilityInHaze: 0.92, LeftDirectionX * 0.8, Height + 60);
         DrawTrunk(FlipX(Width - 40), width: 88, visibilityInHaze: 0.86, -LeftDirectionX * 0.6, Height + 60);
@@ -141,7 +141,7 @@ internal sealed class Autumn : LandscapeView
             (-10, 60, 220), (200, 20, 190), (60, 300, 160), (Width - 40, 40, 230),
             (Width - 240, -30, 190), (Width + 10, 330, 150), (400, -60, 160), (Width - 430, -80, 150),
         })
-            DrawFoliage(FlipX(x), y + GetRandom(-20, 20), radius, PickRandom(_leafColors), discCount: 8, contrast: 0.032);
+            Plants.DrawFoliage(FlipX(x), y + GetRandom(-20, 20), radius, PickRandom(_leafColors), discCount: 8, contrast: 0.032);
     }
 
     /// <summary>Paints leaves that fall through the air, and larger ones on the ground.</summary>

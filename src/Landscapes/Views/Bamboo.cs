@@ -3,11 +3,11 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>A bamboo forest with light between the stalks.</summary>
-internal sealed class Bamboo : LandscapeView
+internal sealed class Bamboo(Painting painting) : LandscapeView(painting)
 {
     public override double OverlayOpacity => 0.22;
 
-    protected override void Draw()
+    public override void Draw()
     {
         var hue = GetRandomForChapter(128, 165);
         var glow = GetLitColor(0.95, 0.06, hue - 35);
@@ -20,9 +20,9 @@ internal sealed class Bamboo : LandscapeView
         DrawBox(0, 0, Width, Height, background);
         DrawGlow(clearingX, 980, radius: 1000, LightColor, opacity: Light.HasDarkSky ? 0.35 : 0.8, heightRatio: 1.15);
         DrawStalks(minWidth: 20, maxWidth: 30, AddHaze(green, 0.22), GetXCoordinatesInRow(11, jitter: 0.4), tuftCount: 3, hasTuftsEverywhere: true);
-        DrawMist(1500, height: 1500, opacity: 0.35, glow);
+        Sky.DrawMist(1500, height: 1500, opacity: 0.35, glow);
         DrawStalks(minWidth: 36, maxWidth: 50, AddHaze(green, 0.40), GetXCoordinatesInRow(6, jitter: 0.35), tuftCount: 3, hasTuftsEverywhere: true);
-        DrawMist(2150, height: 700, opacity: 0.75, glow);
+        Sky.DrawMist(2150, height: 700, opacity: 0.75, glow);
         DrawSunbeams(clearingX);
 
         var nearGreen = AddHaze(green, 0.62);
@@ -31,7 +31,11 @@ internal sealed class Bamboo : LandscapeView
         DrawStalks(minWidth: 58, maxWidth: 70, AddHaze(green, 0.56), [FlipX(GetRandom(170, 230))], tuftCount: 4);
         DrawSteppingStones(clearingX, GetLitColor(0.87, 0.025, hue - 40));
         foreach (var x in new[] { 40, 210, 1010, 1190 })
-            DrawGrass(x + GetRandom(-40, 40), Height + 10, count: 12, GetRandom(190, 300), nearGreen.Lighten(-0.05 + GetRandom(-0.02, 0.02)), spread: 80);
+        {
+            var grassX = x + GetRandom(-40, 40);
+            var height = GetRandom(190, 300);
+            Plants.DrawGrass(grassX, Height + 10, count: 12, height, nearGreen.Lighten(-0.05 + GetRandom(-0.02, 0.02)), spread: 80);
+        }
     }
 
     private void DrawSunbeams(double clearingX)
@@ -40,7 +44,7 @@ internal sealed class Bamboo : LandscapeView
         {
             var x = clearingX - 500 + i * 260 + GetRandom(-50, 50);
             var width = GetRandom(60, 150);
-            DrawSunbeam(x + 420, width, x - 180 + width * 2.2, width * 2.4, bottom: 2300, opacity: 0.34);
+            Sky.DrawSunbeam(x + 420, width, x - 180 + width * 2.2, width * 2.4, bottom: 2300, opacity: 0.34);
         }
     }
 

@@ -2,13 +2,13 @@ namespace Morvane.Landscapes;
 
 /// <summary>A beach with palms or rocks, and foam along the waterline.</summary>
 /// <param name="sandLightness">Lightness of the sand. Use a low value for a black beach.</param>
-internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
+internal sealed class Beach(Painting painting, double sandLightness = 0.90) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var horizon = GetRandom(1060, 1140);
         var sunX = FlipX(GetRandom(760, 960));
-        DrawSky(horizon, sunX, sunY: horizon - GetRandom(300, 430), sunRadius: 70, cloudCount: 4);
+        Sky.Draw(horizon, sunX, sunY: horizon - GetRandom(300, 430), sunRadius: 70, cloudCount: 4);
 
         var sea = GetLitColor(0.74, 0.085, GetRandomForChapter(190, 215));
         var green = GetLitColor(0.66, 0.09, GetRandomForChapter(140, 165));
@@ -17,7 +17,7 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
         DrawIsland(FlipX(GetRandom(880, 1060)), horizon, GetRandom(200, 300), GetRandom(50, 90), AddHaze(green, 0.3));
         DrawSea(horizon, sunX, sea);
         DrawShore(sand, sea);
-        DrawBirds(FlipX(700), 620, count: 4, size: 24);
+        Sky.DrawBirds(FlipX(700), 620, count: 4, size: 24);
 
         if (ChooseMotifIndex(2) == 0)
             DrawPalms(green);
@@ -42,8 +42,8 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
     {
         var water = Fill.Vertical((0, AddHaze(sea, 0.55)), (0.12, sea.Lighten(-0.02)), (0.45, sea.Lighten(0.06)), (0.7, sea.Lighten(0.10)));
         DrawBox(0, horizon, Width, Height - horizon, water);
-        DrawGlitter(sunX, horizon, opacity: 0.4);
-        DrawRipples(horizon, bottom: 1900, count: 30, opacity: 0.35);
+        Water.DrawGlitter(sunX, horizon, opacity: 0.4);
+        Water.DrawRipples(horizon, bottom: 1900, count: 30, opacity: 0.35);
     }
 
     /// <summary>Paints a beach that runs diagonally across the lower part of the picture, with wet sand and lines of foam.</summary>
@@ -71,7 +71,7 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
 
         // Each strip covers everything below its upper edge, except for the next strips.
         void DrawStrip(double distanceAboveWaterline, OklabColor color, double opacity = 1) =>
-            DrawShape(CreateGround(MoveDown(waterline, -distanceAboveWaterline)), color, opacity);
+            DrawShape(Outline.Below(waterline.MoveDown(-distanceAboveWaterline)), color, opacity);
     }
 
     private void DrawShellsAndStarfish(Point[] waterline)
@@ -81,7 +81,7 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
         for (var i = 0; i < 16; i++)
         {
             var x = GetRandom(60, Width - 60);
-            var y = GetYAt(waterline, x) + GetRandom(90, 330);
+            var y = waterline.GetYAt(x) + GetRandom(90, 330);
             var radius = GetRandom(9, 17);
             if (i % 4 == 0)
                 DrawStarfish(x, y, radius / 10, starfishColor);
@@ -112,11 +112,11 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
     {
         var bark = GetLitColor(0.60, 0.05, 55);
         foreach (var (x, height, lean) in new[] { (60, 1250, 0.10), (-10, 960, 0.24), (190, 760, 0.16) })
-            DrawPalm(FlipX(x), 2330 + x * 0.5, height * GetRandom(0.93, 1.07), green, bark, -LeftDirectionX * lean);
+            Plants.DrawPalm(FlipX(x), 2330 + x * 0.5, height * GetRandom(0.93, 1.07), green, bark, -LeftDirectionX * lean);
         for (var i = 0; i < 9; i++)
         {
             var y = 2380 + i * 9 + GetRandom(-14, 14);
-            DrawFoliage(FlipX(-30 + i * 44), y, GetRandom(60, 110), green.Lighten(GetRandom(-0.03, 0.04)), discCount: 7, contrast: 0.03);
+            Plants.DrawFoliage(FlipX(-30 + i * 44), y, GetRandom(60, 110), green.Lighten(GetRandom(-0.03, 0.04)), discCount: 7, contrast: 0.03);
         }
     }
 
@@ -143,7 +143,7 @@ internal sealed class Beach(double sandLightness = 0.90) : LandscapeView
                 .CurveTo((x - width * 0.2, top + height * 0.24), (x - width * 0.40, top + height * 0.12))
                 .Close();
             DrawShape(mossOutline, moss.Lighten(0.03));
-            DrawShape(AddRipple(new Outline(), x, waterline, width * 0.68, 7), LitWhite, opacity: 0.75);
+            DrawShape(new Outline().AddRipple(x, waterline, width * 0.68, 7), LitWhite, opacity: 0.75);
         }
     }
 

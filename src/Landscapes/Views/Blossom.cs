@@ -1,18 +1,18 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Blossoming trees in front of a mountain, and a path that leads to them.</summary>
-internal sealed class Blossom : LandscapeView
+internal sealed class Blossom(Painting painting) : LandscapeView(painting)
 {
     public override double OverlayOpacity => 0.22;
 
-    protected override void Draw()
+    public override void Draw()
     {
         var horizon = GetRandom(1350, 1420);
-        DrawSky(horizon, sunX: FlipX(GetRandom(760, 980)), sunY: GetRandom(520, 660), sunRadius: 58);
+        Sky.Draw(horizon, sunX: FlipX(GetRandom(760, 980)), sunY: GetRandom(520, 660), sunRadius: 58);
         var pink = GetLitColor(0.83, 0.095, GetRandomForChapter(-22, 18));
         var green = GetLitColor(0.74, 0.095, GetRandomForChapter(125, 160));
         DrawMountain(FlipX(GetRandom(640, 800)), top: GetRandom(800, 880), width: GetRandom(1150, 1300));
-        DrawMist(1300, height: 260, opacity: 0.7);
+        Sky.DrawMist(1300, height: 260, opacity: 0.7);
 
         DrawHillWithTrees(1330, visibilityInHaze: 0.42, treeCount: 13, treeSize: 1, pink, green);
         DrawHillWithTrees(1480, visibilityInHaze: 0.62, treeCount: 10, treeSize: 1.75, pink, green);
@@ -56,11 +56,11 @@ internal sealed class Blossom : LandscapeView
         for (var i = 0; i < ScaleCountToWidth(treeCount); i++)
         {
             var x = GetRandom(-20, Width + 20);
-            var ground = GetYAt(hill, x);
+            var ground = hill.GetYAt(x);
             var radius = GetRandom(30, 46) * treeSize;
             DrawBox(x - radius * 0.07, ground - radius * 0.7, radius * 0.14, radius, bark);
             var crown = AddHaze(blossoms, visibilityInHaze + 0.12).Lighten(GetRandom(-0.015, 0.015));
-            DrawFoliage(x, ground - radius * 1.05, radius, crown, discCount: 6, contrast: 0.03);
+            Plants.DrawFoliage(x, ground - radius * 1.05, radius, crown, discCount: 6, contrast: 0.03);
         }
         DrawHill(hill, AddHaze(grass, visibilityInHaze).Lighten(0.04), AddHaze(grass, visibilityInHaze - 0.12), bottom: y + 560);
     }
@@ -71,7 +71,7 @@ internal sealed class Blossom : LandscapeView
         DrawHill(slope, grass.Lighten(0.05), grass.Lighten(-0.05));
         var sand = grass.Mix(GetLitColor(0.93, 0.04, 80), 0.78);
         var x = FlipX(720);
-        var y = GetYAt(slope, x) + 8;
+        var y = slope.GetYAt(x) + 8;
         var path = new Outline()
             .MoveTo(x - 26, y)
             .CurveTo((x + 180, y + 170), (x - 330, y + 260), (x - 150, Height + 10))
@@ -111,14 +111,14 @@ internal sealed class Blossom : LandscapeView
         {
             var (x, y, radius) = crowns[i];
             var crownY = y + GetRandom(-20, 20);
-            DrawFoliage(FlipX(x), crownY, radius * GetRandom(0.94, 1.06), blossoms.Lighten(shades[i % 3]), discCount: 8, contrast: 0.035);
+            Plants.DrawFoliage(FlipX(x), crownY, radius * GetRandom(0.94, 1.06), blossoms.Lighten(shades[i % 3]), discCount: 8, contrast: 0.035);
         }
         DrawFlowersOnCrowns(crowns, blossoms);
     }
 
     private void DrawFlowersOnCrowns((int X, int Y, int Radius)[] crowns, OklabColor blossoms)
     {
-        var flower = CreateFlower(petalCount: 5, blossoms.Lighten(0.085, 0.5), GetLitColor(0.75, 0.13, 20), radius: 17);
+        var flower = Plants.CreateFlower(petalCount: 5, blossoms.Lighten(0.085, 0.5), GetLitColor(0.75, 0.13, 20), radius: 17);
         for (var i = 0; i < 60; i++)
         {
             var crown = PickRandom(crowns);
@@ -135,12 +135,12 @@ internal sealed class Blossom : LandscapeView
         for (var i = 0; i < ScaleCountToWidth(6); i++)
         {
             var y = 2560 + GetRandom(-12, 20) + 6 * i;
-            DrawFoliage(FlipX(-20 + 62 * i), y, GetRandom(54, 84), green.Lighten(GetRandom(-0.06, -0.01)), discCount: 7, contrast: 0.028);
+            Plants.DrawFoliage(FlipX(-20 + 62 * i), y, GetRandom(54, 84), green.Lighten(GetRandom(-0.06, -0.01)), discCount: 7, contrast: 0.028);
         }
         DrawPetals(count: 34, pink.Lighten(0.04), top: 500, bottom: 2450, size: 11, opacity: 0.8);
         DrawPetals(count: 60, pink.Lighten(0.05), top: 2300, bottom: 2680, size: 10, opacity: 0.8);
         for (var i = 0; i < ScaleCountToWidth(5); i++)
-            DrawGrass(GetRandom(300, Width), Height + 10, count: 10, GetRandom(90, 150), green.Lighten(GetRandom(-0.09, -0.05)), spread: 80);
+            Plants.DrawGrass(GetRandom(300, Width), Height + 10, count: 10, GetRandom(90, 150), green.Lighten(GetRandom(-0.09, -0.05)), spread: 80);
     }
 
     /// <summary>Paints petals that are scattered between two y coordinates.</summary>

@@ -1,21 +1,21 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A river between walls of striped rock.</summary>
-internal sealed class Canyon : LandscapeView
+internal sealed class Canyon(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var hue = GetRandomForChapter(28, 58);
         var red = GetLitColor(0.74, 0.095, hue);
         var sand = GetLitColor(0.87, 0.06, hue + 22);
-        DrawSky(horizon: 1600, sunX: Width / 2 + GetRandom(-170, 170), sunY: GetRandom(600, 740), sunRadius: 84);
+        Sky.Draw(horizon: 1600, sunX: Width / 2 + GetRandom(-170, 170), sunY: GetRandom(600, 740), sunRadius: 84);
         foreach (var x in GetXCoordinatesInRow(4, jitter: 0.3))
             DrawButte(x, top: GetRandom(940, 1080), width: GetRandom(190, 290), bottom: 1420, AddHaze(red, 0.34));
-        DrawMist(1350, height: 260);
+        Sky.DrawMist(1350, height: 260);
         DrawMotif(red);
 
         DrawBox(0, 1590, Width, Height, Fill.Vertical((0, AddHaze(sand, 0.5)), (0.3, sand), (1, sand)));
-        DrawMist(1600, height: 280, opacity: 0.8);
+        Sky.DrawMist(1600, height: 280, opacity: 0.8);
         foreach (var side in new[] { -1, 1 })
             DrawWall(side, averageWidth: 300, averageTop: 1020, bottom: 1960, AddHaze(red, 0.62));
         foreach (var side in new[] { -1, 1 })
@@ -151,7 +151,7 @@ internal sealed class Canyon : LandscapeView
             .CurveTo((FlipX(660), Top + 220), (FlipX(800), Top + 200), (FlipX(660), Top + 108))
             .Close();
         DrawShape(river, Fill.Vertical((0, water.Mix(Light.Horizon, 0.55)), (1, water)));
-        DrawRipples(2150, bottom: 2640, count: 12, opacity: 0.25);
+        Water.DrawRipples(2150, bottom: 2640, count: 12, opacity: 0.25);
     }
 
     private void DrawPlants(OklabColor green)
@@ -159,7 +159,7 @@ internal sealed class Canyon : LandscapeView
         for (var i = 0; i < 11; i++)
         {
             var x = PickRandom(GetRandom(-10, 300), GetRandom(Width - 260, Width));
-            DrawFoliage(x, GetRandom(2330, 2650), GetRandom(44, 96), green.Lighten(GetRandom(-0.03, 0.03)), discCount: 6, contrast: 0.03);
+            Plants.DrawFoliage(x, GetRandom(2330, 2650), GetRandom(44, 96), green.Lighten(GetRandom(-0.03, 0.03)), discCount: 6, contrast: 0.03);
         }
         DrawCactus(FlipX(150), 2400, height: 330, green.Lighten(-0.07));
         DrawCactus(FlipX(Width - 120), 2440, height: 240, green.Lighten(-0.07));

@@ -1,13 +1,13 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A desert city with clay houses and blue domes.</summary>
-internal sealed class City : LandscapeView
+internal sealed class City(Painting painting) : LandscapeView(painting)
 {
     private OklabColor _clayColor, _domeColor, _plantColor;
 
-    protected override void Draw()
+    public override void Draw()
     {
-        DrawSky(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(130, 320), sunY: GetRandom(560, 720), sunRadius: 88, cloudCount: 2);
+        Sky.Draw(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(130, 320), sunY: GetRandom(560, 720), sunRadius: 88, cloudCount: 2);
         var hue = GetRandomForChapter(55, 78);
         _clayColor = GetLitColor(0.86, 0.055, hue);
         _domeColor = GetLitColor(0.72, 0.085, GetRandomForChapter(190, 240));
@@ -15,13 +15,13 @@ internal sealed class City : LandscapeView
 
         DrawHill(CreateWave(1180, height: 60, waveCount: 1), AddHaze(Light.FarMountains, 0.35), Haze, bottom: 1500, edgeLightness: 0.02);
         DrawBox(0, 1300, Width, 700, Fill.Vertical((0, Haze), (1, AddHaze(_clayColor, 0.8))));
-        DrawMist(1260, height: 260, opacity: 0.7);
+        Sky.DrawMist(1260, height: 260, opacity: 0.7);
         DrawHouses(1390, visibilityInHaze: 0.42, size: 130, count: 10);
         DrawHouses(1540, visibilityInHaze: 0.62, size: 180, count: 7, minaretX: (820, 960));
         DrawHouses(1740, visibilityInHaze: 0.82, size: 250, count: 6, minaretX: (180, 300));
         DrawDunes(GetLitColor(0.88, 0.062, hue + 6));
         DrawBushes();
-        DrawBirds(FlipX(640), 800, count: 5, size: 22);
+        Sky.DrawBirds(FlipX(640), 800, count: 5, size: 22);
     }
 
     /// <summary>Paints a row of houses with mist in front of it.</summary>
@@ -32,7 +32,7 @@ internal sealed class City : LandscapeView
             DrawHouse(x, y + 30, size * GetRandom(0.85, 1.3), size * GetRandom(0.8, 1.9), visibilityInHaze);
         if (minaretX is { } range)
             DrawMinaret(FlipX(GetRandom(range.From, range.To)), y, size * 3.1, visibilityInHaze);
-        DrawMist(y + 20, height: 170, opacity: 0.35);
+        Sky.DrawMist(y + 20, height: 170, opacity: 0.35);
     }
 
     /// <summary>Paints a house with a dome or a flat roof.</summary>
@@ -121,7 +121,7 @@ internal sealed class City : LandscapeView
         foreach (var palm in palms)
         {
             var x = FlipX(palm.X);
-            DrawPalm(x, GetYAt(dune, x) + 20, palm.Height * GetRandom(0.9, 1.1), _plantColor, bark, palm.Lean * -LeftDirectionX);
+            Plants.DrawPalm(x, dune.GetYAt(x) + 20, palm.Height * GetRandom(0.9, 1.1), _plantColor, bark, palm.Lean * -LeftDirectionX);
         }
     }
 
@@ -130,7 +130,7 @@ internal sealed class City : LandscapeView
         for (var i = 0; i < 9; i++)
         {
             var x = PickRandom(GetRandom(-20, 280), GetRandom(Width - 260, Width + 20));
-            DrawFoliage(x, GetRandom(2440, 2670), GetRandom(44, 88), _plantColor.Lighten(GetRandom(0, 0.06)), discCount: 6, contrast: 0.03);
+            Plants.DrawFoliage(x, GetRandom(2440, 2670), GetRandom(44, 88), _plantColor.Lighten(GetRandom(0, 0.06)), discCount: 6, contrast: 0.03);
         }
     }
 }

@@ -1,16 +1,16 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Cliffs by the sea, either with a lighthouse and a sailing boat, or with a rock arch.</summary>
-internal sealed class Cliffs : LandscapeView
+internal sealed class Cliffs(Painting painting) : LandscapeView(painting)
 {
     private bool _hasRockArch;
 
-    protected override void Draw()
+    public override void Draw()
     {
         _hasRockArch = ChooseMotifIndex(2) == 1;
         var horizon = GetRandom(1090, 1160);
         var sunX = FlipX(GetRandom(760, 960));
-        DrawSky(horizon, sunX, sunY: horizon - GetRandom(330, 430), sunRadius: 66, cloudCount: 4);
+        Sky.Draw(horizon, sunX, sunY: horizon - GetRandom(330, 430), sunRadius: 66, cloudCount: 4);
         DrawSea(horizon, sunX);
 
         var rock = GetLitColor(0.86, 0.045, GetRandomForChapter(55, 85));
@@ -22,7 +22,7 @@ internal sealed class Cliffs : LandscapeView
             DrawArch(FlipX(GetRandom(880, 960)), waterline: horizon + 330, width: 300, AddHaze(green, 0.7), AddHaze(rock, 0.7));
         else
             DrawSailboat(FlipX(GetRandom(700, 860)), GetRandom(horizon + 130, horizon + 210));
-        DrawBirds(FlipX(620), 700, count: 5, size: 24);
+        Sky.DrawBirds(FlipX(620), 700, count: 5, size: 24);
         DrawMeadow(green);
     }
 
@@ -31,8 +31,8 @@ internal sealed class Cliffs : LandscapeView
         var nearWater = GetLitColor(0.70, 0.075, GetRandomForChapter(195, 235));
         var farWater = GetLitColor(0.885, 0.045, nearWater.Hue - 12).Mix(Light.Horizon, 0.18);
         DrawBox(0, horizon, Width, Height - horizon, Fill.Vertical((0, farWater), (1, nearWater.Lighten(-0.02))));
-        DrawGlitter(sunX, horizon);
-        DrawRipples(horizon, bottom: 2300, count: 34, opacity: 0.28);
+        Water.DrawGlitter(sunX, horizon);
+        Water.DrawRipples(horizon, bottom: 2300, count: 34, opacity: 0.28);
     }
 
     /// <summary>Paints a headland: a cliff with a meadow on top.</summary>
@@ -92,7 +92,7 @@ internal sealed class Cliffs : LandscapeView
                 lowerEdge.Add(new Point(-40 + (tip.X + 46) * i / 21, GetCliffEdgeY(i / 21.0) + overhang));
             }
             var turf = new Outline()
-                .AddCurve(FlipPoints(MoveDown(cliffEdge, -10)))
+                .AddCurve(FlipPoints(cliffEdge.MoveDown(-10)))
                 .AddCurve(FlipPoints(lowerEdge))
                 .Close();
             DrawShape(turf, Fill.Vertical((0, grass.Lighten(0.05)), (1, grass.Lighten(-0.02))));
@@ -180,7 +180,7 @@ internal sealed class Cliffs : LandscapeView
             .Close();
         DrawShape(turf, grass);
         foreach (var side in new[] { -1, 1 })
-            DrawShape(AddRipple(new Outline(), x + side * width * 0.44, waterline, width * 0.25, 7), LitWhite, opacity: 0.8);
+            DrawShape(new Outline().AddRipple(x + side * width * 0.44, waterline, width * 0.25, 7), LitWhite, opacity: 0.8);
     }
 
     private void DrawSailboat(double x, double y)
@@ -215,18 +215,18 @@ internal sealed class Cliffs : LandscapeView
         DrawHill(farSlope, green.Lighten(0.03), green.Lighten(-0.06));
         DrawHill(nearSlope, green.Lighten(-0.01), green.Lighten(-0.09));
         var petals = GetLitColor(0.88, 0.07, GetRandomForChapter(-20, 20));
-        var flower = CreateFlower(petalCount: 6, petals, GetLitColor(0.88, 0.11, 90), radius: 19);
+        var flower = Plants.CreateFlower(petalCount: 6, petals, GetLitColor(0.88, 0.11, 90), radius: 19);
         for (var i = 0; i < 46; i++)
         {
             var x = GetRandom(0, Width);
-            var y = GetRandom(GetYAt(farSlope, x) + 24, Height);
+            var y = GetRandom(farSlope.GetYAt(x) + 24, Height);
             // Lower flowers are nearer, and so larger.
             DrawPicture(flower, x, y, size: 0.45 + (y - 2250) / 520, GetRandom(0, 60));
         }
         for (var i = 0; i < 7; i++)
         {
             var x = GetRandom(0, Width);
-            DrawGrass(x, GetYAt(nearSlope, x) + 24, count: 9, GetRandom(60, 120), green.Lighten(-0.07));
+            Plants.DrawGrass(x, nearSlope.GetYAt(x) + 24, count: 9, GetRandom(60, 120), green.Lighten(-0.07));
         }
     }
 }

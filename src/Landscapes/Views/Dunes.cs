@@ -1,13 +1,13 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A desert with rows of dunes, and palms or a camp with tents.</summary>
-internal sealed class Dunes : LandscapeView
+internal sealed class Dunes(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var horizon = GetRandom(1080, 1180);
         var hue = GetRandomForChapter(48, 78);
-        DrawSky(horizon + 60, sunX: Width / 2 - LeftDirectionX * GetRandom(140, 300), sunY: GetRandom(640, 780), sunRadius: 92, cloudCount: 2);
+        Sky.Draw(horizon + 60, sunX: Width / 2 - LeftDirectionX * GetRandom(140, 300), sunY: GetRandom(640, 780), sunRadius: 92, cloudCount: 2);
         var sand = GetLitColor(0.83, 0.082, hue);
         var shade = GetLitColor(0.70, 0.09, hue - 22);
         Haze = Light.Horizon.Mix(sand, 0.45);
@@ -52,12 +52,12 @@ internal sealed class Dunes : LandscapeView
 
         var visibilityInHaze = 0.35 + 0.65 * nearness;
         var litColor = AddHaze(sand, visibilityInHaze);
-        DrawShape(CreateGround(crest), Fill.Vertical((0, litColor.Lighten(0.035)), (0.5, litColor.Lighten(-0.01)), (1, litColor.Lighten(-0.02))));
+        DrawShape(Outline.Below(crest), Fill.Vertical((0, litColor.Lighten(0.035)), (0.5, litColor.Lighten(-0.01)), (1, litColor.Lighten(-0.02))));
         var shadedColor = AddHaze(shade, visibilityInHaze * 0.82);
         var shadedSide = CreateShadedSide(crest, peakX, width, height: 260 + 420 * nearness);
         DrawShape(shadedSide, Fill.Vertical((0, shadedColor), (1, litColor.Mix(shadedColor, 0.12))));
         if (index is 1 or 3)
-            DrawMist(y + 40, height: 200, opacity: 0.25);
+            Sky.DrawMist(y + 40, height: 200, opacity: 0.25);
     }
 
     /// <summary>Creates the upper edge of a dune, from left to right. It has a sharp peak.</summary>
@@ -99,12 +99,12 @@ internal sealed class Dunes : LandscapeView
     {
         var bark = GetLitColor(0.60, 0.06, 55);
         foreach (var (i, height) in new[] { (-1, 420), (0, 560), (1, 380) })
-            DrawPalm(centreX + i * 105, 2366 + i * 36, height * GetRandom(0.92, 1.08), green, bark, lean: 0.12 * i);
+            Plants.DrawPalm(centreX + i * 105, 2366 + i * 36, height * GetRandom(0.92, 1.08), green, bark, lean: 0.12 * i);
         for (var i = 0; i < 6; i++)
         {
             var x = centreX + GetRandom(-240, 240);
             var y = 2420 + GetRandom(-20, 40);
-            DrawGrass(x, y, count: 8, GetRandom(60, 120), green.Lighten(GetRandom(-0.03, 0.05)), spread: 40);
+            Plants.DrawGrass(x, y, count: 8, GetRandom(60, 120), green.Lighten(GetRandom(-0.03, 0.05)), spread: 40);
         }
     }
 

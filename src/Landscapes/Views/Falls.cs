@@ -1,15 +1,15 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A waterfall between green cliffs.</summary>
-internal sealed class Falls : LandscapeView
+internal sealed class Falls(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var hue = GetRandomForChapter(140, 185);
         var green = GetLitColor(0.68, 0.08, hue);
         var pool = GetLitColor(0.82, 0.055, hue + 28);
-        DrawSky(horizon: 1500, sunX: Width / 2 + GetRandom(-200, 200), sunY: GetRandom(430, 560));
-        DrawMountains(GetRandom(620, 700), bottom: 1400, visibilityInHaze: 0.42, width: 1000);
+        Sky.Draw(horizon: 1500, sunX: Width / 2 + GetRandom(-200, 200), sunY: GetRandom(430, 560));
+        Mountains.DrawRange(GetRandom(620, 700), bottom: 1400, visibilityInHaze: 0.42, width: 1000);
 
         var fallsX = Width / 2 + GetRandom(-70, 70);
         var waterline = GetRandom(1760, 1830);
@@ -35,7 +35,8 @@ internal sealed class Falls : LandscapeView
             new(-30, top - 60), new(fallsX - 330, top - 30), new(fallsX - 170, top + 6), new(fallsX - 120, top + 40),
             new(fallsX + 120, top + 40), new(fallsX + 190, top), new(fallsX + 360, top - 50), new(Width + 30, top - 90),
         ];
-        DrawPines(edge, count: 24, minHeight: 110, maxHeight: 190, color.Lighten(0.015), color.Lighten(-0.03), isAllowedAt: x => Math.Abs(x - fallsX) > 190);
+        Plants.DrawPines(edge, count: 24, minHeight: 110, maxHeight: 190, color.Lighten(0.015), color.Lighten(-0.03),
+            isAllowedAt: x => Math.Abs(x - fallsX) > 190);
         var wall = new Outline().AddPolyline(edge, cornerRadius: 30).LineTo(Width + 30, waterline + 20).LineTo(-30, waterline + 20).Close();
         DrawShape(wall, Fill.Vertical((0, color.Lighten(0.03)), (1, AddHaze(plants, 0.32))));
 
@@ -91,7 +92,7 @@ internal sealed class Falls : LandscapeView
     private void DrawPool(double fallsX, double waterline, OklabColor pool)
     {
         DrawBox(0, waterline, Width, Height - waterline, Fill.Vertical((0, pool.Mix(LitWhite, 0.6)), (0.35, pool), (1, pool.Lighten(-0.07))));
-        DrawMist(waterline - 60, height: 520, opacity: 0.75, LitWhite);
+        Sky.DrawMist(waterline - 60, height: 520, opacity: 0.75, LitWhite);
         for (var i = 0; i < 12; i++)
         {
             var x = fallsX + GetRandom(-230, 230);
@@ -100,10 +101,10 @@ internal sealed class Falls : LandscapeView
         }
         for (var i = 0; i < 6; i++)
         {
-            var ripple = AddRipple(new Outline(), fallsX, waterline + 60 + i * 46, 130 + 120 * i, 12 + i * 2);
+            var ripple = new Outline().AddRipple(fallsX, waterline + 60 + i * 46, 130 + 120 * i, 12 + i * 2);
             DrawShape(ripple, LitWhite, opacity: 0.34 - 0.04 * i);
         }
-        DrawRipples(waterline + 60, bottom: 2500, count: 20, opacity: 0.3);
+        Water.DrawRipples(waterline + 60, bottom: 2500, count: 20, opacity: 0.3);
     }
 
     /// <summary>Paints a cliff on one side of the waterfall, with pines on top, bushes on its ledges and stones at its foot.</summary>
@@ -115,7 +116,7 @@ internal sealed class Falls : LandscapeView
         var top = averageTop + GetRandom(-70, 70);
         var height = bottom - top;
         var objectSize = isNear ? 1.5 : 1;
-        var pine = CreatePine(plants.Lighten(-0.005), plants.Lighten(-0.05));
+        var pine = Plants.CreatePine(plants.Lighten(-0.005), plants.Lighten(-0.05));
         for (var i = 0; i < (isNear ? 5 : 4); i++)
             DrawPicture(pine, GetDistantX(GetRandom(0, width * 0.6)), top + 34, GetRandom(1.6, 2.8) * objectSize);
 
@@ -151,7 +152,7 @@ internal sealed class Falls : LandscapeView
                 var radius = width * GetRandom(0.10, 0.17) + 10;
                 var x = GetDistantX(width * partOfWidth - i * radius * 1.15 - radius * 0.3);
                 var y = top + height * partOfHeight - radius * 0.1 + GetRandom(-8, 8);
-                DrawFoliage(x, y, radius, plants.Lighten(0.02 + GetRandom(-0.02, 0.03)), discCount: 6, contrast: 0.028);
+                Plants.DrawFoliage(x, y, radius, plants.Lighten(0.02 + GetRandom(-0.02, 0.03)), discCount: 6, contrast: 0.028);
             }
         }
 
@@ -165,7 +166,7 @@ internal sealed class Falls : LandscapeView
                 if (Chance(0.62))
                     DrawStone(x, bottom + GetRandom(0, 16), radius, stone, moss: Chance(0.6) ? plants.Lighten(0.05) : null);
                 else
-                    DrawFoliage(x, bottom - radius * 0.35, radius * 0.9, plants.Lighten(GetRandom(0, 0.04)), discCount: 6, contrast: 0.028);
+                    Plants.DrawFoliage(x, bottom - radius * 0.35, radius * 0.9, plants.Lighten(GetRandom(0, 0.04)), discCount: 6, contrast: 0.028);
                 distanceFromSide -= radius * 1.25;
             }
         }
@@ -177,6 +178,6 @@ internal sealed class Falls : LandscapeView
             DrawStone(Width * partOfWidth + GetRandom(-20, 20), y, radius * GetRandom(0.9, 1.15), stone, moss: green.Lighten(0.06));
         DrawHill(CreateWave(2520, height: 40, waveCount: 0.9), green.Lighten(0.02), green.Lighten(-0.05));
         foreach (var x in new[] { 40, 190, Width - 200, Width - 50 })
-            DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(290, 400), green.Lighten(GetRandom(-0.05, 0.01)));
+            Plants.DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(290, 400), green.Lighten(GetRandom(-0.05, 0.01)));
     }
 }

@@ -6,17 +6,17 @@ namespace Morvane.Landscapes;
 /// <param name="lightness">Lightness of the flowers.</param>
 /// <param name="chroma">Intensity of the flowers' colour.</param>
 /// <param name="hue">Approximate hue of the flowers.</param>
-internal sealed class Field(double lightness, double chroma, double hue) : LandscapeView
+internal sealed class Field(Painting painting, double lightness, double chroma, double hue) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var horizon = GetRandom(1230, 1310);
-        DrawSky(horizon + 40, sunX: GetRandom(300, 940), sunY: GetRandom(600, 760), sunRadius: 66, cloudCount: 4);
+        Sky.Draw(horizon + 40, sunX: GetRandom(300, 940), sunY: GetRandom(600, 760), sunRadius: 66, cloudCount: 4);
         var flowers = GetLitColor(lightness, chroma, GetRandomForChapter(hue - 14, hue + 14));
         var green = GetLitColor(0.77, 0.07, GetRandomForChapter(118, 150));
         DrawHills(horizon, green);
         DrawFlowerRows(horizon + 4, flowers, GetLitColor(0.835, 0.055, GetRandomForChapter(118, 140)));
-        DrawMist(horizon + 40, height: 300);
+        Sky.DrawMist(horizon + 40, height: 300);
         DrawNearFlowers(CreateTallFlower(flowers, green));
     }
 
@@ -41,13 +41,13 @@ internal sealed class Field(double lightness, double chroma, double hue) : Lands
         var wall = AddHaze(GetLitColor(0.88, 0.04, 75), 0.9);
         var roof = AddHaze(GetLitColor(0.70, 0.085, 40), 0.85);
         var window = Light.HasDarkSky ? GetLampColor() : AddHaze(GetLitColor(0.66, 0.05, 240), 0.8);
-        DrawCabin(houseX, GetYAt(hill, houseX) + 16, width: 190, wall, roof, window);
+        Buildings.DrawCabin(houseX, hill.GetYAt(houseX) + 16, width: 190, wall, roof, window);
 
         var leaves = AddHaze(GetLitColor(0.62, 0.07, 155), 0.72);
         foreach (var (offsetX, height) in new[] { (-160, 230), (-118, 290), (138, 260), (182, 200) })
         {
             var x = houseX + offsetX;
-            var cypress = Outline.Around(x, GetYAt(hill, x) + 14, height)
+            var cypress = Outline.Around(x, hill.GetYAt(x) + 14, height)
                 .MoveTo(0, 0)
                 .CurveTo((-0.17, -0.1), (-0.1, -0.8), (0, -1))
                 .CurveTo((0.1, -0.8), (0.17, -0.1), (0, 0))

@@ -1,11 +1,11 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A dense forest with mossy trunks, ferns and small lights, and with mushrooms or a brook.</summary>
-internal sealed class Forest : LandscapeView
+internal sealed class Forest(Painting painting) : LandscapeView(painting)
 {
     public override double OverlayOpacity => 0.18;
 
-    protected override void Draw()
+    public override void Draw()
     {
         var hue = GetRandomForChapter(135, 178);
         var glow = GetLitColor(0.95, 0.055, hue - 40);
@@ -18,9 +18,9 @@ internal sealed class Forest : LandscapeView
         DrawBox(0, 0, Width, Height, background);
         DrawGlow(clearingX, 980, radius: 900, LightColor, opacity: Light.HasDarkSky ? 0.3 : 0.8, heightRatio: 1.25);
         DrawTrees(count: 9, minWidth: 34, maxWidth: 54, groundY: 1720, crownY: 300, visibilityInHaze: 0.26, green, bark);
-        DrawMist(1760, height: 420, opacity: 0.5, glow);
+        Sky.DrawMist(1760, height: 420, opacity: 0.5, glow);
         DrawTrees(count: 5, minWidth: 70, maxWidth: 100, groundY: 1960, crownY: 210, visibilityInHaze: 0.5, green, bark);
-        DrawMist(2000, height: 420, opacity: 0.5, glow);
+        Sky.DrawMist(2000, height: 420, opacity: 0.5, glow);
         DrawSunbeams(clearingX);
         DrawForeground(green, bark);
         DrawLights();
@@ -31,23 +31,24 @@ internal sealed class Forest : LandscapeView
     /// <param name="maxWidth">Maximum width of the trunks.</param>
     /// <param name="groundY">Average y coordinate of the ground.</param>
     /// <param name="crownY">y coordinate of the lowest leaves.</param>
-    private void DrawTrees(int count, double minWidth, double maxWidth, double groundY, double crownY, double visibilityInHaze, OklabColor green, OklabColor bark)
+    private void DrawTrees(int count, double minWidth, double maxWidth, double groundY, double crownY, double visibilityInHaze,
+        OklabColor green, OklabColor bark)
     {
         var ground = CreateWave(groundY, height: 34, waveCount: 1);
         var plants = AddHaze(green, visibilityInHaze);
         foreach (var x in GetXCoordinatesInRow(count, jitter: 0.35))
-            DrawTrunk(x, GetRandom(minWidth, maxWidth), GetYAt(ground, x) + 30, AddHaze(bark, visibilityInHaze), plants);
+            DrawTrunk(x, GetRandom(minWidth, maxWidth), ground.GetYAt(x) + 30, AddHaze(bark, visibilityInHaze), plants);
         for (var i = 0; i < ScaleCountToWidth(12); i++)
         {
             var x = GetRandom(-40, Width + 40);
             var y = crownY * GetRandom(-0.1, 1);
-            DrawFoliage(x, y, 170 * GetRandom(0.8, 1.2), plants.Lighten(GetRandom(-0.02, 0.03)), discCount: 9, contrast: 0.025);
+            Plants.DrawFoliage(x, y, 170 * GetRandom(0.8, 1.2), plants.Lighten(GetRandom(-0.02, 0.03)), discCount: 9, contrast: 0.025);
         }
         for (var i = 0; i < ScaleCountToWidth(16); i++)
         {
             var x = GetRandom(-20, Width + 20);
             var radius = GetRandom(40, 84) * (0.6 + visibilityInHaze);
-            DrawFoliage(x, GetYAt(ground, x) - 4, radius, plants.Lighten(GetRandom(-0.01, 0.05)), discCount: 6, contrast: 0.03);
+            Plants.DrawFoliage(x, ground.GetYAt(x) - 4, radius, plants.Lighten(GetRandom(-0.01, 0.05)), discCount: 6, contrast: 0.03);
         }
         DrawHill(ground, plants.Lighten(0.05), AddHaze(green, visibilityInHaze - 0.12), bottom: groundY + 500, edgeLightness: 0.02);
     }
@@ -77,7 +78,7 @@ internal sealed class Forest : LandscapeView
         {
             var x = clearingX - 420 + i * 240 + GetRandom(-50, 50);
             var width = GetRandom(60, 140);
-            DrawSunbeam(x + 380, width, x - 160 + width * 2.2, width * 2.4, bottom: 2150, opacity: Light.HasDarkSky ? 0.10 : 0.32);
+            Sky.DrawSunbeam(x + 380, width, x - 160 + width * 2.2, width * 2.4, bottom: 2150, opacity: Light.HasDarkSky ? 0.10 : 0.32);
         }
     }
 
@@ -93,7 +94,7 @@ internal sealed class Forest : LandscapeView
         else
             DrawBrook(ground);
         foreach (var x in new[] { 30, 190, Width - 210, Width - 60 })
-            DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(280, 400), green.Lighten(GetRandom(-0.06, 0)));
+            Plants.DrawFern(x + GetRandom(-30, 30), Height + 30, GetRandom(280, 400), green.Lighten(GetRandom(-0.06, 0)));
     }
 
     private void DrawMushrooms(OklabColor cap)
@@ -133,7 +134,7 @@ internal sealed class Forest : LandscapeView
     private void DrawBrook(Point[] ground)
     {
         var x = FlipX(620);
-        var top = GetYAt(ground, x) + 12;
+        var top = ground.GetYAt(x) + 12;
         var water = GetLitColor(0.82, 0.055, 200);
         var brook = new Outline()
             .MoveTo(x - 40, top)

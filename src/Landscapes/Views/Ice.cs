@@ -1,21 +1,21 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A bay with icebergs, ice floes and penguins.</summary>
-internal sealed class Ice : LandscapeView
+internal sealed class Ice(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var horizon = GetRandom(1180, 1250);
-        DrawSky(horizon, sunX: Width / 2 - LeftDirectionX * GetRandom(100, 330), sunY: GetRandom(560, 700), sunRadius: 62);
+        Sky.Draw(horizon, sunX: Width / 2 - LeftDirectionX * GetRandom(100, 330), sunY: GetRandom(560, 700), sunRadius: 62);
         var ice = GetLitColor(0.90, 0.040, GetRandomForChapter(205, 235));
         var sea = GetLitColor(0.72, 0.070, GetRandomForChapter(205, 235));
-        DrawWithReflection(horizon, opacity: 0.4, farColor: AddHaze(sea, 0.4), nearColor: sea.Lighten(-0.02), () =>
+        Water.DrawWithReflection(horizon, opacity: 0.4, farColor: AddHaze(sea, 0.4), nearColor: sea.Lighten(-0.02), () =>
         {
-            DrawMountains(GetRandom(800, 880), horizon, visibilityInHaze: 0.42, LitWhite, width: 1150);
+            Mountains.DrawRange(GetRandom(800, 880), horizon, visibilityInHaze: 0.42, LitWhite, width: 1150);
             DrawDistantIcebergs(horizon + 2, ice, sea);
         });
-        DrawMist(horizon, height: 120, opacity: 0.5);
-        DrawRipples(horizon, bottom: 2400, count: 26, opacity: 0.4);
+        Sky.DrawMist(horizon, height: 120, opacity: 0.5);
+        Water.DrawRipples(horizon, bottom: 2400, count: 26, opacity: 0.4);
 
         DrawIceberg(FlipX(GetRandom(60, 130)), waterline: 1640, width: 560, height: 560, AddHaze(ice, 0.85), AddHaze(sea, 0.85));
         foreach (var (x, y, radius) in new[] { (760, 1480, 130), (540, 1640, 170), (980, 1760, 230), (520, 1930, 280) })
@@ -51,7 +51,7 @@ internal sealed class Ice : LandscapeView
         DrawPolygon(shadedFace, cornerRadius: 10, dark.Mix(lit, 0.35), opacity: 0.65);
         Point[] leftFace = [lowerLeft, upperLeft, new(x - width * 0.2, waterline - height * 0.3), new(x - width * 0.3, waterline)];
         DrawPolygon(leftFace, cornerRadius: 10, dark.Mix(lit, 0.5), opacity: 0.35);
-        DrawShape(AddRipple(new Outline(), x, waterline, width * 0.56, 7), LitWhite, opacity: 0.7);
+        DrawShape(new Outline().AddRipple(x, waterline, width * 0.56, 7), LitWhite, opacity: 0.7);
     }
 
     /// <summary>Paints an ice floe: an irregular flat shape with nine corners, above a darker copy that is its edge.</summary>
@@ -70,7 +70,7 @@ internal sealed class Ice : LandscapeView
 
     private void DrawShore(Point[] shore, OklabColor ice, OklabColor sea)
     {
-        DrawShape(CreateGround(MoveDown(shore, -14)), sea.Mix(ice, 0.4));
+        DrawShape(Outline.Below(shore.MoveDown(-14)), sea.Mix(ice, 0.4));
         DrawHill(shore, ice.Lighten(0.025), ice.Mix(sea, 0.30), edgeLightness: 0.02);
         DrawHill(CreateWave(2470, height: 34, waveCount: 1, tilt: -LeftDirectionX * 110), ice.Lighten(0.03), ice.Mix(sea, 0.35), edgeLightness: 0.02);
     }
@@ -80,7 +80,7 @@ internal sealed class Ice : LandscapeView
         foreach (var (averageX, height) in new[] { (900, 150), (1010, 120), (1080, 80), (300, 100) })
         {
             var x = FlipX(averageX + GetRandom(-30, 30));
-            DrawPenguin(x, GetYAt(shore, x) + GetRandom(50, 110), height, isMirrored: Chance(0.5));
+            DrawPenguin(x, shore.GetYAt(x) + GetRandom(50, 110), height, isMirrored: Chance(0.5));
         }
     }
 

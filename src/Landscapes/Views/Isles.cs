@@ -1,19 +1,19 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Tall rocks that rise out of the mist, with boats on the river between them.</summary>
-internal sealed class Isles : LandscapeView
+internal sealed class Isles(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var waterline = GetRandom(1560, 1640);
         var hue = GetRandomForChapter(160, 205);
-        DrawSky(waterline, sunX: GetRandom(300, 940), sunY: GetRandom(540, 690), sunRadius: 74);
+        Sky.Draw(waterline, sunX: GetRandom(300, 940), sunY: GetRandom(540, 690), sunRadius: 74);
         // Use less green if the light is warm, otherwise the rocks would look muddy.
         var green = GetLitColor(0.66, 0.07, hue).Mix(Light.FarMountains, Light.FarMountains.A > 0 ? 0.85 : 0.2);
         var farWater = Haze.Mix(Light.Horizon, 0.4);
         var nearWater = Light.SkyMiddle.Mix(green, 0.38);
-        DrawWithReflection(waterline, opacity: 0.42, farWater, nearWater, () => DrawPillars(waterline, green));
-        DrawRipples(waterline, bottom: 2500, count: 30, opacity: 0.32);
+        Water.DrawWithReflection(waterline, opacity: 0.42, farWater, nearWater, () => DrawPillars(waterline, green));
+        Water.DrawRipples(waterline, bottom: 2500, count: 30, opacity: 0.32);
 
         var wood = GetLitColor(0.58, 0.06, 50);
         if (ChooseMotifIndex(2) == 0)
@@ -27,7 +27,7 @@ internal sealed class Isles : LandscapeView
                 DrawRiverBoat(FlipX(x + GetRandom(-60, 60)), y, size, AddHaze(wood, 0.75 + 0.15 * size));
             DrawReeds(GetLitColor(0.66, 0.085, hue - 30));
         }
-        DrawBirds(Width / 2 + LeftDirectionX * 200, 760, count: 4, size: 22);
+        Sky.DrawBirds(Width / 2 + LeftDirectionX * 200, 760, count: 4, size: 22);
     }
 
     /// <summary>Paints the rocks from far to near, with mist between them.</summary>
@@ -35,13 +35,13 @@ internal sealed class Isles : LandscapeView
     {
         foreach (var x in GetXCoordinatesInRow(5, jitter: 0.4))
             DrawPillar(x, top: GetRandom(860, 1060), width: GetRandom(190, 260), waterline, green, visibilityInHaze: 0.26);
-        DrawMist(waterline - 60, height: 420, opacity: 0.55);
+        Sky.DrawMist(waterline - 60, height: 420, opacity: 0.55);
         foreach (var x in GetXCoordinatesInRow(4, jitter: 0.4))
             DrawPillar(x, top: GetRandom(930, 1180), width: GetRandom(220, 320), waterline, green, visibilityInHaze: 0.45);
-        DrawMist(waterline - 60, height: 420, opacity: 0.55);
+        Sky.DrawMist(waterline - 60, height: 420, opacity: 0.55);
         DrawPillar(FlipX(90), top: GetRandom(760, 860), width: 400, waterline, green, visibilityInHaze: 0.70);
         DrawPillar(FlipX(1190), top: GetRandom(1080, 1180), width: 300, waterline, green, visibilityInHaze: 0.64);
-        DrawMist(waterline - 10, height: 260, opacity: 0.75);
+        Sky.DrawMist(waterline - 10, height: 260, opacity: 0.75);
     }
 
     /// <summary>Paints a steep rock with a lit and a shaded side, and with bushes on top.</summary>
@@ -173,6 +173,6 @@ internal sealed class Isles : LandscapeView
     private void DrawReeds(OklabColor leaf)
     {
         foreach (var (x, height) in new[] { (20, 620), (150, 430), (Width - 40, 540) })
-            DrawGrass(FlipX(x), Height + 20, count: 16, height, leaf.Lighten(GetRandom(-0.05, 0)), spread: 120, lean: 0.3);
+            Plants.DrawGrass(FlipX(x), Height + 20, count: 16, height, leaf.Lighten(GetRandom(-0.05, 0)), spread: 120, lean: 0.3);
     }
 }

@@ -1,22 +1,22 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A still lake that reflects the mountains behind it.</summary>
-internal sealed class Lake : LandscapeView
+internal sealed class Lake(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var waterline = GetRandom(1330, 1430);
         var green = GetLitColor(0.64, 0.07, GetRandomForChapter(150, 178));
-        DrawSky(waterline, sunX: Width / 2 + LeftDirectionX * GetRandom(120, 330), sunY: GetRandom(560, 720), sunRadius: 62);
+        Sky.Draw(waterline, sunX: Width / 2 + LeftDirectionX * GetRandom(120, 330), sunY: GetRandom(560, 720), sunRadius: 62);
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.5);
         var nearWater = Light.SkyTop.Mix(Light.FarMountains, 0.35).Lighten(-0.01);
-        DrawWithReflection(waterline, opacity: 0.5, farWater, nearWater, () =>
+        Water.DrawWithReflection(waterline, opacity: 0.5, farWater, nearWater, () =>
         {
             DrawMountainsAroundLake(waterline);
             DrawFarShore(waterline, AddHaze(green, 0.72));
         });
-        DrawMist(waterline, height: 90, opacity: 0.5);
-        DrawRipples(waterline, bottom: 2400, count: 30, opacity: 0.3);
+        Sky.DrawMist(waterline, height: 90, opacity: 0.5);
+        Water.DrawRipples(waterline, bottom: 2400, count: 30, opacity: 0.3);
 
         var wood = GetLitColor(0.62, 0.07, 55);
         if (Chance(0.6))
@@ -41,18 +41,18 @@ internal sealed class Lake : LandscapeView
     {
         var snow = LitWhite.Mix(Haze, 0.12);
         var mainX = Width / 2 - LeftDirectionX * GetRandom(60, 210);
-        DrawMountains(GetRandom(740, 800), waterline, visibilityInHaze: 0.55, snow, mainX, width: GetRandom(1180, 1320));
+        Mountains.DrawRange(GetRandom(740, 800), waterline, visibilityInHaze: 0.55, snow, mainX, width: GetRandom(1180, 1320));
         // Two lower mountains in front of the others.
         var color = AddHaze(Light.FarMountains, 0.78);
-        DrawPeak(mainX - LeftDirectionX * GetRandom(300, 380), top: GetRandom(1110, 1150), bottom: waterline, width: 720, color);
-        DrawPeak(mainX + LeftDirectionX * GetRandom(330, 430), top: GetRandom(1070, 1110), bottom: waterline, width: 860, color);
+        Mountains.DrawPeak(mainX - LeftDirectionX * GetRandom(300, 380), top: GetRandom(1110, 1150), bottom: waterline, width: 720, color);
+        Mountains.DrawPeak(mainX + LeftDirectionX * GetRandom(330, 430), top: GetRandom(1070, 1110), bottom: waterline, width: 860, color);
     }
 
     private void DrawFarShore(double waterline, OklabColor color)
     {
         var shore = CreateWave(waterline - 46, height: 26, waveCount: 1.3);
         DrawHill(shore, color.Lighten(0.03), color, bottom: waterline, edgeLightness: 0.02);
-        DrawPines(shore, count: 46, minHeight: 50, maxHeight: 110, color.Lighten(-0.02), color.Lighten(-0.065));
+        Plants.DrawPines(shore, count: 46, minHeight: 50, maxHeight: 110, color.Lighten(-0.02), color.Lighten(-0.065));
     }
 
     private void DrawBoat(double x, double y, OklabColor wood)
@@ -88,17 +88,17 @@ internal sealed class Lake : LandscapeView
         // The points of a line must be sorted from left to right.
         if (LeftDirectionX > 0)
             Array.Reverse(shore);
-        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
+        var pine = Plants.CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
         foreach (var (averageX, size) in new[] { (40, 8.4), (170, 6.2), (290, 4.6), (400, 3.1) })
         {
             var x = FlipX(averageX + GetRandom(-25, 25));
-            DrawPicture(pine, x, GetYAt(shore, x) + 26, size * GetRandom(0.93, 1.07));
+            DrawPicture(pine, x, shore.GetYAt(x) + 26, size * GetRandom(0.93, 1.07));
         }
         DrawHill(shore, green.Lighten(0.07), green.Lighten(-0.02));
         for (var i = 0; i < 5; i++)
         {
             var x = FlipX(GetRandom(380, 1000));
-            DrawGrass(x, GetYAt(shore, x) + 20, count: 9, GetRandom(90, 170), green.Lighten(-0.05 + 0.02 * i), spread: 50);
+            Plants.DrawGrass(x, shore.GetYAt(x) + 20, count: 9, GetRandom(90, 170), green.Lighten(-0.05 + 0.02 * i), spread: 50);
         }
     }
 
@@ -106,7 +106,7 @@ internal sealed class Lake : LandscapeView
     private void DrawIsland(double x, double y, double width, OklabColor green)
     {
         DrawDisc(x, y + width * 0.06, width * 0.58, green.Lighten(-0.14), opacity: 0.35, heightRatio: 0.13);
-        var pine = CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
+        var pine = Plants.CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
         for (var i = -3; i <= 3; i++)
         {
             var pineX = x + i * width * 0.12 + GetRandom(-0.03, 0.03) * width;
@@ -115,7 +115,7 @@ internal sealed class Lake : LandscapeView
             DrawPicture(pine, pineX, pineY, pineHeight / 100);
         }
         DrawDisc(x, y + width * 0.02, width * 0.5, Fill.Vertical((0, green.Lighten(0.07)), (1, green.Lighten(-0.03))), heightRatio: 0.11);
-        DrawShape(AddRipple(new Outline(), x, y + width * 0.085, width * 0.6, 5), LitWhite, opacity: 0.4);
+        DrawShape(new Outline().AddRipple(x, y + width * 0.085, width * 0.6, 5), LitWhite, opacity: 0.4);
     }
 
     /// <summary>Paints a jetty that leads from the bottom of the picture into the lake, and becomes narrower with the distance.</summary>

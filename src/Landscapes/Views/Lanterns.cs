@@ -1,21 +1,21 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A lake that reflects the moon, with a pagoda on the far shore and paper lanterns on a branch.</summary>
-internal sealed class Lanterns : LandscapeView
+internal sealed class Lanterns(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var waterline = GetRandom(1480, 1560);
         var moonX = Width / 2 - LeftDirectionX * GetRandom(90, 260);
         var moonY = GetRandom(640, 760);
-        DrawSky(waterline, moonX, moonY, sunRadius: 104, cloudCount: 0);
+        Sky.Draw(waterline, moonX, moonY, sunRadius: 104, cloudCount: 0);
         DrawCraters(moonX, moonY);
         DrawLowClouds();
 
         var land = GetLitColor(0.64, Light.HasDarkSky ? 0.10 : 0.07, GetRandomForChapter(165, 250));
         DrawFarShoreAndLake(waterline, land);
         DrawMoonlightOnWater(moonX, waterline);
-        DrawRipples(waterline, bottom: 2350, count: 22, opacity: 0.3);
+        Water.DrawRipples(waterline, bottom: 2350, count: 22, opacity: 0.3);
         DrawWaterLilies(land);
         DrawNearShore(land);
         DrawBranch(land);
@@ -32,14 +32,14 @@ internal sealed class Lanterns : LandscapeView
     private void DrawLowClouds()
     {
         for (var i = 0; i < ScaleCountToWidth(3); i++)
-            DrawCloud(GetRandom(0, Width), GetRandom(820, 1150), GetRandom(300, 480), Light.HasDarkSky ? 0.09 : 0.4);
+            Sky.DrawCloud(GetRandom(0, Width), GetRandom(820, 1150), GetRandom(300, 480), Light.HasDarkSky ? 0.09 : 0.4);
     }
 
     private void DrawFarShoreAndLake(double waterline, OklabColor land)
     {
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.45);
         var nearWater = Light.SkyTop.Mix(land, 0.3).Lighten(0.02);
-        DrawWithReflection(waterline, opacity: 0.5, farWater, nearWater, () =>
+        Water.DrawWithReflection(waterline, opacity: 0.5, farWater, nearWater, () =>
         {
             DrawHill(CreateWave(1210, height: 90, waveCount: 1.1), AddHaze(land, 0.30).Lighten(0.02), Haze, bottom: waterline, edgeLightness: 0);
             DrawHillWithPagoda(waterline, land);
@@ -52,7 +52,7 @@ internal sealed class Lanterns : LandscapeView
         var hill = CreateWave(1330, height: 60, waveCount: 1);
         var hillColor = AddHaze(land, 0.55);
         var pagodaX = Width / 2 + LeftDirectionX * GetRandom(200, 330);
-        DrawPagoda(pagodaX, GetYAt(hill, pagodaX) + 16, height: 330, roof: hillColor.Lighten(-0.07), wall: hillColor, window: GetLampColor());
+        Buildings.DrawPagoda(pagodaX, hill.GetYAt(pagodaX) + 16, height: 330, roof: hillColor.Lighten(-0.07), wall: hillColor, window: GetLampColor());
         DrawHill(hill, hillColor, AddHaze(land, 0.4), bottom: waterline, edgeLightness: 0.02);
     }
 
@@ -64,7 +64,7 @@ internal sealed class Lanterns : LandscapeView
         for (var i = 0; i < ScaleCountToWidth(46); i++)
         {
             var x = GetRandom(0, Width);
-            bushes.AddEllipse(x, GetYAt(shore, x) - GetRandom(-4, 12), GetRandom(22, 50));
+            bushes.AddEllipse(x, shore.GetYAt(x) - GetRandom(-4, 12), GetRandom(22, 50));
         }
         DrawShape(bushes, shoreColor);
         DrawHill(shore, shoreColor, shoreColor, bottom: waterline, edgeLightness: 0);
@@ -78,7 +78,7 @@ internal sealed class Lanterns : LandscapeView
             var x = moonX + GetRandom(-16, 16);
             // The seventh ripple is the widest.
             var width = GetRandom(26, 96) * (1 - Math.Abs(i - 6) / 16.0);
-            AddRipple(glitter, x, waterline + 40 + i * 38, width, 3.5);
+            glitter.AddRipple(x, waterline + 40 + i * 38, width, 3.5);
         }
         DrawShape(glitter, LightColor, 0.42);
     }
@@ -110,7 +110,7 @@ internal sealed class Lanterns : LandscapeView
         for (var i = 0; i < 7; i++)
         {
             var x = PickRandom(GetRandom(-20, 330), GetRandom(Width - 330, Width + 20));
-            DrawFoliage(x, GetYAt(bank, x) - 18, GetRandom(80, 150), color, discCount: 7, contrast: 0.028);
+            Plants.DrawFoliage(x, bank.GetYAt(x) - 18, GetRandom(80, 150), color, discCount: 7, contrast: 0.028);
         }
         DrawHill(bank, color, color.Lighten(-0.03), edgeLightness: 0.03);
     }
@@ -132,7 +132,7 @@ internal sealed class Lanterns : LandscapeView
         {
             var x = GetRandom(-30, 430);
             var y = 140 + GetRandom(-90, 40) - x * 0.12;
-            DrawFoliage(FlipX(x), y, GetRandom(60, 110), leafColor, discCount: 6, contrast: 0.022);
+            Plants.DrawFoliage(FlipX(x), y, GetRandom(60, 110), leafColor, discCount: 6, contrast: 0.022);
         }
     }
 

@@ -1,20 +1,20 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A marsh with still water between islands of reeds. Shows herons or water lilies.</summary>
-internal sealed class Marsh : LandscapeView
+internal sealed class Marsh(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var waterline = GetRandom(1330, 1400);
         var sunX = FlipX(GetRandom(640, 900));
-        DrawSky(waterline, sunX, sunY: waterline - GetRandom(380, 560), sunRadius: 84, cloudCount: 4);
+        Sky.Draw(waterline, sunX, sunY: waterline - GetRandom(380, 560), sunRadius: 84, cloudCount: 4);
         var green = GetLitColor(0.70, 0.085, GetRandomForChapter(115, 150));
         var reed = GetLitColor(0.76, 0.08, GetRandomForChapter(85, 110));
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.4);
         var nearWater = Light.SkyMiddle.Mix(Light.SkyTop, 0.8).Mix(green, 0.12);
-        DrawWithReflection(waterline, opacity: 0.45, farWater, nearWater, () => DrawFarShore(waterline, AddHaze(green, 0.5)));
-        DrawMist(waterline, height: 150, opacity: 0.6);
-        DrawGlitter(sunX, waterline, opacity: 0.35);
+        Water.DrawWithReflection(waterline, opacity: 0.45, farWater, nearWater, () => DrawFarShore(waterline, AddHaze(green, 0.5)));
+        Sky.DrawMist(waterline, height: 150, opacity: 0.6);
+        Water.DrawGlitter(sunX, waterline, opacity: 0.35);
 
         var motif = ChooseMotifIndex(3);
         foreach (var (averageY, width, visibility) in new[] { (1490, 220, 0.55), (1590, 290, 0.66), (1780, 330, 0.8), (1980, 370, 0.9) })
@@ -22,7 +22,7 @@ internal sealed class Marsh : LandscapeView
             var x = GetRandom(120, Width - 120);
             DrawIsland(x, averageY + GetRandom(-30, 30), width, AddHaze(green, visibility), AddHaze(reed, visibility));
         }
-        DrawRipples(waterline + 60, bottom: 2500, count: 30, opacity: 0.32);
+        Water.DrawRipples(waterline + 60, bottom: 2500, count: 30, opacity: 0.32);
         DrawMotif(motif, green);
         foreach (var (x, height) in new[] { (70, 1050), (210, 760), (Width - 60, 620) })
             DrawReeds(FlipX(x), Height + 20, height, green.Lighten(-0.04), GetLitColor(0.55, 0.06, 45));
@@ -35,7 +35,7 @@ internal sealed class Marsh : LandscapeView
         for (var i = 0; i < ScaleCountToWidth(22); i++)
         {
             var x = GetRandom(-20, Width + 20);
-            DrawFoliage(x, GetYAt(shore, x) - 10, GetRandom(26, 64), color.Lighten(GetRandom(-0.02, 0.02)), discCount: 6, contrast: 0.025);
+            Plants.DrawFoliage(x, shore.GetYAt(x) - 10, GetRandom(26, 64), color.Lighten(GetRandom(-0.02, 0.02)), discCount: 6, contrast: 0.025);
         }
         DrawHill(shore, color, color.Lighten(-0.02), bottom: waterline, edgeLightness: 0.02);
     }
@@ -44,8 +44,8 @@ internal sealed class Marsh : LandscapeView
     private void DrawIsland(double x, double y, double width, OklabColor grass, OklabColor reed)
     {
         DrawDisc(x, y + width * 0.05, width * 0.62, grass.Lighten(-0.10), opacity: 0.35, heightRatio: 0.12);
-        DrawGrass(x, y + 6, count: 26, width * 0.75, reed.Lighten(-0.03), spread: width * 0.44, lean: 0.12);
-        DrawGrass(x - width * 0.06, y + 10, count: 22, width * 0.55, reed.Lighten(0.03), spread: width * 0.42, lean: 0.14);
+        Plants.DrawGrass(x, y + 6, count: 26, width * 0.75, reed.Lighten(-0.03), spread: width * 0.44, lean: 0.12);
+        Plants.DrawGrass(x - width * 0.06, y + 10, count: 22, width * 0.55, reed.Lighten(0.03), spread: width * 0.42, lean: 0.14);
         DrawDisc(x, y + 4, width * 0.52, Fill.Vertical((0, grass.Lighten(0.03)), (1, grass.Lighten(-0.04))), heightRatio: 0.10);
     }
 
@@ -73,7 +73,7 @@ internal sealed class Marsh : LandscapeView
         // The picture is 100 units high.
         var heron = RecordPicture(() =>
         {
-            DrawShape(AddRipple(AddRipple(new Outline(), 0, 0, 70, 5), 10, 8, 46, 3), LitWhite, opacity: 0.5);
+            DrawShape(new Outline().AddRipple(0, 0, 70, 5).AddRipple(10, 8, 46, 3), LitWhite, opacity: 0.5);
             var legs = new Outline()
                 .MoveTo(-6, -40)
                 .LineTo(-6, 0)
@@ -131,7 +131,7 @@ internal sealed class Marsh : LandscapeView
 
     private void DrawReeds(double x, double y, double height, OklabColor leaf, OklabColor head)
     {
-        DrawGrass(x, y, count: 22, height * 0.85, leaf, spread: 130, lean: 0.16);
+        Plants.DrawGrass(x, y, count: 22, height * 0.85, leaf, spread: 130, lean: 0.16);
         for (var i = 0; i < 5; i++)
         {
             var stalkX = x + GetRandom(-110, 110);

@@ -1,17 +1,17 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Rice terraces, whose water reflects the sky.</summary>
-internal sealed class Paddies : LandscapeView
+internal sealed class Paddies(Painting painting) : LandscapeView(painting)
 {
     private const int TerraceCount = 11;
     private double _longWavePhase, _shortWavePhase, _terraceDepthPhase;
 
-    protected override void Draw()
+    public override void Draw()
     {
-        DrawSky(horizon: 1500, sunX: GetRandom(280, 960), sunY: GetRandom(600, 760), sunRadius: 70, cloudCount: 4);
+        Sky.Draw(horizon: 1500, sunX: GetRandom(280, 960), sunY: GetRandom(600, 760), sunRadius: 70, cloudCount: 4);
         var green = GetLitColor(0.75, 0.10, GetRandomForChapter(134, 160));
         DrawDistantHills(green);
-        DrawMist(1270, height: 260, opacity: 0.8);
+        Sky.DrawMist(1270, height: 260, opacity: 0.8);
 
         _longWavePhase = GetRandom(0, 6);
         _shortWavePhase = GetRandom(0, 6);
@@ -22,11 +22,11 @@ internal sealed class Paddies : LandscapeView
             if (i == 2)
                 DrawHut(terraceIndex: 3, green);
             if (i is 3 or 5)
-                DrawMist(GetEdgeY(i, Width / 2) + 60, height: 260, opacity: 0.22);
+                Sky.DrawMist(GetEdgeY(i, Width / 2) + 60, height: 260, opacity: 0.22);
         }
         foreach (var x in new[] { 40, 170, Width - 190, Width - 50 })
-            DrawGrass(x, Height + 10, count: 12, GetRandom(170, 260), green.Lighten(GetRandom(-0.09, -0.04)), spread: 90);
-        DrawBirds(FlipX(420), 900, count: 4, size: 22);
+            Plants.DrawGrass(x, Height + 10, count: 12, GetRandom(170, 260), green.Lighten(GetRandom(-0.09, -0.04)), spread: 90);
+        Sky.DrawBirds(FlipX(420), 900, count: 4, size: 22);
     }
 
     private void DrawDistantHills(OklabColor green)
@@ -68,9 +68,9 @@ internal sealed class Paddies : LandscapeView
             DrawStroke(new Outline().AddCurve(middle), color, width: 4 + 7 * nearness, opacity: 0.35, dotDistance: 13 + 26 * nearness);
 
         // The light upper edge, the bank and its darker lower part.
-        DrawShape(CreateGround(frontEdge), color.Lighten(0.075));
-        DrawShape(CreateGround(frontEdge), color.Lighten(-0.005 - 0.02 * (index % 2)), offsetY: 7 + 9 * nearness);
-        DrawShape(CreateGround(frontEdge), color.Lighten(-0.045), opacity: 0.8, offsetY: 22 + 34 * nearness);
+        DrawShape(Outline.Below(frontEdge), color.Lighten(0.075));
+        DrawShape(Outline.Below(frontEdge), color.Lighten(-0.005 - 0.02 * (index % 2)), offsetY: 7 + 9 * nearness);
+        DrawShape(Outline.Below(frontEdge), color.Lighten(-0.045), opacity: 0.8, offsetY: 22 + 34 * nearness);
     }
 
     /// <summary>Returns the y coordinate of the back edge of a terrace.</summary>
@@ -90,8 +90,8 @@ internal sealed class Paddies : LandscapeView
         var x = FlipX(GetRandom(880, 1010));
         var wood = AddHaze(GetLitColor(0.82, 0.05, 70), 0.85);
         var roof = AddHaze(GetLitColor(0.72, 0.08, 75), 0.85);
-        DrawCabin(x, GetEdgeY(terraceIndex, x) + 6, width: 150, wood, roof, GetLampColor(85));
+        Buildings.DrawCabin(x, GetEdgeY(terraceIndex, x) + 6, width: 150, wood, roof, GetLampColor(85));
         var treeX = x - 130;
-        DrawTree(treeX, GetEdgeY(terraceIndex, treeX) + 6, height: 200, AddHaze(green.Lighten(-0.06), 0.75), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
+        Plants.DrawTree(treeX, GetEdgeY(terraceIndex, treeX) + 6, height: 200, AddHaze(green.Lighten(-0.06), 0.75), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
     }
 }

@@ -1,13 +1,13 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A pond, seen from above, with carp in the water and lily pads along the edges.</summary>
-internal sealed class Pond : LandscapeView
+internal sealed class Pond(Painting painting) : LandscapeView(painting)
 {
     private OklabColor _brightWaterColor, _deepWaterColor;
 
     public override double OverlayOpacity => 0.22;
 
-    protected override void Draw()
+    public override void Draw()
     {
         var hue = GetRandomForChapter(165, 215);
         _brightWaterColor = GetLitColor(0.84, 0.055, hue);

@@ -1,11 +1,11 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A coral reef under water, with rays of light, corals along the edges, and shoals of fish.</summary>
-internal sealed class Reef : LandscapeView
+internal sealed class Reef(Painting painting) : LandscapeView(painting)
 {
     public override double OverlayOpacity => 0.18;
 
-    protected override void Draw()
+    public override void Draw()
     {
         var hue = GetRandomForChapter(195, 225);
         var brightWater = GetLitColor(0.90, 0.055, hue - 20);
@@ -31,7 +31,7 @@ internal sealed class Reef : LandscapeView
             var x = FlipX(120 + i * 170 + GetRandom(-50, 50));
             var width = GetRandom(50, 130);
             var bottomX = x + width * 2.4 - LeftDirectionX * 420;
-            DrawSunbeam(x, width, bottomX, width * 3.2, bottom: 2100, opacity: Light.HasDarkSky ? 0.1 : 0.28);
+            Sky.DrawSunbeam(x, width, bottomX, width * 3.2, bottom: 2100, opacity: Light.HasDarkSky ? 0.1 : 0.28);
         }
     }
 
@@ -44,7 +44,7 @@ internal sealed class Reef : LandscapeView
             var x = PickRandom(GetRandom(-20, 420), GetRandom(Width - 420, Width + 20), GetRandom(0, Width));
             var distanceFromSide = Math.Min(x, Width - x);
             var height = coralSize * GetRandom(170, 300) * (1.25 - distanceFromSide / Width);
-            DrawCoral(x, GetYAt(seabed, x) + 30, height, AddHaze(PickRandom(coralColors), visibilityInHaze));
+            DrawCoral(x, seabed.GetYAt(x) + 30, height, AddHaze(PickRandom(coralColors), visibilityInHaze));
         }
         var sand = GetLitColor(0.88, 0.045, 85);
         DrawHill(seabed, AddHaze(sand, visibilityInHaze * 0.8), AddHaze(deepWater, visibilityInHaze), edgeLightness: 0.02);
@@ -56,7 +56,7 @@ internal sealed class Reef : LandscapeView
         switch (PickRandom(0, 1, 2))
         {
             case 0:
-                DrawFoliage(x, y - height * 0.3, height * 0.5, color, discCount: 9, contrast: 0.035);
+                Plants.DrawFoliage(x, y - height * 0.3, height * 0.5, color, discCount: 9, contrast: 0.035);
                 break;
             case 1:
                 for (var i = -2; i <= 2; i++)

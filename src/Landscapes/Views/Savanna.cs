@@ -1,18 +1,18 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A savanna with high yellow grass and flat-topped trees.</summary>
-internal sealed class Savanna : LandscapeView
+internal sealed class Savanna(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
         var sunX = Width / 2 - LeftDirectionX * GetRandom(60, 260);
-        DrawSky(horizon: 1400, sunX, sunY: GetRandom(700, 860), sunRadius: 110, cloudCount: 3);
+        Sky.Draw(horizon: 1400, sunX, sunY: GetRandom(700, 860), sunRadius: 110, cloudCount: 3);
         var grass = GetLitColor(0.85, 0.085, GetRandomForChapter(72, 98));
         var green = GetLitColor(0.68, 0.085, GetRandomForChapter(118, 145));
         var bark = GetLitColor(0.52, 0.045, 40);
         var mountainX = Width / 2 + LeftDirectionX * GetRandom(170, 300);
-        DrawPeak(mountainX, top: GetRandom(960, 1010), bottom: 1400, width: 1300, AddHaze(Light.FarMountains, 0.42), LitWhite);
-        DrawMist(1370, height: 240, opacity: 0.7);
+        Mountains.DrawPeak(mountainX, top: GetRandom(960, 1010), bottom: 1400, width: 1300, AddHaze(Light.FarMountains, 0.42), LitWhite);
+        Sky.DrawMist(1370, height: 240, opacity: 0.7);
 
         DrawPlain(1370, tilt: -70, visibilityInHaze: 0.45, treeCount: 9, treeHeight: 90, grass, green, bark);
         DrawPlain(1530, tilt: 70, visibilityInHaze: 0.62, treeCount: 4, treeHeight: 190, grass, green, bark);
@@ -23,17 +23,18 @@ internal sealed class Savanna : LandscapeView
         else
             DrawAcacia(FlipX(200), 2190, height: 880, green, bark);
         DrawHighGrass(grass);
-        DrawBirds(FlipX(820), 620, count: 6, size: 24);
+        Sky.DrawBirds(FlipX(820), 620, count: 6, size: 24);
     }
 
-    private void DrawPlain(double y, double tilt, double visibilityInHaze, int treeCount, double treeHeight, OklabColor grass, OklabColor green, OklabColor bark)
+    private void DrawPlain(double y, double tilt, double visibilityInHaze, int treeCount, double treeHeight,
+        OklabColor grass, OklabColor green, OklabColor bark)
     {
         var plain = CreateWave(y, height: 26, waveCount: 0.9, LeftDirectionX * tilt);
         for (var i = 0; i < ScaleCountToWidth(treeCount); i++)
         {
             var x = GetRandom(0, Width);
             var height = treeHeight * GetRandom(0.75, 1.25);
-            DrawAcacia(x, GetYAt(plain, x) + 8, height, AddHaze(green, visibilityInHaze), AddHaze(bark, visibilityInHaze));
+            DrawAcacia(x, plain.GetYAt(x) + 8, height, AddHaze(green, visibilityInHaze), AddHaze(bark, visibilityInHaze));
         }
         var color = AddHaze(grass, visibilityInHaze);
         DrawHill(plain, color.Lighten(0.025), color.Lighten(-0.03), bottom: y + 500, edgeLightness: 0.02);
@@ -71,7 +72,7 @@ internal sealed class Savanna : LandscapeView
                 .MoveTo(tipX * 0.3, -0.58)
                 .CurveTo((tipX * 0.55, -0.74), (tipX, tipY));
             DrawStroke(branch, bark, width: height * 0.05);
-            DrawFoliage(x + tipX * height, y + tipY * height, height * 0.13, leaves, discCount: 7, contrast: 0.035);
+            Plants.DrawFoliage(x + tipX * height, y + tipY * height, height * 0.13, leaves, discCount: 7, contrast: 0.035);
         }
         // The left side, the top, the right side and the foot.
         var trunk = Outline.Around(x, y, height)
@@ -92,8 +93,8 @@ internal sealed class Savanna : LandscapeView
         var nearWater = Light.SkyMiddle.Mix(Light.SkyTop, 0.4);
         DrawDisc(x, y, radius: 420, Fill.Vertical((0, farWater), (1, nearWater)), heightRatio: 0.13);
         var ripples = new Outline();
-        AddRipple(ripples, x - 90, y - 6, 130, 3);
-        AddRipple(ripples, x + 120, y + 20, 170, 4);
+        ripples.AddRipple(x - 90, y - 6, 130, 3);
+        ripples.AddRipple(x + 120, y + 20, 170, 4);
         DrawShape(ripples, LitWhite, opacity: 0.5);
     }
 
@@ -107,7 +108,7 @@ internal sealed class Savanna : LandscapeView
             for (var n = 0; n < ScaleCountToWidth(18); n++)
             {
                 var x = GetRandom(-20, Width + 20);
-                DrawGrass(x, GetYAt(slope, x) + 24, count: 12, 80 + 50 * i, color.Lighten(GetRandom(-0.03, 0.03)), spread: 70, lean: 0.25);
+                Plants.DrawGrass(x, slope.GetYAt(x) + 24, count: 12, 80 + 50 * i, color.Lighten(GetRandom(-0.03, 0.03)), spread: 70, lean: 0.25);
             }
             DrawHill(slope, color.Lighten(0.02), color.Lighten(-0.04), edgeLightness: 0.02);
         }

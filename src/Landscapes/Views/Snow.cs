@@ -3,20 +3,20 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>Snowy hills with pines, and a hut with a lit window.</summary>
-internal sealed class Snow : LandscapeView
+internal sealed class Snow(Painting painting) : LandscapeView(painting)
 {
     private OklabColor _snowColor, _shadedSnowColor, _pineColor;
 
-    protected override void Draw()
+    public override void Draw()
     {
-        DrawSky(horizon: 1500, sunX: GetRandom(350, 900), sunY: GetRandom(540, 660), sunRadius: 60);
+        Sky.Draw(horizon: 1500, sunX: GetRandom(350, 900), sunY: GetRandom(540, 660), sunRadius: 60);
         _snowColor = GetLitColor(0.93, 0.022, 240);
         _shadedSnowColor = Light.HasDarkSky
             ? _snowColor.Mix(Light.FarMountains, 0.5)
             : Light.FarMountains.Mix(Light.SkyMiddle, 0.62).Lighten(0.02, 1.1);
         _pineColor = GetLitColor(0.57, 0.06, GetRandomForChapter(185, 225));
-        DrawMountains(GetRandom(790, 850), bottom: 1440, visibilityInHaze: 0.50, LitWhite, mainX: FlipX(GetRandom(330, 460)));
-        DrawMist(1340, height: 260);
+        Mountains.DrawRange(GetRandom(790, 850), bottom: 1440, visibilityInHaze: 0.50, LitWhite, mainX: FlipX(GetRandom(330, 460)));
+        Sky.DrawMist(1340, height: 260);
 
         DrawHillWithPines(0, y: 1330, visibilityInHaze: 0.36, pineCount: 26, pineSize: 0.6);
         DrawHillWithPines(1, y: 1500, visibilityInHaze: 0.54, pineCount: 15, pineSize: 1.1);
@@ -37,12 +37,12 @@ internal sealed class Snow : LandscapeView
             var x = GetRandom(-20, Width + 20);
             // Keep the middle of the near hills free.
             if (index < 2 || x is < 330 or > 910)
-                DrawPicture(pine, x, GetYAt(hill, x) + 8, GetRandom(0.75, 1.25) * pineSize);
+                DrawPicture(pine, x, hill.GetYAt(x) + 8, GetRandom(0.75, 1.25) * pineSize);
         }
         if (index == 1)
         {
             var x = FlipX(GetRandom(680, 820));
-            DrawCabin(x, GetYAt(hill, x) + 14, width: 160, AddHaze(GetLitColor(0.55, 0.06, 45), 0.8), roof: _snowColor, GetLampColor(80));
+            Buildings.DrawCabin(x, hill.GetYAt(x) + 14, width: 160, AddHaze(GetLitColor(0.55, 0.06, 45), 0.8), roof: _snowColor, GetLampColor(80));
         }
         var topColor = _snowColor.Mix(Light.SkyMiddle, 0.42 * (1 - visibilityInHaze));
         var bottomColor = _shadedSnowColor.Mix(Light.SkyMiddle, 0.5 * (1 - visibilityInHaze));
@@ -104,13 +104,13 @@ internal sealed class Snow : LandscapeView
         foreach (var (averageX, size) in new[] { (Width - 60, 4.6), (250, 5.4), (70, 7.8) })
         {
             var x = FlipX(averageX);
-            DrawPicture(pine, x, GetYAt(slope, x) + 34, size * GetRandom(0.93, 1.06));
+            DrawPicture(pine, x, slope.GetYAt(x) + 34, size * GetRandom(0.93, 1.06));
         }
         DrawHill(slope, _snowColor, _snowColor.Mix(_shadedSnowColor, 0.62), edgeLightness: 0.02);
         var nearSlope = CreateWave(2500, height: 34, waveCount: 1, tilt: -LeftDirectionX * 90);
         DrawHill(nearSlope, _snowColor.Lighten(0.01), _snowColor.Mix(_shadedSnowColor, 0.7), edgeLightness: 0.02);
         if (ChooseMotifIndex(2) == 1)
-            DrawSnowman(FlipX(GetRandom(640, 820)), GetYAt(slope, FlipX(720)) + 150, height: 250);
+            DrawSnowman(FlipX(GetRandom(640, 820)), slope.GetYAt(FlipX(720)) + 150, height: 250);
     }
 
     private void DrawSnowman(double x, double y, double height)

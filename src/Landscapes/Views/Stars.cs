@@ -1,11 +1,11 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Outer space, with planets and a comet above a landscape of craters.</summary>
-internal sealed class Stars : LandscapeView
+internal sealed class Stars(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
-        DrawSky(Height, cloudCount: 0);
+        Sky.Draw(Height, cloudCount: 0);
         var hue = GetRandomForChapter(0, 360);
         var planet = OklabColor.FromLch(0.72, 0.085, hue);
         var ring = OklabColor.FromLch(0.80, 0.07, hue + 50);
@@ -115,7 +115,7 @@ internal sealed class Stars : LandscapeView
         {
             var x = GetRandom(-20, Width + 20);
             var radius = GetRandom(26, 80) * (0.6 + 0.35 * index);
-            var y = GetYAt(hill, x) + GetRandom(60, 210);
+            var y = hill.GetYAt(x) + GetRandom(60, 210);
             DrawDisc(x, y, radius, color.Lighten(0.05), heightRatio: 0.30);
             DrawDisc(x, y + radius * 0.05, radius * 0.88, Fill.Vertical((0, color.Lighten(-0.09)), (1, color.Lighten(-0.01))), heightRatio: 0.25);
         }

@@ -1,14 +1,14 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Hills with rows of round tea bushes.</summary>
-internal sealed class Tea : LandscapeView
+internal sealed class Tea(Painting painting) : LandscapeView(painting)
 {
-    protected override void Draw()
+    public override void Draw()
     {
-        DrawSky(horizon: 1500, sunX: GetRandom(260, 980) * Width / PortraitWidth, sunY: GetRandom(540, 700), sunRadius: 60);
+        Sky.Draw(horizon: 1500, sunX: GetRandom(260, 980) * Width / PortraitWidth, sunY: GetRandom(540, 700), sunRadius: 60);
         var green = GetLitColor(0.72, 0.105, GetRandomForChapter(125, 160));
-        DrawMountains(GetRandom(850, 910), bottom: 1420, visibilityInHaze: 0.46, width: 1250);
-        DrawMist(1300, height: 300, opacity: 0.8);
+        Mountains.DrawRange(GetRandom(850, 910), bottom: 1420, visibilityInHaze: 0.46, width: 1250);
+        Sky.DrawMist(1300, height: 300, opacity: 0.8);
         for (var i = 0; i < 5; i++)
             DrawHillWithTea(i, green);
         DrawFlowers();
@@ -28,33 +28,33 @@ internal sealed class Tea : LandscapeView
             DrawHouse(hill, green);
         if (index == 2)
             DrawTrees(hill, color);
-        DrawShape(CreateGround(hill), Fill.Vertical((0, color.Lighten(0.035)), (0.5, color.Lighten(-0.03))));
-        DrawClipped(CreateGround(hill), () => DrawTeaBushes(hill, color, nearness, Width / 2 + tiltDirection * GetRandom(250, 500)));
+        DrawShape(Outline.Below(hill), Fill.Vertical((0, color.Lighten(0.035)), (0.5, color.Lighten(-0.03))));
+        DrawClipped(Outline.Below(hill), () => DrawTeaBushes(hill, color, nearness, Width / 2 + tiltDirection * GetRandom(250, 500)));
         var isNearestHill = index == 4;
         if (!isNearestHill)
-            DrawMist(y + 270, height: 300, opacity: 0.34 - 0.06 * index);
+            Sky.DrawMist(y + 270, height: 300, opacity: 0.34 - 0.06 * index);
     }
 
     /// <summary>Paints a cabin or a pagoda, with a tree beside it.</summary>
     private void DrawHouse(Point[] hill, OklabColor leaves)
     {
         var x = FlipX(GetRandom(720, 940));
-        var y = GetYAt(hill, x) + 12;
+        var y = hill.GetYAt(x) + 12;
         if (ChooseMotifIndex(2) == 0)
         {
             var wood = AddHaze(GetLitColor(0.84, 0.04, 70), 0.8);
             var roof = AddHaze(GetLitColor(0.62, 0.08, 40), 0.8);
-            DrawCabin(x, y, width: 130, wood, roof, window: GetLampColor(85));
+            Buildings.DrawCabin(x, y, width: 130, wood, roof, window: GetLampColor(85));
         }
         else
         {
             var roof = AddHaze(GetLitColor(0.68, 0.10, 30), 0.75);
             var wall = AddHaze(GetLitColor(0.92, 0.03, 80), 0.8);
             var window = Light.HasDarkSky ? GetLampColor(85) : AddHaze(GetLitColor(0.66, 0.06, 50), 0.7);
-            DrawPagoda(x, y, height: 330, roof, wall, window);
+            Buildings.DrawPagoda(x, y, height: 330, roof, wall, window);
         }
         var treeX = x + 130;
-        DrawTree(treeX, GetYAt(hill, treeX) + 10, height: 190, AddHaze(leaves, 0.7), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
+        Plants.DrawTree(treeX, hill.GetYAt(treeX) + 10, height: 190, AddHaze(leaves, 0.7), AddHaze(GetLitColor(0.5, 0.05, 40), 0.6));
     }
 
     private void DrawTrees(Point[] hill, OklabColor leaves)
@@ -63,7 +63,7 @@ internal sealed class Tea : LandscapeView
         foreach (var (averageX, height, lightness) in new[] { (150, 250, -0.02), (250, 300, 0), (350, 210, 0.02) })
         {
             var x = FlipX(averageX);
-            DrawTree(x, GetYAt(hill, x) + 12, height, leaves.Lighten(lightness), bark);
+            Plants.DrawTree(x, hill.GetYAt(x) + 12, height, leaves.Lighten(lightness), bark);
         }
     }
 
@@ -88,7 +88,7 @@ internal sealed class Tea : LandscapeView
 
     private void DrawFlowers()
     {
-        var flower = CreateFlower(petalCount: 5, GetLitColor(0.97, 0.02, 90), GetLitColor(0.86, 0.12, 85), radius: 16);
+        var flower = Plants.CreateFlower(petalCount: 5, GetLitColor(0.97, 0.02, 90), GetLitColor(0.86, 0.12, 85), radius: 16);
         for (var i = 0; i < ScaleCountToWidth(26); i++)
             DrawPicture(flower, GetRandom(0, Width), GetRandom(2360, Height), GetRandom(0.8, 1.5), GetRandom(0, 70));
     }

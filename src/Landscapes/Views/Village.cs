@@ -1,16 +1,16 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A village on a slope, with houses close together, and a street or a brook that leads up to it.</summary>
-internal sealed class Village : LandscapeView
+internal sealed class Village(Painting painting) : LandscapeView(painting)
 {
     private OklabColor[] _roofColors = [];
 
-    protected override void Draw()
+    public override void Draw()
     {
-        DrawSky(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(150, 330), sunY: GetRandom(520, 680), sunRadius: 64, cloudCount: 4);
+        Sky.Draw(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(150, 330), sunY: GetRandom(520, 680), sunRadius: 64, cloudCount: 4);
         var green = GetLitColor(0.73, 0.095, GetRandomForChapter(128, 158));
-        DrawMountains(GetRandom(840, 920), bottom: 1400, visibilityInHaze: 0.42, width: 1250);
-        DrawMist(1300, height: 260, opacity: 0.7);
+        Mountains.DrawRange(GetRandom(840, 920), bottom: 1400, visibilityInHaze: 0.42, width: 1250);
+        Sky.DrawMist(1300, height: 260, opacity: 0.7);
 
         var hue = GetRandomForChapter(10, 45);
         _roofColors = [GetLitColor(0.70, 0.105, hue), GetLitColor(0.74, 0.09, hue + 22), GetLitColor(0.66, 0.085, hue - 12)];
@@ -28,11 +28,14 @@ internal sealed class Village : LandscapeView
     {
         var slope = CreateWave(y, height: 40, waveCount: 0.8, LeftDirectionX * tilt);
         var motifX = FlipX(GetRandom(260, 860));
-        var motifY = GetYAt(slope, motifX) + 10;
+        var motifY = slope.GetYAt(motifX) + 10;
         if (motif == 0)
             DrawTower(motifX, motifY, height: 520, visibilityInHaze);
         if (motif == 1)
-            DrawWindmill(motifX, motifY, height: 300, AddHaze(GetLitColor(0.95, 0.02, 80), visibilityInHaze), AddHaze(_roofColors[0], visibilityInHaze));
+        {
+            var wall = AddHaze(GetLitColor(0.95, 0.02, 80), visibilityInHaze);
+            Buildings.DrawWindmill(motifX, motifY, height: 300, wall, roof: AddHaze(_roofColors[0], visibilityInHaze));
+        }
 
         var bark = AddHaze(GetLitColor(0.5, 0.05, 40), visibilityInHaze);
         foreach (var x in GetXCoordinatesInRow(houseCount, jitter: 0.25))
@@ -41,9 +44,9 @@ internal sealed class Village : LandscapeView
             {
                 var treeX = x + houseWidth * 0.62;
                 var treeHeight = houseWidth * GetRandom(0.9, 1.2);
-                DrawTree(treeX, GetYAt(slope, treeX) + 8, treeHeight, AddHaze(green.Lighten(GetRandom(-0.05, 0)), visibilityInHaze), bark);
+                Plants.DrawTree(treeX, slope.GetYAt(treeX) + 8, treeHeight, AddHaze(green.Lighten(GetRandom(-0.05, 0)), visibilityInHaze), bark);
             }
-            DrawHouse(x, GetYAt(slope, x) + 12, houseWidth * GetRandom(0.85, 1.1), visibilityInHaze);
+            DrawHouse(x, slope.GetYAt(x) + 12, houseWidth * GetRandom(0.85, 1.1), visibilityInHaze);
         }
         DrawHill(slope, AddHaze(green, visibilityInHaze).Lighten(0.03), AddHaze(green, visibilityInHaze - 0.1), bottom: y + 560);
     }
@@ -101,7 +104,7 @@ internal sealed class Village : LandscapeView
         var slope = CreateWave(2080, height: 34, waveCount: 0.7, tilt: LeftDirectionX * 120);
         DrawHill(slope, grass.Lighten(0.04), grass.Lighten(-0.05));
         var x = FlipX(640);
-        var top = GetYAt(slope, x) + 8;
+        var top = slope.GetYAt(x) + 8;
         var way = new Outline()
             .MoveTo(x - 40, top)
             .CurveTo((x + 120, 2250), (x - 330, 2370), (x - 260, Height + 10))
@@ -136,20 +139,20 @@ internal sealed class Village : LandscapeView
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.6);
         var nearWater = Light.SkyMiddle.Mix(GetLitColor(0.78, 0.07, 215), 0.7);
         DrawBox(0, 2000, Width, Height - 2000, Fill.Vertical((0, farWater), (1, nearWater)));
-        DrawRipples(2100, bottom: Height, count: 34, opacity: 0.5);
+        Water.DrawRipples(2100, bottom: Height, count: 34, opacity: 0.5);
     }
 
     /// <summary>Paints bushes with flowers in the lower corners of the picture.</summary>
     private void DrawFlowers(OklabColor green)
     {
         var petals = GetLitColor(0.88, 0.07, GetRandomForChapter(-20, 30));
-        var flower = CreateFlower(petalCount: 5, petals, GetLitColor(0.88, 0.11, 90), radius: 17);
+        var flower = Plants.CreateFlower(petalCount: 5, petals, GetLitColor(0.88, 0.11, 90), radius: 17);
         for (var i = 0; i < 16; i++)
         {
             var isOnLeftSide = i < 8;
             var x = isOnLeftSide ? GetRandom(-20, 250) : GetRandom(Width - 230, Width + 20);
             var y = GetRandom(2330, 2660);
-            DrawFoliage(x, y, GetRandom(50, 92), green.Lighten(GetRandom(-0.06, 0)), discCount: 7, contrast: 0.03);
+            Plants.DrawFoliage(x, y, GetRandom(50, 92), green.Lighten(GetRandom(-0.06, 0)), discCount: 7, contrast: 0.03);
             for (var n = 0; n < 4; n++)
                 DrawPicture(flower, x + GetRandom(-50, 50), y + GetRandom(-46, 30), GetRandom(0.7, 1.2), GetRandom(0, 72));
         }

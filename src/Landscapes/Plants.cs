@@ -2,26 +2,27 @@ using SkiaSharp;
 
 namespace Morvane.Landscapes;
 
-internal abstract partial class LandscapeView
+/// <summary>Paints plants of several landscapes.</summary>
+internal sealed class Plants(Painter painter)
 {
     /// <summary>Paints the leaves of a tree or a bush: overlapping discs in three shades of a colour.</summary>
     /// <param name="contrast">How much the lightness of the shades differs.</param>
-    protected void DrawFoliage(double x, double y, double radius, OklabColor color, int discCount = 7, double contrast = 0.05)
+    public void DrawFoliage(double x, double y, double radius, OklabColor color, int discCount = 7, double contrast = 0.05)
     {
         // One disc in the middle, and the others in a ring around it. All values are relative to the radius.
         var discs = new List<(double X, double Y, double Radius)> { (0, 0, 0.62) };
         for (var i = 0; i < discCount; i++)
         {
-            var angle = Math.Tau * i / discCount + GetRandom(-0.2, 0.2);
-            var discX = Math.Cos(angle) * 0.56 * GetRandom(0.9, 1.1);
-            var discY = Math.Sin(angle) * 0.42 * GetRandom(0.9, 1.1);
-            discs.Add((discX, discY, GetRandom(0.36, 0.50)));
+            var angle = Math.Tau * i / discCount + painter.GetRandom(-0.2, 0.2);
+            var discX = Math.Cos(angle) * 0.56 * painter.GetRandom(0.9, 1.1);
+            var discY = Math.Sin(angle) * 0.42 * painter.GetRandom(0.9, 1.1);
+            discs.Add((discX, discY, painter.GetRandom(0.36, 0.50)));
         }
         // The lighter the shade, the smaller are its discs, and the further up and to the left.
-        DrawShape(CreateDiscs(discs, left: 0, up: 0, size: 1), color.Lighten(-contrast));
-        DrawShape(CreateDiscs(discs, left: 0.07, up: 0.09, size: 0.84), color);
+        painter.DrawShape(CreateDiscs(discs, left: 0, up: 0, size: 1), color.Lighten(-contrast));
+        painter.DrawShape(CreateDiscs(discs, left: 0.07, up: 0.09, size: 0.84), color);
         var litDiscs = discs.Where(disc => disc.X < 0.35 && disc.Y < 0.3);
-        DrawShape(CreateDiscs(litDiscs, left: 0.16, up: 0.20, size: 0.55), color.Lighten(contrast), opacity: 0.8);
+        painter.DrawShape(CreateDiscs(litDiscs, left: 0.16, up: 0.20, size: 0.55), color.Lighten(contrast), opacity: 0.8);
 
         Outline CreateDiscs(IEnumerable<(double X, double Y, double Radius)> discs, double left, double up, double size)
         {
@@ -32,7 +33,7 @@ internal abstract partial class LandscapeView
         }
     }
 
-    protected void DrawTree(double x, double y, double height, OklabColor leaves, OklabColor bark)
+    public void DrawTree(double x, double y, double height, OklabColor leaves, OklabColor bark)
     {
         var trunk = Outline.Around(x, y, height)
             .MoveTo(-0.05, 0)
@@ -40,14 +41,14 @@ internal abstract partial class LandscapeView
             .LineTo(0.02, -0.5)
             .CurveTo((0.02, -0.25), (0.055, 0))
             .Close();
-        DrawShape(trunk, bark);
+        painter.DrawShape(trunk, bark);
         DrawFoliage(x, y - height * 0.66, height * 0.36, leaves);
     }
 
     /// <summary>Creates a picture of a pine that is 100 units high and stands on the origin.</summary>
-    protected SKPicture CreatePine(OklabColor lit, OklabColor dark) => RecordPicture(() =>
+    public SKPicture CreatePine(OklabColor lit, OklabColor dark) => painter.RecordPicture(() =>
     {
-        DrawBox(-3, -9, 6, 9, dark.Lighten(-0.06));
+        painter.DrawBox(-3, -9, 6, 9, dark.Lighten(-0.06));
         foreach (var side in new[] { -1, 1 })
         {
             // Go down from the top. Each layer of branches widens to a tip, and the next one begins further inside.
@@ -60,56 +61,27 @@ internal abstract partial class LandscapeView
                     half.CurveTo((side * width * 0.72, tipY + 3.4), (side * width * 0.46, tipY + 1));
             }
             half.CurveTo((side * 14, -2), (0, -3)).Close();
-            DrawShape(half, side < 0 ? lit : dark);
+            painter.DrawShape(half, side < 0 ? lit : dark);
         }
     });
 
     /// <summary>Paints pines at random places along a line.</summary>
     /// <param name="isAllowedAt">Returns whether a pine may stand at an x coordinate. Pines at other places are left out. Null allows all places.</param>
-    protected void DrawPines(IReadOnlyList<Point> ground, int count, double minHeight, double maxHeight, OklabColor lit, OklabColor dark,
+    public void DrawPines(IReadOnlyList<Point> ground, int count, double minHeight, double maxHeight, OklabColor lit, OklabColor dark,
         Func<double, bool>? isAllowedAt = null)
     {
         var pine = CreatePine(lit, dark);
         for (var i = 0; i < count; i++)
         {
-            var x = GetRandom(0, Width);
+            var x = painter.GetRandom(0, painter.Width);
             if (isAllowedAt is null || isAllowedAt(x))
-                DrawPicture(pine, x, GetYAt(ground, x) + 8, GetRandom(minHeight, maxHeight) / 100);
+                painter.DrawPicture(pine, x, ground.GetYAt(x) + 8, painter.GetRandom(minHeight, maxHeight) / 100);
         }
     }
-
-    /// <summary>Paints a tuft of grass.</summary>
-    /// <param name="spread">Largest distance of a blade from <paramref name="x"/>.</param>
-    /// <param name="lean">Largest slant of a blade, as a fraction of its height.</param>
-    protected void DrawGrass(double x, double y, int count, double height, OklabColor color, double spread = 60, double lean = 0.35)
-    {
-        var blades = new Outline();
-        for (var i = 0; i < count; i++)
-        {
-            var bladeX = x + GetRandom(-spread, spread);
-            var bladeHeight = GetRandom(0.55, 1) * height;
-            var tipOffset = GetRandom(-lean, lean) * bladeHeight;
-            var halfWidth = bladeHeight * 0.035 + 2;
-            blades
-                .MoveTo(bladeX - halfWidth, y)
-                .CurveTo((bladeX - halfWidth * 0.6 + tipOffset * 0.15, y - bladeHeight * 0.6), (bladeX + tipOffset, y - bladeHeight))
-                .CurveTo((bladeX + halfWidth + tipOffset * 0.2, y - bladeHeight * 0.55), (bladeX + halfWidth, y))
-                .Close();
-        }
-        DrawShape(blades, color);
-    }
-
-    /// <summary>Creates a picture of a flower, seen from above. Its centre is at the origin.</summary>
-    protected SKPicture CreateFlower(int petalCount, OklabColor petalColor, OklabColor centreColor, double radius) => RecordPicture(() =>
-    {
-        for (var i = 0; i < petalCount; i++)
-            DrawRotated(360.0 * i / petalCount, 0, 0, () => DrawDisc(0, -radius * 0.62, radius * 0.40, petalColor, heightRatio: 1.3));
-        DrawDisc(0, 0, radius * 0.26, centreColor);
-    });
 
     /// <summary>Paints a palm.</summary>
     /// <param name="lean">How far the top is to the right of the foot, as a fraction of the height.</param>
-    protected void DrawPalm(double x, double y, double height, OklabColor leaves, OklabColor bark, double lean)
+    public void DrawPalm(double x, double y, double height, OklabColor leaves, OklabColor bark, double lean)
     {
         var top = new Point(x + lean * height, y - height);
         var halfWidth = height * 0.032;
@@ -120,14 +92,14 @@ internal abstract partial class LandscapeView
             .LineTo(top.X + halfWidth * 0.6, top.Y)
             .CurveTo((x + halfWidth * 0.6 + bend, y - height * 0.5), (x + halfWidth * 1.3, y))
             .Close();
-        DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(0.06)), (1, bark.Lighten(-0.04))));
+        painter.DrawShape(trunk, Fill.Horizontal((0, bark.Lighten(0.06)), (1, bark.Lighten(-0.04))));
 
         // The leaves that are painted last hang down in front of the others.
         foreach (var (degrees, length) in new[]
         {
             (-78, 0.8), (78, 0.8), (-52, 1), (52, 1), (-26, 0.94), (26, 0.94), (2, 0.86), (-104, 0.62), (104, 0.62),
         })
-            DrawPalmLeaf(top, degrees + GetRandom(-5, 5), height * 0.46, length, leaves);
+            DrawPalmLeaf(top, degrees + painter.GetRandom(-5, 5), height * 0.46, length, leaves);
     }
 
     /// <param name="degrees">Direction of the leaf: 0 is up, and 90 to the right.</param>
@@ -145,23 +117,23 @@ internal abstract partial class LandscapeView
             .CurveTo((bend.X, bend.Y - maxLength * 0.06), tip)
             .CurveTo((bend.X + (top.X - bend.X) * 0.1, bend.Y + maxLength * 0.25), (top.X, top.Y + 5))
             .Close();
-        DrawShape(leaf, color.Lighten(sin < 0 ? 0.045 : -0.02));
+        painter.DrawShape(leaf, color.Lighten(sin < 0 ? 0.045 : -0.02));
     }
 
-    protected void DrawFern(double x, double y, double height, OklabColor color)
+    public void DrawFern(double x, double y, double height, OklabColor color)
     {
         var root = new Point(x, y);
         foreach (var degrees in new[] { -62, -38, -14, 12, 36, 60 })
         {
-            var (sin, cos) = Math.SinCos((degrees + GetRandom(-7, 7)) * Math.PI / 180);
-            var length = height * GetRandom(0.8, 1.05);
+            var (sin, cos) = Math.SinCos((degrees + painter.GetRandom(-7, 7)) * Math.PI / 180);
+            var length = height * painter.GetRandom(0.8, 1.05);
             var tip = new Point(x + sin * length, y - cos * length * 0.9 + Math.Abs(sin) * length * 0.25);
             var bend = new Point(x + sin * length * 0.35, y - cos * length * 0.75);
             var leaves = new Outline();
             for (var i = 1; i <= 9; i++)
                 AddFernLeaves(leaves, root, bend, tip, fraction: i / 9.0, length);
-            DrawShape(leaves, color.Lighten(sin < 0 ? 0.03 : -0.015));
-            DrawStroke(new Outline().MoveTo(x, y).CurveTo(bend, tip), color.Lighten(-0.03), width: 4);
+            painter.DrawShape(leaves, color.Lighten(sin < 0 ? 0.03 : -0.015));
+            painter.DrawStroke(new Outline().MoveTo(x, y).CurveTo(bend, tip), color.Lighten(-0.03), width: 4);
         }
     }
 
@@ -196,29 +168,32 @@ internal abstract partial class LandscapeView
         }
     }
 
-    /// <summary>Paints a round stone.</summary>
-    /// <param name="width">Half the width of the stone.</param>
-    /// <param name="moss">Colour of the moss on the stone. Null for no moss.</param>
-    protected void DrawStone(double x, double y, double width, OklabColor color, OklabColor? moss = null)
+    /// <summary>Paints a tuft of grass.</summary>
+    /// <param name="spread">Largest distance of a blade from <paramref name="x"/>.</param>
+    /// <param name="lean">Largest slant of a blade, as a fraction of its height.</param>
+    public void DrawGrass(double x, double y, int count, double height, OklabColor color, double spread = 60, double lean = 0.35)
     {
-        var stone = Outline.Around(x, y, width)
-            .MoveTo(-1, 0)
-            .CurveTo((-0.95, -0.5), (-0.5, -0.72), (-0.05, -0.70))
-            .CurveTo((0.55, -0.68), (0.95, -0.35), (1, 0))
-            .CurveTo((0, 0.14), (-1, 0))
-            .Close();
-        DrawShape(stone, Fill.Vertical((0, color.Lighten(0.06)), (1, color.Lighten(-0.05))));
-        if (moss is { } mossColor)
+        var blades = new Outline();
+        for (var i = 0; i < count; i++)
         {
-            var mossOutline = Outline.Around(x, y, width)
-                .MoveTo(-0.88, -0.34)
-                .CurveTo((-0.75, -0.6), (-0.45, -0.75), (-0.05, -0.73))
-                .CurveTo((0.45, -0.72), (0.75, -0.5), (0.86, -0.32))
-                .CurveTo((0.6, -0.42), (0.4, -0.28))
-                .CurveTo((0.1, -0.5), (-0.25, -0.24))
-                .CurveTo((-0.6, -0.45), (-0.88, -0.34))
+            var bladeX = x + painter.GetRandom(-spread, spread);
+            var bladeHeight = painter.GetRandom(0.55, 1) * height;
+            var tipOffset = painter.GetRandom(-lean, lean) * bladeHeight;
+            var halfWidth = bladeHeight * 0.035 + 2;
+            blades
+                .MoveTo(bladeX - halfWidth, y)
+                .CurveTo((bladeX - halfWidth * 0.6 + tipOffset * 0.15, y - bladeHeight * 0.6), (bladeX + tipOffset, y - bladeHeight))
+                .CurveTo((bladeX + halfWidth + tipOffset * 0.2, y - bladeHeight * 0.55), (bladeX + halfWidth, y))
                 .Close();
-            DrawShape(mossOutline, mossColor);
         }
+        painter.DrawShape(blades, color);
     }
+
+    /// <summary>Creates a picture of a flower, seen from above. Its centre is at the origin.</summary>
+    public SKPicture CreateFlower(int petalCount, OklabColor petalColor, OklabColor centreColor, double radius) => painter.RecordPicture(() =>
+    {
+        for (var i = 0; i < petalCount; i++)
+            painter.DrawRotated(360.0 * i / petalCount, 0, 0, () => painter.DrawDisc(0, -radius * 0.62, radius * 0.40, petalColor, heightRatio: 1.3));
+        painter.DrawDisc(0, 0, radius * 0.26, centreColor);
+    });
 }
