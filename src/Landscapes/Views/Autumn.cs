@@ -123,11 +123,12 @@ internal sealed class Autumn(Painting painting) : LandscapeView(painting)
 
     private void DrawNearTrunks(OklabColor ground)
     {
+        const double Foot = 2380;
         var x = FlipX(222);
-        DrawTrunk(x, width: 60, visibilityInHaze: 0.74, LeftDirectionX * 1.2, bottom: 2380);
+        DrawTrunk(x, width: 60, visibilityInHaze: 0.74, LeftDirectionX * 1.2, Foot);
         for (var i = -2; i <= 2; i++)
         {
-            var y = 2384 + GetRandom(-8, 8);
+            var y = Foot + 4 + GetRandom(-8, 8);
             Plants.DrawFoliage(x + i * 34, y, GetRandom(30, 46), ground.Lighten(GetRandom(-0.05, 0)), discCount: 6, contrast: 0.025);
         }
         DrawTrunk(FlipX(50), width: 108, visibilityInHaze: 0.92, LeftDirectionX * 0.8, Height + 60);

@@ -107,26 +107,23 @@ internal sealed class Canyon(Painting painting) : LandscapeView(painting)
         // The walls have different heights, so that the picture isn't symmetrical.
         if (side == LeftDirectionX)
             top += 130;
-        var height = bottom - top;
+        var wall = new SideWall(Width, side, width, top, bottom);
         Point[] edge =
         [
-            GetPoint(0.5, 0.01), GetPoint(0.56, 0.22), GetPoint(0.74, 0.225), GetPoint(0.80, 0.5),
-            GetPoint(0.97, 0.51), GetPoint(1.03, 0.8), GetPoint(1.2, 0.81), GetPoint(1.5, 1),
+            wall.GetPoint(0.5, 0.01), wall.GetPoint(0.56, 0.22), wall.GetPoint(0.74, 0.225), wall.GetPoint(0.80, 0.5),
+            wall.GetPoint(0.97, 0.51), wall.GetPoint(1.03, 0.8), wall.GetPoint(1.2, 0.81), wall.GetPoint(1.5, 1),
         ];
-        Point[] wall = [new(GetDistantX(-30), top), .. edge, new(GetDistantX(-30), bottom)];
-        DrawPolygon(wall, cornerRadius: 16, CreateStripes(color, color.Lighten(0.02), density: 12));
+        Point[] wholeWall = [new(wall.GetX(-30), top), .. edge, new(wall.GetX(-30), bottom)];
+        DrawPolygon(wholeWall, cornerRadius: 16, CreateStripes(color, color.Lighten(0.02), density: 12));
 
         // The part beside the edge turns away from the light on the left, and towards it on the right.
         Point[] turnedPart =
         [
             .. edge,
-            new(GetDistantX(width * 0.92), bottom), GetPoint(0.80, 0.82), GetPoint(0.72, 0.56),
-            GetPoint(0.52, 0.5), GetPoint(0.44, 0.24), new(GetDistantX(width * 0.36), top + 8),
+            wall.GetPoint(0.92, 1), wall.GetPoint(0.80, 0.82), wall.GetPoint(0.72, 0.56),
+            wall.GetPoint(0.52, 0.5), wall.GetPoint(0.44, 0.24), new(wall.GetX(width * 0.36), top + 8),
         ];
         DrawPolygon(turnedPart, cornerRadius: 12, color.Lighten(side < 0 ? -0.12 : 0.08), opacity: 0.28);
-
-        double GetDistantX(double distanceFromSide) => side < 0 ? distanceFromSide : Width - distanceFromSide;
-        Point GetPoint(double partOfWidth, double partOfHeight) => new(GetDistantX(width * partOfWidth), top + height * partOfHeight);
     }
 
     private void DrawRiver(OklabColor sand)

@@ -7,13 +7,14 @@ internal sealed class City(Painting painting) : LandscapeView(painting)
 
     public override void Draw()
     {
-        Sky.Draw(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(130, 320), sunY: GetRandom(560, 720), sunRadius: 88, cloudCount: 2);
+        const double Horizon = 1500;
+        Sky.Draw(Horizon, sunX: Width / 2 - LeftDirectionX * GetRandom(130, 320), sunY: GetRandom(560, 720), sunRadius: 88, cloudCount: 2);
         var hue = GetRandomForChapter(55, 78);
         _clayColor = GetLitColor(0.86, 0.055, hue);
         _domeColor = GetLitColor(0.72, 0.085, GetRandomForChapter(190, 240));
         _plantColor = GetLitColor(0.64, 0.085, 150);
 
-        DrawHill(CreateWave(1180, height: 60, waveCount: 1), AddHaze(Light.FarMountains, 0.35), Haze, bottom: 1500, edgeLightness: 0.02);
+        DrawHill(CreateWave(1180, height: 60, waveCount: 1), AddHaze(Light.FarMountains, 0.35), Haze, bottom: Horizon, edgeLightness: 0.02);
         DrawBox(0, 1300, Width, 700, Fill.Vertical((0, Haze), (1, AddHaze(_clayColor, 0.8))));
         Sky.DrawMist(1260, height: 260, opacity: 0.7);
         DrawHouses(1390, visibilityInHaze: 0.42, size: 130, count: 10);

@@ -20,9 +20,9 @@ internal sealed class Falls(Painting painting) : LandscapeView(painting)
 
         var stone = GetLitColor(0.76, 0.03, hue - 30);
         foreach (var side in new[] { -1, 1 })
-            DrawLedges(side, averageWidth: 350, averageTop: 1160, bottom: waterline + 60, AddHaze(green, 0.64), AddHaze(stone, 0.64), isNear: false);
+            DrawCliff(side, averageWidth: 350, averageTop: 1160, bottom: waterline + 60, AddHaze(green, 0.64), AddHaze(stone, 0.64), isNear: false);
         foreach (var side in new[] { -1, 1 })
-            DrawLedges(side, averageWidth: 215, averageTop: 800, bottom: waterline + 260, AddHaze(green, 0.84), AddHaze(stone, 0.84), isNear: true);
+            DrawCliff(side, averageWidth: 215, averageTop: 800, bottom: waterline + 260, AddHaze(green, 0.84), AddHaze(stone, 0.84), isNear: true);
         DrawForeground(green, stone);
     }
 
@@ -110,65 +110,77 @@ internal sealed class Falls(Painting painting) : LandscapeView(painting)
     /// <summary>Paints a cliff on one side of the waterfall, with pines on top, bushes on its ledges and stones at its foot.</summary>
     /// <param name="side">-1 for the left side, or 1 for the right one.</param>
     /// <param name="isNear">Whether to paint larger plants and stones.</param>
-    private void DrawLedges(int side, double averageWidth, double averageTop, double bottom, OklabColor plants, OklabColor stone, bool isNear)
+    private void DrawCliff(int side, double averageWidth, double averageTop, double bottom, OklabColor plants, OklabColor stone, bool isNear)
     {
         var width = averageWidth * GetRandom(0.88, 1.1);
         var top = averageTop + GetRandom(-70, 70);
-        var height = bottom - top;
+        var wall = new SideWall(Width, side, width, top, bottom);
         var objectSize = isNear ? 1.5 : 1;
-        var pine = Plants.CreatePine(plants.Lighten(-0.005), plants.Lighten(-0.05));
-        for (var i = 0; i < (isNear ? 5 : 4); i++)
-            DrawPicture(pine, GetDistantX(GetRandom(0, width * 0.6)), top + 34, GetRandom(1.6, 2.8) * objectSize);
+        DrawPinesOnTop(wall, count: isNear ? 5 : 4, objectSize, plants);
+        DrawFoamAtFoot(wall);
+        DrawRock(wall, plants);
+        DrawBushesOnLedge(wall, partOfWidth: 0.80, partOfHeight: 0.36, plants);
+        DrawBushesOnLedge(wall, partOfWidth: 1.0, partOfHeight: 0.46, plants);
+        DrawBushesOnLedge(wall, partOfWidth: 1.2, partOfHeight: 0.84, plants);
+        DrawStonesAndBushesAtFoot(wall, objectSize, plants, stone);
+    }
 
-        var foamTipX = GetDistantX(width * 1.3 + 26);
+    private void DrawPinesOnTop(SideWall wall, int count, double size, OklabColor plants)
+    {
+        var pine = Plants.CreatePine(plants.Lighten(-0.005), plants.Lighten(-0.05));
+        for (var i = 0; i < count; i++)
+            DrawPicture(pine, wall.GetX(GetRandom(0, wall.Width * 0.6)), wall.Top + 34, GetRandom(1.6, 2.8) * size);
+    }
+
+    private void DrawFoamAtFoot(SideWall wall)
+    {
+        var tipX = wall.GetX(wall.Width * 1.3 + 26);
         var foam = new Outline()
-            .MoveTo(GetDistantX(-30), bottom - 9)
-            .LineTo(foamTipX, bottom - 9)
-            .CurveTo((foamTipX - 22 * side, bottom), (foamTipX, bottom + 9))
-            .LineTo(GetDistantX(-30), bottom + 9)
+            .MoveTo(wall.GetX(-30), wall.Bottom - 9)
+            .LineTo(tipX, wall.Bottom - 9)
+            .CurveTo((tipX - 22 * wall.Side, wall.Bottom), (tipX, wall.Bottom + 9))
+            .LineTo(wall.GetX(-30), wall.Bottom + 9)
             .Close();
         DrawShape(foam, LitWhite, opacity: 0.8);
+    }
+
+    /// <summary>Paints the rock, whose edge has three ledges. It is covered with plants.</summary>
+    private void DrawRock(SideWall wall, OklabColor plants)
+    {
         Point[] edge =
         [
-            GetPoint(-30, 0), new(GetDistantX(width * 0.55), top + 26), GetPoint(width * 0.82, 0.12), GetPoint(width * 0.78, 0.34),
-            GetPoint(width, 0.44), GetPoint(width * 0.95, 0.70), GetPoint(width * 1.22, 0.82), new(GetDistantX(width * 1.3), bottom),
+            new(wall.GetX(-30), wall.Top), new(wall.GetX(wall.Width * 0.55), wall.Top + 26), wall.GetPoint(0.82, 0.12), wall.GetPoint(0.78, 0.34),
+            wall.GetPoint(1, 0.44), wall.GetPoint(0.95, 0.70), wall.GetPoint(1.22, 0.82), wall.GetPoint(1.3, 1),
         ];
-        var cliff = new Outline().AddPolyline(edge, cornerRadius: 46).LineTo(GetDistantX(-30), bottom).Close();
-        DrawShape(cliff, Fill.Diagonal(0.5, 1, (0, plants.Lighten(side < 0 ? 0.035 : 0.01)), (1, plants.Lighten(-0.04))));
+        var rock = new Outline().AddPolyline(edge, cornerRadius: 46).LineTo(wall.GetX(-30), wall.Bottom).Close();
+        DrawShape(rock, Fill.Diagonal(0.5, 1, (0, plants.Lighten(wall.Side < 0 ? 0.035 : 0.01)), (1, plants.Lighten(-0.04))));
+    }
 
-        DrawBushesOnLedge(0.80, 0.36);
-        DrawBushesOnLedge(1.0, 0.46);
-        DrawBushesOnLedge(1.2, 0.84);
-        DrawStonesAndBushesAtFoot();
-
-        double GetDistantX(double distanceFromSide) => side < 0 ? distanceFromSide : Width - distanceFromSide;
-        Point GetPoint(double distanceFromSide, double partOfHeight) => new(GetDistantX(distanceFromSide), top + height * partOfHeight);
-
-        // Paints four bushes, from the outer end of a ledge towards the side of the picture.
-        void DrawBushesOnLedge(double partOfWidth, double partOfHeight)
+    /// <summary>Paints four bushes, from the outer end of a ledge towards the side of the picture.</summary>
+    private void DrawBushesOnLedge(SideWall wall, double partOfWidth, double partOfHeight, OklabColor plants)
+    {
+        var ledgeY = wall.GetPoint(partOfWidth, partOfHeight).Y;
+        for (var i = 0; i < 4; i++)
         {
-            for (var i = 0; i < 4; i++)
-            {
-                var radius = width * GetRandom(0.10, 0.17) + 10;
-                var x = GetDistantX(width * partOfWidth - i * radius * 1.15 - radius * 0.3);
-                var y = top + height * partOfHeight - radius * 0.1 + GetRandom(-8, 8);
-                Plants.DrawFoliage(x, y, radius, plants.Lighten(0.02 + GetRandom(-0.02, 0.03)), discCount: 6, contrast: 0.028);
-            }
+            var radius = wall.Width * GetRandom(0.10, 0.17) + 10;
+            var x = wall.GetX(wall.Width * partOfWidth - i * radius * 1.15 - radius * 0.3);
+            var y = ledgeY - radius * 0.1 + GetRandom(-8, 8);
+            Plants.DrawFoliage(x, y, radius, plants.Lighten(0.02 + GetRandom(-0.02, 0.03)), discCount: 6, contrast: 0.028);
         }
+    }
 
-        void DrawStonesAndBushesAtFoot()
+    private void DrawStonesAndBushesAtFoot(SideWall wall, double size, OklabColor plants, OklabColor stone)
+    {
+        var distanceFromSide = wall.Width * 1.36 + 20;
+        while (distanceFromSide > -40)
         {
-            var distanceFromSide = width * 1.36 + 20;
-            while (distanceFromSide > -40)
-            {
-                var x = GetDistantX(distanceFromSide);
-                var radius = GetRandom(30, 58) * objectSize;
-                if (Chance(0.62))
-                    DrawStone(x, bottom + GetRandom(0, 16), radius, stone, moss: Chance(0.6) ? plants.Lighten(0.05) : null);
-                else
-                    Plants.DrawFoliage(x, bottom - radius * 0.35, radius * 0.9, plants.Lighten(GetRandom(0, 0.04)), discCount: 6, contrast: 0.028);
-                distanceFromSide -= radius * 1.25;
-            }
+            var x = wall.GetX(distanceFromSide);
+            var radius = GetRandom(30, 58) * size;
+            if (Chance(0.62))
+                DrawStone(x, wall.Bottom + GetRandom(0, 16), radius, stone, moss: Chance(0.6) ? plants.Lighten(0.05) : null);
+            else
+                Plants.DrawFoliage(x, wall.Bottom - radius * 0.35, radius * 0.9, plants.Lighten(GetRandom(0, 0.04)), discCount: 6, contrast: 0.028);
+            distanceFromSide -= radius * 1.25;
         }
     }
 

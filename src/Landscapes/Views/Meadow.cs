@@ -5,14 +5,16 @@ namespace Morvane.Landscapes;
 /// <summary>Hills with flowers, and a windmill, a farm or a large tree.</summary>
 internal sealed class Meadow(Painting painting) : LandscapeView(painting)
 {
+    private const double Horizon = 1500;
+
     private enum Motif { Windmill, Farm, LargeTree }
 
     public override void Draw()
     {
-        Sky.Draw(horizon: 1500, sunX: FlipX(GetRandom(230, 420)), sunY: GetRandom(480, 620), sunRadius: 70, cloudCount: 6);
+        Sky.Draw(Horizon, sunX: FlipX(GetRandom(230, 420)), sunY: GetRandom(480, 620), sunRadius: 70, cloudCount: 6);
         var green = GetLitColor(0.77, 0.105, GetRandomForChapter(130, 154));
-        DrawHill(CreateWave(1120, height: 80, waveCount: 1.2), AddHaze(Light.FarMountains, 0.32), Haze, bottom: 1500, edgeLightness: 0.02);
-        DrawHill(CreateWave(1210, height: 80, waveCount: 1.5), AddHaze(Light.FarMountains, 0.42), Haze, bottom: 1500, edgeLightness: 0.02);
+        DrawHill(CreateWave(1120, height: 80, waveCount: 1.2), AddHaze(Light.FarMountains, 0.32), Haze, bottom: Horizon, edgeLightness: 0.02);
+        DrawHill(CreateWave(1210, height: 80, waveCount: 1.5), AddHaze(Light.FarMountains, 0.42), Haze, bottom: Horizon, edgeLightness: 0.02);
 
         var motif = (Motif)ChooseMotifIndex(3);
         DrawHillWithBushes(0, y: 1310, visibilityInHaze: 0.52, green, motif);

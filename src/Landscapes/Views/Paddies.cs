@@ -3,12 +3,13 @@ namespace Morvane.Landscapes;
 /// <summary>Rice terraces, whose water reflects the sky.</summary>
 internal sealed class Paddies(Painting painting) : LandscapeView(painting)
 {
+    private const double Horizon = 1500;
     private const int TerraceCount = 11;
     private double _longWavePhase, _shortWavePhase, _terraceDepthPhase;
 
     public override void Draw()
     {
-        Sky.Draw(horizon: 1500, sunX: GetRandom(280, 960), sunY: GetRandom(600, 760), sunRadius: 70, cloudCount: 4);
+        Sky.Draw(Horizon, sunX: GetRandom(280, 960), sunY: GetRandom(600, 760), sunRadius: 70, cloudCount: 4);
         var green = GetLitColor(0.75, 0.10, GetRandomForChapter(134, 160));
         DrawDistantHills(green);
         Sky.DrawMist(1270, height: 260, opacity: 0.8);
@@ -36,7 +37,7 @@ internal sealed class Paddies(Painting painting) : LandscapeView(painting)
             // The nearer the hills, the greener they are.
             var color = Light.FarMountains.Mix(green, i * 0.35);
             var hill = CreateWave(y, 90 - 18 * i, 1.1 + 0.25 * i);
-            DrawHill(hill, AddHaze(color, visibility).Lighten(0.01), AddHaze(green, visibility - 0.2), bottom: 1500, edgeLightness: 0.02);
+            DrawHill(hill, AddHaze(color, visibility).Lighten(0.01), AddHaze(green, visibility - 0.2), bottom: Horizon, edgeLightness: 0.02);
         }
     }
 

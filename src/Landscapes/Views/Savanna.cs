@@ -6,12 +6,13 @@ internal sealed class Savanna(Painting painting) : LandscapeView(painting)
     public override void Draw()
     {
         var sunX = Width / 2 - LeftDirectionX * GetRandom(60, 260);
-        Sky.Draw(horizon: 1400, sunX, sunY: GetRandom(700, 860), sunRadius: 110, cloudCount: 3);
+        const double Horizon = 1400;
+        Sky.Draw(Horizon, sunX, sunY: GetRandom(700, 860), sunRadius: 110, cloudCount: 3);
         var grass = GetLitColor(0.85, 0.085, GetRandomForChapter(72, 98));
         var green = GetLitColor(0.68, 0.085, GetRandomForChapter(118, 145));
         var bark = GetLitColor(0.52, 0.045, 40);
         var mountainX = Width / 2 + LeftDirectionX * GetRandom(170, 300);
-        Mountains.DrawPeak(mountainX, top: GetRandom(960, 1010), bottom: 1400, width: 1300, AddHaze(Light.FarMountains, 0.42), LitWhite);
+        Mountains.DrawPeak(mountainX, top: GetRandom(960, 1010), bottom: Horizon, width: 1300, AddHaze(Light.FarMountains, 0.42), LitWhite);
         Sky.DrawMist(1370, height: 240, opacity: 0.7);
 
         DrawPlain(1370, tilt: -70, visibilityInHaze: 0.45, treeCount: 9, treeHeight: 90, grass, green, bark);

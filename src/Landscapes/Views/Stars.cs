@@ -29,24 +29,28 @@ internal sealed class Stars(Painting painting) : LandscapeView(painting)
     }
 
     /// <summary>Paints the bright band of the galaxy across the sky.</summary>
-    private void DrawMilkyWay(OklabColor color) => DrawRotated(-24 * LeftDirectionX, Width / 2, 800, () =>
+    private void DrawMilkyWay(OklabColor color)
     {
-        for (var i = 0; i < ScaleCountToWidth(16); i++)
+        const double CentreY = 800;
+        DrawRotated(-24 * LeftDirectionX, Width / 2, CentreY, () =>
         {
-            var x = -300 + i * 120 + GetRandom(-40, 40);
-            var y = 800 + GetRandom(-60, 60);
-            DrawGlow(x, y, GetRandom(170, 330), color, opacity: GetRandom(0.16, 0.32), heightRatio: 0.62);
-        }
-        var smallStars = new Outline();
-        for (var i = 0; i < ScaleCountToWidth(170); i++)
-        {
-            var x = GetRandom(-300, Width + 300);
-            // The product of two random numbers puts most stars near the middle of the band.
-            var y = 800 + GetRandom(-150, 150) * GetRandom(0, 1);
-            smallStars.AddEllipse(x, y, GetRandom(1.5, 4));
-        }
-        DrawShape(smallStars, LightColor, opacity: 0.6);
-    });
+            for (var i = 0; i < ScaleCountToWidth(16); i++)
+            {
+                var x = -300 + i * 120 + GetRandom(-40, 40);
+                var y = CentreY + GetRandom(-60, 60);
+                DrawGlow(x, y, GetRandom(170, 330), color, opacity: GetRandom(0.16, 0.32), heightRatio: 0.62);
+            }
+            var smallStars = new Outline();
+            for (var i = 0; i < ScaleCountToWidth(170); i++)
+            {
+                var x = GetRandom(-300, Width + 300);
+                // The product of two random numbers puts most stars near the middle of the band.
+                var y = CentreY + GetRandom(-150, 150) * GetRandom(0, 1);
+                smallStars.AddEllipse(x, y, GetRandom(1.5, 4));
+            }
+            DrawShape(smallStars, LightColor, opacity: 0.6);
+        });
+    }
 
     /// <summary>Paints a planet with stripes.</summary>
     /// <param name="ring">Colour of the rings. Null for a planet without rings.</param>

@@ -3,6 +3,9 @@ namespace Morvane.Landscapes;
 /// <summary>A village on a slope, with houses close together, and a street or a brook that leads up to it.</summary>
 internal sealed class Village(Painting painting) : LandscapeView(painting)
 {
+    /// <summary>What stands behind the middle row of houses.</summary>
+    private enum Motif { ChurchTower, Windmill, None }
+
     private OklabColor[] _roofColors = [];
 
     public override void Draw()
@@ -14,7 +17,7 @@ internal sealed class Village(Painting painting) : LandscapeView(painting)
 
         var hue = GetRandomForChapter(10, 45);
         _roofColors = [GetLitColor(0.70, 0.105, hue), GetLitColor(0.74, 0.09, hue + 22), GetLitColor(0.66, 0.085, hue - 12)];
-        var motif = ChooseMotifIndex(3);
+        var motif = (Motif)ChooseMotifIndex(3);
         DrawRowOfHouses(1330, tilt: -110, visibilityInHaze: 0.48, houseCount: 7, houseWidth: 120, green);
         DrawRowOfHouses(1500, tilt: 110, visibilityInHaze: 0.66, houseCount: 5, houseWidth: 190, green, motif);
         DrawRowOfHouses(1730, tilt: -110, visibilityInHaze: 0.84, houseCount: 4, houseWidth: 290, green);
@@ -23,15 +26,15 @@ internal sealed class Village(Painting painting) : LandscapeView(painting)
     }
 
     /// <summary>Paints a slope with houses and trees.</summary>
-    /// <param name="motif">Motif behind the houses: 0 for a church tower, or 1 for a windmill. Other values show nothing.</param>
-    private void DrawRowOfHouses(double y, double tilt, double visibilityInHaze, int houseCount, double houseWidth, OklabColor green, int motif = -1)
+    private void DrawRowOfHouses(double y, double tilt, double visibilityInHaze, int houseCount, double houseWidth, OklabColor green,
+        Motif motif = Motif.None)
     {
         var slope = CreateWave(y, height: 40, waveCount: 0.8, LeftDirectionX * tilt);
         var motifX = FlipX(GetRandom(260, 860));
         var motifY = slope.GetYAt(motifX) + 10;
-        if (motif == 0)
+        if (motif == Motif.ChurchTower)
             DrawTower(motifX, motifY, height: 520, visibilityInHaze);
-        if (motif == 1)
+        if (motif == Motif.Windmill)
         {
             var wall = AddHaze(GetLitColor(0.95, 0.02, 80), visibilityInHaze);
             Buildings.DrawWindmill(motifX, motifY, height: 300, wall, roof: AddHaze(_roofColors[0], visibilityInHaze));

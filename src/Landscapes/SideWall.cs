@@ -1,0 +1,16 @@
+namespace Morvane.Landscapes;
+
+/// <summary>The place of a rock wall on the left or right side of a picture. It makes both sides mirror images of each other.</summary>
+/// <param name="PictureWidth">Width of the whole picture.</param>
+/// <param name="Side">-1 for the left side, or 1 for the right one.</param>
+/// <param name="Width">Approximate distance between the side of the picture and the edge of the wall.</param>
+/// <param name="Top">y coordinate of the top.</param>
+/// <param name="Bottom">y coordinate of the foot.</param>
+internal readonly record struct SideWall(double PictureWidth, int Side, double Width, double Top, double Bottom)
+{
+    /// <summary>Returns the x coordinate that has a distance from the side of the picture. Negative distances are outside the picture.</summary>
+    public double GetX(double distanceFromSide) => Side < 0 ? distanceFromSide : PictureWidth - distanceFromSide;
+
+    /// <summary>Returns a point in multiples of the wall's width and height. 0, 0 is the top at the side of the picture, and 1, 1 the foot of the edge.</summary>
+    public Point GetPoint(double partOfWidth, double partOfHeight) => new(GetX(Width * partOfWidth), Top + (Bottom - Top) * partOfHeight);
+}
