@@ -1,9 +1,9 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A kind of landscape that a subchapter can show.</summary>
-/// <param name="Create">Creates the view that paints the landscape.</param>
+/// <param name="Create">Creates the landscape, ready to be painted.</param>
 /// <param name="CardHue">Hue of a chapter's card if the chapter's first subchapter has this kind of landscape.</param>
-internal sealed record LandscapeKind(Func<Painting, LandscapeView> Create, double CardHue)
+internal sealed record LandscapeKind(Func<Painting, Landscape> Create, double CardHue)
 {
     /// <summary>All kinds, by the names that <see cref="ChapterScenery"/> uses.</summary>
     public static IReadOnlyDictionary<string, LandscapeKind> ByName { get; } = new Dictionary<string, LandscapeKind>

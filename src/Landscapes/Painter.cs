@@ -20,7 +20,7 @@ internal abstract class Painter : IDisposable
     protected Painter(Painting painting)
     {
         _canvas = painting.Canvas;
-        _random = new RandomSource(painting.ViewSeed);
+        _random = new RandomSource(painting.PictureSeed);
         Width = painting.Width;
         LeftDirectionX = _random.Chance(0.5f) ? -1 : 1;
         Light = painting.Light;
@@ -32,7 +32,7 @@ internal abstract class Painter : IDisposable
     /// <summary>Width of the picture: <see cref="PortraitWidth"/> for portrait windows, or <see cref="WidePictureWidth"/> for landscape windows.</summary>
     public double Width { get; }
 
-    /// <summary>Direction of the left side on the x axis: -1, or 1 if the view is mirrored. Multiply offsets to the left, slopes and angles by it.</summary>
+    /// <summary>Direction of the left side on the x axis: -1, or 1 if the picture is mirrored. Multiply offsets to the left, slopes and angles by it.</summary>
     public int LeftDirectionX { get; }
     public Light Light { get; }
 
@@ -88,7 +88,7 @@ internal abstract class Painter : IDisposable
 
     // Colours
 
-    /// <summary>Returns how a colour looks in the light of this view.</summary>
+    /// <summary>Returns how a colour looks in the light of this picture.</summary>
     public OklabColor GetLitColor(double lightness, double chroma, double hue) => Light.Illuminate(OklabColor.FromLch(lightness, chroma, hue));
 
     /// <summary>Mixes a colour with the haze: 0 returns the haze, and 1 returns the unchanged colour.</summary>

@@ -39,7 +39,7 @@ public static partial class Scenery
     public static SKImage Paint(string name, bool isWide = false)
     {
         if (name == DailyChallenge)
-            return Paint(LandscapeKind.ByName["Lanterns"], Light.ByName["Lilac"], chapterSeed: 0, viewSeed: 0, isWide: isWide);
+            return Paint(LandscapeKind.ByName["Lanterns"], Light.ByName["Lilac"], chapterSeed: 0, pictureSeed: 0, isWide: isWide);
 
         var parts = NamePattern().Match(name);
         var chapter = FindChapter(parts) ?? throw new ArgumentException($"No picture is named {name}");
@@ -68,11 +68,11 @@ public static partial class Scenery
     private static SKImage PaintSubchapter(ChapterScenery chapter, int subchapter, bool isWide)
     {
         var kind = chapter.Kinds[subchapter - 1];
-        var indexAmongViewsOfSameKind = chapter.Kinds.Take(subchapter - 1).Count(kind.Equals);
-        return Paint(kind, chapter.Light, chapter.Seed, viewSeed: chapter.Seed * 100 + subchapter, indexAmongViewsOfSameKind, isWide);
+        var indexAmongSameKind = chapter.Kinds.Take(subchapter - 1).Count(kind.Equals);
+        return Paint(kind, chapter.Light, chapter.Seed, pictureSeed: chapter.Seed * 100 + subchapter, indexAmongSameKind, isWide);
     }
 
-    internal static SKImage Paint(LandscapeKind kind, Light light, int chapterSeed, int viewSeed, int indexAmongViewsOfSameKind = 0, bool isWide = false)
+    internal static SKImage Paint(LandscapeKind kind, Light light, int chapterSeed, int pictureSeed, int indexAmongSameKind = 0, bool isWide = false)
     {
         // Blurring removes a margin on each side.
         var pixelWidth = (isWide ? WidePictureWidth : Width) + 2 * BackgroundBlur.Margin;
@@ -81,10 +81,10 @@ public static partial class Scenery
         using var bitmap = new SKBitmap(new SKImageInfo(pixelWidth, pixelHeight, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
         using var canvas = new SKCanvas(bitmap);
         canvas.Scale(pixelWidth / (float)width, pixelHeight / (float)Painter.Height);
-        using var view = kind.Create(new Painting(canvas, width, light, chapterSeed, viewSeed, indexAmongViewsOfSameKind));
-        view.Draw();
+        using var landscape = kind.Create(new Painting(canvas, width, light, chapterSeed, pictureSeed, indexAmongSameKind));
+        landscape.Draw();
 
-        var overlay = light.SkyMiddle.Lighten(-0.02, 1.4).ToSkiaColor(view.OverlayOpacity);
+        var overlay = light.SkyMiddle.Lighten(-0.02, 1.4).ToSkiaColor(landscape.OverlayOpacity);
         return BackgroundBlur.Blur(bitmap, overlay);
     }
 

@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A desert city with clay houses and blue domes.</summary>
-internal sealed class City(Painting painting) : LandscapeView(painting)
+internal sealed class City(Painting painting) : Landscape(painting)
 {
     private OklabColor _clayColor, _domeColor, _plantColor;
 

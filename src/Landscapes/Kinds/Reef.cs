@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A coral reef under water, with rays of light, corals along the edges, and shoals of fish.</summary>
-internal sealed class Reef(Painting painting) : LandscapeView(painting)
+internal sealed class Reef(Painting painting) : Landscape(painting)
 {
     public override double OverlayOpacity => 0.18;
 

@@ -6,7 +6,7 @@ namespace Morvane.Landscapes;
 /// <param name="lightness">Lightness of the flowers.</param>
 /// <param name="chroma">Intensity of the flowers' colour.</param>
 /// <param name="hue">Approximate hue of the flowers.</param>
-internal sealed class Field(Painting painting, double lightness, double chroma, double hue) : LandscapeView(painting)
+internal sealed class Field(Painting painting, double lightness, double chroma, double hue) : Landscape(painting)
 {
     public override void Draw()
     {

@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A desert with rows of dunes, and palms or a camp with tents.</summary>
-internal sealed class Dunes(Painting painting) : LandscapeView(painting)
+internal sealed class Dunes(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A still lake that reflects the mountains behind it.</summary>
-internal sealed class Lake(Painting painting) : LandscapeView(painting)
+internal sealed class Lake(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

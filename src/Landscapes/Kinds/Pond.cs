@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A pond, seen from above, with carp in the water and lily pads along the edges.</summary>
-internal sealed class Pond(Painting painting) : LandscapeView(painting)
+internal sealed class Pond(Painting painting) : Landscape(painting)
 {
     private OklabColor _brightWaterColor, _deepWaterColor;
 

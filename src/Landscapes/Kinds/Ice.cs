@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A bay with icebergs, ice floes and penguins.</summary>
-internal sealed class Ice(Painting painting) : LandscapeView(painting)
+internal sealed class Ice(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

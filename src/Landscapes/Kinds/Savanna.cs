@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A savanna with high yellow grass and flat-topped trees.</summary>
-internal sealed class Savanna(Painting painting) : LandscapeView(painting)
+internal sealed class Savanna(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

@@ -2,7 +2,7 @@ namespace Morvane.Landscapes;
 
 /// <summary>A beach with palms or rocks, and foam along the waterline.</summary>
 /// <param name="sandLightness">Lightness of the sand. Use a low value for a black beach.</param>
-internal sealed class Beach(Painting painting, double sandLightness = 0.90) : LandscapeView(painting)
+internal sealed class Beach(Painting painting, double sandLightness = 0.90) : Landscape(painting)
 {
     public override void Draw()
     {

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>Snowy hills with pines, and a hut with a lit window.</summary>
-internal sealed class Snow(Painting painting) : LandscapeView(painting)
+internal sealed class Snow(Painting painting) : Landscape(painting)
 {
     private OklabColor _snowColor, _shadedSnowColor, _pineColor;
 

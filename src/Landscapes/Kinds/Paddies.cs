@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Rice terraces, whose water reflects the sky.</summary>
-internal sealed class Paddies(Painting painting) : LandscapeView(painting)
+internal sealed class Paddies(Painting painting) : Landscape(painting)
 {
     private const double Horizon = 1500;
     private const int TerraceCount = 11;

@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Hills with rows of round tea bushes.</summary>
-internal sealed class Tea(Painting painting) : LandscapeView(painting)
+internal sealed class Tea(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

@@ -3,19 +3,19 @@ using Morvane.Base;
 namespace Morvane.Landscapes;
 
 /// <summary>
-/// A kind of landscape, such as a beach or a village. It can be painted in any light, and looks different for each random seed. Each landscape has a class
-/// of its own, and shares the sky, plants and other parts with the others.
+/// Paints a landscape, such as a beach or a village. It can be painted in any light, and looks different for each random seed. Each kind of landscape
+/// derives a class. All of them share the classes that paint the sky, plants and the like.
 /// </summary>
-internal abstract class LandscapeView : Painter
+internal abstract class Landscape : Painter
 {
-    /// <summary>Source of the random numbers that are the same for all views of this kind in the chapter.</summary>
+    /// <summary>Source of the random numbers that are the same for all pictures of this kind in the chapter.</summary>
     private readonly RandomSource _chapterRandom;
-    private readonly int _indexAmongViewsOfSameKind;
+    private readonly int _indexAmongSameKind;
 
-    protected LandscapeView(Painting painting) : base(painting)
+    protected Landscape(Painting painting) : base(painting)
     {
         _chapterRandom = new RandomSource(painting.ChapterSeed);
-        _indexAmongViewsOfSameKind = painting.IndexAmongViewsOfSameKind;
+        _indexAmongSameKind = painting.IndexAmongSameKind;
         Sky = new Sky(this);
         Water = new Water(this);
         Mountains = new Mountains(this);
@@ -36,18 +36,18 @@ internal abstract class LandscapeView : Painter
     public abstract void Draw();
 
     /// <summary>
-    /// Returns a random number from a sequence that only depends on the chapter. Views of the same kind in a chapter get the same numbers, so that their
-    /// colours match.
+    /// Returns a random number from a sequence that only depends on the chapter. Pictures of the same kind in a chapter get the same numbers, so that
+    /// their colours match.
     /// </summary>
     protected double GetRandomForChapter(double from, double to) => _chapterRandom.Range((float)from, (float)to);
 
     /// <summary>
-    /// Returns the index of the motif that this view shows, e.g. 0 for a windmill or 1 for a farm. Within a chapter, each view of the same kind shows
-    /// the next motif.
+    /// Returns the index of the motif that this picture shows, e.g. 0 for a windmill or 1 for a farm. Within a chapter, each picture of the same kind
+    /// shows the next motif.
     /// </summary>
-    protected int ChooseMotifIndex(int motifCount) => (_chapterRandom.Range(0, motifCount) + _indexAmongViewsOfSameKind) % motifCount;
+    protected int ChooseMotifIndex(int motifCount) => (_chapterRandom.Range(0, motifCount) + _indexAmongSameKind) % motifCount;
 
-    /// <summary>Mirrors an x coordinate if the view is mirrored. Otherwise returns it unchanged.</summary>
+    /// <summary>Mirrors an x coordinate if the picture is mirrored. Otherwise returns it unchanged.</summary>
     protected double FlipX(double x) => LeftDirectionX < 0 ? x : Width - x;
     protected Point FlipPoint(double x, double y) => new(FlipX(x), y);
 

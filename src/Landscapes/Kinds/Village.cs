@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A village on a slope, with houses close together, and a street or a brook that leads up to it.</summary>
-internal sealed class Village(Painting painting) : LandscapeView(painting)
+internal sealed class Village(Painting painting) : Landscape(painting)
 {
     /// <summary>What stands behind the middle row of houses.</summary>
     private enum Motif { ChurchTower, Windmill, None }

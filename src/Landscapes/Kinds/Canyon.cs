@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A river between walls of striped rock.</summary>
-internal sealed class Canyon(Painting painting) : LandscapeView(painting)
+internal sealed class Canyon(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

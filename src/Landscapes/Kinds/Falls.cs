@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A waterfall between green cliffs.</summary>
-internal sealed class Falls(Painting painting) : LandscapeView(painting)
+internal sealed class Falls(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

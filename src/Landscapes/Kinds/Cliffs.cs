@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Cliffs by the sea, either with a lighthouse and a sailing boat, or with a rock arch.</summary>
-internal sealed class Cliffs(Painting painting) : LandscapeView(painting)
+internal sealed class Cliffs(Painting painting) : Landscape(painting)
 {
     private bool _hasRockArch;
 

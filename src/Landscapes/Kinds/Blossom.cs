@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Blossoming trees in front of a mountain, and a path that leads to them.</summary>
-internal sealed class Blossom(Painting painting) : LandscapeView(painting)
+internal sealed class Blossom(Painting painting) : Landscape(painting)
 {
     public override double OverlayOpacity => 0.22;
 
@@ -81,7 +81,7 @@ internal sealed class Blossom(Painting painting) : LandscapeView(painting)
         DrawShape(path, Fill.Vertical((0, sand), (1, sand.Lighten(-0.03))));
     }
 
-    /// <summary>Paints a tree along the left edge of the picture, or the right one if the view is mirrored.</summary>
+    /// <summary>Paints a tree along the left edge of the picture, or the right one if the picture is mirrored.</summary>
     private void DrawLargeTree(OklabColor blossoms, OklabColor bark)
     {
         var trunk = new Outline()

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>Hills with flowers, and a windmill, a farm or a large tree.</summary>
-internal sealed class Meadow(Painting painting) : LandscapeView(painting)
+internal sealed class Meadow(Painting painting) : Landscape(painting)
 {
     private const double Horizon = 1500;
 

@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Birches with red and yellow leaves.</summary>
-internal sealed class Autumn(Painting painting) : LandscapeView(painting)
+internal sealed class Autumn(Painting painting) : Landscape(painting)
 {
     private OklabColor _barkColor, _barkMarkColor;
     private OklabColor[] _leafColors = [];

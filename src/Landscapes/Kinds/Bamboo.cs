@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>A bamboo forest with light between the stalks.</summary>
-internal sealed class Bamboo(Painting painting) : LandscapeView(painting)
+internal sealed class Bamboo(Painting painting) : Landscape(painting)
 {
     public override double OverlayOpacity => 0.22;
 

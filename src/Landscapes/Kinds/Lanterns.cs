@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A lake that reflects the moon, with a pagoda on the far shore and paper lanterns on a branch.</summary>
-internal sealed class Lanterns(Painting painting) : LandscapeView(painting)
+internal sealed class Lanterns(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

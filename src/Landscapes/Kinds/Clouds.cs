@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A sea of clouds with floating islands.</summary>
-internal sealed class Clouds(Painting painting) : LandscapeView(painting)
+internal sealed class Clouds(Painting painting) : Landscape(painting)
 {
     private bool _hasPagoda;
 

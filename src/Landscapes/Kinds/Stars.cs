@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Outer space, with planets and a comet above a landscape of craters.</summary>
-internal sealed class Stars(Painting painting) : LandscapeView(painting)
+internal sealed class Stars(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A dense forest with mossy trunks, ferns and small lights, and with mushrooms or a brook.</summary>
-internal sealed class Forest(Painting painting) : LandscapeView(painting)
+internal sealed class Forest(Painting painting) : Landscape(painting)
 {
     public override double OverlayOpacity => 0.18;
 

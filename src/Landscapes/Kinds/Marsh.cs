@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A marsh with still water between islands of reeds. Shows herons or water lilies.</summary>
-internal sealed class Marsh(Painting painting) : LandscapeView(painting)
+internal sealed class Marsh(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {

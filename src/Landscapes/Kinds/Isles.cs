@@ -1,7 +1,7 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Tall rocks that rise out of the mist, with boats on the river between them.</summary>
-internal sealed class Isles(Painting painting) : LandscapeView(painting)
+internal sealed class Isles(Painting painting) : Landscape(painting)
 {
     public override void Draw()
     {
