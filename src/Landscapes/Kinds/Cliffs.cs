@@ -3,11 +3,9 @@ namespace Morvane.Landscapes;
 /// <summary>Cliffs by the sea, either with a lighthouse and a sailing boat, or with a rock arch.</summary>
 internal sealed class Cliffs(Painting painting) : Landscape(painting)
 {
-    private bool _hasRockArch;
-
     public override void Draw()
     {
-        _hasRockArch = ChooseMotifIndex(2) == 1;
+        var hasRockArch = ChooseMotifIndex(2) == 1;
         var horizon = GetRandom(1090, 1160);
         var sunX = FlipX(GetRandom(760, 960));
         Sky.Draw(horizon, sunX, sunY: horizon - GetRandom(330, 430), sunRadius: 66, cloudCount: 4);
@@ -15,10 +13,10 @@ internal sealed class Cliffs(Painting painting) : Landscape(painting)
 
         var rock = GetLitColor(0.86, 0.045, GetRandomForChapter(55, 85));
         var green = GetLitColor(0.74, 0.10, GetRandomForChapter(134, 158));
-        DrawHeadland(640, top: 960, waterline: horizon + 26, index: 0, AddHaze(green, 0.40), AddHaze(rock, 0.40));
-        DrawHeadland(500, top: 860, waterline: 1330, index: 1, AddHaze(green, 0.62), AddHaze(rock, 0.62));
-        DrawHeadland(360, top: 720, waterline: 1640, index: 2, AddHaze(green, 0.84), AddHaze(rock, 0.84));
-        if (_hasRockArch)
+        DrawHeadland(new(Width: 640, Top: 960, Waterline: horizon + 26, Index: 0), AddHaze(green, 0.40), AddHaze(rock, 0.40));
+        DrawHeadland(new(Width: 500, Top: 860, Waterline: 1330, Index: 1), AddHaze(green, 0.62), AddHaze(rock, 0.62), hasLighthouse: !hasRockArch);
+        DrawHeadland(new(Width: 360, Top: 720, Waterline: 1640, Index: 2), AddHaze(green, 0.84), AddHaze(rock, 0.84));
+        if (hasRockArch)
             DrawArch(FlipX(GetRandom(880, 960)), waterline: horizon + 330, width: 300, AddHaze(green, 0.7), AddHaze(rock, 0.7));
         else
             DrawSailboat(FlipX(GetRandom(700, 860)), GetRandom(horizon + 130, horizon + 210));
@@ -35,80 +33,88 @@ internal sealed class Cliffs(Painting painting) : Landscape(painting)
         Water.DrawRipples(horizon, bottom: 2300, count: 34, opacity: 0.28);
     }
 
-    /// <summary>Paints a headland: a cliff with a meadow on top.</summary>
-    /// <param name="averageWidth">How far the headland extends into the sea.</param>
-    /// <param name="top">y coordinate of the meadow on top.</param>
-    /// <param name="waterline">y coordinate of the waterline.</param>
-    /// <param name="index">Index of the headland. 0 is the farthest one.</param>
-    /// <param name="grass">Colour of the meadow.</param>
-    /// <param name="rock">Colour of the cliff.</param>
-    private void DrawHeadland(double averageWidth, double top, double waterline, int index, OklabColor grass, OklabColor rock)
+    /// <summary>A cliff with a meadow on top, which extends into the sea. Its shape is calculated as if the picture weren't mirrored.</summary>
+    /// <param name="Width">How far the headland extends into the sea.</param>
+    /// <param name="Top">y coordinate of the meadow on top.</param>
+    /// <param name="Waterline">y coordinate of the waterline.</param>
+    /// <param name="Index">Index of the headland. 0 is the farthest one.</param>
+    private readonly record struct Headland(double Width, double Top, double Waterline, int Index)
     {
-        var width = averageWidth * GetRandom(0.92, 1.1);
-        List<Point> cliffEdge = [new(-40, top)];
+        /// <summary>Returns the y coordinate of the cliff's upper edge, which is slightly lower at the tip of the headland.</summary>
+        public double GetEdgeY(double partOfWidth) => Top + partOfWidth * partOfWidth * (Waterline - Top) * 0.16;
+    }
+
+    private void DrawHeadland(Headland average, OklabColor grass, OklabColor rock, bool hasLighthouse = false)
+    {
+        var headland = average with { Width = average.Width * GetRandom(0.92, 1.1) };
+        List<Point> edge = [new(-40, headland.Top)];
         for (var i = 1; i <= 7; i++)
-            cliffEdge.Add(new Point(width * i / 7, GetCliffEdgeY(i / 7.0) + GetRandom(-8, 8)));
-        var tip = cliffEdge[^1];
-        Point[] cliff = [.. cliffEdge, new(tip.X + width * 0.03, tip.Y + 30), new(width * 1.07, waterline), new(-40, waterline)];
-        DrawPolygon(FlipPoints(cliff), cornerRadius: 18, Fill.Vertical((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.05))));
-        DrawFolds();
-        DrawTurf();
-        DrawFoam(width * 1.07 + 16, waterline, index);
-        if (index == 1 && !_hasRockArch)
+            edge.Add(new Point(headland.Width * i / 7, headland.GetEdgeY(i / 7.0) + GetRandom(-8, 8)));
+        DrawCliff(headland, edge, rock);
+        DrawFolds(headland, rock);
+        DrawTurf(headland, edge, grass);
+        DrawFoam(headland);
+        if (hasLighthouse)
         {
             var wall = AddHaze(GetLitColor(0.96, 0.015, 80), 0.9);
-            DrawLighthouse(FlipX(width * 0.62), top + 14, height: 250, wall, stripes: AddHaze(GetLitColor(0.72, 0.12, 30), 0.8));
-        }
-
-        // The edge of the cliff is slightly lower at the tip of the headland.
-        double GetCliffEdgeY(double partOfWidth) => top + partOfWidth * partOfWidth * (waterline - top) * 0.16;
-
-        // Paints dark and light folds in the rock, from its edge down to the water.
-        void DrawFolds()
-        {
-            var x = 20.0;
-            while (x < width)
-            {
-                var foldWidth = GetRandom(0.045, 0.11) * width + 12;
-                var foldTop = GetCliffEdgeY(x / width) + 26;
-                var bottomX = x + GetRandom(-8, 18) * (1 + index);
-                Point[] fold =
-                [
-                    new(x, foldTop), new(x + foldWidth * 0.55, foldTop + 8),
-                    new(bottomX + foldWidth, waterline - GetRandom(0, 12)), new(bottomX + foldWidth * 0.1, waterline),
-                ];
-                DrawPolygon(FlipPoints(fold), cornerRadius: 4, rock.Lighten(Chance(0.7) ? -0.055 : 0.02), opacity: 0.75);
-                x += foldWidth * GetRandom(1.1, 1.7);
-            }
-        }
-
-        // Paints the grass on top. It hangs over the edge of the cliff, and its lower edge is a zigzag line.
-        void DrawTurf()
-        {
-            var lowerEdge = new List<Point>();
-            for (var i = 21; i >= 0; i--)
-            {
-                var overhang = (i % 2 == 1 ? 30 : 62) * (0.5 + 0.3 * index);
-                lowerEdge.Add(new Point(-40 + (tip.X + 46) * i / 21, GetCliffEdgeY(i / 21.0) + overhang));
-            }
-            var turf = new Outline()
-                .AddCurve(FlipPoints(cliffEdge.MoveDown(-10)))
-                .AddCurve(FlipPoints(lowerEdge))
-                .Close();
-            DrawShape(turf, Fill.Vertical((0, grass.Lighten(0.05)), (1, grass.Lighten(-0.02))));
+            DrawLighthouse(FlipX(headland.Width * 0.62), headland.Top + 14, height: 250, wall, stripes: AddHaze(GetLitColor(0.72, 0.12, 30), 0.8));
         }
     }
 
-    private Point[] FlipPoints(IEnumerable<Point> points) => [.. points.Select(point => FlipPoint(point.X, point.Y))];
+    private void DrawCliff(Headland headland, List<Point> edge, OklabColor rock)
+    {
+        var tip = edge[^1];
+        Point[] cliff =
+        [
+            .. edge, new(tip.X + headland.Width * 0.03, tip.Y + 30),
+            new(headland.Width * 1.07, headland.Waterline), new(-40, headland.Waterline),
+        ];
+        DrawPolygon(FlipPoints(cliff), cornerRadius: 18, Fill.Vertical((0, rock.Lighten(0.02)), (1, rock.Lighten(-0.05))));
+    }
+
+    /// <summary>Paints dark and light folds in the rock, from its edge down to the water.</summary>
+    private void DrawFolds(Headland headland, OklabColor rock)
+    {
+        var x = 20.0;
+        while (x < headland.Width)
+        {
+            var width = GetRandom(0.045, 0.11) * headland.Width + 12;
+            var top = headland.GetEdgeY(x / headland.Width) + 26;
+            var bottomX = x + GetRandom(-8, 18) * (1 + headland.Index);
+            Point[] fold =
+            [
+                new(x, top), new(x + width * 0.55, top + 8),
+                new(bottomX + width, headland.Waterline - GetRandom(0, 12)), new(bottomX + width * 0.1, headland.Waterline),
+            ];
+            DrawPolygon(FlipPoints(fold), cornerRadius: 4, rock.Lighten(Chance(0.7) ? -0.055 : 0.02), opacity: 0.75);
+            x += width * GetRandom(1.1, 1.7);
+        }
+    }
+
+    /// <summary>Paints the grass on top. It hangs over the edge of the cliff, and its lower edge is a zigzag line.</summary>
+    private void DrawTurf(Headland headland, List<Point> edge, OklabColor grass)
+    {
+        var lowerEdge = new List<Point>();
+        for (var i = 21; i >= 0; i--)
+        {
+            var overhang = (i % 2 == 1 ? 30 : 62) * (0.5 + 0.3 * headland.Index);
+            lowerEdge.Add(new Point(-40 + (edge[^1].X + 46) * i / 21, headland.GetEdgeY(i / 21.0) + overhang));
+        }
+        var turf = new Outline()
+            .AddCurve(FlipPoints(edge.MoveDown(-10)))
+            .AddCurve(FlipPoints(lowerEdge))
+            .Close();
+        DrawShape(turf, Fill.Vertical((0, grass.Lighten(0.05)), (1, grass.Lighten(-0.02))));
+    }
 
     /// <summary>Paints three strips of foam at the foot of a headland. The lower ones are longer and fainter.</summary>
-    private void DrawFoam(double length, double waterline, int headlandIndex)
+    private void DrawFoam(Headland headland)
     {
         foreach (var (i, opacity) in new[] { (0, 0.85), (1, 0.4), (2, 0.22) })
         {
-            var top = waterline - 5 + i * 7;
-            var bottom = top + 8 + headlandIndex * 2;
-            var tipX = FlipX(length + i * 30 * (1 + headlandIndex * 0.4));
+            var top = headland.Waterline - 5 + i * 7;
+            var bottom = top + 8 + headland.Index * 2;
+            var tipX = FlipX(headland.Width * 1.07 + 16 + i * 30 * (1 + headland.Index * 0.4));
             var foam = new Outline()
                 .MoveTo(FlipX(-40), top)
                 .LineTo(tipX, top)
@@ -118,6 +124,8 @@ internal sealed class Cliffs(Painting painting) : Landscape(painting)
             DrawShape(foam, LitWhite, opacity);
         }
     }
+
+    private Point[] FlipPoints(IEnumerable<Point> points) => [.. points.Select(point => FlipPoint(point.X, point.Y))];
 
     /// <summary>Paints a lighthouse with two stripes. x and y are the centre of its bottom edge.</summary>
     private void DrawLighthouse(double x, double y, double height, OklabColor wall, OklabColor stripes)

@@ -3,20 +3,18 @@ namespace Morvane.Landscapes;
 /// <summary>A sea of clouds with floating islands.</summary>
 internal sealed class Clouds(Painting painting) : Landscape(painting)
 {
-    private bool _hasPagoda;
-
     public override void Draw()
     {
-        _hasPagoda = ChooseMotifIndex(2) == 1;
+        var hasPagoda = ChooseMotifIndex(2) == 1;
         Sky.Draw(Height, sunX: Width / 2 - LeftDirectionX * GetRandom(120, 330), sunY: GetRandom(560, 720), sunRadius: 78, cloudCount: 3);
         var green = GetLitColor(0.74, 0.095, GetRandomForChapter(130, 165));
         var balloon = GetLitColor(0.80, 0.10, GetRandomForChapter(10, 60));
         Sky.DrawBalloon(FlipX(GetRandom(860, 980)), GetRandom(720, 800), radius: 62, AddHaze(balloon, 0.75));
 
         DrawCloudBank(1350, nearness: 0.30, puffSize: 90);
-        DrawIsland(FlipX(GetRandom(760, 930)), GetRandom(1240, 1300), width: 330, AddHaze(green, 0.62), visibilityInHaze: 0.62);
+        DrawIsland(FlipX(GetRandom(760, 930)), GetRandom(1240, 1300), width: 330, AddHaze(green, 0.62), visibilityInHaze: 0.62, hasPagoda);
         DrawCloudBank(1560, nearness: 0.5, puffSize: 130);
-        DrawIsland(FlipX(GetRandom(230, 330)), GetRandom(1560, 1640), width: 520, AddHaze(green, 0.88), visibilityInHaze: 0.88);
+        DrawIsland(FlipX(GetRandom(230, 330)), GetRandom(1560, 1640), width: 520, AddHaze(green, 0.88), visibilityInHaze: 0.88, hasPagoda);
         DrawCloudBank(1830, nearness: 0.7, puffSize: 170);
         DrawCloudBank(2130, nearness: 0.85, puffSize: 210);
         DrawCloudBank(2460, nearness: 1, puffSize: 250);
@@ -48,10 +46,10 @@ internal sealed class Clouds(Painting painting) : Landscape(painting)
     }
 
     /// <summary>Paints a floating island with two trees, and a pagoda or a cabin.</summary>
-    private void DrawIsland(double x, double y, double width, OklabColor grass, double visibilityInHaze)
+    private void DrawIsland(double x, double y, double width, OklabColor grass, double visibilityInHaze, bool hasPagoda)
     {
         DrawRock(x, y, width, AddHaze(GetLitColor(0.72, 0.045, 50), visibilityInHaze));
-        if (_hasPagoda)
+        if (hasPagoda)
         {
             var roof = AddHaze(GetLitColor(0.70, 0.10, 30), visibilityInHaze);
             var wall = AddHaze(GetLitColor(0.93, 0.03, 80), visibilityInHaze);
