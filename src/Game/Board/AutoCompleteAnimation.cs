@@ -18,7 +18,7 @@ internal sealed class AutoCompleteAnimation(SceneObject board, QueueBarVisualCon
     /// <param name="onLastTileVanishing">Called when the last tile has reached the queue bar, and begins to vanish.</param>
     public IEnumerator<Wait> C_AutoComplete(List<MorvaneTile> tiles, Action onLastTileVanishing)
     {
-        yield return Wait.Until(() => !queueBar.AnimationsAreGoingOn && !tiles.Exists(static tile => tile.Active && tile.animableTile.AnimationGoingOn));
+        yield return Wait.Until(() => AllTilesAreStill(tiles));
         queueBar.StopQueueBarBumpAnimation();
         queueBar.lowOnSpace?.ShowLowOnSpace(false);
         foreach (var (i, tile) in tiles.Index())
@@ -45,6 +45,9 @@ internal sealed class AutoCompleteAnimation(SceneObject board, QueueBarVisualCon
             yield return Wait.Seconds(SecondsBetweenTiles);
         }
     }
+
+    private bool AllTilesAreStill(List<MorvaneTile> tiles) =>
+        !queueBar.AnimationsAreGoingOn && !tiles.Exists(static tile => tile.Active && tile.animableTile.AnimationGoingOn);
 
     /// <summary>
     /// Moves a tile to the middle of the board, then to the middle slot of the queue bar, and

@@ -17,15 +17,21 @@ internal sealed class LevelClock(SceneObject board)
     public void Update()
     {
         if (!ShouldRun)
-        {
-            _task.Kill();
-            MainGameUIController.Instance?.starsPanel.StopBarProgress();
-        }
+            StopGameTimer();
         else if (!_task.IsRunning)
-        {
-            _task.Run(C_CountSeconds, owner: board, tag: "MainGame_timer");
-            MainGameUIController.Instance!.starsPanel.SetStarsBar(Gameplay.currentLevel);
-        }
+            StartGameTimer();
+    }
+
+    private void StartGameTimer()
+    {
+        _task.Run(C_CountSeconds, owner: board, tag: "MainGame_timer");
+        MainGameUIController.Instance!.starsPanel.SetStarsBar(Gameplay.currentLevel);
+    }
+
+    private void StopGameTimer()
+    {
+        _task.Kill();
+        MainGameUIController.Instance?.starsPanel.StopBarProgress();
     }
 
     private static IEnumerator<Wait> C_CountSeconds()

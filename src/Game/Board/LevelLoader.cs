@@ -61,8 +61,6 @@ public sealed class LevelLoader : Behaviour
     /// <summary>Whether the level was resumed from a saved state.</summary>
     public bool IsResumed { get; private set; }
 
-    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
-
     protected override void OnCreated()
     {
         _loadingTask = new TaskSlot(App);

@@ -25,7 +25,6 @@ internal sealed class LevelThunders(LevelLoader loader)
     /// </summary>
     public bool HasFreeBooster { get; private set; }
 
-    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
     private static int OwnedBoosterCount => Inventory.GetBoosterAmount(E_BoosterName.thunder) / PlayerInventorySO.BoltsPerThunder;
 
     /// <summary>
@@ -51,7 +50,7 @@ internal sealed class LevelThunders(LevelLoader loader)
     private static bool CanUseThunders(bool isTournamentLevel)
     {
         var level = Progress.CurrentlyPlayingLevel;
-        var wasWonBefore = !IsDailyChallenge && Progress.DidReplayLevel;
+        var wasWonBefore = !Gameplay.IsDailyChallenge && Progress.DidReplayLevel;
         var wereThundersUsedBefore = MorvaneGame.App.Preferences.HasKey(GetBoostersUsedKey(level));
         if (level == 1 || wasWonBefore || wereThundersUsedBefore)
             return false;
@@ -69,7 +68,7 @@ internal sealed class LevelThunders(LevelLoader loader)
         if (_areBoostersSpent || BoosterCount == 0)
             return;
         _areBoostersSpent = true;
-        if (!IsDailyChallenge)
+        if (!Gameplay.IsDailyChallenge)
             MorvaneGame.App.Preferences.Set(GetBoostersUsedKey(Progress.CurrentlyPlayingLevel), 1);
         // A small board may have fewer golden triples than boosters. The surplus boosters aren't spent.
         var usedBoosterCount = Math.Min(BoosterCount, FindGoldenTiles().Count / 3);

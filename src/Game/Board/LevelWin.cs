@@ -2,12 +2,13 @@ using Morvane.Rules;
 
 namespace Morvane.Game;
 
-/// <summary>Ends a level that was won, or skipped by watching an ad: records the win, and shows the results.</summary>
+/// <summary>Records the win of a level, and shows the results. Also used for a level that the player has skipped by watching an ad.</summary>
+/// <param name="board">The results stop appearing when this object is destroyed.</param>
 /// <param name="regularLevel">
 /// Number of the regular level on the board. It can differ from the player's current level, which the server may change during play. Ignored for a daily
 /// challenge.
 /// </param>
-internal sealed class LevelWin(MorvaneBoardManager board, int regularLevel)
+internal sealed class LevelWin(SceneObject board, int regularLevel)
 {
     private bool _isRecorded;
 
@@ -15,7 +16,6 @@ internal sealed class LevelWin(MorvaneBoardManager board, int regularLevel)
     private bool _isInTime;
 
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
-    private static QueueBarVisualController QueueBar => MorvaneBoardManager.QueueBar;
 
     private static int CollectedGoldenTileCount =>
         Tournaments.IsTournamentActiveAndCurrentLevelParticipates ? Gameplay.GoldenTilesCounter : 0;
@@ -33,11 +33,11 @@ internal sealed class LevelWin(MorvaneBoardManager board, int regularLevel)
         // The time limit was met, because the timer challenge is removed from the level when the time is up.
         _isInTime = Progress.IsCurrentLevelTimerChallenge;
         TimerChallenge.TimerScreenWinActive = _isInTime;
-        if (Gameplay.selectedLevelType == E_LevelType.DailyChallenge)
+        if (Gameplay.IsDailyChallenge)
             DailyChallenges.SetCurrentDailyChallengeDateAsCompleted(Gameplay.currentLevel.currentLevelTotalTiles, CollectedGoldenTileCount);
         else
         {
-            MorvaneGame.App.Preferences.Delete(LevelThunders.GetBoostersUsedKey(Progress.CurrentlyPlayingLevel));
+            board.App.Preferences.Delete(LevelThunders.GetBoostersUsedKey(Progress.CurrentlyPlayingLevel));
             RecordRegularLevel();
         }
         Profile.IncreaseGamesPlayedVariable();
@@ -84,15 +84,6 @@ internal sealed class LevelWin(MorvaneBoardManager board, int regularLevel)
             EventsManager.PlayedLevelsEvent(level);
     }
 
-    public IEnumerator<Wait> C_HandleWin()
-    {
-        board.LogLevelEnd("Finished");
-        Progress.RemovePossibleZeroStreakMark();
-        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsMatchAnimationPlaying);
-        QueueBar.StopQueueBarBumpAnimation();
-        board.FinishLevel(cancelAd: false);
-    }
-
     /// <summary>Shows the results.</summary>
     /// <param name="cancelAd">Whether to skip the ad after the level, because the player has just watched one.</param>
     public IEnumerator<Wait> LevelFinished(bool cancelAd)
@@ -100,7 +91,7 @@ internal sealed class LevelWin(MorvaneBoardManager board, int regularLevel)
         SidebarsManager.Instance?.sidebarCenterGroupController.interstitialAdShownAfterWin = false;
         var showsAd = !cancelAd && AdsMediatorManager.Instance.IsInterstitialAdDue;
         Record();
-        board.App.Tasks.Run(C_RibbonAnimation(showsAd), board.Object);
+        board.App.Tasks.Run(C_RibbonAnimation(showsAd), board);
         yield return Wait.NextFrame;
 
         if (!showsAd)

@@ -21,9 +21,8 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     private LevelBoosters _boosters = null!;
     private ArtTripleBonus _artTripleBonus = null!;
     private LevelWin _win = null!;
-    private LevelLoss _loss = null!;
+    private SecondChance _secondChance = null!;
     private MorvaneBoardSizeAndCenter _boardFitter = null!;
-    private Vector2 _lastWindowSize;
 
     /// <summary>Null outside of a level.</summary>
     public static MorvaneBoardManager? Instance { get; private set; }
@@ -62,8 +61,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
 
     internal static QueueBarVisualController QueueBar => GameUI.queueBarVisualController;
     private static MainGameUIController GameUI => MainGameUIController.Instance!;
-    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
-    private static int Level => IsDailyChallenge ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
+    private static int Level => Gameplay.IsDailyChallenge ? DailyChallenges.CurrentDateDailyChallenge?.Level ?? 0 : Progress.CurrentlyPlayingLevel;
 
     internal static void ResetInstance() => Instance = null;
 
@@ -73,7 +71,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         _levelEndTask = new TaskSlot(App);
         _clock = new LevelClock(Object);
         _boosters = new LevelBoosters(this);
-        _loss = new LevelLoss(this);
+        _secondChance = new SecondChance(this);
         levelLoader = Object.Add<LevelLoader>();
         _boardFitter = new MorvaneBoardSizeAndCenter(Object, levelLoader);
         _artTripleBonus = new ArtTripleBonus(this);
@@ -92,19 +90,19 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         Listen(ScreensManager.OnCurrentScreenClosed, ScreenWasClosed);
         Listen(GameManager.GameStateChanged, (_, _) => UpdatePausedState());
         Listen(SimpleDialog.VisibilityChanged, UpdatePausedState);
-        App.Camera.Changed += FitToWindow;
+        App.Camera.Changed += _boardFitter.FitToWindow;
     }
 
-    protected override void OnDisabled() => App.Camera.Changed -= FitToWindow;
+    protected override void OnDisabled() => App.Camera.Changed -= _boardFitter.FitToWindow;
 
     protected override void OnStart()
     {
         Encouragement.ResetStreak();
-        if (IsDailyChallenge)
+        if (Gameplay.IsDailyChallenge)
             levelLoader.InitDailyChallengeLevel(InitLevelCallback);
         else
             levelLoader.InitRegularLevel(InitLevelCallback);
-        _win = new LevelWin(this, Progress.CurrentlyPlayingLevel);
+        _win = new LevelWin(Object, Progress.CurrentlyPlayingLevel);
     }
 
     protected override void OnDestroyed()
@@ -130,7 +128,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
             yield return Wait.NextFrame;
         GameUI.SetQueueBarPosition();
         GameUI.ShowGameUI(show: true, hideAfterLevelEnd: false);
-        var kind = IsDailyChallenge ? "Daily Level" : "Level";
+        var kind = Gameplay.IsDailyChallenge ? "Daily Level" : "Level";
         Log.Breadcrumb($"{kind} {Level} Loaded");
     }
 
@@ -140,7 +138,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         if (!levelLoader.IsResumed)
             return;
         if (Gameplay.currentLevel.secondChanceDue)
-            Run(_loss.C_GiveSecondChance());
+            Run(_secondChance.C_GiveSecondChance());
         else if (Gameplay.currentLevel.artTripleDue)
             _artTripleBonus.ClearTriple();
         foreach (var booster in Gameplay.currentLevel.boostersDue)
@@ -152,16 +150,6 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     {
         levelLoader.ResizeCamera();
         _boardFitter.ResizeAndCenterBoard();
-    }
-
-    /// <summary>Fits the camera and the board to a resized window.</summary>
-    private void FitToWindow()
-    {
-        if (!Gameplay.LevelLoaded || _lastWindowSize == App.Camera.ScreenSize)
-            return;
-        _lastWindowSize = App.Camera.ScreenSize;
-        levelLoader.ResizeCamera();
-        _boardFitter.FitBoard();
     }
 
     // Status: what the player can do
@@ -372,14 +360,14 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         {
             SetStatus(game_over_lose);
             DeleteSavedLevel();
-            _levelEndTask.Run(_loss.C_HandleLoss, owner: Object);
+            _levelEndTask.Run(C_HandleLoss, owner: Object);
         }
         else if (gameHasFinished)
         {
             SetStatus(game_over_win);
             // Record the win before the celebration, in case the program is killed.
             _win.Record();
-            _levelEndTask.Run(_win.C_HandleWin, owner: Object);
+            _levelEndTask.Run(C_HandleWin, owner: Object);
         }
     }
 
@@ -460,6 +448,59 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
 
     // End of the level
 
+    private IEnumerator<Wait> C_HandleLoss()
+    {
+        LogLevelEnd("Failed");
+        DisableFunctionButtons.Raise();
+        QueueBar.StopQueueBarBumpAnimation();
+        // Hide the warning that only one slot is left. That slot is already taken, but its tile may still be flying.
+        QueueBar.lowOnSpace?.ShowLowOnSpace(false);
+        Progress.MarkStreakToPossibleZero();
+        while (QueueBar.AnimationsAreGoingOn)
+            yield return Wait.Seconds(0.1f);
+        yield return Wait.Seconds(0.3f);
+        if (ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
+        {
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+            GameUI.ribbonsController.ShowNoMoreMovesRibbon();
+            yield return Wait.Seconds(1.2f);
+        }
+        var ads = AdsMediatorManager.Instance;
+        if (ads.IsInterstitialAdAvailable)
+            ads.ShowInterstitialAd(GoToNoMoreMoves, "Before NoMoreMoves");
+        else
+            GoToNoMoreMoves();
+    }
+
+    /// <summary>Opens the screen that offers a second chance, a skip or a restart.</summary>
+    public void GoToNoMoreMoves()
+    {
+        if (!ABTests.ShouldShowRedRibbonWhenNoMoreMoves)
+            AudioManager.Instance?.PlaySound(E_AudioClipType.sfx_no_moves_left);
+        foreach (var tile in levelLoader.AllTiles)
+            tile.NoMoreMovesScreenShown();
+        NoMoreMovesLeft.Raise();
+        ScreensManager.Instance?.ShowScreen(E_ScreenName.NoMoreMoves);
+    }
+
+    /// <inheritdoc cref="SecondChance.GiveSecondChance"/>
+    public void GiveSecondChance(string paymentMethod) => _secondChance.GiveSecondChance(paymentMethod);
+
+    private IEnumerator<Wait> C_HandleWin()
+    {
+        LogLevelEnd("Finished");
+        Progress.RemovePossibleZeroStreakMark();
+        yield return Wait.Until(() => !QueueBar.AnimationsAreGoingOn && !QueueBar.IsMatchAnimationPlaying);
+        QueueBar.StopQueueBarBumpAnimation();
+        FinishLevel(cancelAd: false);
+    }
+
+    private static void LogLevelEnd(string result)
+    {
+        var kind = Gameplay.IsDailyChallenge ? "Daily Challenge" : "Level";
+        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {kind} {result} {Level}");
+    }
+
     /// <summary>Counts the level as won, and hides the remaining tiles.</summary>
     public void SkipLevel()
     {
@@ -482,9 +523,6 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         SetStatus(finished);
         Run(_win.LevelFinished(cancelAd));
     }
-
-    /// <inheritdoc cref="LevelLoss.GiveSecondChance"/>
-    public void GiveSecondChance(string paymentMethod) => _loss.GiveSecondChance(paymentMethod);
 
     /// <summary>Hides the board when the player leaves the level.</summary>
     /// <param name="p_saveState">Whether to save the level, so that it can be resumed later.</param>
@@ -510,12 +548,6 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
             tile.spritesContainer.LocalScale = Vector2.Zero;
     }
 
-    internal void LogLevelEnd(string result)
-    {
-        var kind = IsDailyChallenge ? "Daily Challenge" : "Level";
-        Log.Breadcrumb($"[MorvaneBoardManager][C_CheckGameStatus] {kind} {result} {Level}");
-    }
-
     // Saving
 
     /// <summary>Whether the level has something to save, and is neither won nor lost.</summary>
@@ -534,7 +566,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
     /// <summary>Deletes the saved state when the level is lost, because a lost level can't be resumed.</summary>
     private static void DeleteSavedLevel()
     {
-        if (IsDailyChallenge)
+        if (Gameplay.IsDailyChallenge)
             DailyChallenges.DeleteCurrentlySelectedLevel();
         else
             Progress.ClearCurrentLevelStatus();
@@ -546,7 +578,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         level.artTripleDue = _artTripleBonus.IsDue;
         level.secondChanceDue = isSecondChanceDue;
         level.boostersDue = [.. _boosters.PendingBoostersFromAds];
-        if (IsDailyChallenge)
+        if (Gameplay.IsDailyChallenge)
             DailyChallenges.SaveCurrentLevelState(level);
         else
             Progress.SaveCurrentLevelState(level);

@@ -9,6 +9,7 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
 
     /// <summary>Bounds of the tiles at scale 1, relative to the centre of the board. Null if there are none.</summary>
     private Box? _tileBounds;
+    private Vector2 _lastWindowSize;
 
     /// <summary>
     /// Scales the board so that the remaining tiles fill the space. Queued tiles count as remaining, because an undo may return them.
@@ -19,11 +20,18 @@ public sealed class MorvaneBoardSizeAndCenter(SceneObject board, LevelLoader lev
         FitBoard();
     }
 
-    /// <summary>
-    /// Fits the board to a resized window. Uses the last measured bounds of the tiles, because
-    /// the board would jump if they were measured again after tiles have been cleared.
-    /// </summary>
-    public void FitBoard()
+    /// <summary>Fits the camera and the board to a resized window.</summary>
+    public void FitToWindow()
+    {
+        if (!Gameplay.LevelLoaded || _lastWindowSize == board.App.Camera.ScreenSize)
+            return;
+        _lastWindowSize = board.App.Camera.ScreenSize;
+        levelLoader.ResizeCamera();
+        // Don't measure the tiles again. Otherwise, the board would jump if tiles have been cleared.
+        FitBoard();
+    }
+
+    private void FitBoard()
     {
         if (MainGameUIController.Instance is not { } screen)
             return;

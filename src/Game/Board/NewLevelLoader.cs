@@ -13,14 +13,12 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
 
     private readonly App _app = loader.App;
 
-    private static bool IsDailyChallenge => Gameplay.selectedLevelType == E_LevelType.DailyChallenge;
-
     public IEnumerator<Wait> C_LoadLevel(Func<IEnumerator<Wait>> afterInitialization)
     {
         LevelLoader.LogWithTimes($"Loading level {level}.");
         yield return Wait.NextFrame;
         // A daily challenge has its own difficulty, which must not change that of the regular levels.
-        E_GameDifficulty? dailyDifficulty = IsDailyChallenge ? ChooseDailyChallengeDifficulty() : null;
+        E_GameDifficulty? dailyDifficulty = Gameplay.IsDailyChallenge ? ChooseDailyChallengeDifficulty() : null;
 
         var file = _app.Content.Load<string>(GetLevelAssetAddress());
         yield return Wait.Until(() => file.IsDone);
@@ -32,7 +30,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
             yield break;
         }
         Log.Breadcrumb($"[{nameof(LevelLoader)}][{nameof(C_LoadLevel)}] Level loaded: {text}");
-        if (!IsDailyChallenge)
+        if (!Gameplay.IsDailyChallenge)
             Settings.GetDifficultyForLevel(level);
         InitializeGameplayState(structure);
         QuestionMarkTiles.RaffleCurrentlyPlayingLevel(structure);
@@ -44,7 +42,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
         yield return Wait.For(loader.C_ResizeCameraAndBackground());
         DealTiles(dailyDifficulty ?? Settings.gameDifficulty);
         // Save a daily challenge even if the player hasn't picked a tile yet. Otherwise, it would have different tiles the next time.
-        loader.changesWereMade = IsDailyChallenge;
+        loader.changesWereMade = Gameplay.IsDailyChallenge;
         LevelLoader.LogWithTimes("Finished Initialization.");
         yield return Wait.NextFrame;
 
@@ -53,7 +51,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
         yield return Wait.For(loader.C_ShowLevel(afterInitialization));
         if (thunders.BoosterCount > 0)
             yield return Wait.For(thunders.C_TriggerThunders());
-        if (!IsDailyChallenge)
+        if (!Gameplay.IsDailyChallenge)
             ShowTutorialIfDue();
         LevelLoader.FinishInitialization();
     }
@@ -70,7 +68,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
         return (E_GameDifficulty)_app.Preferences.GetInt(LastDailyChallengeDifficultyKey, (int)E_GameDifficulty.Easy);
     }
 
-    private string GetLevelAssetAddress() => IsDailyChallenge
+    private string GetLevelAssetAddress() => Gameplay.IsDailyChallenge
         ? LevelGenerator.GetDailyLevelAssetAddress(level)
         : LevelGenerator.GetLevelAssetAddress(MasterLevelTable.GetLevelWithSameBoard(level));
 
@@ -111,7 +109,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
     private void ReportLevelStart()
     {
         Tournaments.ServerRespondedLevelStart = false;
-        if (IsDailyChallenge)
+        if (Gameplay.IsDailyChallenge)
             APIManager.GameplayAPI.LevelStartDailyChallenge(DailyChallenges.CurrentDateDailyChallenge!.DateFormated);
         else if (!Progress.IsCurrentLevelTimerChallenge)
             APIManager.GameplayAPI.LevelStartRegular(level, coinsPaidForTimeLimit: 0);
@@ -145,7 +143,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
 
         void Deal()
         {
-            var isVeryFirstLevel = !IsDailyChallenge && level == 1;
+            var isVeryFirstLevel = !Gameplay.IsDailyChallenge && level == 1;
             var dealer = new Dealer(loader.Board, DifficultySetting.Get(difficulty), _app.Random)
             {
                 TileHasQuestionMark = tile => loader.AllTiles[tile].IsQuestionMarkTile,
@@ -161,7 +159,7 @@ internal sealed class NewLevelLoader(LevelLoader loader, LevelThunders thunders,
     {
         // A daily challenge has the icons of the player's current regular level, but none that were added to the game later.
         var regularLevel = Progress.CurrentlyPlayingLevel;
-        var includeNewIcons = !IsDailyChallenge && Settings.selectedTileset == E_TilesetName.original;
+        var includeNewIcons = !Gameplay.IsDailyChallenge && Settings.selectedTileset == E_TilesetName.original;
         var iconCount = LevelIconCounts.GetAmountOfDifferentIcon(regularLevel, difficulty);
         var icons = new LevelIcons(regularLevel, includeNewIcons, iconCount, _app.Random);
         MainGameUIController.Instance?.topDisplayer.differentIcons = icons.Icons.Count;

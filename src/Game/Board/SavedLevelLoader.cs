@@ -57,7 +57,7 @@ internal sealed class SavedLevelLoader(LevelLoader loader, LevelStructure savedL
         Gameplay.levelIsAlreadyParticipatingForTournament = savedLevel.levelAlreadyParticipatingForTournament;
         Gameplay.reviveUsed = savedLevel.reviveUsed;
         Gameplay.coolWordShown = savedLevel.coolWordShown;
-        if (savedLevel.remainingSeconds > 0 && Gameplay.selectedLevelType != E_LevelType.DailyChallenge)
+        if (savedLevel.remainingSeconds > 0 && !Gameplay.IsDailyChallenge)
             Progress.ResumeTimerChallenge();
         Gameplay.tilesCachedQueue.Clear();
         Gameplay.ClearClearAnimationHelpers();

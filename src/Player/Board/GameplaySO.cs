@@ -16,6 +16,7 @@ public sealed class GameplaySO
     /// <summary>Phase of the level. Only changed by <c>MorvaneBoardManager.SetStatus</c>.</summary>
     public E_GameplayStatus Status { get; internal set; } = E_GameplayStatus.none;
 
+    public bool IsDailyChallenge => selectedLevelType == E_LevelType.DailyChallenge;
     public bool LevelLoaded => Status is not (E_GameplayStatus.none or E_GameplayStatus.initialization);
 
     /// <summary>True from the end of the level's intro until its results appear or the player leaves.</summary>

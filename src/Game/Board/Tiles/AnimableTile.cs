@@ -271,12 +271,14 @@ public sealed class AnimableTile(MorvaneTile tile, SceneObject sprites) : Behavi
         var shrink = sprites.ScaleTo(0, seconds);
         if (!quick)
             shrink.SetEase(_collapseCurve);
-        shrink.OnComplete(() =>
-        {
-            if (emitParticles)
-                queueBarVisualController?.TileFinishedCollapsing(sprites.Position);
-            Object.Active = false;
-        });
+        shrink.OnComplete(() => EndCollapse(emitParticles));
+    }
+
+    private void EndCollapse(bool emitParticles)
+    {
+        if (emitParticles)
+            queueBarVisualController?.TileFinishedCollapsing(sprites.Position);
+        Object.Active = false;
     }
 
     // Animations for the last triple of a level

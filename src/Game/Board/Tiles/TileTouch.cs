@@ -47,9 +47,9 @@ internal sealed class TileTouch(MorvaneTile tile)
             tile.ShakeTileAnimation();
     }
 
-    private static bool IsUnintendedDoubleClick(in Touch touch)
+    private bool IsUnintendedDoubleClick(in Touch touch)
     {
-        var secondsSinceLastPick = MorvaneGame.App.Clock.ElapsedSeconds - _lastPick.Time;
+        var secondsSinceLastPick = tile.App.Clock.ElapsedSeconds - _lastPick.Time;
         var distance = Vector2.Distance(touch.WorldPosition, _lastPick.Position);
         return secondsSinceLastPick is >= 0 and < DoubleClickSeconds && distance < DoubleClickDistance;
     }
