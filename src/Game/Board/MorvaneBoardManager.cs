@@ -281,7 +281,7 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
         StartClockWithFirstTriple();
         RemoveTripleFromQueue(type);
         if (Gameplay.tilesCachedQueue.Count == 0)
-            PreparePraiseForEmptyingQueue(type);
+            Gameplay.PreparePraiseForEmptyingQueue(type);
         TripleMatch.Raise();
         if (type == E_TileType.golden_stone)
         {
@@ -309,14 +309,6 @@ public sealed class MorvaneBoardManager : Behaviour, IAppEvents
             Gameplay.tilesCachedQueue.Remove(tile);
             HistoryOfMovesList.Remove(tile);
         }
-    }
-
-    /// <summary>The player is praised when the triple has vanished, but only if the queue had held at least three types of tiles at once.</summary>
-    private static void PreparePraiseForEmptyingQueue(E_TileType lastTripleType)
-    {
-        if (Gameplay.MaxAmountOfTypesOnQueue >= 3)
-            Gameplay.ShouldShowClearAnimationAfterThisMatch = lastTripleType;
-        Gameplay.ClearClearAnimationHelpers();
     }
 
     /// <summary>

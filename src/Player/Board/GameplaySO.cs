@@ -114,6 +114,17 @@ public sealed class GameplaySO
         return countOfSameType;
     }
 
+    /// <summary>
+    /// Called when a triple has emptied the queue. The player is praised when this triple has vanished, but only if the queue had held at least three types
+    /// of tiles at once.
+    /// </summary>
+    public void PreparePraiseForEmptyingQueue(E_TileType lastTripleType)
+    {
+        if (MaxAmountOfTypesOnQueue >= 3)
+            ShouldShowClearAnimationAfterThisMatch = lastTripleType;
+        ClearClearAnimationHelpers();
+    }
+
     public void ClearClearAnimationHelpers() => MaxAmountOfTypesOnQueue = 0;
 
     /// <summary>

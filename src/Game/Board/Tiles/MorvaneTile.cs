@@ -131,6 +131,9 @@ public sealed class MorvaneTile : Behaviour, ITile, IPointerTarget
 
     private bool DisplayQuestionMark => IsQuestionMarkTile && !InQueue && ABTests.ShouldUseQuestionMarkTiles;
 
+    /// <inheritdoc cref="TileTouch.IsTouched"/>
+    public bool IsTouched => _touch.IsTouched;
+
     /// <summary>True from loading until the tile's intro animation has ended. During this time, the player can't pick the tile.</summary>
     public bool IntroAnimRunning => _introPhase != IntroPhase.Ended;
 

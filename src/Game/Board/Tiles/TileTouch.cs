@@ -20,7 +20,7 @@ internal sealed class TileTouch(MorvaneTile tile)
     private static (Vector2 Position, double Time) _lastPick;
 
     /// <summary>True while the tile is pressed and the pointer is over it.</summary>
-    private bool IsTouched { get; set; }
+    public bool IsTouched { get; private set; }
 
     /// <summary>True while the player holds the tile, even if the pointer has left it.</summary>
     public bool IsHeld { get; private set; }
