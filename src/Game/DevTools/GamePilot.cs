@@ -4,10 +4,10 @@ using Morvane.Rules;
 namespace Morvane.Game.DevTools;
 
 /// <summary>Starts the game under the control of a <see cref="Pilot"/>, and adds the commands and states that are specific to this game.</summary>
-public static partial class GamePilot
+public static class GamePilot
 {
     /// <summary>Maximum seconds that the game or a level may take to start.</summary>
-    private const float MaxStartupSeconds = 10;
+    internal const float MaxStartupSeconds = 10;
 
     /// <param name="disableAdsAndNews">
     /// Switches off ads and news, which would disturb tests of a single screen. See <see cref="PilotedGame"/>.
@@ -21,11 +21,21 @@ public static partial class GamePilot
         pilot.AddStateCheck(IsGameStateOrOpenScreen);
         AddTestSceneCommands(pilot);
         AddScreenCommands(pilot);
-        AddLevelCommands(pilot);
+        LevelCommands.AddTo(pilot);
         AddLevelPlayerCommands(pilot);
         AddInventoryCommands(pilot);
         AddFailureCommands(pilot);
         return pilot;
+    }
+
+    /// <summary>Waits until the game has started and the player is on the dashboard, or in the first level.</summary>
+    internal static void WaitForDashboard(Pilot pilot)
+    {
+        if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartupSeconds))
+            throw new PilotException("The game does not start");
+        // The game takes new players straight to the first level. Wait for that level, otherwise it would open while the command runs.
+        while (GameManager.CurrentGameState == E_CurrentGameState.none)
+            pilot.RunFrame();
     }
 
     private static bool IsGameStateOrOpenScreen(string name)
@@ -70,19 +80,6 @@ public static partial class GamePilot
             arguments => SaveFrames(pilot, arguments));
         pilot.AddCommand("tutorial ID", "shows a tutorial, even if it was already seen or isn't due yet: tutorial 51", ShowTutorial);
         pilot.AddCommand("praise N", "shows the praise for N good triples in a row, for a quick triple (cool), or for an empty queue (clear)", ShowPraise);
-    }
-
-    /// <summary>Adds commands that start, win or unlock levels.</summary>
-    private static void AddLevelCommands(Pilot pilot)
-    {
-        pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
-        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, isTimed: true));
-        pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
-        pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDailyChallenge(pilot, date));
-        pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevelsUpTo(pilot, number));
-        pilot.AddCommand("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
-            number => UnlockLevelsUpTo(pilot, number, addEarnings: true));
-        pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", WinLevel);
     }
 
     /// <summary>Adds commands that play by taps, like a player.</summary>

@@ -3,10 +3,22 @@ using Morvane.Rules;
 
 namespace Morvane.Game.DevTools;
 
-// Pilot commands that start, win or unlock levels.
-public static partial class GamePilot
+/// <summary>Pilot commands that start, win or unlock levels.</summary>
+internal static class LevelCommands
 {
     private const int FirstLevelWithGifts = 4;
+
+    public static void AddTo(Pilot pilot)
+    {
+        pilot.AddCommand("level N", "starts a level, and unlocks all levels up to it", number => PlayLevel(pilot, number));
+        pilot.AddCommand("timed N", "starts a level that is offered with a time limit", number => PlayLevel(pilot, number, isTimed: true));
+        pilot.AddCommand("lay KINDS", "starts a board with three tiles of each kind, side by side: lay flame bell rose", kinds => StartBoard(pilot, kinds));
+        pilot.AddCommand("daily DATE", "starts the daily challenge of a day: daily 2026-01-31", date => PlayDailyChallenge(pilot, date));
+        pilot.AddCommand("reach N", "marks all levels before this one as won", number => UnlockLevelsUpTo(pilot, number));
+        pilot.AddCommand("career N", "like reach, but also adds the wisdom, piggy bank coins and progress of objectives that the player would have earned",
+            number => UnlockLevelsUpTo(pilot, number, addEarnings: true));
+        pilot.AddCommand("win [STARS TILES]", "wins the current level at once, with so many stars, and golden tiles for the tournament", WinLevel);
+    }
 
     private static int ParseLevelNumber(string text)
     {
@@ -18,7 +30,7 @@ public static partial class GamePilot
     private static void UnlockLevelsUpTo(Pilot pilot, string levelNumber, bool addEarnings = false)
     {
         var level = ParseLevelNumber(levelNumber);
-        WaitForDashboard(pilot);
+        GamePilot.WaitForDashboard(pilot);
         if (addEarnings)
             CreditLevelEarnings(Progress.LastAvailableLevel, level);
         for (var wonLevel = 1; wonLevel < level; wonLevel++)
@@ -55,7 +67,7 @@ public static partial class GamePilot
     private static void PlayLevel(Pilot pilot, string levelNumber, bool isTimed = false)
     {
         var level = ParseLevelNumber(levelNumber);
-        WaitForDashboard(pilot);
+        GamePilot.WaitForDashboard(pilot);
         Progress.LastAvailableLevel = Math.Max(Progress.LastAvailableLevel, level);
         Progress.CurrentlyPlayingLevel = level;
         SkipGiftTutorial(level);
@@ -75,7 +87,7 @@ public static partial class GamePilot
         var packs = ContentPacksManager.Instance;
         if (!packs.IsChapterDownloaded(chapter))
             packs.DownloadChapter(chapter);
-        if (!pilot.WaitFor(() => packs.IsChapterDownloaded(chapter), MaxStartupSeconds))
+        if (!pilot.WaitFor(() => packs.IsChapterDownloaded(chapter), GamePilot.MaxStartupSeconds))
             throw new PilotException($"Chapter {chapter} can't be downloaded");
     }
 
@@ -83,7 +95,7 @@ public static partial class GamePilot
     private static void StartBoard(Pilot pilot, string tileTypeNames)
     {
         const int Columns = 6;
-        WaitForDashboard(pilot);
+        GamePilot.WaitForDashboard(pilot);
         var layer = new LayerStructure();
         foreach (var name in tileTypeNames.Split(' '))
         {
@@ -106,17 +118,8 @@ public static partial class GamePilot
     {
         if (!DateTime.TryParseExact(dateText, "yyyy-MM-dd", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date))
             throw new PilotException($"\"{dateText}\" is not a date, such as 2026-01-31");
-        WaitForDashboard(pilot);
+        GamePilot.WaitForDashboard(pilot);
         StartLevelAndWait(pilot, () => DailyChallengeManager.Instance!.LoadDailyChallengeLevel(date.Year, (E_Month)date.Month, date.Day));
-    }
-
-    private static void WaitForDashboard(Pilot pilot)
-    {
-        if (!pilot.WaitFor(SceneNames.Dashboard, MaxStartupSeconds))
-            throw new PilotException("The game does not start");
-        // The game takes new players straight to the first level. Wait for that level, otherwise it would open while the command runs.
-        while (GameManager.CurrentGameState == E_CurrentGameState.none)
-            pilot.RunFrame();
     }
 
     /// <summary>Starts a level from any screen, and waits until its board exists.</summary>
@@ -125,10 +128,10 @@ public static partial class GamePilot
         var previousBoard = MorvaneBoardManager.Instance;
         startLevel();
         // An ad may be shown before the level.
-        pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsNewBoardLoaded(), MaxStartupSeconds);
+        pilot.WaitFor(() => AdsMediatorManager.Instance.IsAdBeingShown || IsNewBoardLoaded(), GamePilot.MaxStartupSeconds);
         if (AdsMediatorManager.Instance.IsAdBeingShown && !IsNewBoardLoaded())
             new LevelPlayer(pilot).CloseAd();
-        if (!pilot.WaitFor(IsNewBoardLoaded, MaxStartupSeconds))
+        if (!pilot.WaitFor(IsNewBoardLoaded, GamePilot.MaxStartupSeconds))
             throw new PilotException("The level does not start");
 
         bool IsNewBoardLoaded() => MorvaneBoardManager.Instance is { } board && board != previousBoard;
