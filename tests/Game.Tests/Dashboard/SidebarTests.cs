@@ -197,6 +197,19 @@ public class SidebarTests
     }
 
     [Fact]
+    public void A_second_tap_while_an_ad_loads_gives_no_second_reward()
+    {
+        using var pilot = StartWithCoinsForAd();
+        var coins = Inventory.Coins;
+        var ads = AdsMediatorManager.Instance;
+        ads.AdNetwork.HasAds = false;
+        pilot.Execute("tap CoinsForAd", "wait 0.3");
+        ads.AdNetwork.HasAds = true;
+        pilot.Execute("tap CoinsForAd", "wait 20");
+        Assert.Equal(coins + CoinsForAdButtonController.COINS_FOR_AD, Inventory.Coins);
+    }
+
+    [Fact]
     public void Coins_for_an_ad_are_hidden_for_20_checks_after_5_ignored_offers()
     {
         using var pilot = StartWithBars(60);

@@ -22,10 +22,15 @@ public abstract class AdRewardButton(SidebarMiddleRightController column, Pictur
 
     private void OnClicked()
     {
-        if (AdsMediatorManager.Instance.IsRewardedAdAvailable)
-            AdsMediatorManager.Instance.ShowRewardedAd(afterCloseAction: null, Reward, adPlacement);
-        else
+        var ads = AdsMediatorManager.Instance;
+        if (!ads.IsRewardedAdAvailable)
+        {
             column.WaitForRewardedAd(_loadingIcon, Reward);
+            return;
+        }
+        // If an ad has loaded since an earlier tap, that tap must not open a second one.
+        column.StopWaitingForRewardedAd();
+        ads.ShowRewardedAd(afterCloseAction: null, Reward, adPlacement);
     }
 
     /// <param name="checkName">Name of the check in the log.</param>

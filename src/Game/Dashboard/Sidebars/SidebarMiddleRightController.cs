@@ -48,9 +48,17 @@ public sealed class SidebarMiddleRightController : SideColumn
         Listen(APIManager.OnGameGotConnected, RefreshAdButtons);
         Listen(AdsMediatorManager.RewardedAdLoaded, RefreshAdButtons);
         Listen(GameManager.TimerTicked, RefreshGiftButtons);
-        // Stop waiting for an ad when the player goes elsewhere, otherwise the ad would interrupt them there. Other updates of the column must not end the
-        // wait: the ad that has just loaded causes one, too.
-        Listen(GameManager.GameStateChanged, (_, _) => _updateAdsButtonHandle.Kill());
+        Listen(GameManager.GameStateChanged, OnGameStateChanged);
+    }
+
+    /// <summary>
+    /// Stops waiting for an ad when the player goes elsewhere, otherwise the ad would interrupt them there. Other updates of the column must not end the
+    /// wait: the ad that has just loaded causes one, too.
+    /// </summary>
+    private void OnGameStateChanged(E_CurrentGameState previous, E_CurrentGameState current)
+    {
+        if (previous != current)
+            StopWaitingForRewardedAd();
     }
 
     /// <summary>Updates the buttons if a daily gift becomes available or a holiday season ends while the dashboard is open.</summary>
@@ -118,6 +126,8 @@ public sealed class SidebarMiddleRightController : SideColumn
     /// <param name="loadingIcon">Loading animation that is visible during the wait.</param>
     public void WaitForRewardedAd(UIRect loadingIcon, Action reward) =>
         _updateAdsButtonHandle.Run(() => C_WaitForRewardedAd(loadingIcon, reward), owner: Object);
+
+    public void StopWaitingForRewardedAd() => _updateAdsButtonHandle.Kill();
 
     private static IEnumerator<Wait> C_WaitForRewardedAd(UIRect loadingIcon, Action reward)
     {
