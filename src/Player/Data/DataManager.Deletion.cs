@@ -1,3 +1,4 @@
+using Morvane.Base;
 using Morvane.Engine;
 
 namespace Morvane.Player;
@@ -29,7 +30,27 @@ public sealed partial class DataManager
         $"Data/{AnnouncementSystemSO.ANNOUNCEMENTS_FILE_NAME}", "Data/AdsRevenue",
     ];
 
-    /// <summary>Replaces the current account with a recovered one. Data that belongs to the device is kept.</summary>
+    /// <summary>Replaces the current account with another one that the player has used before. The caller has to restart the game.</summary>
+    /// <param name="abTests">The other account's A/B test groups.</param>
+    /// <param name="wonDailyChallengeDates">Dates of the other account's won daily challenges.</param>
+    public void ReplaceAccount(string userId, string accessToken, JsonData abTests, JsonData wonDailyChallengeDates)
+    {
+        var game = GameManager.Instance;
+        // Discard the offer to continue with an account that was used earlier on this machine. Otherwise, the game would make this offer again.
+        game.ClearRecoverableAccount();
+        AccountRecovered(userId, accessToken);
+        DailyRewardSO.AccountRecovered();
+        AnnouncementsSO.AccountRecovered();
+        abTestData.UpdateABTestsOnAccountRecover(abTests);
+        DailyChallengeSO.RecoveredAccountDailyChallenges(wonDailyChallengeDates);
+        WeeklyObjectivesSO.AccountRecovered();
+        AccountConnectData.ForceLoadLanguageDataAfterAccountRecover = true;
+        // The account isn't new. Don't lock features that new players only get after their first day.
+        game.FirstSessionDateTime = app.Clock.Now.AddHours(-25);
+        game.CurrentGameSessions = 1;
+    }
+
+    /// <summary>Deletes the current account's data, and saves the credentials of a recovered account. Data that belongs to the device is kept.</summary>
     public void AccountRecovered(string userId, string accessToken)
     {
         var consent = Settings.UsercentricsInteraction;

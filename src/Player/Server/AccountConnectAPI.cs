@@ -153,30 +153,9 @@ public sealed class AccountConnectAPI : APIModule
         else
             HandleLateResponse(isLinked: true);
         GameManager.Instance.AccountRecoveredFromProvider = true;
-        ReplaceAccount(id, token, response["ab_tests"], response["daily_challenges"]);
+        DataManager.Instance.ReplaceAccount(id, token, response["ab_tests"], response["daily_challenges"]);
         IAPManager.Instance.PrepareForAccountRecover();
         RestartGame();
-    }
-
-    /// <summary>Replaces the current account, and deletes all its data from disk and memory. The caller has to restart the game.</summary>
-    /// <param name="abTests">The account's A/B test groups.</param>
-    /// <param name="wonDailyChallengeDates">Dates of the account's won daily challenges.</param>
-    public void ReplaceAccount(string userId, string accessToken, JsonData abTests, JsonData wonDailyChallengeDates)
-    {
-        var stores = DataManager.Instance;
-        var game = GameManager.Instance;
-        // Discard the offer to continue with an account that was used earlier on this machine. Otherwise, the game would make this offer again.
-        game.ClearRecoverableAccount();
-        stores.AccountRecovered(userId, accessToken);
-        stores.DailyRewardSO.AccountRecovered();
-        stores.AnnouncementsSO.AccountRecovered();
-        stores.abTestData.UpdateABTestsOnAccountRecover(abTests);
-        stores.DailyChallengeSO.RecoveredAccountDailyChallenges(wonDailyChallengeDates);
-        stores.WeeklyObjectivesSO.AccountRecovered();
-        Accounts.ForceLoadLanguageDataAfterAccountRecover = true;
-        // The account isn't new. Don't lock features that new players only get after their first day.
-        game.FirstSessionDateTime = MorvaneGame.App.Clock.Now.AddHours(-25);
-        game.CurrentGameSessions = 1;
     }
 
     private void RestartGame()

@@ -235,7 +235,7 @@ public class DashboardTests
         ReceiveAnnouncements("a coins 50", "b none 0");
         DataStores.Announcements.MarkAnnouncementAsShown("a");
         DataStores.Announcements.MarkAnnouncementAsShown("b");
-        APIManager.AccountConnectAPI.ReplaceAccount("88", "token", default, default);
+        DataManager.Instance.ReplaceAccount("88", "token", default, default);
         ReceiveAnnouncements("b none 0", "a coins 50");
         Assert.Equal("a", DataStores.Announcements.NextToShow!.id);
 

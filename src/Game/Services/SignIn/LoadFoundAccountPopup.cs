@@ -108,7 +108,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         _choice = Choice.FoundAccountLoaded;
         var userId = _recoverableAccount["user_id"].Text;
         var accessToken = _recoverableAccount["access_token"].Text;
-        APIManager.AccountConnectAPI.ReplaceAccount(userId, accessToken, Game.ABTests, Game.DailyChallenges);
+        DataManager.Instance.ReplaceAccount(userId, accessToken, Game.ABTests, Game.DailyChallenges);
     }
 
     private void ButtonNo()
