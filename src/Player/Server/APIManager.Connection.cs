@@ -6,6 +6,11 @@ namespace Morvane.Player;
 public sealed partial class APIManager
 {
     /// <summary>
+    /// Preference with the id of the last user who was registered or recovered. If all copies of the credentials are lost, it shows that there was one.
+    /// </summary>
+    public const string PLAYER_ALREADY_REGISTERED_FLAG = "player_alredy_registered_flag";
+
+    /// <summary>
     /// Seconds after which an unfinished login is cancelled. The timeout for responses isn't enough, as any message from the server cancels that timeout.
     /// </summary>
     private const float LoginTimeoutSeconds = 10;
@@ -21,6 +26,8 @@ public sealed partial class APIManager
 
     internal WebSocketManager webSocketManager = null!;
 
+    private ServerLogin _login = null!;
+
     /// <summary>The current attempt to connect and log in.</summary>
     private readonly TaskSlot _initializeHandle = new(MorvaneGame.App);
 
@@ -28,6 +35,27 @@ public sealed partial class APIManager
     private float _reconnectDelaySeconds = MinReconnectDelaySeconds;
 
     public static bool IsConnected => Instance.webSocketManager.IsOpen;
+
+    /// <inheritdoc cref="ServerLogin.IsPlayerAuthed"/>
+    public static bool IsPlayerAuthed => Instance._login.IsPlayerAuthed;
+
+    /// <inheritdoc cref="PlayerDataUpdate.IsCompleted"/>
+    public static bool playerUpdated => Instance._playerDataUpdate.IsCompleted;
+
+    /// <inheritdoc cref="ServerLogin.NewUserRegistered"/>
+    public static bool NewUserRegistered => Instance._login.NewUserRegistered;
+
+    /// <inheritdoc cref="ServerLogin.UserResetDetected"/>
+    public static string UserResetDetected => Instance._login.UserResetDetected;
+
+    /// <inheritdoc cref="ServerLogin.UsesConsentManagement"/>
+    public static bool useCMP => Instance._login.UsesConsentManagement;
+
+    /// <inheritdoc cref="ServerLogin.HasSimulatedPlayers"/>
+    public static bool HasSimulatedPlayers => Instance._login.HasSimulatedPlayers;
+
+    /// <summary>True if the server rejects this version of the game.</summary>
+    public static bool IsGameUpdateRequired => Instance._login.UpdateType == E_UpdateType.Forced;
 
     /// <summary>
     /// True if an announcement from the server requires the game to stay offline. No connection is opened until the program restarts.
@@ -61,14 +89,16 @@ public sealed partial class APIManager
     private ConnectionStatus GetConnectionStatus()
     {
         var fault = IsConnected ? ConnectionFault.None : webSocketManager.Fault;
-        return new ConnectionStatus(IsConnected, IsPlayerAuthed, _updateType, _apiError, fault);
+        return new ConnectionStatus(IsConnected, IsPlayerAuthed, _login.UpdateType, _apiError, fault);
     }
 
     private IEnumerator<Wait> Connect(float connectTimeoutSeconds)
     {
-        ResetLoginState();
+        _login.Reset();
+        _playerDataUpdate.HandleConnectionChange();
+        _apiError = E_APIError.none;
         // Drop unprocessed messages from the previous connection. Stored requests whose responses are dropped will be sent again.
-        _delayedMessages.Clear();
+        _playerDataUpdate.DiscardDelayedMessages();
         ProcessedRequests.StopResending();
         webSocketManager.Initialize(connectTimeoutSeconds, MessageReceivedHandler, WebSocketErrorHandler, WebSocketCloseHandler);
         yield return Wait.Until(() => webSocketManager.Status != ConnectionState.Connecting);
@@ -81,7 +111,7 @@ public sealed partial class APIManager
         }
 
         var loginTimeout = App.Tasks.RunDelayed(LoginTimeoutSeconds, CloseConnection);
-        yield return Wait.For(LogIn());
+        yield return Wait.For(_login.C_LogIn());
         loginTimeout.Kill();
         if (IsGameUpdateRequired)
             // An outdated game doesn't load the player's data. Close the connection, otherwise pending requests would wait for that data for ever.
@@ -121,7 +151,7 @@ public sealed partial class APIManager
     internal static void CloseConnectionAndDiscardResponses()
     {
         Instance._immediateRequests.Discard();
-        Instance._delayedMessages.Clear();
+        Instance._playerDataUpdate.DiscardDelayedMessages();
         CloseConnection();
     }
 
@@ -141,10 +171,13 @@ public sealed partial class APIManager
     internal void ClosedConnectionActions()
     {
         _modules.ClearImmediateReceivers();
-        IsPlayerAuthed = false;
-        playerUpdated = false;
+        _login.IsPlayerAuthed = false;
+        _playerDataUpdate.HandleConnectionChange();
         _immediateRequests.FailAll();
         OnGameGotDisconnected.Raise();
         _apiError = E_APIError.none;
     }
+
+    /// <summary>Saves the id of the registered user. If all copies of the credentials are lost, <see cref="UserResetDetected"/> contains this id.</summary>
+    public static void SetRegisteredCredentialsFlag(string userId) => Instance.App.Preferences.Set(PLAYER_ALREADY_REGISTERED_FLAG, userId);
 }

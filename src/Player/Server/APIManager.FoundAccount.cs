@@ -14,7 +14,7 @@ public sealed partial class APIManager
     {
         Instance._switchToFoundAccount = callback;
         Instance.webSocketManager.Send(BuildRequest(SwitchToFoundAccountRequest).RequestMessage);
-        IsPlayerAuthed = false;
+        Instance._login.IsPlayerAuthed = false;
     }
 
     /// <summary>

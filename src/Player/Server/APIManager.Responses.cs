@@ -15,14 +15,7 @@ public sealed partial class APIManager
     /// <summary>Value of <see cref="Clock.ElapsedSeconds"/> when the last message from the server was received.</summary>
     private double _lastMessageTime;
 
-    /// <summary>Passes the player's data to the modules. Null or ended if the game isn't processing such data.</summary>
-    private GameTask? _playerDataProcessingTask;
-
-    /// <summary>
-    /// Messages received while the modules still process the player's data. These messages are newer than that data, so they are processed
-    /// afterwards.
-    /// </summary>
-    private readonly Queue<JsonData> _delayedMessages = [];
+    private PlayerDataUpdate _playerDataUpdate = null!;
 
     /// <summary>The last error in a response since the login or the loss of the connection.</summary>
     private E_APIError _apiError;
@@ -58,17 +51,21 @@ public sealed partial class APIManager
     private void HandleOrDelayMessage(string responseName, JsonData response)
     {
         if (responseName == "user_register")
-            RegisterNewUserCallback(response);
+            _login.RegisterNewUserCallback(response);
         else if (responseName == "user_auth")
-            UserAuthCallback(response);
+        {
+            _apiError = E_APIError.none;
+            ProcessedRequests.HandleLogin(lastSignaturesOnServer: response["last_told"].Exists ? response["last_told"].Text : null);
+            _login.UserAuthCallback(response);
+        }
         else if (ProcessedRequests.IsResending && response["request_id"].Exists)
         {
             // The game has already handled an earlier response to this request.
             if (responseName == HelloRequest)
                 ProcessedRequests.StopResending();
         }
-        else if (_playerDataProcessingTask is { IsRunning: true })
-            _delayedMessages.Enqueue(response);
+        else if (_playerDataUpdate.IsRunning)
+            _playerDataUpdate.DelayMessage(response);
         else
             HandleMessage(response);
     }
@@ -79,7 +76,7 @@ public sealed partial class APIManager
         switch (response["response"].Text)
         {
             case UserReload:
-                _playerDataProcessingTask = App.Tasks.Run(UserReloadCallback(response));
+                _playerDataUpdate.Start(response);
                 break;
             case "error":
                 ErrorCallback(response, storedRequest);
@@ -95,29 +92,6 @@ public sealed partial class APIManager
                 _modules.PassToFirst(response);
                 break;
         }
-    }
-
-    /// <summary>Updates the game with the player's data. Then handles the messages that were received in the meantime.</summary>
-    private IEnumerator<Wait> UserReloadCallback(JsonData response)
-    {
-        var hadUnconfirmedChanges = HasUnconfirmedChanges;
-        FirebaseManager.CrashlyticsCustomKey("player_location", response["country"].Text);
-        yield return Wait.For(_modules.PassPlayerData(response));
-        playerUpdated = IsConnected;
-        yield return Wait.NextFrame;
-        UserReloadReceived.Raise(response);
-        // The server didn't know these changes yet, so its data was outdated.
-        if (hadUnconfirmedChanges)
-            _playerDataRequester.RequestWhenServerIsUpToDate();
-        HandleDelayedMessages();
-    }
-
-    private void HandleDelayedMessages()
-    {
-        _playerDataProcessingTask = null;
-        // If one of the messages contains the player's data again, the later ones have to wait for the new task.
-        while (_playerDataProcessingTask is null && _delayedMessages.TryDequeue(out var message))
-            HandleMessage(message);
     }
 
     /// <summary>
@@ -147,7 +121,7 @@ public sealed partial class APIManager
             case E_APIError.none:
                 return;
             case E_APIError.app_needs_update:
-                EndLoginOfOutdatedGame();
+                _login.HandleOutdatedGame();
                 return;
             case E_APIError.authentication_failure:
                 RestartWithoutAccount(isUsedElsewhere: response["elsewhere"].Int == 1);

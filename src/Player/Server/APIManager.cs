@@ -47,11 +47,11 @@ public sealed partial class APIManager : Behaviour
     protected override void OnCreated()
     {
         Instance = this;
-        // The state of the connection is static, so it may be left from a previous game in this process.
-        IsPlayerAuthed = false;
-        playerUpdated = false;
+        // This property is static, so it may be left from a previous game in this process.
         StayOffline = false;
         _builtInServer = new BuiltInServer(App);
+        _login = new ServerLogin(App, this);
+        _playerDataUpdate = new PlayerDataUpdate(App, _modules, _playerDataRequester, HandleMessage);
         _immediateRequests = new ImmediateRequests(App, this);
         webSocketManager = new WebSocketManager(App, CreateConnection);
         Listen(GameManager.TimerTicked, TickBuiltInServer);
