@@ -15,19 +15,26 @@ internal sealed class PlayerDataUpdate(App app, APIModules modules, PlayerDataRe
     /// <summary>Passes the data to the modules. Null or ended if there is no update.</summary>
     private GameTask? _task;
 
+    /// <summary>Whether the data comes from an earlier connection than the current one.</summary>
+    private bool _isOutdated;
+
     public bool IsRunning => _task is { IsRunning: true };
 
     /// <summary>True once the game has processed the data that the server has sent on the current connection.</summary>
     public bool IsCompleted { get; private set; }
 
-    public void Start(JsonData response) => _task = app.Tasks.Run(UserReloadCallback(response));
+    public void Start(JsonData response)
+    {
+        _isOutdated = false;
+        _task = app.Tasks.Run(UserReloadCallback(response));
+    }
 
     private IEnumerator<Wait> UserReloadCallback(JsonData response)
     {
         var hadUnconfirmedChanges = APIManager.HasUnconfirmedChanges;
         FirebaseManager.CrashlyticsCustomKey("player_location", response["country"].Text);
         yield return Wait.For(modules.PassPlayerData(response));
-        IsCompleted = APIManager.IsConnected;
+        IsCompleted = APIManager.IsConnected && !_isOutdated;
         yield return Wait.NextFrame;
         APIManager.UserReloadReceived.Raise(response);
         // The server didn't know these changes yet, so its data was outdated.
@@ -49,6 +56,10 @@ internal sealed class PlayerDataUpdate(App app, APIModules modules, PlayerDataRe
 
     public void DiscardDelayedMessages() => _delayedMessages.Clear();
 
-    /// <summary>Called when a connection begins or ends. The next one has to send the data again.</summary>
-    public void HandleConnectionChange() => IsCompleted = false;
+    /// <summary>Called when a connection begins or ends. A running update continues, but the next connection has to send the data again.</summary>
+    public void HandleConnectionChange()
+    {
+        IsCompleted = false;
+        _isOutdated = true;
+    }
 }

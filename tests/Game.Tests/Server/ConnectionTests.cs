@@ -292,6 +292,20 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void The_player_data_of_a_lost_connection_does_not_count_for_the_next_one()
+    {
+        TestSocket.Start();
+        APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+        APIManager.CloseConnection();
+        TestSocket.Start();
+        _pilot.Wait(0.5f);
+        Assert.False(APIManager.playerUpdated);
+        APIManager.MessageReceivedHandler("{\"response\":\"user_reload\"}");
+        _pilot.Wait(0.5f);
+        Assert.True(APIManager.playerUpdated);
+    }
+
+    [Fact]
     public void A_response_is_passed_only_to_the_latest_request_of_its_kind()
     {
         var socket = TestSocket.Start();
