@@ -13,8 +13,8 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
     private UIRect _container = null!;
     private Image _ring = null!;
 
-    /// <summary>The avatar that is shown. Null for a placeholder.</summary>
-    private AvatarData? _data;
+    /// <summary>Number of the avatar that is shown. Null for a placeholder.</summary>
+    private int? _avatarNumber;
 
     /// <summary>Name of the crown that was requested last. Pictures of other crowns that finish loading later are ignored.</summary>
     private string _requestedCrownName = "";
@@ -33,17 +33,19 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
         ShowCrown(false);
     }
 
-    /// <summary>Shows an avatar that doesn't belong to a certain player, such as one that is for sale.</summary>
-    public void SetAvatar(int avatarNumber) => SetAvatar(new AvatarData(isSelf: false, avatarNumber, userId: ""));
-
-    public void SetAvatar(bool isSelf, int avatarNumber, string userId, string avatarUrl, int crownLevel) =>
-        SetAvatar(new AvatarData(isSelf, avatarNumber, userId, avatarUrl, crownLevel));
-
-    public void SetAvatar(AvatarData data)
+    /// <summary>Shows an avatar without a crown, such as one that is for sale.</summary>
+    public void SetAvatar(int avatarNumber)
     {
-        _data = data;
-        SetCrown(data.crown);
-        ShowPicture(data.isSelf ? Profile.selfPlayerProfileData.PlayerAvatarIndex : data.avatar);
+        SetCrown(0);
+        ShowPicture(avatarNumber);
+    }
+
+    /// <summary>Shows a player.</summary>
+    /// <param name="avatarNumber">Number of another player's avatar. Ignored for the player's own portrait, which always shows the current avatar.</param>
+    public void SetAvatar(bool isSelf, int avatarNumber, int crownLevel)
+    {
+        SetCrown(crownLevel);
+        ShowPicture(isSelf ? Profile.selfPlayerProfileData.PlayerAvatarIndex : avatarNumber);
     }
 
     /// <summary>Changes the ring, e.g. to mark the selected portrait.</summary>
@@ -51,6 +53,7 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
 
     private void ShowPicture(int avatarNumber)
     {
+        _avatarNumber = avatarNumber;
         avatarImage.Color = Color.White;
         if (avatarNumber < Avatars.FirstWonAvatarNumber)
             avatarImage.Show(Picture.Find($"avatar_{avatarNumber}") ?? Picture.avatar_unknown);
@@ -63,9 +66,8 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
 
     private void LoadWonAvatar(int avatarNumber) => Avatars.LoadWonAvatar(avatarNumber, portrait =>
     {
-        // The portrait may show another player by now.
-        var isOutdated = _data is { isSelf: false } && _data.avatar != avatarNumber;
-        if (!this.IsAlive() || isOutdated)
+        // The portrait may show another avatar by now.
+        if (!this.IsAlive() || _avatarNumber != avatarNumber)
             return;
         avatarImage.Show(null);
         avatarImage.Sprite = portrait;
@@ -74,7 +76,7 @@ public sealed class ProfileAvatarSetter(float size, bool makesRoomForCrown) : Be
     /// <summary>Shows a placeholder for an unknown player.</summary>
     public void SetDummyAvatar()
     {
-        _data = null;
+        _avatarNumber = null;
         SetCrown(0);
         avatarImage.Show(Picture.avatar_unknown).Color = new Color(0.5f, 0.5f, 0.5f);
     }

@@ -72,7 +72,7 @@ public abstract class RankedPlayerRow<TItem> : RankedRow<TItem>
     {
         _userId = userId;
         ShowPlace(place, isSelf, isSelf ? Profile.DisplayName : name);
-        _portrait.SetAvatar(isSelf, avatarNumber, userId, "", crownLevel);
+        _portrait.SetAvatar(isSelf, avatarNumber, crownLevel);
     }
 
     protected override void OpenProfile() => Profiles.OpenProfile(IsSelf, _userId);

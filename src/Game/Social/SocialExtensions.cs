@@ -5,7 +5,7 @@ public static class SocialExtensions
 {
     /// <summary>
     /// Adds a player's portrait, with a crown if the player has won one this season. Example:
-    /// <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf, avatar, userId, "", crownLevel)</c>.
+    /// <c>row.AddPortrait(108).Centred(208, 72).SetAvatar(isSelf, avatar, crownLevel)</c>.
     /// </summary>
     public static ProfileAvatarSetter AddPortrait(this IRect parent, float size, bool makesRoomForCrown = true) =>
         parent.Rect.AddRect("Portrait").Sized(size, size).Add(new ProfileAvatarSetter(size, makesRoomForCrown));

@@ -1,6 +1,6 @@
 namespace Morvane.Player;
 
-/// <summary>How a player appears in rankings and profiles.</summary>
+/// <summary>A player's avatar, as saved with each row of a ranking.</summary>
 /// <param name="isSelf">True for the player's own avatar.</param>
 /// <param name="avatar">Number of the avatar, see <see cref="Avatars"/>.</param>
 /// <param name="avatarURL">Address of a picture that the player has uploaded; empty if there is none.</param>

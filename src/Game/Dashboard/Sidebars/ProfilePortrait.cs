@@ -27,7 +27,7 @@ public sealed class ProfilePortrait
 
     public void Refresh()
     {
-        _avatar.SetAvatar(true, 0, "", "", 0);
+        _avatar.SetAvatar(Profile.selfPlayerProfileData.PlayerAvatarIndex);
         RefreshCrown();
     }
 

@@ -41,8 +41,7 @@ public sealed class LoadFoundAccountPopup : ScreenBase
         _accountLabel.Color = Color.White;
         _accountLabel.WordWrap = false;
         _accountLabel.AutoFit(40, 68).Fill(new Edges(40, 96, 40, 30));
-        window.AddPortrait(150).Centred(515, 220)
-            .SetAvatar(isSelf: true, Profile.selfPlayerProfileData.PlayerAvatarIndex, userId: "", avatarUrl: "", crownLevel: 0);
+        window.AddPortrait(150).Centred(515, 220).SetAvatar(Profile.selfPlayerProfileData.PlayerAvatarIndex);
         _questionLabel = window.AddLabel("", Theme.StyleText).BalanceLines().Centred(515, 720, 880, 200).AutoFit(34, 46);
         window.AddButton(Theme.Lavender, Text("no_upper"), ButtonNo, fontSize: 84).At(60, 900, 436, 190).Named("KeepNewAccount");
         window.AddButton(Theme.Jade, Text("yes_upper"), ButtonYes, fontSize: 84).At(534, 900, 436, 190).Named("LoadFoundAccount");

@@ -33,7 +33,7 @@ public sealed class LoggedInSomewhereElsePopup : RequiredQuestionScreen
         device.Object.LocalRotation = tilt;
         device.AddBox(Color.White, 26).At(20, 24, 192, 254).Gradient = new Gradient(Color.FromHex("#DDF1F7"), Color.FromHex("#FFF8EA"));
         device.AddBox(Color.FromHex("#C9B6E4"), 10).Centred(116, 304, 20, 20);
-        device.AddPortrait(150).Centred(116, 151).SetAvatar(isSelf: false, avatarNumber: 1, userId: "", avatarUrl: "", crownLevel: 0);
+        device.AddPortrait(150).Centred(116, 151).SetAvatar(1);
     }
 
     private static void SignIn() => SignInController.StartSignIn(recoverAccountWithoutAsking: true, checkConnectionFirst: false);

@@ -89,7 +89,7 @@ public sealed class ChatMessageCellView(bool isOwn, Action<ChatMessage> openProf
     {
         _message = message;
         _nameLabel.Text = Profiles.GetDisplayName(message.self, message.username);
-        _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
+        _portrait.SetAvatar(message.self, message.avatar, message.crown_level);
         ShowContent(message.data.data);
         ShowTime();
     }

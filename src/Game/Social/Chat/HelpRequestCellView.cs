@@ -63,7 +63,7 @@ public sealed class HelpRequestCellView(ChatMessageList messages, Action<ChatMes
         Message = message;
         StopAnimations(isDone);
         _card.Show(message.self ? Picture.card_mint : Picture.card_gold);
-        _portrait.SetAvatar(message.self, message.avatar, message.user_id, message.avatar_url, message.crown_level);
+        _portrait.SetAvatar(message.self, message.avatar, message.crown_level);
         ShowTitle();
         ShowHelpCount(message.data.received, animationSeconds: 0);
         ShowButtons(isDone);

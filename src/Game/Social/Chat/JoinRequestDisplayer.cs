@@ -39,7 +39,7 @@ public sealed class JoinRequestDisplayer(Action onRequestHandled) : Behaviour
             App.Pointer.IgnoreSecondClickOn(Object);
         _request = request;
         _nameLabel.Text = Markup.Escape(request.username);
-        _portrait.SetAvatar(isSelf: false, request.avatar, request.user_id, request.avatar_url, request.crown_level);
+        _portrait.SetAvatar(isSelf: false, request.avatar, request.crown_level);
         _acceptButton.SetLocked(false);
         _rejectButton.SetLocked(false);
     }

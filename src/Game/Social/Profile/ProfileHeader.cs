@@ -92,7 +92,7 @@ public sealed class ProfileHeader(Action editProfile, Action openClub) : Behavio
     public void Show(PlayerProfileData profile, bool isSelf)
     {
         _portraitButton.Interactable = isSelf;
-        _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, "", "", profile.crownLevel);
+        _portrait.SetAvatar(isSelf, profile.PlayerAvatarIndex, profile.crownLevel);
         _nameLabel.Text = Profiles.GetDisplayName(isSelf, profile.playerName);
 
         _countryFlag.Show(profile.playerCountryCode);
