@@ -110,15 +110,32 @@ public sealed class ClubScreenTests : IDisposable
     [Fact]
     public void An_avatar_is_not_granted_if_the_balance_has_fallen_below_its_price_before_the_player_confirms()
     {
+        var avatar = OpenDialogToBuyAvatar();
+        Inventory.ReduceZenSilver(4999, save: true);
+        _pilot.Execute("tap YES", "wait 0.5", $"wait for {Text("ok_upper")} 0");
+        Assert.Equal((false, 1), (PremiumAvatars.IsAvatarPurchased(avatar), Inventory.ZenSilver));
+    }
+
+    [Fact]
+    public void An_avatar_is_not_paid_again_if_it_was_bought_on_another_computer_before_the_player_confirms()
+    {
+        var avatar = OpenDialogToBuyAvatar();
+        PremiumAvatars.AddAvatarToCollection(avatar);
+        _pilot.Execute("tap YES", "wait 0.5");
+        Assert.Equal(5000, Inventory.ZenSilver);
+    }
+
+    /// <summary>Opens the dialog that asks whether to buy an avatar. The player has 5000 zen silver.</summary>
+    /// <returns>Number of the avatar.</returns>
+    private int OpenDialogToBuyAvatar()
+    {
         _pilot.Execute("reach 160", "give zen_silver 5000", "open PlayerProfile", "wait 1", "tap EditButton", "wait 0.5");
         var portrait = ScreensManager.Instance!.CurrentScreen!.Object.GetBehavioursInTree<AvatarPortraitEditProfileScreenBox>()[0];
         var avatar = Avatars.PremiumAvatarNumbers.First();
         portrait.SetAvatar(avatar);
         portrait.AvatarClicked();
         _pilot.Execute("wait 0.5");
-        Inventory.ReduceZenSilver(4999, save: true);
-        _pilot.Execute("tap YES", "wait 0.5");
-        Assert.Equal((false, 1), (PremiumAvatars.IsAvatarPurchased(avatar), Inventory.ZenSilver));
+        return avatar;
     }
 
     [Fact]

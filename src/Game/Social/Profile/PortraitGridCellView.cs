@@ -96,10 +96,18 @@ public sealed class AvatarPortraitEditProfileScreenBox : Behaviour
         }
     }
 
+    /// <summary>
+    /// Buys and selects an avatar. Checks the balance and the player's avatars again, as both may have changed while the dialog was open, e.g. after a
+    /// purchase on another computer.
+    /// </summary>
     private void BuyAvatar(int avatarNumber)
     {
+        if (PremiumAvatars.IsAvatarPurchased(avatarNumber))
+        {
+            Screen.AvatarWasSelected(avatarNumber);
+            return;
+        }
         var price = Prices.GetAvatarPrice(avatarNumber);
-        // The server may have sent a lower balance while the dialog was open, e.g. after a purchase on another computer.
         if (Inventory.ZenSilver < price)
         {
             PopUpsManager.Instance!.ShowSimpleDialog(E_SimpleDialogType.cant_purchase_tileset);
