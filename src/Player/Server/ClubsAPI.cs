@@ -105,6 +105,7 @@ public sealed class ClubsAPI : APIModule
         void OnKicked(JsonData response)
         {
             other.clubName = "";
+            other.clubId = -1;
             Log.Debug("PlayerKicked");
             onPlayerWasKicked.Raise();
         }

@@ -40,13 +40,10 @@ public sealed class EditPlayerProfileScreenController : ScreenBase
 
     protected override void OnEnabled() => Listen(PlayerInventorySO.PlayerZenSilverUpdated, _silverBalance.AnimateChange);
 
-    public override void ShowScreen(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
-        if (open == isScreenOpen)
-            return;
         if (open)
             InitScreen();
-        base.ShowScreen(open);
     }
 
     private void InitScreen()

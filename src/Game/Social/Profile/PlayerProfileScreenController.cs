@@ -313,11 +313,9 @@ public sealed class PlayerProfileScreenController : ScreenBase
 
     private void OnPlayerWasKicked()
     {
-        if (Profile.otherPlayerProfileData is { } other)
-            other.clubId = -1;
         if (!isScreenOpen || IsOwnProfile)
             return;
         InitData();
-        _statsPage.HideKickButton();
+        _statsPage.ShowKickButton(CanKick);
     }
 }

@@ -37,7 +37,7 @@ internal sealed class ProfileStatsPage
         yield return Wait.For(_stats.C_AnimateIn());
     }
 
-    public void HideKickButton() => _kickButtonAnimation.Show(false);
+    public void ShowKickButton(bool isVisible) => _kickButtonAnimation.Show(isVisible);
 
     /// <summary>Hides both buttons without an animation, so that the right one can appear when the next profile opens.</summary>
     public void ResetButtons()
