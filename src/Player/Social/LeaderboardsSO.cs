@@ -59,7 +59,7 @@ public sealed class LeaderboardsSO
         _ => SavedState.alltime_country,
     };
 
-    /// <summary>Returns the selected ranking, with the player's own entry updated from local data.</summary>
+    /// <summary>Returns the selected ranking, with the player's own row updated from local data. Updates the positions of all rows accordingly.</summary>
     public List<RankingsItem> GetRankingListToDisplay()
     {
         var rows = ActiveRankings.ToList();

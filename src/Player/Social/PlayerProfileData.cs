@@ -14,7 +14,7 @@ public sealed class PlayerProfileData
     /// <summary>Id of the player. Only set in the profiles of others.</summary>
     public int playerId;
 
-    /// <summary>Number of the player's avatar; -1 if none is set yet.</summary>
+    /// <summary>Saved value of <see cref="PlayerAvatarIndex"/>.</summary>
     public int _playerAvatarIndex = -1;
     public string playerCountryCode = "";
     public string playerCountryTranslatedName = "";
@@ -75,6 +75,7 @@ public sealed class PlayerProfileData
         purchasedAvatars.AddRange(response["avatars"].Select(avatar => avatar.Int).Where(avatar => avatar < Avatars.FirstWonAvatarNumber));
     }
 
+    /// <summary>Number of the player's avatar; -1 if none is set yet.</summary>
     public int PlayerAvatarIndex
     {
         get => _playerAvatarIndex;

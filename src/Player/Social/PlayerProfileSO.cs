@@ -12,31 +12,35 @@ public sealed class PlayerProfileSO
     /// <summary>The server's date of the first session only replaces the local date if they differ by more than this number of seconds.</summary>
     private const int FirstSessionDateToleranceSeconds = 600;
 
-    /// <summary>True if the profile screen shows the player's own profile, false if it shows another player's.</summary>
-    public bool openingSelfPlayerProfile = true;
-
-    /// <summary>Whether to present a newly claimed crown when the player's profile next opens.</summary>
-    public bool shouldTriggerSeasonEndCrownEarnedAnimation;
-
-    /// <summary>Whether to present a newly won trophy when the player's profile next opens.</summary>
-    public bool showTrophyearnedOnPlayerProfileScreen;
-
-    /// <summary>True if the player was asked to choose a name. Opening the profile then leads to the editor.</summary>
-    public bool mustOpenEditProfile;
-
-    public PlayerProfileData? otherPlayerProfileData;
-
     private readonly StoredRecord<PlayerProfileData> _storedProfile = new(PLAYER_PROFILE_FILE_NAME, folder: "");
 
-    public PlayerProfileData selfPlayerProfileData => _storedProfile.Record;
+    // These values determine what the profile screen shows when it opens.
 
-    /// <summary>Raised when the player's name or avatar has been set.</summary>
-    public static Signal onPlayerProfileUpdated { get; } = new();
+    /// <summary>True for the player's own profile, false for the one in <see cref="CurrentOtherPlayerProfileID"/>.</summary>
+    public bool openingSelfPlayerProfile = true;
 
+    /// <summary>Whether to present a newly claimed crown when the player's own profile next opens.</summary>
+    public bool shouldTriggerSeasonEndCrownEarnedAnimation;
+
+    /// <summary>Whether to present a newly won trophy when the player's own profile next opens.</summary>
+    public bool showTrophyearnedOnPlayerProfileScreen;
+
+    /// <summary>True if the player was asked to choose a name. Opening their profile then leads to the editor.</summary>
+    public bool mustOpenEditProfile;
+
+    /// <summary>Tab with which the player's own profile next opens. Later visits start with the first tab again.</summary>
     public E_PlayerProfileTab SelectedTab { get; set; }
 
     /// <summary>Id of the other player whose profile is being opened.</summary>
     public string CurrentOtherPlayerProfileID { get; set; } = "";
+
+    /// <summary>Raised when the player's name or avatar has been set.</summary>
+    public static Signal onPlayerProfileUpdated { get; } = new();
+
+    public PlayerProfileData selfPlayerProfileData => _storedProfile.Record;
+
+    /// <summary>The last profile of another player that was received from the server.</summary>
+    public PlayerProfileData? otherPlayerProfileData { get; internal set; }
 
     /// <summary>The player's name, or "you" in the player's language until one is chosen.</summary>
     public string DisplayName => selfPlayerProfileData is { playerNameHasBeenSetLocalyAlready: true, playerName: var name } ? name : Text("you");

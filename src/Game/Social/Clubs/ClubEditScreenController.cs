@@ -14,11 +14,10 @@ public sealed class ClubEditScreenController : ScreenBase
         page.AddRibbon(Text("edit_club_upper")).At(241, 140, 760);
     }
 
-    public override void ShowScreen(bool open)
+    protected override void OnVisibilityChanged(bool open)
     {
-        if (open && !isScreenOpen)
+        if (open)
             _form.Show(Club.PlayersClubData);
-        base.ShowScreen(open);
     }
 
     public void ConfirmButtonClicked()

@@ -13,9 +13,6 @@ public sealed class LeaderboardsScreenController : ScreenBase
     private LoaderController _loader = null!;
     private RankingList<RankingsItem, RankingsCellView> _rankings = null!;
 
-    /// <summary>Seconds until the end of the month.</summary>
-    private int _monthTimeLeftCounter;
-
     protected override Gradient BackgroundTint => Backdrop.Mist;
 
     protected override void Build(UIRect page)
@@ -140,25 +137,25 @@ public sealed class LeaderboardsScreenController : ScreenBase
     private void StartMonthTimer(bool isAllTime)
     {
         GameManager.TimerTicked.Remove(UpdatMonthTimer);
-        _monthTimeLeftCounter = Leaderboards.ThisMonthTimeLeft;
-        _timeLeftPill.Active = !isAllTime && _monthTimeLeftCounter > 0;
+        var secondsLeft = Leaderboards.ThisMonthTimeLeft;
+        _timeLeftPill.Active = !isAllTime && secondsLeft > 0;
         if (!_timeLeftPill.Active)
             return;
         Listen(GameManager.TimerTicked, UpdatMonthTimer);
-        ShowTimeLeft();
+        ShowTimeLeft(secondsLeft);
     }
 
-    private void ShowTimeLeft() =>
-        _timeLeftLabel.Text = Text("time_value_left", ("time_value", Notation.LongDate(_monthTimeLeftCounter)));
+    private void ShowTimeLeft(int seconds) => _timeLeftLabel.Text = Text("time_value_left", ("time_value", Notation.LongDate(seconds)));
 
     private void UpdatMonthTimer()
     {
-        _monthTimeLeftCounter = Leaderboards.ThisMonthTimeLeft;
-        if (_monthTimeLeftCounter > 0)
+        var secondsLeft = Leaderboards.ThisMonthTimeLeft;
+        if (secondsLeft > 0)
         {
-            ShowTimeLeft();
+            ShowTimeLeft(secondsLeft);
             return;
         }
+        // A new month has begun: request its ranking.
         GameManager.TimerTicked.Remove(UpdatMonthTimer);
         APIManager.LeaderboardsAPI.GetLeaderboards();
     }
