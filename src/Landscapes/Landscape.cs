@@ -51,6 +51,10 @@ internal abstract class Landscape : Painter
     protected double FlipX(double x) => LeftDirectionX < 0 ? x : Width - x;
     protected Point FlipPoint(double x, double y) => new(FlipX(x), y);
 
+    /// <summary>Mirrors a line if the picture is mirrored. Its points stay sorted from left to right.</summary>
+    protected Point[] FlipLine(Point[] line) =>
+        LeftDirectionX < 0 ? line : [.. Enumerable.Reverse(line).Select(point => FlipPoint(point.X, point.Y))];
+
     /// <summary>
     /// Returns the x coordinates of objects that stand in a row across the picture, at slightly irregular distances. Each one is chosen only when the caller
     /// reaches it, between the caller's own random numbers.

@@ -49,16 +49,10 @@ internal sealed class Beach(Painting painting, double sandLightness = 0.90) : La
     /// <summary>Paints a beach that runs diagonally across the lower part of the picture, with wet sand and lines of foam.</summary>
     private void DrawShore(OklabColor sand, OklabColor sea)
     {
-        Point[] waterline =
-        [
-            FlipPoint(-30, 1790), FlipPoint(160, 1850), FlipPoint(420, 1990),
-            FlipPoint(640, 2180), FlipPoint(900, 2290), FlipPoint(Width + 30, 2330),
-        ];
+        Point[] waterline = [new(-30, 1790), new(160, 1850), new(420, 1990), new(640, 2180), new(900, 2290), new(Width + 30, 2330)];
         for (var i = 1; i < waterline.Length - 1; i++)
             waterline[i] = new Point(waterline[i].X, waterline[i].Y + GetRandom(-26, 26));
-        // The points of a line must be sorted from left to right.
-        if (LeftDirectionX > 0)
-            Array.Reverse(waterline);
+        waterline = FlipLine(waterline);
 
         DrawStrip(150, sea.Lighten(0.14), opacity: 0.5);
         DrawStrip(84, LitWhite, opacity: 0.55);

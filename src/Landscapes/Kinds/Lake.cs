@@ -84,10 +84,7 @@ internal sealed class Lake(Painting painting) : Landscape(painting)
     /// <summary>Paints grass and large pines on a shore that runs diagonally across the bottom of the picture.</summary>
     private void DrawNearShore(OklabColor green)
     {
-        Point[] shore = [FlipPoint(-30, 2230), FlipPoint(200, 2250), FlipPoint(480, 2360), FlipPoint(780, 2500), FlipPoint(Width + 30, 2600)];
-        // The points of a line must be sorted from left to right.
-        if (LeftDirectionX > 0)
-            Array.Reverse(shore);
+        var shore = FlipLine([new(-30, 2230), new(200, 2250), new(480, 2360), new(780, 2500), new(Width + 30, 2600)]);
         var pine = Plants.CreatePine(green.Lighten(-0.02), green.Lighten(-0.07));
         foreach (var (averageX, size) in new[] { (40, 8.4), (170, 6.2), (290, 4.6), (400, 3.1) })
         {

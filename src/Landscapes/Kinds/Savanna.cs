@@ -80,7 +80,6 @@ internal sealed class Savanna(Painting painting) : Landscape(painting)
             .MoveTo(-0.20, 0)
             .CurveTo((-0.13, -0.15), (-0.19, -0.45), (-0.13, -0.62))
             .CurveTo((-0.06, -0.7), (0.06, -0.7), (0.13, -0.62))
-            .LineTo(0.13, -0.62)
             .CurveTo((0.19, -0.45), (0.13, -0.15), (0.20, 0))
             .CurveTo((0.1, 0.02), (-0.1, 0.02), (-0.20, 0))
             .Close();

@@ -91,7 +91,6 @@ internal sealed class Village(Painting painting) : Landscape(painting)
         var spire = Outline.Around(x, y, height)
             .MoveTo(-0.12, -0.65)
             .CurveTo((-0.03, -0.74), (0, -1))
-            .LineTo(0, -1)
             .CurveTo((0.03, -0.74), (0.12, -0.65))
             .Close();
         DrawShape(spire, Fill.Horizontal((0, roof.Lighten(0.04)), (1, roof.Lighten(-0.05))));
@@ -126,10 +125,11 @@ internal sealed class Village(Painting painting) : Landscape(painting)
     /// <summary>Paints rows of cobblestones, from far to near. The nearer they are, the larger.</summary>
     private void DrawCobblestones(double centreX, OklabColor stone)
     {
-        DrawBox(0, 2000, Width, Height - 2000, stone.Lighten(-0.10));
-        for (var y = 2080.0; y < Height + 40; y += 12 + (y - 2050) * 0.045)
+        FillWay(stone.Lighten(-0.10));
+        const double VanishingPointY = 2050;
+        for (var y = VanishingPointY + 30; y < Height + 40; y += 12 + (y - VanishingPointY) * 0.045)
         {
-            var radius = 16 + (y - 2050) * 0.075;
+            var radius = 16 + (y - VanishingPointY) * 0.075;
             var row = new Outline();
             for (var x = centreX - 460 + GetRandom(0, radius); x < centreX + 500; x += radius * 2.06)
                 row.AddEllipse(x, y, radius * GetRandom(0.88, 0.98), 0.45);
@@ -141,9 +141,12 @@ internal sealed class Village(Painting painting) : Landscape(painting)
     {
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.6);
         var nearWater = Light.SkyMiddle.Mix(GetLitColor(0.78, 0.07, 215), 0.7);
-        DrawBox(0, 2000, Width, Height - 2000, Fill.Vertical((0, farWater), (1, nearWater)));
+        FillWay(Fill.Vertical((0, farWater), (1, nearWater)));
         Water.DrawRipples(2100, bottom: Height, count: 34, opacity: 0.5);
     }
+
+    /// <summary>Fills the lower part of the picture, of which only the street or brook is visible.</summary>
+    private void FillWay(Fill fill) => DrawBox(0, 2000, Width, Height - 2000, fill);
 
     /// <summary>Paints bushes with flowers in the lower corners of the picture.</summary>
     private void DrawFlowers(OklabColor green)
