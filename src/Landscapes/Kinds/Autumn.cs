@@ -1,35 +1,40 @@
 namespace Morvane.Landscapes;
 
 /// <summary>Birches with red and yellow leaves.</summary>
-internal sealed class Autumn(Painting painting) : Landscape(painting)
+internal sealed class Autumn : Landscape
 {
-    private OklabColor _barkColor, _barkMarkColor;
-    private OklabColor[] _leafColors = [];
+    private readonly double _hue;
+    private readonly OklabColor _barkColor, _barkMarkColor;
+    private readonly OklabColor[] _leafColors;
+
+    public Autumn(Painting painting) : base(painting)
+    {
+        _hue = GetRandomForChapter(38, 76);
+        _barkColor = GetLitColor(0.92, 0.018, 80);
+        _barkMarkColor = GetLitColor(0.55, 0.035, 30);
+        _leafColors =
+        [
+            GetLitColor(0.74, 0.125, _hue - 12),
+            GetLitColor(0.80, 0.125, _hue + 12),
+            GetLitColor(0.70, 0.125, _hue - 28),
+            GetLitColor(0.83, 0.115, _hue + 28),
+        ];
+    }
 
     public override double OverlayOpacity => 0.22;
 
     public override void Draw()
     {
-        var hue = GetRandomForChapter(38, 76);
-        var glow = GetLitColor(0.955, 0.05, hue + 25);
-        var ground = GetLitColor(0.875, 0.075, hue);
+        var glow = GetLitColor(0.955, 0.05, _hue + 25);
+        var ground = GetLitColor(0.875, 0.075, _hue);
         Haze = glow.Mix(ground, 0.3);
-        _leafColors =
-        [
-            GetLitColor(0.74, 0.125, hue - 12),
-            GetLitColor(0.80, 0.125, hue + 12),
-            GetLitColor(0.70, 0.125, hue - 28),
-            GetLitColor(0.83, 0.115, hue + 28),
-        ];
-        _barkColor = GetLitColor(0.92, 0.018, 80);
-        _barkMarkColor = GetLitColor(0.55, 0.035, 30);
 
         var background = Fill.Vertical((0, ground), (0.45, glow.Mix(ground, 0.2)), (1, ground.Lighten(-0.03)));
         DrawBox(0, 0, Width, Height, background);
         var clearingX = GetRandom(460, 780);
         DrawGlow(clearingX, 1050, radius: 1050, LightColor, opacity: Light.HasDarkSky ? 0.35 : 0.85, heightRatio: 1.1);
         DrawDistantTrees(glow);
-        var nearGround = AddHaze(GetLitColor(0.80, 0.095, hue + 18), 0.9);
+        var nearGround = AddHaze(GetLitColor(0.80, 0.095, _hue + 18), 0.9);
         DrawForestFloor(clearingX, nearGround);
         DrawNearTrunks(nearGround);
         DrawLeavesInUpperCorners();

@@ -1,26 +1,30 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A desert city with clay houses and blue domes.</summary>
-internal sealed class City(Painting painting) : Landscape(painting)
+internal sealed class City : Landscape
 {
-    private OklabColor _clayColor, _domeColor, _plantColor;
+    private readonly OklabColor _clayColor, _domeColor, _plantColor, _sandColor;
+
+    public City(Painting painting) : base(painting)
+    {
+        var hue = GetRandomForChapter(55, 78);
+        _clayColor = GetLitColor(0.86, 0.055, hue);
+        _domeColor = GetLitColor(0.72, 0.085, GetRandomForChapter(190, 240));
+        _plantColor = GetLitColor(0.64, 0.085, 150);
+        _sandColor = GetLitColor(0.88, 0.062, hue + 6);
+    }
 
     public override void Draw()
     {
         const double Horizon = 1500;
         Sky.Draw(Horizon, sunX: Width / 2 - LeftDirectionX * GetRandom(130, 320), sunY: GetRandom(560, 720), sunRadius: 88, cloudCount: 2);
-        var hue = GetRandomForChapter(55, 78);
-        _clayColor = GetLitColor(0.86, 0.055, hue);
-        _domeColor = GetLitColor(0.72, 0.085, GetRandomForChapter(190, 240));
-        _plantColor = GetLitColor(0.64, 0.085, 150);
-
         DrawHill(CreateWave(1180, height: 60, waveCount: 1), AddHaze(Light.FarMountains, 0.35), Haze, bottom: Horizon, edgeLightness: 0.02);
         DrawBox(0, 1300, Width, 700, Fill.Vertical((0, Haze), (1, AddHaze(_clayColor, 0.8))));
         Sky.DrawMist(1260, height: 260, opacity: 0.7);
         DrawHouses(1390, visibilityInHaze: 0.42, size: 130, count: 10);
         DrawHouses(1540, visibilityInHaze: 0.62, size: 180, count: 7, minaretX: (820, 960));
         DrawHouses(1740, visibilityInHaze: 0.82, size: 250, count: 6, minaretX: (180, 300));
-        DrawDunes(GetLitColor(0.88, 0.062, hue + 6));
+        DrawDunes();
         DrawBushes();
         Sky.DrawBirds(FlipX(640), 800, count: 5, size: 22);
     }
@@ -101,7 +105,7 @@ internal sealed class City(Painting painting) : Landscape(painting)
     }
 
     /// <summary>Paints three dunes in front of the city. Palms stand behind the middle one.</summary>
-    private void DrawDunes(OklabColor sand)
+    private void DrawDunes()
     {
         foreach (var (i, y) in new[] { (0, 1760), (1, 2010), (2, 2300) })
         {
@@ -109,7 +113,7 @@ internal sealed class City(Painting painting) : Landscape(painting)
             var dune = CreateWave(y, height: 36, waveCount: 0.8, tilt: (isMiddleDune ? -LeftDirectionX : LeftDirectionX) * 170);
             if (isMiddleDune)
                 DrawPalms(dune);
-            DrawHill(dune, sand.Lighten(0.01 - 0.015 * i), sand.Lighten(-0.05 - 0.01 * i), edgeLightness: 0.025);
+            DrawHill(dune, _sandColor.Lighten(0.01 - 0.015 * i), _sandColor.Lighten(-0.05 - 0.01 * i), edgeLightness: 0.025);
         }
     }
 

@@ -5,6 +5,8 @@ internal sealed class Paddies(Painting painting) : Landscape(painting)
 {
     private const double Horizon = 1500;
     private const int TerraceCount = 11;
+
+    /// <summary>Random phases of the waves that give the terraces their shape. <see cref="Draw"/> chooses them before it paints the first terrace.</summary>
     private double _longWavePhase, _shortWavePhase, _terraceDepthPhase;
 
     public override void Draw()

@@ -1,22 +1,26 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A pond, seen from above, with carp in the water and lily pads along the edges.</summary>
-internal sealed class Pond(Painting painting) : Landscape(painting)
+internal sealed class Pond : Landscape
 {
-    private OklabColor _brightWaterColor, _deepWaterColor;
+    private readonly OklabColor _brightWaterColor, _deepWaterColor, _leafColor, _blossomColor;
+
+    public Pond(Painting painting) : base(painting)
+    {
+        var hue = GetRandomForChapter(165, 215);
+        _brightWaterColor = GetLitColor(0.84, 0.055, hue);
+        _deepWaterColor = GetLitColor(0.74, 0.065, hue + 12);
+        _leafColor = GetLitColor(0.745, 0.095, hue - 45).Mix(_brightWaterColor, 0.16);
+        _blossomColor = GetLitColor(0.87, 0.075, GetRandomForChapter(-25, 15));
+    }
 
     public override double OverlayOpacity => 0.22;
 
     public override void Draw()
     {
-        var hue = GetRandomForChapter(165, 215);
-        _brightWaterColor = GetLitColor(0.84, 0.055, hue);
-        _deepWaterColor = GetLitColor(0.74, 0.065, hue + 12);
         DrawWater();
         DrawCarp();
-        var leaves = GetLitColor(0.745, 0.095, hue - 45).Mix(_brightWaterColor, 0.16);
-        var blossoms = GetLitColor(0.87, 0.075, GetRandomForChapter(-25, 15));
-        DrawLilyPadsAndLotuses(leaves, blossoms);
+        DrawLilyPadsAndLotuses();
     }
 
     /// <summary>Paints the water with dark spots on the ground, and with reflections of the light.</summary>
@@ -126,18 +130,18 @@ internal sealed class Pond(Painting painting) : Landscape(painting)
         .CurveTo((4, 30), (-8, 24))
         .Close();
 
-    private void DrawLilyPadsAndLotuses(OklabColor leaves, OklabColor blossoms)
+    private void DrawLilyPadsAndLotuses()
     {
         var pads = PlaceLilyPads();
         foreach (var pad in pads.OrderBy(pad => pad.Radius))
-            DrawLilyPad(pad.Centre.X, pad.Centre.Y, pad.Radius, rotation: GetRandom(0, Math.Tau), leaves.Lighten(GetRandom(-0.03, 0.03)));
+            DrawLilyPad(pad.Centre.X, pad.Centre.Y, pad.Radius, rotation: GetRandom(0, Math.Tau), _leafColor.Lighten(GetRandom(-0.03, 0.03)));
         // Up to six lotuses grow on the largest pads.
         var lotuses = new List<Point>();
         foreach (var pad in pads.OrderByDescending(pad => pad.Radius))
             if (lotuses.Count < 6 && HasSpaceForLotus(pad.Centre, lotuses))
             {
                 lotuses.Add(pad.Centre);
-                DrawLotus(pad.Centre.X + pad.Radius * 0.3, pad.Centre.Y - pad.Radius * 0.25, GetRandom(0.86, 1.2), blossoms);
+                DrawLotus(pad.Centre.X + pad.Radius * 0.3, pad.Centre.Y - pad.Radius * 0.25, GetRandom(0.86, 1.2));
             }
     }
 
@@ -207,14 +211,14 @@ internal sealed class Pond(Painting painting) : Landscape(painting)
     }
 
     /// <summary>Paints a lotus: three rings of petals, from the outer to the inner one.</summary>
-    private void DrawLotus(double x, double y, double size, OklabColor blossom)
+    private void DrawLotus(double x, double y, double size)
     {
         var lotus = RecordPicture(() =>
         {
             DrawDisc(10, 26, radius: 92, _deepWaterColor.Lighten(-0.16), opacity: 0.22, heightRatio: 0.8);
-            DrawRingOfPetals(9, firstDegrees: 8, length: 100, width: 30, blossom.Lighten(-0.05));
-            DrawRingOfPetals(8, firstDegrees: 30.5, length: 78, width: 27, blossom);
-            DrawRingOfPetals(6, firstDegrees: 68, length: 54, width: 22, blossom.Lighten(0.045));
+            DrawRingOfPetals(9, firstDegrees: 8, length: 100, width: 30, _blossomColor.Lighten(-0.05));
+            DrawRingOfPetals(8, firstDegrees: 30.5, length: 78, width: 27, _blossomColor);
+            DrawRingOfPetals(6, firstDegrees: 68, length: 54, width: 22, _blossomColor.Lighten(0.045));
             DrawDisc(0, 0, radius: 20, GetLitColor(0.88, 0.12, 88), heightRatio: 0.9);
             DrawDisc(0, -2, radius: 11, GetLitColor(0.80, 0.12, 75), heightRatio: 0.9);
         });

@@ -3,18 +3,22 @@ using SkiaSharp;
 namespace Morvane.Landscapes;
 
 /// <summary>Snowy hills with pines, and a hut with a lit window.</summary>
-internal sealed class Snow(Painting painting) : Landscape(painting)
+internal sealed class Snow : Landscape
 {
-    private OklabColor _snowColor, _shadedSnowColor, _pineColor;
+    private readonly OklabColor _snowColor, _shadedSnowColor, _pineColor;
 
-    public override void Draw()
+    public Snow(Painting painting) : base(painting)
     {
-        Sky.Draw(horizon: 1500, sunX: GetRandom(350, 900), sunY: GetRandom(540, 660), sunRadius: 60);
         _snowColor = GetLitColor(0.93, 0.022, 240);
         _shadedSnowColor = Light.HasDarkSky
             ? _snowColor.Mix(Light.FarMountains, 0.5)
             : Light.FarMountains.Mix(Light.SkyMiddle, 0.62).Lighten(0.02, 1.1);
         _pineColor = GetLitColor(0.57, 0.06, GetRandomForChapter(185, 225));
+    }
+
+    public override void Draw()
+    {
+        Sky.Draw(horizon: 1500, sunX: GetRandom(350, 900), sunY: GetRandom(540, 660), sunRadius: 60);
         Mountains.DrawRange(GetRandom(790, 850), bottom: 1440, visibilityInHaze: 0.50, LitWhite, mainX: FlipX(GetRandom(330, 460)));
         Sky.DrawMist(1340, height: 260);
 

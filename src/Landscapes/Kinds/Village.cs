@@ -1,33 +1,37 @@
 namespace Morvane.Landscapes;
 
 /// <summary>A village on a slope, with houses close together, and a street or a brook that leads up to it.</summary>
-internal sealed class Village(Painting painting) : Landscape(painting)
+internal sealed class Village : Landscape
 {
     /// <summary>What stands behind the middle row of houses.</summary>
     private enum Motif { ChurchTower, Windmill, None }
 
-    private OklabColor[] _roofColors = [];
+    private readonly OklabColor _plantColor;
+    private readonly OklabColor[] _roofColors;
+
+    public Village(Painting painting) : base(painting)
+    {
+        _plantColor = GetLitColor(0.73, 0.095, GetRandomForChapter(128, 158));
+        var hue = GetRandomForChapter(10, 45);
+        _roofColors = [GetLitColor(0.70, 0.105, hue), GetLitColor(0.74, 0.09, hue + 22), GetLitColor(0.66, 0.085, hue - 12)];
+    }
 
     public override void Draw()
     {
         Sky.Draw(horizon: 1500, sunX: Width / 2 - LeftDirectionX * GetRandom(150, 330), sunY: GetRandom(520, 680), sunRadius: 64, cloudCount: 4);
-        var green = GetLitColor(0.73, 0.095, GetRandomForChapter(128, 158));
         Mountains.DrawRange(GetRandom(840, 920), bottom: 1400, visibilityInHaze: 0.42, width: 1250);
         Sky.DrawMist(1300, height: 260, opacity: 0.7);
 
-        var hue = GetRandomForChapter(10, 45);
-        _roofColors = [GetLitColor(0.70, 0.105, hue), GetLitColor(0.74, 0.09, hue + 22), GetLitColor(0.66, 0.085, hue - 12)];
         var motif = (Motif)ChooseMotifIndex(3);
-        DrawRowOfHouses(1330, tilt: -110, visibilityInHaze: 0.48, houseCount: 7, houseWidth: 120, green);
-        DrawRowOfHouses(1500, tilt: 110, visibilityInHaze: 0.66, houseCount: 5, houseWidth: 190, green, motif);
-        DrawRowOfHouses(1730, tilt: -110, visibilityInHaze: 0.84, houseCount: 4, houseWidth: 290, green);
-        DrawStreetOrBrook(green, isStreet: ChooseMotifIndex(2) == 0);
-        DrawFlowers(green);
+        DrawRowOfHouses(1330, tilt: -110, visibilityInHaze: 0.48, houseCount: 7, houseWidth: 120);
+        DrawRowOfHouses(1500, tilt: 110, visibilityInHaze: 0.66, houseCount: 5, houseWidth: 190, motif);
+        DrawRowOfHouses(1730, tilt: -110, visibilityInHaze: 0.84, houseCount: 4, houseWidth: 290);
+        DrawStreetOrBrook(isStreet: ChooseMotifIndex(2) == 0);
+        DrawFlowers();
     }
 
     /// <summary>Paints a slope with houses and trees.</summary>
-    private void DrawRowOfHouses(double y, double tilt, double visibilityInHaze, int houseCount, double houseWidth, OklabColor green,
-        Motif motif = Motif.None)
+    private void DrawRowOfHouses(double y, double tilt, double visibilityInHaze, int houseCount, double houseWidth, Motif motif = Motif.None)
     {
         var slope = CreateWave(y, height: 40, waveCount: 0.8, LeftDirectionX * tilt);
         var motifX = FlipX(GetRandom(260, 860));
@@ -47,11 +51,11 @@ internal sealed class Village(Painting painting) : Landscape(painting)
             {
                 var treeX = x + houseWidth * 0.62;
                 var treeHeight = houseWidth * GetRandom(0.9, 1.2);
-                Plants.DrawTree(treeX, slope.GetYAt(treeX) + 8, treeHeight, AddHaze(green.Lighten(GetRandom(-0.05, 0)), visibilityInHaze), bark);
+                Plants.DrawTree(treeX, slope.GetYAt(treeX) + 8, treeHeight, AddHaze(_plantColor.Lighten(GetRandom(-0.05, 0)), visibilityInHaze), bark);
             }
             DrawHouse(x, slope.GetYAt(x) + 12, houseWidth * GetRandom(0.85, 1.1), visibilityInHaze);
         }
-        DrawHill(slope, AddHaze(green, visibilityInHaze).Lighten(0.03), AddHaze(green, visibilityInHaze - 0.1), bottom: y + 560);
+        DrawHill(slope, AddHaze(_plantColor, visibilityInHaze).Lighten(0.03), AddHaze(_plantColor, visibilityInHaze - 0.1), bottom: y + 560);
     }
 
     /// <summary>Paints a house with a chimney, two windows and a door.</summary>
@@ -101,10 +105,10 @@ internal sealed class Village(Painting painting) : Landscape(painting)
     }
 
     /// <summary>Paints a street or brook that leads up to the village.</summary>
-    private void DrawStreetOrBrook(OklabColor grass, bool isStreet)
+    private void DrawStreetOrBrook(bool isStreet)
     {
         var slope = CreateWave(2080, height: 34, waveCount: 0.7, tilt: LeftDirectionX * 120);
-        DrawHill(slope, grass.Lighten(0.04), grass.Lighten(-0.05));
+        DrawHill(slope, _plantColor.Lighten(0.04), _plantColor.Lighten(-0.05));
         var x = FlipX(640);
         var top = slope.GetYAt(x) + 8;
         var way = new Outline()
@@ -149,7 +153,7 @@ internal sealed class Village(Painting painting) : Landscape(painting)
     private void FillWay(Fill fill) => DrawBox(0, 2000, Width, Height - 2000, fill);
 
     /// <summary>Paints bushes with flowers in the lower corners of the picture.</summary>
-    private void DrawFlowers(OklabColor green)
+    private void DrawFlowers()
     {
         var petals = GetLitColor(0.88, 0.07, GetRandomForChapter(-20, 30));
         var flower = Plants.CreateFlower(petalCount: 5, petals, GetLitColor(0.88, 0.11, 90), radius: 17);
@@ -158,7 +162,7 @@ internal sealed class Village(Painting painting) : Landscape(painting)
             var isOnLeftSide = i < 8;
             var x = isOnLeftSide ? GetRandom(-20, 250) : GetRandom(Width - 230, Width + 20);
             var y = GetRandom(2330, 2660);
-            Plants.DrawFoliage(x, y, GetRandom(50, 92), green.Lighten(GetRandom(-0.06, 0)), discCount: 7, contrast: 0.03);
+            Plants.DrawFoliage(x, y, GetRandom(50, 92), _plantColor.Lighten(GetRandom(-0.06, 0)), discCount: 7, contrast: 0.03);
             for (var n = 0; n < 4; n++)
                 DrawPicture(flower, x + GetRandom(-50, 50), y + GetRandom(-46, 30), GetRandom(0.7, 1.2), GetRandom(0, 72));
         }
