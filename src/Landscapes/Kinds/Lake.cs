@@ -31,6 +31,7 @@ internal sealed class Lake(Painting painting) : Landscape(painting)
                 DrawJetty(wood.Lighten(0.08));
                 break;
             default:
+                // The nearer the island, the clearer it is.
                 foreach (var (x, y, width) in new[] { (1050, 1760, 190), (180, 2080, 330), (1130, 2440, 420) })
                     DrawIsland(FlipX(x + GetRandom(-40, 40)), y, width, AddHaze(green, 0.7 + (y - 1760) / 2400.0));
                 break;

@@ -111,13 +111,13 @@ internal sealed class Village : Landscape
         DrawHill(slope, _plantColor.Lighten(0.04), _plantColor.Lighten(-0.05));
         var x = FlipX(640);
         var top = slope.GetYAt(x) + 8;
-        var way = new Outline()
+        var streetOrBrook = new Outline()
             .MoveTo(x - 40, top)
             .CurveTo((x + 120, 2250), (x - 330, 2370), (x - 260, Height + 10))
             .LineTo(x + 360, Height + 10)
             .CurveTo((x + 40, 2400), (x + 330, 2250), (x + 46, top))
             .Close();
-        DrawClipped(way, () =>
+        DrawClipped(streetOrBrook, () =>
         {
             if (isStreet)
                 DrawCobblestones(x, GetLitColor(0.86, 0.025, 60));
@@ -129,11 +129,12 @@ internal sealed class Village : Landscape
     /// <summary>Paints rows of cobblestones, from far to near. The nearer they are, the larger.</summary>
     private void DrawCobblestones(double centreX, OklabColor stone)
     {
-        FillWay(stone.Lighten(-0.10));
-        const double VanishingPointY = 2050;
-        for (var y = VanishingPointY + 30; y < Height + 40; y += 12 + (y - VanishingPointY) * 0.045)
+        FillStreetOrBrook(stone.Lighten(-0.10));
+        // The size of the stones depends on their distance from the far end of the street.
+        const double FarEnd = 2050;
+        for (var y = FarEnd + 30; y < Height + 40; y += 12 + (y - FarEnd) * 0.045)
         {
-            var radius = 16 + (y - VanishingPointY) * 0.075;
+            var radius = 16 + (y - FarEnd) * 0.075;
             var row = new Outline();
             for (var x = centreX - 460 + GetRandom(0, radius); x < centreX + 500; x += radius * 2.06)
                 row.AddEllipse(x, y, radius * GetRandom(0.88, 0.98), 0.45);
@@ -145,12 +146,12 @@ internal sealed class Village : Landscape
     {
         var farWater = Light.Horizon.Mix(Light.SkyMiddle, 0.6);
         var nearWater = Light.SkyMiddle.Mix(GetLitColor(0.78, 0.07, 215), 0.7);
-        FillWay(Fill.Vertical((0, farWater), (1, nearWater)));
+        FillStreetOrBrook(Fill.Vertical((0, farWater), (1, nearWater)));
         Water.DrawRipples(2100, bottom: Height, count: 34, opacity: 0.5);
     }
 
     /// <summary>Fills the lower part of the picture, of which only the street or brook is visible.</summary>
-    private void FillWay(Fill fill) => DrawBox(0, 2000, Width, Height - 2000, fill);
+    private void FillStreetOrBrook(Fill fill) => DrawBox(0, 2000, Width, Height - 2000, fill);
 
     /// <summary>Paints bushes with flowers in the lower corners of the picture.</summary>
     private void DrawFlowers()
