@@ -95,6 +95,23 @@ public class PictureTests
         }
     }
 
+    [Fact]
+    public void A_gradient_can_grow_from_a_height_of_zero()
+    {
+        using var app = TestApp.Start(621, 1344);
+        var errors = new List<Exception>();
+        app.Failed += errors.Add;
+        var box = app.AddPage().AddBox(Color.White).At(-1, 0, 1250, 100);
+        box.Gradient = new Gradient(Color.White, Color.FromHex("#FF0000"));
+        box.Rect.Height = 0;
+        box.Rect.Position = app.Camera.ScreenToWorld(new Vector2(310, 8));
+        app.RenderToImage().Dispose();
+        Assert.Empty(errors);
+        box.Rect.Height = 100;
+        using var picture = SKBitmap.FromImage(app.RenderToImage());
+        Assert.NotEqual(SKColors.Black, picture.GetPixel(310, 8));
+    }
+
     /// <summary>Gets the expected picture by recording and replaying the drawing commands, which bypasses the optimisations of the software renderer.</summary>
     [Theory]
     [InlineData(0)]

@@ -18,7 +18,7 @@ public sealed partial class Painter
     /// <returns>False if nothing was drawn, e.g. because the box doesn't span the screen's width or is much higher than the screen.</returns>
     private bool TryDrawGradientStrips(SKRect box, in Gradient gradient, float alpha)
     {
-        if (_isCanvasOpen || !_isVisualUpright || !TryPrepareDrawing(ref box) || box.Height > 2 * _screenSize.Y)
+        if (_isCanvasOpen || !_isVisualUpright || !TryPrepareDrawing(ref box) || box.Height <= 0 || box.Height > 2 * _screenSize.Y)
             return false;
         // Allow for rounding errors: a box as wide as the screen may end just before the screen's edge.
         if (box.Left > 0.1f || box.Right < _screenSize.X - 0.1f)
