@@ -85,6 +85,34 @@ public class WindowTests
     }
 
     [Fact]
+    public void A_surface_that_could_not_be_created_is_created_for_the_next_frame()
+    {
+        using var surface = new FailingSurface();
+        surface.BeginFrame(10, 10);
+        surface.FailsNextTime = true;
+        Assert.Throws<InvalidOperationException>(() => surface.BeginFrame(20, 20));
+        surface.BeginFrame(20, 20).Clear(SKColors.Red);
+        using var picture = surface.ReadImage();
+        Assert.Equal(20, picture.Width);
+    }
+
+    private sealed class FailingSurface : Surface
+    {
+        public bool FailsNextTime { get; set; }
+
+        protected override SKSurface CreateSurface(int width, int height)
+        {
+            if (!FailsNextTime)
+                return SKSurface.Create(new SKImageInfo(width, height));
+            FailsNextTime = false;
+            throw new InvalidOperationException("The graphics card has no memory left");
+        }
+
+        protected override void EndFrame(SKSurface frame, List<SKRectI>? changedAreas) { }
+        public override void Show() { }
+    }
+
+    [Fact]
     public unsafe void The_window_shows_its_picture_again_after_its_renderer_was_destroyed()
     {
         SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);

@@ -23,9 +23,11 @@ internal abstract class Surface : IDisposable
         IsBlank = _surface is null || _size != new SKSizeI(width, height);
         if (IsBlank)
         {
+            // Forget the old surface before creating a new one. If that fails, the next frame must not draw on the disposed surface.
             _surface?.Dispose();
-            _size = new SKSizeI(width, height);
+            _surface = null;
             _surface = CreateSurface(width, height);
+            _size = new SKSizeI(width, height);
         }
         return _surface!.Canvas;
     }
