@@ -1,4 +1,5 @@
 using System.Text;
+using Morvane.Base;
 
 namespace Morvane.Engine;
 
@@ -38,7 +39,11 @@ internal static class DeviceId
         try
         {
             using (var file = Storage.OpenFile(temporaryPath, FileAccess.Write, FileShare.None))
+            {
                 file.Write(Encoding.ASCII.GetBytes(newId));
+                // Without this, the file could be empty after a power failure, and the server would no longer recognise the player.
+                Disk.Flush(file.SafeFileHandle);
+            }
             File.Move(temporaryPath, path, overwrite: true);
         }
         finally
