@@ -8,7 +8,7 @@ namespace Morvane.Engine;
 /// All active visuals, sorted back to front. Draws them, and finds the visual under the pointer. Most frames only move existing visuals, so the
 /// scene tree is only searched again after visuals were added or removed.
 /// </summary>
-public sealed class DrawList(App app)
+public sealed class DrawList
 {
     /// <summary>Entry in the sort order: a whole <see cref="SortingGroup"/>, or a single visual outside of such groups.</summary>
     private struct SortEntry : IComparable<SortEntry>
@@ -28,26 +28,26 @@ public sealed class DrawList(App app)
         }
     }
 
-    private readonly record struct Item(Visual Visual, int SortIndex, int ClipIndex, float Alpha, bool ReceivesInput);
-    private readonly record struct Clip(Mask Mask, int OuterClipIndex);
+    private readonly record struct Item(Visual Visual, int SortIndex, int MaskIndex, float Alpha, bool ReceivesInput);
 
     /// <summary>What a visual inherits from the groups and masks that contain it.</summary>
     /// <param name="SortIndex">Index of the sorting group's entry before the entries are sorted; -1 outside of sorting groups.</param>
-    /// <param name="ClipIndex">Index of the innermost mask; -1 without a mask.</param>
-    private readonly record struct InheritedState(int SortIndex, int ClipIndex, float Alpha, bool ReceivesInput);
+    /// <param name="MaskIndex">Index of the innermost mask in the <see cref="MaskList"/>.</param>
+    private readonly record struct InheritedState(int SortIndex, int MaskIndex, float Alpha, bool ReceivesInput);
 
     /// <summary>A visual, group or mask in the scene tree. Either <paramref name="Visual"/> or <paramref name="GroupOrMask"/> is null.</summary>
     /// <param name="StateIndex">Index of the state that the item inherits.</param>
     /// <param name="ContentStateIndex">Index of the state that the contents of a group or mask inherit.</param>
     private readonly record struct TreeItem(Visual? Visual, Behaviour? GroupOrMask, int StateIndex, int ContentStateIndex);
 
+    private readonly App _app;
     private readonly List<TreeItem> _treeItems = [];
     private readonly List<InheritedState> _inheritedStates = [];
     private bool _areTreeItemsStale = true;
     private readonly List<SortEntry> _sortEntries = [];
     private readonly List<Item> _items = [];
-    private readonly List<Clip> _clips = [];
     private readonly Painter _painter = new();
+    private readonly MaskList _masks;
     private readonly ChangeTracker _tracker = new();
 
     /// <summary>Canvas without pixels. Drawing a frame here first shows which areas have changed.</summary>
@@ -55,18 +55,24 @@ public sealed class DrawList(App app)
     private Color _lastBackgroundColor;
     private int[] _sortedItemIndices = [];
 
+    internal DrawList(App app)
+    {
+        _app = app;
+        _masks = new MaskList(_painter);
+    }
+
     /// <summary>Number of visuals in the last frame.</summary>
     public int Count => _items.Count;
 
     /// <summary>Updates the list. Call this before <see cref="HitTest"/> if anything has moved since the last frame.</summary>
     public void Update()
     {
-        app.LayoutQueue.ArrangeAll();
+        _app.LayoutQueue.ArrangeAll();
         if (_areTreeItemsStale)
             CollectVisuals();
         _sortEntries.Clear();
         _items.Clear();
-        _clips.Clear();
+        _masks.Clear();
         var states = CollectionsMarshal.AsSpan(_inheritedStates);
         foreach (var (visual, groupOrMask, stateIndex, contentStateIndex) in CollectionsMarshal.AsSpan(_treeItems))
         {
@@ -75,8 +81,8 @@ public sealed class DrawList(App app)
                 states[contentStateIndex] = state.Alpha > 0 ? CreateContentState(groupOrMask!, state) : state;
             else if (state.Alpha > 0)
             {
-                var index = state.SortIndex >= 0 ? state.SortIndex : AddSortEntry(visual.Object, app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
-                _items.Add(new Item(visual, index, state.ClipIndex, state.Alpha, state.ReceivesInput));
+                var index = state.SortIndex >= 0 ? state.SortIndex : AddSortEntry(visual.Object, _app.GetLayerIndex(visual.SortingLayer), visual.SortingOrder);
+                _items.Add(new Item(visual, index, state.MaskIndex, state.Alpha, state.ReceivesInput));
             }
         }
         Sort();
@@ -91,11 +97,10 @@ public sealed class DrawList(App app)
                 return state with { Alpha = state.Alpha * group.Alpha, ReceivesInput = state.ReceivesInput && group.ReceivesInput };
             case SortingGroup group:
                 var layer = group.SortingLayer is null && state.SortIndex >= 0
-                    ? _sortEntries[state.SortIndex].LayerIndex : app.GetLayerIndex(group.SortingLayer);
-                return state with { SortIndex = AddSortEntry(group.Object, layer, group.SortingOrder), ClipIndex = -1 };
+                    ? _sortEntries[state.SortIndex].LayerIndex : _app.GetLayerIndex(group.SortingLayer);
+                return state with { SortIndex = AddSortEntry(group.Object, layer, group.SortingOrder), MaskIndex = MaskList.None };
             default:
-                _clips.Add(new Clip((Mask)groupOrMask, state.ClipIndex));
-                return state with { ClipIndex = _clips.Count - 1 };
+                return state with { MaskIndex = _masks.Add((Mask)groupOrMask, state.MaskIndex) };
         }
     }
 
@@ -107,10 +112,10 @@ public sealed class DrawList(App app)
         _areTreeItemsStale = false;
         _treeItems.Clear();
         _inheritedStates.Clear();
-        _inheritedStates.Add(new InheritedState(-1, -1, 1, true));
-        for (var i = 0; i < app.Scenes.Loaded.Count; i++)
-            CollectVisualsIn(app.Scenes.Loaded[i].Root, 0);
-        CollectVisualsIn(app.Scenes.PersistentScene.Root, 0);
+        _inheritedStates.Add(new InheritedState(SortIndex: -1, MaskList.None, Alpha: 1, ReceivesInput: true));
+        for (var i = 0; i < _app.Scenes.Loaded.Count; i++)
+            CollectVisualsIn(_app.Scenes.Loaded[i].Root, 0);
+        CollectVisualsIn(_app.Scenes.PersistentScene.Root, 0);
     }
 
     private void CollectVisualsIn(SceneObject sceneObject, int stateIndex)
@@ -178,7 +183,7 @@ public sealed class DrawList(App app)
     public ulong DrawAndHash(SKCanvas canvas)
     {
         Update();
-        return DrawAndHashArea(canvas, null, SKRectI.Empty);
+        return DrawAndHashArea(canvas, tracker: null, area: null);
     }
 
     /// <summary>Redraws only the areas that have changed since the last frame. The canvas must still contain that frame.</summary>
@@ -187,17 +192,17 @@ public sealed class DrawList(App app)
     internal List<SKRectI> DrawChanges(SKCanvas canvas, bool redrawAll)
     {
         Update();
-        var screen = new SKRectI(0, 0, (int)app.Camera.ScreenSize.X, (int)app.Camera.ScreenSize.Y);
-        redrawAll |= app.Camera.BackgroundColor != _lastBackgroundColor;
-        _lastBackgroundColor = app.Camera.BackgroundColor;
+        var screen = new SKRectI(0, 0, (int)_app.Camera.ScreenSize.X, (int)_app.Camera.ScreenSize.Y);
+        redrawAll |= _app.Camera.BackgroundColor != _lastBackgroundColor;
+        _lastBackgroundColor = _app.Camera.BackgroundColor;
         _tracker.BeginFrame(screen);
-        DrawAndHashArea(_nullCanvas, _tracker, screen);
+        DrawAndHashArea(_nullCanvas, _tracker, area: null);
         _tracker.UpdateChangedAreas(redrawAll);
         foreach (var area in _tracker.ChangedAreas)
         {
             canvas.Save();
             canvas.ClipRect(area);
-            DrawAndHashArea(canvas, null, area);
+            DrawAndHashArea(canvas, tracker: null, area);
             canvas.Restore();
         }
         return _tracker.ChangedAreas;
@@ -205,56 +210,31 @@ public sealed class DrawList(App app)
 
     /// <param name="tracker">Records which visual draws where, if not null.</param>
     /// <param name="area">
-    /// If empty, all visuals are drawn. Otherwise, visuals outside of this area are skipped. An earlier call with a tracker must then have recorded
-    /// where the visuals draw in this frame.
+    /// If not null, visuals outside of this area are skipped. An earlier call with a tracker must then have recorded where the visuals draw in this frame.
     /// </param>
     /// <returns>Hash of everything drawn.</returns>
-    private ulong DrawAndHashArea(SKCanvas canvas, ChangeTracker? tracker, SKRectI area)
+    private ulong DrawAndHashArea(SKCanvas canvas, ChangeTracker? tracker, SKRectI? area)
     {
-        canvas.Clear(app.Camera.BackgroundColor.SkiaColor);
-        _painter.BeginFrame(canvas, app.Camera.ScreenSize, app.Clock.FrameCount, tracker);
-        _painter.AddToHash(app.Camera.BackgroundColor);
+        canvas.Clear(_app.Camera.BackgroundColor.SkiaColor);
+        _painter.BeginFrame(canvas, _app.Camera.ScreenSize, _app.Clock.FrameCount, tracker);
+        _painter.AddToHash(_app.Camera.BackgroundColor);
         _painter.GetAndResetPartialFrameHash();
-        var toScreen = app.Camera.WorldToScreenMatrix;
-        var clip = -1;
-        var fadingClip = -1;
-        var initialSaveCount = canvas.Save();
-        var inner = initialSaveCount;
-        var clipHash = 0ul;
+        var toScreen = _app.Camera.WorldToScreenMatrix;
+        _masks.BeginDrawing(canvas, toScreen);
         var drawOrder = 0;
         for (var i = 0; i < _items.Count; i++)
         {
             ref readonly var item = ref CollectionsMarshal.AsSpan(_items)[_sortedItemIndices[i]];
-            if (item.Visual.Tint.A <= 0 || tracker is null && !area.IsEmpty && !_tracker.IsVisualInArea(drawOrder++, area))
+            if (item.Visual.Tint.A <= 0)
                 continue;
-            if (item.ClipIndex != clip)
-            {
-                clip = item.ClipIndex;
-                if (FindOutermostFadingClip(clip) is var next && next != fadingClip)
-                {
-                    canvas.RestoreToCount(inner);
-                    FadeOutEdges(fadingClip, toScreen);
-                    canvas.RestoreToCount(initialSaveCount);
-                    canvas.Save();
-                    _painter.InvalidateMatrix();
-                    ApplyClip(next, toScreen);
-                    inner = next < 0 ? initialSaveCount : SaveLayer(canvas, _clips[next].Mask.Alpha) + 1;
-                    fadingClip = next;
-                }
-                canvas.RestoreToCount(inner);
-                canvas.Save();
-                _painter.InvalidateMatrix();
-                _painter.GetAndResetPartialFrameHash();
-                ApplyClip(clip, toScreen);
-                clipHash = _painter.GetAndResetPartialFrameHash();
-            }
+            if (area is { } redrawnArea && !_tracker.IsVisualInArea(drawOrder++, redrawnArea))
+                continue;
+            var maskHash = _masks.ClipTo(item.MaskIndex);
             _painter.BeginVisual(item.Visual.Object.WorldMatrix * toScreen, item.Alpha, item.Visual.Tint);
             DrawVisual(item.Visual);
-            tracker?.Add(item.Visual, _painter.GetAndResetPartialFrameHash() ^ clipHash);
+            tracker?.Add(item.Visual, _painter.GetAndResetPartialFrameHash() ^ maskHash);
         }
-        canvas.RestoreToCount(inner);
-        FadeOutEdges(fadingClip, toScreen);
-        canvas.RestoreToCount(initialSaveCount);
+        _masks.EndDrawing();
         return _painter.FrameHash;
     }
 
@@ -268,58 +248,7 @@ public sealed class DrawList(App app)
         catch (Exception error)
         {
             visual.Enabled = false;
-            app.ReportError(error);
-        }
-    }
-
-    /// <summary>
-    /// Finds the outermost mask with soft edges or translucent content, searching outwards from a clip. Returns the index of the mask's clip, or -1. Only this
-    /// mask fades its content. Masks inside it are drawn with hard edges and opaque content.
-    /// </summary>
-    private int FindOutermostFadingClip(int clipIndex)
-    {
-        var fadingClip = -1;
-        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterClipIndex)
-            if (_clips[clipIndex].Mask.NeedsLayer)
-                fadingClip = clipIndex;
-        return fadingClip;
-    }
-
-    private static int SaveLayer(SKCanvas canvas, float alpha)
-    {
-        using var paint = new SKPaint { ColorF = new SKColorF(1, 1, 1, alpha) };
-        return canvas.SaveLayer(paint);
-    }
-
-    private void FadeOutEdges(int clipIndex, in Matrix3x2 toScreen)
-    {
-        if (clipIndex < 0 || _clips[clipIndex].Mask.FadeWidths == default)
-            return;
-        var mask = _clips[clipIndex].Mask;
-        _painter.InvalidateMatrix();
-        _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
-        _painter.FadeOutEdges(mask.Bounds.SkiaRect, mask.FadeWidths);
-    }
-
-    private void ApplyClip(int clipIndex, in Matrix3x2 toScreen)
-    {
-        if (clipIndex < 0)
-            return;
-        ApplyClip(_clips[clipIndex].OuterClipIndex, toScreen);
-        var mask = _clips[clipIndex].Mask;
-        _painter.BeginVisual(mask.Object.WorldMatrix * toScreen, 1, Color.White);
-        var box = mask.Bounds.SkiaRect;
-        var canvas = _painter.OpenCanvas();
-        _painter.AddToHash(box);
-        _painter.AddToHash(mask.CornerRadius);
-        _painter.AddToHash(mask.FadeWidths);
-        _painter.AddToHash(mask.Alpha);
-        if (mask.CornerRadius <= 0)
-            canvas.ClipRect(box, SKClipOperation.Intersect, true);
-        else
-        {
-            mask.RoundedRect.SetRect(box, mask.CornerRadius, mask.CornerRadius);
-            canvas.ClipRoundRect(mask.RoundedRect, SKClipOperation.Intersect, true);
+            _app.ReportError(error);
         }
     }
 
@@ -331,7 +260,7 @@ public sealed class DrawList(App app)
             var item = _items[_sortedItemIndices[i]];
             // A visual scaled to 0 can't be hit, as its matrix has no inverse.
             if (item.ReceivesInput && item.Visual.ReceivesInput && item.Visual.IsActiveAndEnabled && item.Visual.Object.WorldMatrix.GetDeterminant() != 0
-                && item.Visual.Contains(item.Visual.Object.WorldToLocal(worldPosition)) && IsInsideClip(item.ClipIndex, worldPosition))
+                && item.Visual.Contains(item.Visual.Object.WorldToLocal(worldPosition)) && _masks.Contains(item.MaskIndex, worldPosition))
                 return item.Visual;
         }
         return null;
@@ -343,19 +272,10 @@ public sealed class DrawList(App app)
         for (var i = 0; i < _items.Count; i++)
         {
             var item = _items[_sortedItemIndices[i]];
-            var box = item.Visual.Bounds.Transform(item.Visual.Object.WorldMatrix).Intersect(app.Camera.ViewBounds);
-            for (var clip = item.ClipIndex; clip >= 0; clip = _clips[clip].OuterClipIndex)
-                box = box.Intersect(((UIRect)_clips[clip].Mask.Object).WorldBounds);
+            var box = item.Visual.Bounds.Transform(item.Visual.Object.WorldMatrix).Intersect(_app.Camera.ViewBounds);
+            box = _masks.Intersect(item.MaskIndex, box);
             if (!box.IsEmpty)
                 yield return (item.Visual, box);
         }
-    }
-
-    private bool IsInsideClip(int clipIndex, Vector2 worldPosition)
-    {
-        for (; clipIndex >= 0; clipIndex = _clips[clipIndex].OuterClipIndex)
-            if (!_clips[clipIndex].Mask.Bounds.Contains(_clips[clipIndex].Mask.Object.WorldToLocal(worldPosition)))
-                return false;
-        return true;
     }
 }

@@ -11,6 +11,7 @@ public sealed partial class Painter
     private readonly SKPaint _gradientPaint = new() { IsAntialias = true, IsDither = true };
     private readonly Dictionary<float, SKMaskFilter> _blurFilters = [];
     private readonly Dictionary<Gradient, SKShader> _gradientShaders = [];
+    private readonly GradientStrips _gradientStrips = new();
     private readonly SKPath?[] _wedgePaths = new SKPath?[StepsPerCircle];
 
     public void DrawBox(SKRect box, Color color, float cornerRadius = 0)
@@ -26,9 +27,9 @@ public sealed partial class Painter
         AddToHash(box);
         AddToHash(cornerRadius);
         if (cornerRadius > 0)
-            _canvas.DrawRoundRect(box, cornerRadius, cornerRadius, _fillPaint);
+            _canvas.DrawRoundRect(box, cornerRadius, cornerRadius, _fillPaint.Skia);
         else
-            _canvas.DrawRect(box, _fillPaint);
+            _canvas.DrawRect(box, _fillPaint.Skia);
     }
 
     /// <summary>Draws a line along the inside of a box's edge.</summary>
@@ -104,6 +105,26 @@ public sealed partial class Painter
             canvas.DrawRoundRect(0, 0, 1, 1, cornerRadius / box.Width, cornerRadius / box.Height, _gradientPaint);
         SetMatrix(_matrix);
     }
+
+    /// <returns>False if nothing was drawn, e.g. because the box doesn't span the screen's width or is much higher than the screen.</returns>
+    private bool TryDrawGradientStrips(SKRect box, in Gradient gradient, float alpha)
+    {
+        if (_isCanvasOpen || !_isVisualUpright || !TryPrepareDrawing(ref box) || box.Height <= 0 || box.Height > 2 * _screenSize.Y)
+            return false;
+        // Allow for rounding errors: a box as wide as the screen may end just before the screen's edge.
+        if (box.Left > 0.1f || box.Right < _screenSize.X - 0.1f)
+            return false;
+        var strip = _gradientStrips.GetOrPaint(gradient, box.Top, box.Bottom);
+        SetFillPaint(new Color(0, 0, 0, alpha), null);
+        AddIdentityToHash(strip);
+        for (var x = 0; x < _screenSize.X; x += GradientStrips.Width)
+            _canvas.DrawImage(strip, x, GradientStrips.GetStartY(box.Top), SKSamplingOptions.Default, _fillPaint.Skia);
+        return true;
+    }
+
+    /// <returns>False if nothing was drawn, e.g. because the gradient isn't cached yet.</returns>
+    private bool TryDrawCachedGradient(SKRect box, in Gradient gradient, float alpha, float cornerRadius) =>
+        _drawsOnCpu && _isVisualUpright && _cpuRenderer.TryDrawGradient(ToScreen(box), gradient, alpha, cornerRadius * _matrix.M11);
 
     /// <summary>Starts a layer for everything drawn until <see cref="EndGradient"/>, which multiplies the layer's colours by a gradient.</summary>
     internal void BeginGradient(SKRect box)

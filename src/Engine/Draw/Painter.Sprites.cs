@@ -10,11 +10,7 @@ public readonly record struct Coloring(Color Tint, float HueRotation = 0, bool I
 
 public sealed partial class Painter
 {
-    private readonly SKPaint _fillPaint = new() { IsAntialias = true };
     private readonly ColorFilters _filters = new();
-    private SKColorF _fillColor = SKColors.Black;
-    private SKColorFilter? _fillFilter;
-    private bool _usesAntialiasing = true;
 
     public void DrawSprite(Sprite sprite, SKRect target, Color tint) => DrawSprite(sprite, target, new Coloring(tint));
 
@@ -35,6 +31,7 @@ public sealed partial class Painter
         }
         if (!TrySetFillPaint(sprite.Texture, coloring))
             return;
+        // Draw as if the whole visual were rotated, and then restore its real state.
         var matrix = _matrix;
         var upright = _isVisualUpright;
         var open = _isCanvasOpen;
@@ -75,19 +72,20 @@ public sealed partial class Painter
         Span<float> toX = [target.Left, SnapX(target.Left + slices.Left * fitX), SnapX(target.Right - slices.Right * fitX), target.Right];
         Span<float> toY = [target.Top, SnapY(target.Top + slices.Top * fitY), SnapY(target.Bottom - slices.Bottom * fitY), target.Bottom];
         // The edges between the parts of a rotated sprite don't lie on whole pixels. With antialiasing, the background would shine through them.
-        SetAntialiasing(_isVisualUpright);
+        _fillPaint.IsAntialias = _isVisualUpright;
         // Draw all nine parts from the same mip level (downscaled copy of the texture). The scale of the borders decides which one.
         var scale = GetScreenScale(SKRect.Create(sprite.PixelsPerUnit, sprite.PixelsPerUnit), SKRect.Create(fit, fit));
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
             {
                 // Leave out half a pixel at each edge of the middle parts. Stretching it would smear the colours of the borders into the middle.
-                var (insetX, insetY) = (GetPixelsToSkipAtSliceEdges(fromX, x), GetPixelsToSkipAtSliceEdges(fromY, y));
+                var insetX = GetPixelsToSkipAtSliceEdges(fromX, x);
+                var insetY = GetPixelsToSkipAtSliceEdges(fromY, y);
                 var part = new SKRect(fromX[x] + insetX, fromY[y] + insetY, fromX[x + 1] - insetX, fromY[y + 1] - insetY);
                 if (toX[x + 1] > toX[x] && toY[y + 1] > toY[y] && !part.IsEmpty)
                     Draw(sprite.Texture, part, new SKRect(toX[x], toY[y], toX[x + 1], toY[y + 1]), scale);
             }
-        SetAntialiasing(true);
+        _fillPaint.IsAntialias = true;
     }
 
     private static float GetPixelsToSkipAtSliceEdges(Span<float> sliceEdges, int sliceIndex) =>
@@ -111,51 +109,41 @@ public sealed partial class Painter
         AddIdentityToHash(image);
         AddToHash(source);
         AddToHash(target);
-        if (_drawsOnCpu)
-            DrawOnCpu(image, source, target, isTargetInPixels: !_isCanvasOpen && _isVisualUpright);
+        if (!_drawsOnCpu)
+            _canvas.DrawImage(image, source, target, SmoothSampling, _fillPaint.Skia);
+        else if (!_isVisualUpright)
+            _cpuRenderer.DrawRotated(image, source, target, _matrix, _fillPaint);
+        else if (_isCanvasOpen)
+            _cpuRenderer.Draw(image, source, target, _fillPaint);
         else
-            _canvas.DrawImage(image, source, target, SmoothSampling, _fillPaint);
+            _cpuRenderer.DrawInPixels(image, source, target, _fillPaint);
     }
 
     /// <summary>Screen pixels per pixel of the picture. If the width and the height are scaled differently, the larger value counts.</summary>
     private float GetScreenScale(SKRect source, SKRect target)
     {
-        var (across, down) = _isVisualUpright ? (_matrix.M11, _matrix.M22)
-            : (new Vector2(_matrix.M11, _matrix.M12).Length(), new Vector2(_matrix.M21, _matrix.M22).Length());
+        var across = _matrix.M11;
+        var down = _matrix.M22;
+        if (!_isVisualUpright)
+        {
+            across = new Vector2(_matrix.M11, _matrix.M12).Length();
+            down = new Vector2(_matrix.M21, _matrix.M22).Length();
+        }
         return MathF.Max(target.Width / source.Width * across, target.Height / source.Height * down);
     }
 
-    private bool TrySetFillPaint(Texture texture, in Coloring coloring) => TrySetFillPaint(texture.IsSilhouette, coloring);
-
     /// <summary>Sets the colours to draw with. Returns false if nothing would be visible.</summary>
-    private bool TrySetFillPaint(bool isSilhouette, in Coloring coloring)
+    private bool TrySetFillPaint(Texture texture, in Coloring coloring)
     {
         var tint = coloring.Tint * Tint;
         var alpha = tint.A * Alpha;
         if (alpha <= 0)
             return false;
         // For pictures, Skia uses only the alpha of the paint, so a tint needs a colour filter. Silhouettes are drawn in the paint's colour.
-        if (isSilhouette)
+        if (texture.IsSilhouette)
             SetFillPaint(tint.WithAlpha(alpha), null);
         else
             SetFillPaint(new Color(0, 0, 0, alpha), _filters.Get(coloring with { Tint = tint }));
         return true;
-    }
-
-    private void SetFillPaint(Color color, SKColorFilter? filter)
-    {
-        var skiaColor = color.SkiaColor;
-        AddToHash(skiaColor);
-        AddIdentityToHash(filter);
-        if (skiaColor != _fillColor)
-            _fillPaint.ColorF = _fillColor = skiaColor;
-        if (filter != _fillFilter)
-            _fillPaint.ColorFilter = _fillFilter = filter;
-    }
-
-    private void SetAntialiasing(bool enabled)
-    {
-        if (enabled != _usesAntialiasing)
-            _fillPaint.IsAntialias = _usesAntialiasing = enabled;
     }
 }

@@ -7,13 +7,21 @@ namespace Morvane.Engine;
 /// Draws a <see cref="Visual"/>. The methods of this class are fast, because they only set canvas state that differs from the last visual's.
 /// For anything that they don't support, use <see cref="Canvas"/> and <see cref="Paint"/>.
 /// </summary>
+/// <remarks>This file contains the state of the canvas and of the current visual. The other parts of the class draw shapes and sprites.</remarks>
 public sealed partial class Painter
 {
     /// <summary>Smooth scaling. Mipmaps aren't needed, because a <see cref="Texture"/> provides a copy of about the right size.</summary>
     public static readonly SKSamplingOptions SmoothSampling = new(SKFilterMode.Linear);
 
     private readonly SKPaint _paint = new();
+
+    /// <summary>Paint for plain boxes and pictures. Set by <see cref="SetFillPaint"/>.</summary>
+    private readonly CachedPaint _fillPaint = new();
+    private readonly CpuRenderer _cpuRenderer = new();
     private SKCanvas _canvas = null!;
+
+    /// <summary>True if Skia draws on the canvas with the CPU. False if it uses the GPU, or if the canvas has no pixels.</summary>
+    private bool _drawsOnCpu;
     private Vector2 _screenSize;
 
     /// <summary>Transforms the visual's local space, with y pointing down, to screen pixels.</summary>
@@ -147,13 +155,16 @@ public sealed partial class Painter
     /// <param name="tracker">Records what is drawn where, if not null.</param>
     internal void BeginFrame(SKCanvas canvas, Vector2 screenSize, long frameNumber, ChangeTracker? tracker)
     {
+        if (_canvas != canvas)
+            _drawsOnCpu = canvas is not SKNoDrawCanvas && canvas.Surface is not null && canvas.Context is null;
         _canvas = canvas;
         _screenSize = screenSize;
         _canvasMatrix = null;
         _frameHash = default;
         _partialFrameHash = default;
         _tracker = tracker;
-        AdvanceCachesToFrame(frameNumber);
+        if (_drawsOnCpu)
+            _cpuRenderer.BeginFrame(canvas, screenSize, frameNumber);
         AddToHash(screenSize);
     }
 
@@ -180,6 +191,15 @@ public sealed partial class Painter
         AddToHash(transformation);
         _matrix = transformation * _matrix;
         _isVisualUpright = IsUpright(_matrix);
+    }
+
+    private void SetFillPaint(Color color, SKColorFilter? filter)
+    {
+        var skiaColor = color.SkiaColor;
+        AddToHash(skiaColor);
+        AddIdentityToHash(filter);
+        _fillPaint.Color = skiaColor;
+        _fillPaint.Filter = filter;
     }
 
     private static bool IsUpright(in Matrix3x2 matrix) => matrix is { M12: 0, M21: 0, M11: > 0, M22: > 0 };
