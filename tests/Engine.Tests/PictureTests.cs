@@ -136,6 +136,8 @@ public class PictureTests
         pictures[4].Skew = 60;
         pictures[4].HueRotation = 90;
         pictures.ForEach(picture => picture.Rect.LocalRotation = degrees);
+        app.Fonts.FindInlineSprite = _ => sun;
+        page.AddLabel("5 <sprite name=\"sun\">", fontSize: 200).At(100, 2300).Rect.LocalRotation = degrees;
 
         using var recorder = new SKPictureRecorder();
         app.Draw(recorder.BeginRecording(SKRect.Create(310, 672)));

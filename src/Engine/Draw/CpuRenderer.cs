@@ -51,10 +51,11 @@ internal sealed class CpuRenderer
         _canvas.DrawImage(picture, source, target, Painter.SmoothSampling, paint.Skia);
     }
 
-    /// <summary>Draws a picture that is rotated, skewed or mirrored.</summary>
-    /// <param name="toScreen">Current matrix of the canvas.</param>
-    public void DrawRotated(SKImage picture, SKRect source, SKRect target, in Matrix3x2 toScreen, CachedPaint paint)
+    /// <summary>Draws a picture while the canvas is rotated, skewed or mirrored.</summary>
+    public void DrawRotated(SKImage picture, SKRect source, SKRect target, CachedPaint paint)
     {
+        var matrix = _canvas.TotalMatrix;
+        var toScreen = new Matrix3x2(matrix.ScaleX, matrix.SkewY, matrix.SkewX, matrix.ScaleY, matrix.TransX, matrix.TransY);
         if (!TryRecolour(ref picture, ref source, ref paint) || !_rotator.Draw(_canvas, picture, source, target, toScreen, paint.Skia))
             _canvas.DrawImage(picture, source, target, Painter.SmoothSampling, paint.Skia);
     }

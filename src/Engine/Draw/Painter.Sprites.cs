@@ -112,7 +112,7 @@ public sealed partial class Painter
         if (!_drawsOnCpu)
             _canvas.DrawImage(image, source, target, SmoothSampling, _fillPaint.Skia);
         else if (!_isVisualUpright)
-            _cpuRenderer.DrawRotated(image, source, target, _matrix, _fillPaint);
+            _cpuRenderer.DrawRotated(image, source, target, _fillPaint);
         else if (_isCanvasOpen)
             _cpuRenderer.Draw(image, source, target, _fillPaint);
         else
