@@ -142,23 +142,33 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     private void UpdateEdgeFadeAndScrollBar()
     {
         if (FadeLength > 0)
-        {
-            var start = (float)Math.Clamp(UnclampedOffset, 0, FadeLength);
-            var end = (float)Math.Clamp(MaxOffset - UnclampedOffset, 0, FadeLength);
-            Mask.FadeWidths = IsHorizontal ? new Edges(start, 0, end, 0) : new Edges(0, start, 0, end);
-        }
-        if (Bar is not null)
-        {
-            var trackLength = ((UIRect)Bar.Parent!).Size is var size && IsHorizontal ? size.X : size.Y;
-            var part = MathF.Min(MathF.Max((float)(ViewLength / Math.Max(ContentLength, 1)), MinBarLength / MathF.Max(trackLength, 1)), 1);
-            var start = (float)Math.Clamp(Progress, 0, 1) * (1 - part);
-            var end = start + part;
-            BarStart = start * trackLength;
-            (Bar.AnchorMin, Bar.AnchorMax) = IsHorizontal ? (new Vector2(start, 0), new Vector2(end, 1)) : (new Vector2(0, 1 - end), new Vector2(1, 1 - start));
-            Bar.SizeDelta = Vector2.Zero;
-            Bar.AnchoredPosition = Vector2.Zero;
-            Bar.Parent!.Active = MaxOffset > 0;
-        }
+            UpdateEdgeFade();
+        UpdateScrollBar();
+    }
+
+    private void UpdateEdgeFade()
+    {
+        var start = (float)Math.Clamp(UnclampedOffset, 0, FadeLength);
+        var end = (float)Math.Clamp(MaxOffset - UnclampedOffset, 0, FadeLength);
+        Mask.FadeWidths = IsHorizontal ? new Edges(start, 0, end, 0) : new Edges(0, start, 0, end);
+    }
+
+    private void UpdateScrollBar()
+    {
+        if (Bar is not { } bar)
+            return;
+        var track = (UIRect)bar.Parent!;
+        var trackLength = IsHorizontal ? track.Width : track.Height;
+        // Length of the bar, and the positions of its ends, as fractions of the track.
+        var length = MathF.Min(MathF.Max((float)(ViewLength / Math.Max(ContentLength, 1)), MinBarLength / MathF.Max(trackLength, 1)), 1);
+        var start = (float)Math.Clamp(Progress, 0, 1) * (1 - length);
+        var end = start + length;
+        BarStart = start * trackLength;
+        bar.AnchorMin = IsHorizontal ? new Vector2(start, 0) : new Vector2(0, 1 - end);
+        bar.AnchorMax = IsHorizontal ? new Vector2(end, 1) : new Vector2(1, 1 - start);
+        bar.SizeDelta = Vector2.Zero;
+        bar.AnchoredPosition = Vector2.Zero;
+        track.Active = MaxOffset > 0;
     }
 
     private void StopScrolling()
@@ -213,22 +223,33 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
             return;
         }
         var overscroll = UnclampedOffset - Math.Clamp(UnclampedOffset, 0, MaxOffset);
-        if (_speed == 0 && overscroll == 0)
-            return;
         if (overscroll != 0)
+            PullBack(overscroll, seconds);
+        else if (_speed != 0)
+            Glide(seconds);
+    }
+
+    /// <summary>Moves the content back to its end, like a critically damped spring.</summary>
+    /// <param name="overscroll">How far the content is past its end. Negative at the start of the content.</param>
+    private void PullBack(double overscroll, float seconds)
+    {
+        var pull = _speed + SpringStrength * overscroll;
+        var decay = Math.Exp(-SpringStrength * seconds);
+        var next = (overscroll + pull * seconds) * decay;
+        _speed = (_speed - pull * SpringStrength * seconds) * decay;
+        var isAtRest = Math.Abs(next) < 0.5 && Math.Abs(_speed) < MinSpeed;
+        if (isAtRest || Math.Sign(next) != Math.Sign(overscroll))
         {
-            // Critically damped spring.
-            var (pull, decay) = (_speed + SpringStrength * overscroll, Math.Exp(-SpringStrength * seconds));
-            var next = (overscroll + pull * seconds) * decay;
-            _speed = (_speed - pull * SpringStrength * seconds) * decay;
-            if (Math.Abs(next) < 0.5 && Math.Abs(_speed) < MinSpeed || Math.Sign(next) != Math.Sign(overscroll))
-            {
-                next = 0;
-                _speed = 0;
-            }
-            SetUnclampedOffset(UnclampedOffset - overscroll + next);
-            return;
+            next = 0;
+            _speed = 0;
         }
+        SetUnclampedOffset(UnclampedOffset - overscroll + next);
+    }
+
+    /// <summary>Scrolls on after a flick or a turn of the wheel, slower and slower.</summary>
+    private void Glide(float seconds)
+    {
+        // Fraction of the speed that remains.
         var kept = Math.Exp(-_friction * seconds);
         if (Math.Abs(_speed) * kept < MinSpeed)
             kept = 0;
@@ -251,7 +272,9 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
     void IDragTarget.OnDragBegin(in Touch touch)
     {
         StopScrolling();
-        (_isDragging, _grabPosition, _lastOffset) = (true, Rect.WorldToLocal(touch.WorldPosition), UnclampedOffset);
+        _isDragging = true;
+        _grabPosition = Rect.WorldToLocal(touch.WorldPosition);
+        _lastOffset = UnclampedOffset;
         var end = Math.Clamp(UnclampedOffset, 0, MaxOffset);
         _dragStartOffset = end + Math.Sign(UnclampedOffset - end) * GetPullDistance(Math.Abs(UnclampedOffset - end));
     }
