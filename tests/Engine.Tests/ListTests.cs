@@ -332,6 +332,8 @@ public class ListTests
         Assert.Equal([2, 4, 2, 0, 4], MeasureBrightness());
         scroll.Progress = 1;
         Assert.Equal([2, 4, 4, 0, 4], MeasureBrightness());
+        scroll.FadeLength = 0;
+        Assert.Equal([4, 4, 4, 0, 4], MeasureBrightness());
 
         int[] MeasureBrightness()
         {

@@ -56,7 +56,8 @@ public class ScrollView : Behaviour, IPointerTarget, IDragTarget, IWheelTarget, 
         set
         {
             field = value;
-            UpdateEdgeFadeAndScrollBar();
+            UpdateEdgeFade();
+            UpdateScrollBar();
         }
     }
 
