@@ -249,7 +249,7 @@ public sealed class AdsTests : IDisposable
         var test = ABTests.abTestsManager;
         _pilot.App.Preferences.Set($"{E_ABTest.bidfloor_banners}", group);
         test.ClearCacheDictionary();
-        var banners = Ads.bannersController;
+        var banners = new BannerWaterfall(_pilot.App, Ads.AdNetwork, loaded: static () => { });
         banners.Slots[1].AdValue = 0.0012f;
         Ads.AdNetwork.HasAds = false;
         banners.Slots[3].RequestAd();

@@ -36,9 +36,8 @@ internal sealed class PiggyBankPurchase(Action<int> onBought)
     private void HandleConfirmation()
     {
         // If the piggy bank isn't empty, the confirmation is for an older purchase of another pack. Keep waiting.
-        if (Inventory.PiggybankCoins > 0)
+        if (_coins is not { } coins || Inventory.PiggybankCoins > 0)
             return;
-        var coins = _coins!.Value;
         StopWaiting();
         onBought(coins);
     }
