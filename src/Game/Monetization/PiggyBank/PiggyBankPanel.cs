@@ -4,22 +4,25 @@ using Morvane.Rules;
 namespace Morvane.Game;
 
 /// <summary>Explains the piggy bank and, once it is half full, has the button to buy its coins.</summary>
-internal sealed class PiggyBankPanel(Action buy, Action close) : Behaviour
+internal sealed class PiggyBankPanel
 {
     private const float Left = 106, Width = 1030;
 
-    private Label _title = null!, _content = null!;
+    private readonly Label _title, _content;
     private float _heightWithPrice;
 
+    public UIRect Rect { get; }
+
     /// <summary>Fades the whole panel.</summary>
-    public CanvasGroup Group { get; private set; } = null!;
+    public CanvasGroup Group { get; }
 
     /// <summary>Button with the price. Invisibly small after <see cref="Show"/>, so that an animation can let it grow.</summary>
-    public Button BuyButton { get; private set; } = null!;
+    public Button BuyButton { get; }
 
-    protected override void OnCreated()
+    public PiggyBankPanel(UIRect page, Action buy, Action close)
     {
-        Group = Object.Add<CanvasGroup>();
+        Rect = page.AddPanel().Rect;
+        Group = Rect.Add<CanvasGroup>();
         _title = Rect.AddRibbon("").At(135, -72, 760, 150).Label;
         Rect.AddCloseButton(close).Centred(996, 34);
         _content = Rect.AddLabel("", Theme.StyleText);
@@ -29,7 +32,7 @@ internal sealed class PiggyBankPanel(Action buy, Action close) : Behaviour
 
     public void Show(PiggyBankState state)
     {
-        Object.Active = true;
+        Rect.Active = true;
         Group.Alpha = 1;
         var (title, content) = state switch
         {
@@ -61,5 +64,5 @@ internal sealed class PiggyBankPanel(Action buy, Action close) : Behaviour
 
     /// <summary>Makes the panel taller, so that there is space for the price.</summary>
     public Tween<float> ExpandForPrice() =>
-        App.Tweens.AnimateValue(Rect.Height, _heightWithPrice, 0.25f, height => Rect.Sized(0, height)).SetEase(Ease.OutSine);
+        Rect.App.Tweens.AnimateValue(Rect.Height, _heightWithPrice, 0.25f, height => Rect.Sized(0, height)).SetEase(Ease.OutSine);
 }

@@ -43,7 +43,7 @@ public sealed class PiggyBankScreen : ScreenBase
         _piggyBank = new PiggyBankPicture(page, tweenTarget: this);
         AddAmount(page);
         AddCoinPile(page);
-        _panel = page.AddPanel().Object.Add(new PiggyBankPanel(buy: _purchase.Start, close: CloseScreen));
+        _panel = new PiggyBankPanel(page, buy: _purchase.Start, close: CloseScreen);
         AddSuccessMessage(page);
     }
 
@@ -223,7 +223,7 @@ public sealed class PiggyBankScreen : ScreenBase
         {
             _amount.Active = false;
             yield return Wait.For(_panel.Group.FadeTo(0, 0.1f).SetTarget(this));
-            _panel.Object.Active = false;
+            _panel.Rect.Active = false;
             _successLabel.Object.ScaleTo(1, 0.4f).SetEase(Ease.OutBack).SetTarget(this);
             yield return Wait.For(_piggyBank.MoveToPageCentre());
             yield return Wait.Seconds(0.3f);
