@@ -8,11 +8,9 @@ namespace Morvane.Game;
 /// </summary>
 public sealed class LoadingSceneManager : Behaviour
 {
+    private readonly StartLanguage _language = new();
     private LoadingScreenView _view = null!;
     private bool _isNewUser;
-
-    /// <summary>The player's language if this computer has no font for it, otherwise null.</summary>
-    private E_GameLanguage? _languageWithoutFont;
 
     /// <summary>Why the server couldn't be reached, if it couldn't. A message at the end of the sequence explains it.</summary>
     private ConnectionFault _connectionFault;
@@ -79,7 +77,7 @@ public sealed class LoadingSceneManager : Behaviour
         FirebaseManager.CrashlyticsCustomKey("GameState_Current", "loading_screen");
         yield return Wait.For(StartLoadingTexts());
         ModifyLoadingBar();
-        SwitchToEnglishIfFontMissing();
+        _language.SwitchToEnglishIfFontMissing();
         ModifyLoadingBar();
         yield return Wait.For(LoadPlayerData());
         ModifyLoadingBar();
@@ -107,7 +105,7 @@ public sealed class LoadingSceneManager : Behaviour
         ModifyLoadingBar();
         yield return Wait.For(UpdateCrashReportInfo());
         ModifyLoadingBar();
-        yield return Wait.For(LoadChapters());
+        yield return Wait.For(StartDownloads.C_LoadContent());
         ModifyLoadingBar();
         LogStep("Selected tileset");
         yield return Wait.For(ContentPacksManager.Instance.C_LoadSelectedTileset());
@@ -131,7 +129,7 @@ public sealed class LoadingSceneManager : Behaviour
         PlayerABTestSO.DebugABTests();
         LogStep("Ad prices");
         Array.ForEach(AdsMediatorManager.Instance.PreviousSessionAdPrices, static price => price.NewSessionStarted());
-        yield return Wait.For(new StartWarnings(WindowParent).C_ShowAll(_languageWithoutFont, _connectionFault));
+        yield return Wait.For(new StartWarnings(WindowParent).C_ShowAll(_language.LanguageWithoutFont, _connectionFault));
         yield return Wait.For(C_GotoGameDashboard());
         GameManager.RaiseGameHasFinishedLoading();
         Game.RecoveredCredentialsFromPreferences = false;
@@ -140,7 +138,7 @@ public sealed class LoadingSceneManager : Behaviour
     /// <summary>Advances the loading bar by one of <see cref="LoadingBar.LOADING_STEPS_AMOUNT"/> steps.</summary>
     private void ModifyLoadingBar() => _view.Bar.ModifyLoadingBar();
 
-    private static void LogStep(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
+    internal static void LogStep(string step) => Log.Breadcrumb($"[LoadingSceneManager][C_LoadGameData] Next: {step}");
 
     /// <summary>Starts to load the texts, which continues in the background. Also updates the download status of the chapters.</summary>
     private IEnumerator<Wait> StartLoadingTexts()
@@ -159,15 +157,6 @@ public sealed class LoadingSceneManager : Behaviour
     {
         yield return Wait.For(LocalizationManager.LoadLanguageData());
         LocalizeAndFadeInLogo();
-    }
-
-    /// <summary>If this computer has no font for the player's language, switches to English until the next start.</summary>
-    private void SwitchToEnglishIfFontMissing()
-    {
-        var language = LocalizationManager.currentLanguageType;
-        _languageWithoutFont = SpecialFonts.SetFallbackFont(language) ? null : language;
-        if (_languageWithoutFont is not null)
-            LocalizationManager.ForceEnglishLoad();
     }
 
     private static IEnumerator<Wait> LoadPlayerData()
@@ -267,7 +256,7 @@ public sealed class LoadingSceneManager : Behaviour
         if (account.ForceLoadLanguageDataAfterAccountRecover || HasServerChangedLanguage)
         {
             yield return Wait.For(LocalizationManager.LoadLanguageData());
-            SwitchToEnglishIfFontMissing();
+            _language.SwitchToEnglishIfFontMissing();
             account.ForceLoadLanguageDataAfterAccountRecover = false;
         }
         if (Objectives.ForcePlayerToGetObjectivesAfterAnAccountRecover || Objectives.NeedsServerData)
@@ -284,16 +273,8 @@ public sealed class LoadingSceneManager : Behaviour
     }
 
     /// <summary>Whether the server has just sent a language that the player chose on another computer. Always false for new players.</summary>
-    private bool HasServerChangedLanguage
-    {
-        get
-        {
-            if (_isNewUser || string.IsNullOrEmpty(Settings.language))
-                return false;
-            var languageOnThisComputer = _languageWithoutFont ?? LocalizationManager.currentLanguageType;
-            return Settings.language != $"{languageOnThisComputer}";
-        }
-    }
+    private bool HasServerChangedLanguage =>
+        !_isNewUser && !string.IsNullOrEmpty(Settings.language) && Settings.language != $"{_language.PlayerLanguage}";
 
     /// <summary>Applies the level progress that the server has sent since the game connected.</summary>
     private static IEnumerator<Wait> ApplyReceivedProgress()
@@ -316,7 +297,7 @@ public sealed class LoadingSceneManager : Behaviour
         if (!_isNewUser || Game.OtherAccountLoaded)
             yield break;
         ABTests.SendSelectedABTestsToServer();
-        Settings.ChangeLanguage(_languageWithoutFont ?? LocalizationManager.currentLanguageType);
+        Settings.ChangeLanguage(_language.PlayerLanguage);
         Profile.SetRandomAvatar();
         yield return Wait.NextFrame;
     }
@@ -340,39 +321,6 @@ public sealed class LoadingSceneManager : Behaviour
         FirebaseManager.CrashlyticsCustomKey("device_name", Environment.MachineName);
         FirebaseManager.CrashlyticsCustomKey("device_type", "Desktop");
         yield return Wait.NextFrame;
-    }
-
-    private IEnumerator<Wait> LoadChapters()
-    {
-        yield return Wait.NextFrame;
-        LogStep("Chapters");
-        yield return Wait.For(ContentPacksManager.Instance.C_CheckIfPlayerHasCurrentChapterDLC());
-        if (APIManager.IsConnected)
-            yield return Wait.For(DownloadContent());
-    }
-
-    /// <summary>Downloads texts, tilesets and pictures. Requires a connection.</summary>
-    private static IEnumerator<Wait> DownloadContent()
-    {
-        Log.Debug("[LoadingSceneManager][C_LoadGameData] Updating Language File....");
-        LocalizationManager.UpdateMobileGameLanguageFile();
-        yield return Wait.NextFrame;
-        LogStep("Tilesets");
-        yield return Wait.For(ContentPacksManager.Instance.C_DownloadPurchasedTilesets());
-        DownloadHolidayPicture();
-        LogStep("Art tiles");
-        AIArtTiles.LoadAIArtTiles();
-        yield return Wait.NextFrame;
-    }
-
-    private static void DownloadHolidayPicture()
-    {
-        var season = Game.HolidaySeason;
-        var pictures = URLSpritesDatabase.Instance;
-        if (season == E_HolidaySeason.none || pictures.GetSprite($"{season}") is not null)
-            return;
-        pictures.LoadHolidaySprite($"{season}", onSuccess: null,
-            onError: () => Log.Error($"[LoadingSceneManager][C_LoadGameData] Error getting sprite for holiday {season}"));
     }
 
     /// <summary>
