@@ -35,6 +35,8 @@ public sealed class ShuffleCat(GameFunctionButtonManager shuffleButton) : Behavi
 
     protected override void OnEnabled()
     {
+        if (PlayerABTestSO.GetCatShuffleTime() == 0)
+            return;
         Listen(LevelLoader.HasFinishedInitialization, OnFinishedInitialization);
         Listen(GameFunctionButtonManager.BoosterButtonPressed, use => OnBoosterButtonPressed(use.Booster));
         Listen(QueueBarVisualController.Match3, Hide);

@@ -98,7 +98,7 @@ public sealed class PlayerABTestSO
         set => Preferences.Set(LAST_NO_ADS_POPUP_DATE, value.ToString(CultureInfo.InvariantCulture));
     }
 
-    /// <summary>Seconds without a touch after which the shuffle hint may appear.</summary>
+    /// <summary>Seconds without a touch after which the shuffle hint may appear; 0 if it never appears.</summary>
     public static int GetCatShuffleTime() => 20;
 
     /// <summary>Minimum seconds between two interstitial ads.</summary>
