@@ -48,7 +48,7 @@ public sealed class GiftBox(string colour) : Behaviour
     public Tween ThrowLidOff() => App.Tweens.CreateSequence()
         .Insert(0, _lid.MoveXTo(-350, 0.7f).SetEase(Ease.InOutSine))
         .Insert(0, _lid.MoveYTo(500, 0.35f).SetEase(Ease.InOutSine))
-        .Insert(0.35f, _lid.MoveYTo(-200, 0.35f).SetEase(Ease.InOutSine))
+        .Insert(0.3f, _lid.MoveYTo(-200, 0.35f).SetEase(Ease.InOutSine))
         .Insert(0, _lid.RotateTo(45, 0.35f).SetEase(Ease.InOutSine))
         .Insert(0.35f, _lid.RotateTo(0, 0.35f).SetEase(Ease.InOutSine))
         .SetTarget(this);

@@ -27,29 +27,38 @@ public static class Rewards
     public static void AnimateRewardAndUpdateBalance(E_RewardType reward, int amount, SceneObject source)
     {
         ShowFlyingReward(reward, amount, source);
+        UpdateBalanceAfter(PlayerInventorySO.RewardFlightSeconds, reward);
+    }
+
+    /// <summary>Updates the displayed balance of coins or zen silver after a delay. Does nothing for other rewards.</summary>
+    internal static void UpdateBalanceAfter(float seconds, E_RewardType reward)
+    {
         if (reward == E_RewardType.coin)
-            Inventory.RunDelayedCoinsUpdate();
+            Inventory.RunDelayedCoinsUpdate(seconds);
         else if (reward == E_RewardType.zen_silver)
-            MorvaneGame.App.Tasks.RunDelayed(PlayerInventorySO.RewardFlightSeconds, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
+            MorvaneGame.App.Tasks.RunDelayed(seconds, () => PlayerInventorySO.PlayerZenSilverUpdated.Raise());
     }
 
     /// <summary>Shows the counter or portrait to which a reward flies, and returns it.</summary>
-    private static SceneObject? ShowRewardDestination(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager sidebars)
+    /// <param name="counterSeconds">For how long a counter is visible.</param>
+    /// <param name="portraitSeconds">For how long the portrait is visible.</param>
+    internal static SceneObject? ShowRewardDestination(E_RewardType reward, MasterCanvasManager canvas, SidebarsManager sidebars,
+        float counterSeconds = 2, float portraitSeconds = 1.5f)
     {
         if (reward == E_RewardType.coin)
         {
-            sidebars.sidebarTopBarController.ShowShopButtonTimed(2);
+            sidebars.sidebarTopBarController.ShowShopButtonTimed(counterSeconds);
             return canvas.coinsIconRectTransform;
         }
         if (reward == E_RewardType.zen_silver)
         {
-            sidebars.sidebarTopBarController.ShowZenSilverBalanceTimed(2);
+            sidebars.sidebarTopBarController.ShowZenSilverBalanceTimed(counterSeconds);
             return sidebars.sidebarTopBarController.zenCoinsAnimationElement.Object;
         }
         // On the screen of the zen event, the level button replaces the portrait, so the reward flies to the lower edge of the window.
         if (GameManager.CurrentGameState == E_CurrentGameState.zenEvent)
             return canvas.fallbackRewardTarget;
-        sidebars.sidebarBottomGroupController.ShowAvatarTimed(1.5f);
+        sidebars.sidebarBottomGroupController.ShowAvatarTimed(portraitSeconds);
         return canvas.InventoryTargetTransform;
     }
 }

@@ -60,8 +60,19 @@ public sealed class TimerChallengeGiftRewardController : Behaviour
         _box.OpenGiftAnimation();
         Badge.Animate(_badgeTarget, delay: 0.8f);
         yield return Wait.Seconds(2);
-        Rewards.AnimateRewardAndUpdateBalance(_activeReward, _activeAmount, Badge.Object);
+        ShowFlyingReward();
         yield return Wait.Seconds(0.5f);
         onCollected();
+    }
+
+    /// <summary>Shows the reward flying to the player's balance. The icons follow each other more slowly than those of other rewards.</summary>
+    private void ShowFlyingReward()
+    {
+        const float DestinationSeconds = 2.3f, BalanceUpdateDelay = 1;
+        if (MasterCanvasManager.Instance is not { } canvas || SidebarsManager.Instance is not { } sidebars)
+            return;
+        var destination = Rewards.ShowRewardDestination(_activeReward, canvas, sidebars, DestinationSeconds, DestinationSeconds);
+        canvas.ShowFlyingItems(_activeReward, _activeAmount, Badge.Object, destination, delayBetweenIcons: 0.1f);
+        Rewards.UpdateBalanceAfter(BalanceUpdateDelay, _activeReward);
     }
 }
