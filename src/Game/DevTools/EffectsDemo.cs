@@ -11,6 +11,8 @@ public sealed class EffectsDemo : Behaviour
 
     public static void Build(Scene scene)
     {
+        // The texts aren't loaded yet if the program has only just started.
+        scene.App.Tasks.Run(LocalizationManager.LoadLanguageData());
         scene.AddMasterCanvas();
         var canvas = scene.AddCanvas("Interface", "UI");
         canvas.AddPicture(Picture.sky).Fill();
