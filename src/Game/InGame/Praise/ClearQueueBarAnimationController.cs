@@ -10,10 +10,9 @@ public sealed class ClearQueueBarAnimationController : Behaviour
 {
     private const float SweepDuration = 0.6f, VisibleDuration = 1, StarStartX = QueueBarVisualController.Width / 2 - 90;
 
-    private readonly List<Image> _stars = [];
+    private CollidingStars _stars = null!;
     private PaintedWord _clearLabelText = null!;
     private Image _sunraySprite = null!, _flash = null!;
-    private Particles _explosion = null!;
     private CanvasGroup _canvasGroup = null!;
     private TaskSlot _showTask = null!;
 
@@ -29,13 +28,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
         rays.Add(Layers.BehindAllTiles);
         _sunraySprite = rays.AddPicture(Picture.praise_rays).Sized(900, 900).Centred();
         _flash = Rect.AddPicture(Picture.glow).Sized(460, 190).Centred();
-        foreach (var side in (float[])[-1, 1])
-        {
-            var star = Rect.AddPicture(Picture.star_trail).Centred();
-            star.Object.LocalScale = new Vector2(-side, 1);
-            _stars.Add(star);
-        }
-        _explosion = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = PraiseEmissions.CollidingStarSparks });
+        _stars = new CollidingStars(Rect);
         _clearLabelText = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Clear, maxWidth: 1000));
         _canvasGroup.Alpha = 0;
     }
@@ -51,16 +44,7 @@ public sealed class ClearQueueBarAnimationController : Behaviour
         _sunraySprite.Object.LocalScale = Vector2.Zero;
         _flash.Object.LocalScale = Vector2.Zero;
         _canvasGroup.Alpha = 1;
-        foreach (var (i, star) in _stars.Index())
-        {
-            star.Object.Active = true;
-            star.Rect.LocalPosition = new Vector2(i == 0 ? -StarStartX : StarStartX, 0);
-            star.Object.MoveXTo(0, SweepDuration).SetEase(Ease.InOutSine).SetTarget(this);
-            star.FadeTo(1, 0.1f).From(0).SetTarget(this);
-        }
-        yield return Wait.Seconds(SweepDuration);
-        _stars.ForEach(static star => star.Object.Active = false);
-        _explosion.Play();
+        yield return Wait.For(_stars.C_Collide(StarStartX, SweepDuration, Ease.InOutSine, fadeInSeconds: 0.1f));
         _flash.Object.ScaleTo(1, 0.12f).SetTarget(this);
         _flash.FadeTo(0, 0.5f).From(1).SetTarget(this);
         _clearLabelText.Object.ScaleTo(1, 0.5f).SetEase(Ease.OutBack).SetTarget(this);

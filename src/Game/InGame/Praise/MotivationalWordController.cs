@@ -10,10 +10,9 @@ public sealed class MotivationalWordController : Behaviour
 {
     private const float SweepDuration = 0.25f, ShowDuration = 1;
 
-    private readonly List<Image> _stars = [];
+    private CollidingStars _stars = null!;
     private PaintedWord _coolLabel = null!;
     private Image _sunray = null!;
-    private Particles _explotionParticles = null!;
     private CanvasGroup _canvasGroup = null!;
     private TaskSlot _showTask = null!;
 
@@ -22,13 +21,7 @@ public sealed class MotivationalWordController : Behaviour
         _showTask = new TaskSlot(App);
         _canvasGroup = Object.Add(new CanvasGroup { Alpha = 0, ReceivesInput = false });
         _sunray = Rect.AddPicture(Picture.praise_rays).Sized(1100, 1100).Centred();
-        foreach (var side in (float[])[-1, 1])
-        {
-            var star = Rect.AddPicture(Picture.star_trail).Centred();
-            star.Object.LocalScale = new Vector2(-side, 1);
-            _stars.Add(star);
-        }
-        _explotionParticles = Rect.AddRect("Sparks").Centred().Add(new Particles { Settings = PraiseEmissions.CollidingStarSparks });
+        _stars = new CollidingStars(Rect);
         _coolLabel = Rect.AddRect("Word").Add(new PaintedWord(ComboStyle.Excellent));
     }
 
@@ -46,16 +39,7 @@ public sealed class MotivationalWordController : Behaviour
         _coolLabel.Object.LocalScale = Vector2.Zero;
         _sunray.Object.LocalScale = Vector2.Zero;
         _canvasGroup.Alpha = 1;
-        foreach (var (i, star) in _stars.Index())
-        {
-            star.Object.Active = true;
-            var windowEdge = App.Camera.CanvasSize.X / 2;
-            star.Rect.LocalPosition = new Vector2(i == 0 ? -windowEdge : windowEdge, 0);
-            star.Object.MoveXTo(0, SweepDuration).SetEase(Ease.OutExpo).SetTarget(this);
-        }
-        yield return Wait.Seconds(SweepDuration);
-        _stars.ForEach(static star => star.Object.Active = false);
-        _explotionParticles.Play();
+        yield return Wait.For(_stars.C_Collide(startDistance: App.Camera.CanvasSize.X / 2, SweepDuration, Ease.OutExpo));
         _coolLabel.Object.ScaleTo(1, ShowDuration).SetEase(Ease.OutElastic).SetTarget(this);
         App.Tweens.CreateSequence().SetTarget(this).Append(_sunray.Object.ScaleTo(1, 0.2f)).Append(_sunray.Object.ScaleTo(0, 0.8f));
         yield return Wait.Seconds(ShowDuration);
